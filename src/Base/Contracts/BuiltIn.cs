@@ -1,0 +1,26 @@
+namespace Hexmarch;
+
+/// <summary>
+/// The resources that come with the program: settings, texts, tables, looked up by name. The floor that keeps the files
+/// fills the slot at start; without it every look-up finds nothing.
+/// </summary>
+public static class BuiltIn
+{
+    public static Func<Type, string, object?>? Source { get; set; }
+
+    public static T? Load<T>(string name) where T : class => Source?.Invoke(typeof(T), name) as T;
+}
+
+/// <summary>A resource that is just bytes: a definition table, a map, a text.</summary>
+public sealed class TextAsset(string name, byte[] bytes)
+{
+    public string Name { get; } = name;
+    public byte[] Bytes { get; } = bytes;
+    public string Text => System.Text.Encoding.UTF8.GetString(Bytes);
+}
+
+/// <summary>Texts of the player's language by key; empty where there is none.</summary>
+public static class Texts
+{
+    public static Func<string, string> Find { get; set; } = _ => "";
+}

@@ -1,0 +1,78 @@
+namespace Hexmarch;
+
+using System.Collections;
+
+/// <summary>What a routine may wait for. Anything else that it yields means "until the next frame".</summary>
+public abstract class Wait
+{
+    /// <summary>Scaled seconds; 0 ends in the next frame.</summary>
+    public static Wait Seconds(float seconds) => new Until(clock => clock.ExactTime, seconds);
+    /// <summary>Seconds that also pass while the game stands still.</summary>
+    public static Wait RealSeconds(float seconds) => new Until(clock => clock.RealTime, seconds);
+    public static Wait While(Func<bool> holds) => new Condition(() => !holds());
+
+    /// <summary>Called once, in the frame in which the routine begins to wait.</summary>
+    public virtual void Begin(GameClock clock) { }
+    public abstract bool IsOver(GameClock clock);
+
+    private sealed class Until(Func<GameClock, double> time, float seconds) : Wait
+    {
+        // Clocks add up many small floats: a wait of two seconds must not take a frame more for a millionth of one.
+        private const double Slack = 1e-5;
+        private double _end;
+        public override void Begin(GameClock clock) => _end = time(clock) + seconds - Slack;
+        public override bool IsOver(GameClock clock) => time(clock) >= _end;
+    }
+
+    private sealed class Condition(Func<bool> over) : Wait
+    {
+        public override bool IsOver(GameClock clock) => over();
+    }
+}
+
+/// <summary>
+/// A piece of work that goes on over several frames. It may yield nothing (the next frame), a <see cref="Wait"/>, a task,
+/// another routine that runs already, or further steps, which then run as part of it. What it waits for is looked at in
+/// later frames only. Its first step runs at once.
+/// </summary>
+public sealed class Routine(IEnumerator steps, string name)
+{
+    private readonly Stack<IEnumerator> _steps = new([steps]);
+    private object? _waitsFor;
+
+    public bool IsOver { get; private set; }
+
+    public void Stop() => IsOver = true;
+
+    /// <summary>Goes on if what it waits for is there. An error ends this routine only.</summary>
+    public void Step(GameClock clock)
+    {
+        if (IsOver || StillWaits(clock)) return;
+        _waitsFor = null;
+        try
+        {
+            while (!IsOver && _steps.TryPeek(out var current))
+            {
+                if (!current.MoveNext()) { _steps.Pop(); continue; }
+                if (current.Current is IEnumerator inner) { _steps.Push(inner); continue; }
+                _waitsFor = current.Current;
+                (_waitsFor as Wait)?.Begin(clock);
+                return;
+            }
+            IsOver = true;
+        }
+        catch (Exception e)
+        {
+            IsOver = true;
+            PlatformLog.Error(e, $"the routine {name} ended");
+        }
+    }
+
+    private bool StillWaits(GameClock clock) => _waitsFor switch
+    {
+        Wait wait => !wait.IsOver(clock),
+        Task task => !task.IsCompleted,
+        Routine other => !other.IsOver,
+        _ => false,
+    };
+}

@@ -1,0 +1,60 @@
+namespace Hexmarch;
+
+using System.Collections;
+
+/// <summary>Runs routines and delayed calls: once a frame, in the order in which they were started.</summary>
+public sealed class Routines(GameClock clock)
+{
+    private readonly List<Routine> _running = [];
+    private readonly List<Pending> _calls = [];
+
+    public GameClock Clock => clock;
+
+    /// <summary>The first step runs at once, the next in a later frame.</summary>
+    public Routine Start(IEnumerator steps, string name = "")
+    {
+        var routine = new Routine(steps, name);
+        routine.Step(clock);
+        if (!routine.IsOver) _running.Add(routine);
+        return routine;
+    }
+
+    /// <summary>Calls once after so many scaled seconds, never in this frame; with a period it goes on until it is cancelled.</summary>
+    public void Call(object owner, string name, Action action, float after, float every = 0) =>
+        _calls.Add(new(owner, name, action, clock.ExactTime + after, every, clock.Frame));
+
+    /// <summary>Drops the owner's pending calls of this name; without a name all of them.</summary>
+    public void Cancel(object owner, string? name = null)
+    {
+        foreach (var call in _calls)
+            if (call.Owner == owner && (name is null || call.Name == name)) call.Over = true;
+    }
+
+    public bool IsPending(object owner, string name) => _calls.Exists(call => !call.Over && call.Owner == owner && call.Name == name);
+
+    /// <summary>One frame's turn: delayed calls, then routines. What is started meanwhile waits for the next frame.</summary>
+    public void Step()
+    {
+        for (int i = 0, count = _calls.Count; i < count; i++) _calls[i].Step(clock);
+        _calls.RemoveAll(static call => call.Over);
+        for (int i = 0, count = _running.Count; i < count; i++) _running[i].Step(clock);
+        _running.RemoveAll(static routine => routine.IsOver);
+    }
+
+    private sealed class Pending(object owner, string name, Action action, double due, float every, long madeIn)
+    {
+        public readonly object Owner = owner;
+        public readonly string Name = name;
+        public bool Over;
+        private double _due = due;
+
+        public void Step(GameClock clock)
+        {
+            if (Over || clock.Frame <= madeIn || clock.ExactTime < _due - 1e-5) return;
+            if (every > 0) _due += every;
+            else Over = true;
+            try { action(); }
+            catch (Exception e) { PlatformLog.Error(e, $"the delayed call {Name} failed"); }
+        }
+    }
+}

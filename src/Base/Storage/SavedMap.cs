@@ -1,0 +1,53 @@
+namespace Hexmarch;
+
+using System.IO.Compression;
+
+/// <summary>
+/// A map as it is saved: a zip file of named entries ("b" the blocks, "i" the items, "r" the roads, "info" and others),
+/// each a packed document. The same entries always give the same file.
+/// </summary>
+public sealed class SavedMap : Dictionary<string, byte[]>
+{
+    private const long LargestEntry = 256L << 20;
+    private static readonly DateTimeOffset Never = new(1980, 1, 1, 0, 0, 0, TimeSpan.Zero);
+
+    public SavedMap() : base(StringComparer.Ordinal) { }
+    public SavedMap(IEnumerable<KeyValuePair<string, byte[]>> entries) : base(entries, StringComparer.Ordinal) { }
+
+    /// <summary>Throws <see cref="InvalidDataException"/> when the stream holds no map.</summary>
+    public static SavedMap Read(Stream stream)
+    {
+        using var zip = new ZipArchive(stream, ZipArchiveMode.Read, leaveOpen: true);
+        var map = new SavedMap();
+        foreach (var entry in zip.Entries)
+        {
+            if (entry.Length > LargestEntry) throw new InvalidDataException($"the map's entry \"{entry.FullName}\" is too large");
+            using var from = entry.Open();
+            var bytes = new byte[entry.Length];
+            from.ReadExactly(bytes);
+            map[entry.FullName] = bytes;
+        }
+        return map;
+    }
+
+    public static SavedMap Read(byte[] file) => Read(new MemoryStream(file, writable: false));
+
+    public void Write(Stream stream)
+    {
+        using var zip = new ZipArchive(stream, ZipArchiveMode.Create, leaveOpen: true);
+        foreach (var (name, bytes) in this)
+        {
+            var entry = zip.CreateEntry(name, CompressionLevel.Optimal);
+            entry.LastWriteTime = Never;
+            using var to = entry.Open();
+            to.Write(bytes);
+        }
+    }
+
+    public byte[] ToFile()
+    {
+        var file = new MemoryStream();
+        Write(file);
+        return file.ToArray();
+    }
+}

@@ -1,0 +1,50 @@
+namespace Hexmarch;
+
+using System.Globalization;
+
+/// <summary>A colour of four floats from 0 to 1.</summary>
+public readonly record struct Colour(float R, float G, float B, float A = 1)
+{
+    public static readonly Colour White = new(1, 1, 1);
+    public static readonly Colour Black = new(0, 0, 0);
+    public static readonly Colour Clear = new(0, 0, 0, 0);
+
+    public Colour WithAlpha(float alpha) => this with { A = alpha };
+
+    public static Colour Lerp(Colour from, Colour to, float t)
+    {
+        t = Math.Clamp(t, 0, 1);
+        return new(from.R + (to.R - from.R) * t, from.G + (to.G - from.G) * t,
+            from.B + (to.B - from.B) * t, from.A + (to.A - from.A) * t);
+    }
+
+    public static Colour FromBytes(byte r, byte g, byte b, byte a = 255) => new(r / 255f, g / 255f, b / 255f, a / 255f);
+
+    /// <summary>Reads "#rgb", "#rrggbb" or "#rrggbbaa"; the leading "#" may be missing.</summary>
+    public static bool TryParse(string? text, out Colour colour)
+    {
+        colour = White;
+        var digits = (text ?? "").AsSpan().Trim().TrimStart('#');
+        Span<char> full = stackalloc char[8];
+        if (digits.Length == 3)
+        {
+            for (var i = 0; i < 6; i++) full[i] = digits[i / 2];
+            full[6] = full[7] = 'f';
+        }
+        else if (digits.Length is 6 or 8)
+        {
+            full.Fill('f');
+            digits.CopyTo(full);
+        }
+        else return false;
+
+        if (!uint.TryParse(full, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var bits)) return false;
+        colour = FromBytes((byte)(bits >> 24), (byte)(bits >> 16), (byte)(bits >> 8), (byte)bits);
+        return true;
+    }
+
+    /// <summary>"#rrggbbaa".</summary>
+    public override string ToString() => $"#{Byte(R):x2}{Byte(G):x2}{Byte(B):x2}{Byte(A):x2}";
+
+    private static byte Byte(float part) => (byte)MathF.Round(Math.Clamp(part, 0, 1) * 255);
+}

@@ -1,0 +1,1 @@
+Console.WriteLine("Hexmarch is built; there is no window to open yet.");

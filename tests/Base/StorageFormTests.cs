@@ -1,0 +1,57 @@
+namespace Hexmarch.Tests;
+
+public class StorageFormTests
+{
+    [Theory]
+    [InlineData(0, false), InlineData(63, false), InlineData(64, true), InlineData(100_000, true)]
+    public void DocumentsOf64BytesAndMoreArePacked(int length, bool compressed)
+    {
+        var document = Enumerable.Range(0, length).Select(i => (byte)(i % 7)).ToArray();
+        if (length > 0) document[0] = 0xC4;
+        var packed = PackedBytes.Pack(document);
+        Assert.Equal(document, PackedBytes.Unpack(packed));
+        Assert.Equal(compressed, !document.SequenceEqual(packed));
+        if (!compressed) return;
+        Assert.Equal(new byte[] { 0xC9, (byte)((packed.Length - 6) >> 24), (byte)((packed.Length - 6) >> 16), (byte)((packed.Length - 6) >> 8), (byte)(packed.Length - 6), 0x63, 0xD2 }, packed[..7]);
+        Assert.Equal(length, System.Buffers.Binary.BinaryPrimitives.ReadInt32BigEndian(packed.AsSpan(7)));
+    }
+
+    [Fact]
+    public void DamagedDocumentsAreRefusedWithoutALargeAllocation()
+    {
+        var packed = PackedBytes.Pack(new byte[5000]);
+        for (var length = 1; length < packed.Length; length++)
+            Assert.Throws<InvalidDataException>(() => PackedBytes.Unpack(packed[..length]));
+        var huge = packed.ToArray();
+        huge[7] = 0x1F;
+        Assert.Throws<InvalidDataException>(() => PackedBytes.Unpack(huge));
+    }
+
+    [Fact]
+    public void AMapKeepsItsEntriesAndGivesTheSameFile()
+    {
+        var map = new SavedMap { ["v"] = [2], ["b"] = PackedBytes.Pack(new byte[500]) };
+        var file = map.ToFile();
+        var read = SavedMap.Read(file);
+        Assert.Equal(map.Keys, read.Keys);
+        Assert.Equal(map["b"], read["b"]);
+        Assert.Equal(file, read.ToFile());
+        Assert.Throws<InvalidDataException>(() => SavedMap.Read(file[..(file.Length / 2)]));
+    }
+
+    [Fact]
+    public void ABundleGivesItsAssetsAndRefusesToBeCut()
+    {
+        var bundle = new BundleFile { Name = "Common", Dependencies = { "Base" } };
+        bundle.Add("Build", [1, 2, 3]);
+        bundle.Add("empty", []);
+        var file = bundle.ToFile();
+
+        var read = BundleFile.Read(file);
+        Assert.Equal(("Common", "Base", 2), (read.Name, read.Dependencies.Single(), read.AssetNames.Count));
+        Assert.Equal([1, 2, 3], read.Find("BUILD")!);
+        Assert.Null(read.Find("troop"));
+        for (var length = 0; length < file.Length; length++)
+            Assert.Throws<InvalidDataException>(() => BundleFile.Read(file[..length]));
+    }
+}

@@ -1,0 +1,15 @@
+// Much of the game's state is one a process, so the tests of a project take turns.
+[assembly: Xunit.v3.Parallelization(Mode = Xunit.Sdk.ParallelMode.None)]
+
+namespace Hexmarch.Tests;
+
+/// <summary>A test of many matches or killed processes: it runs with <c>./test --long</c> only.</summary>
+public sealed class LongFactAttribute : FactAttribute
+{
+    public LongFactAttribute(
+        [System.Runtime.CompilerServices.CallerFilePath] string? file = null,
+        [System.Runtime.CompilerServices.CallerLineNumber] int line = -1) : base(file, line)
+    {
+        if (Environment.GetEnvironmentVariable("HEXMARCH_LONG") is not "1") Skip = "runs with ./test --long";
+    }
+}

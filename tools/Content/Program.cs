@@ -1,0 +1,1 @@
+Console.WriteLine("There is no content to build yet.");

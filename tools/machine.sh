@@ -1,0 +1,33 @@
+# What ./play and ./test need of the machine. Sourced, not run.
+
+# A window, its software renderer for machines without a graphics card, and the virtual screen of the tests.
+WINDOW_PACKAGES=(xvfb xauth libgl1 libgl1-mesa-dri libglx-mesa0 libxi6 libxcursor1 libxrandr2 libxinerama1 libasound2)
+
+need_dotnet() {
+  export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1
+  command -v dotnet >/dev/null && return
+  echo "Hexmarch needs the .NET 10 SDK: install it and start again." >&2
+  exit 1
+}
+
+# Installs the Debian packages that are missing; without the right to do so it says which.
+need_packages() {
+  command -v dpkg-query >/dev/null || return 0
+  local missing=() name
+  for name in "$@"; do
+    dpkg-query -W -f='${Status}' "$name" 2>/dev/null | grep -q 'install ok installed' ||
+      dpkg-query -W -f='${Status}' "${name}t64" 2>/dev/null | grep -q 'install ok installed' ||
+      missing+=("$name")
+  done
+  [ ${#missing[@]} -gt 0 ] || return 0
+  if [ "$(id -u)" != 0 ]; then
+    echo "Please install these packages first: sudo apt-get install ${missing[*]}" >&2
+    exit 1
+  fi
+  echo "installing ${missing[*]}"
+  { apt-get update && DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"; } >/tmp/hexmarch-apt.log 2>&1 || {
+    tail -5 /tmp/hexmarch-apt.log >&2
+    echo "could not install ${missing[*]}" >&2
+    exit 1
+  }
+}
