@@ -13,7 +13,7 @@ public abstract class TestScene : IDisposable
 
     protected abstract void Build();
     /// <summary>Steps and draws one frame.</summary>
-    protected abstract void Frame(float seconds);
+    protected virtual void Frame(float seconds) => Stage.Step(seconds);
     protected virtual void TakeDown() { }
 
     /// <summary>Opens the scene in a window of this size and lets it come to rest for two frames.</summary>
