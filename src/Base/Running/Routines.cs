@@ -11,7 +11,7 @@ public sealed class Routines(GameClock clock)
     public GameClock Clock => clock;
 
     /// <summary>The first step runs at once, the next in a later frame.</summary>
-    public Routine Start(IEnumerator steps, string name = "")
+    public Routine Start(IEnumerator steps, string name = "", object? owner = null)
     {
         var routine = new Routine(steps, name);
         routine.Step(clock);
