@@ -17,7 +17,8 @@ public static partial class Stage
         Steps.EachLateFrame();
         Run(FrameStep.Layout);
         Run(FrameStep.Drawing);
-        EndFrame();
+        LetGo();
+        Scenes.Change();
     }
 
     private static void Run(FrameStep step)
@@ -30,7 +31,8 @@ public static partial class Stage
         }
     }
 
-    private static void EndFrame()
+    /// <summary>The last hooks of what was destroyed in this frame.</summary>
+    private static void LetGo()
     {
         for (var i = 0; i < Leaving.Count; i++) Leaving[i].End();
         Leaving.Clear();
