@@ -2,19 +2,14 @@ namespace Hexmarch.Rendering;
 
 using System.Numerics;
 
-/// <summary>What things must have in common to be drawn in one call.</summary>
-internal readonly record struct BatchKey(Mesh Mesh, string Shader, BlendMode Blend, Texture? Texture, int Order, Material? Special)
-{
-    public static BatchKey Of(Mesh mesh, Material material) => new(mesh, material.Shader, material.Blend, material.Texture,
-        material.Order, material.Numbers.Count > 0 ? material : null);
-}
-
 /// <summary>All shown things with one mesh and one kind of surface, with their places at hand.</summary>
-internal sealed class Batch(BatchKey key)
+internal sealed class Batch(Mesh mesh, Look look)
 {
     private Member[] _members = new Member[4];
+    private int _meshVersion;
 
-    public BatchKey Key => key;
+    public Mesh Mesh => mesh;
+    public Look Look => look;
     public int Count { get; private set; }
 
     private struct Member
@@ -29,7 +24,7 @@ internal sealed class Batch(BatchKey key)
     public void Add(Seat seat)
     {
         if (Count == _members.Length) Array.Resize(ref _members, Count * 2);
-        _members[Count] = new() { Seat = seat, Version = -1 };
+        _members[Count] = new() { Seat = seat, Version = -1, Instance = { Colour = ToVector(seat.Material.Colour) } };
         (seat.Batch, seat.Index) = (this, Count++);
     }
 
@@ -47,13 +42,15 @@ internal sealed class Batch(BatchKey key)
     /// <summary>Looks who has moved since the last frame.</summary>
     public void Refresh(bool recolour)
     {
-        var (centre, half) = key.Mesh.Bounds;
+        var (centre, half) = mesh.Bounds;
+        var reshaped = _meshVersion != mesh.Version;
+        _meshVersion = mesh.Version;
         foreach (ref var member in _members.AsSpan(0, Count))
         {
             var owner = member.Seat.Owner;
             var place = owner.SceneObject;
             var version = place.PlacementVersion;
-            if (version != member.Version)
+            if (version != member.Version || reshaped)
             {
                 var matrix = place.Matrix;
                 member.Version = version;
@@ -63,10 +60,9 @@ internal sealed class Batch(BatchKey key)
                     Vector3.TransformNormal(new(half.X, 0, 0), matrix).Length(),
                     Vector3.TransformNormal(new(0, half.Y, 0), matrix).Length(),
                     Vector3.TransformNormal(new(0, 0, half.Z), matrix).Length()).Length();
-                recolour = true;
             }
             member.Instance.Motion = owner.Motion;
-            if (recolour) member.Instance.Colour = member.Seat.Material.Colour.ToVector();
+            if (recolour) member.Instance.Colour = ToVector(member.Seat.Material.Colour);
         }
     }
 
@@ -83,12 +79,14 @@ internal sealed class Batch(BatchKey key)
         }
         return count;
     }
+
+    private static Vector4 ToVector(Colour colour) => new(colour.R, colour.G, colour.B, colour.A);
 }
 
 /// <summary>A thing's place in a batch.</summary>
-internal sealed class Seat(MeshRenderer owner, Material material)
+internal sealed class Seat(Drawn owner, Material material)
 {
-    public MeshRenderer Owner => owner;
+    public Drawn Owner => owner;
     public Material Material => material;
     public Batch? Batch;
     public int Index;

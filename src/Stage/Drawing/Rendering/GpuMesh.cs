@@ -2,6 +2,7 @@ namespace Hexmarch.Rendering;
 
 using System.Runtime.InteropServices;
 using Raylib_cs;
+using Mesh = Hexmarch.Mesh;
 
 /// <summary>A mesh in the graphics card's memory.</summary>
 internal sealed unsafe class GpuMesh : IDisposable
@@ -42,12 +43,7 @@ internal sealed unsafe class GpuMesh : IDisposable
         if (_count == 0) return;
         Rlgl.EnableVertexArray(_array);
         Rlgl.EnableVertexBuffer(instances);
-        for (uint i = 0; i < 5; i++)
-        {
-            Rlgl.SetVertexAttribute(5 + i, 4, Float, false, Instance.Size, first * Instance.Size + (int)i * 16);
-            Rlgl.EnableVertexAttribute(5 + i);
-            Rlgl.SetVertexAttributeDivisor(5 + i, 1);
-        }
+        DescribeInstances(first);
         if (_corners != 0) Rlgl.DrawVertexArrayElementsInstanced(0, _count, null, count);
         else Rlgl.DrawVertexArrayInstanced(0, _count, count);
     }
@@ -78,5 +74,33 @@ internal sealed unsafe class GpuMesh : IDisposable
             Rlgl.SetVertexAttribute(place, parts, type, asFraction, Vertex.Size, (int)Marshal.OffsetOf<Vertex>(field));
             Rlgl.EnableVertexAttribute(place);
         }
+    }
+
+    /// <summary>The same for an <see cref="Instance"/>: five rows of four numbers, beginning with this one.</summary>
+    internal static void DescribeInstances(int first)
+    {
+        for (var row = 0; row < 5; row++)
+        {
+            var place = (uint)(5 + row);
+            Rlgl.SetVertexAttribute(place, 4, Float, false, Instance.Size, first * Instance.Size + row * 16);
+            Rlgl.EnableVertexAttribute(place);
+            Rlgl.SetVertexAttributeDivisor(place, 1);
+        }
+    }
+}
+
+/// <summary>Draws stretches of the triangles that were written in this frame.</summary>
+internal sealed class GpuTriangles
+{
+    private readonly uint _array = Rlgl.LoadVertexArray();
+
+    public void Draw(uint vertices, uint instances, int first, int count)
+    {
+        Rlgl.EnableVertexArray(_array);
+        Rlgl.EnableVertexBuffer(vertices);
+        GpuMesh.Describe();
+        Rlgl.EnableVertexBuffer(instances);
+        GpuMesh.DescribeInstances(0);
+        Rlgl.DrawVertexArrayInstanced(first, count, 1);
     }
 }

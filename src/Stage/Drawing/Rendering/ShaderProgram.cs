@@ -30,6 +30,9 @@ internal sealed unsafe class ShaderProgram
     /// <summary>The window is gone, and with it all programs.</summary>
     public static void Forget() => Known.Clear();
 
+    /// <summary>The pass whose camera and daylight it was told last.</summary>
+    public int Pass;
+
     public void Use() => Rlgl.EnableShader(_id);
 
     public void Set(string name, float value) => Set(name, &value, ShaderUniformDataType.Float);

@@ -16,7 +16,7 @@ float sunlit(vec3 normal)
     float lit = 0.0;
     for (int y = -1; y <= 1; y++)
         for (int x = -1; x <= 1; x++)
-            lit += step(at.z - 0.0006, texture(sunDepth, at.xy + vec2(x, y) * sunTexel * 1.2).r);
+            lit += step(at.z - sunTexel.y, texture(sunDepth, at.xy + vec2(x, y) * sunTexel.x * 1.2).r);
     return lit / 9.0;
 }
 
