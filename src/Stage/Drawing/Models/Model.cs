@@ -10,11 +10,23 @@ public sealed class Model : MeshRenderer
 {
     private static readonly ConditionalWeakTable<List<Shape>, Mesh> Baked = [];
 
-    [Saved(Shared = true, Inside = true)] public List<Shape> Shapes { get; set; } = [];
+    private List<Shape> _shapes = [];
+
+    [Saved(Shared = true, Inside = true)] public List<Shape> Shapes
+    {
+        get => _shapes;
+        set
+        {
+            _shapes = value;
+            Mesh = IsShown ? Shared : null;
+        }
+    }
+
+    private Mesh Shared => Baked.GetValue(_shapes, static shapes => Bake(shapes));
 
     protected override void WhenShown()
     {
-        Mesh ??= Baked.GetValue(Shapes, static shapes => Bake(shapes));
+        Mesh ??= Shared;
         base.WhenShown();
     }
 

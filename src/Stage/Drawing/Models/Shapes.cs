@@ -57,7 +57,7 @@ public class Prism : Shape
         Vector3 Direction(float side)
         {
             var (sine, cosine) = MathF.SinCos(side * MathF.Tau / Sides);
-            return new(-sine, 0, -cosine);
+            return new(sine, 0, -cosine);
         }
 
         Vector3 Normal(int side) => Vector3.Normalize(Direction(side + 0.5f) + Vector3.UnitY * lean);
@@ -106,7 +106,7 @@ public sealed class Ball : Shape
         {
             var (up, out_) = MathF.SinCos(start + (MathF.PI / 2 - start) * ring / Rings);
             var (sine, cosine) = MathF.SinCos(side * MathF.Tau / Sides);
-            return new(-sine * out_, up, -cosine * out_);
+            return new(sine * out_, up, -cosine * out_);
         }
     }
 }
