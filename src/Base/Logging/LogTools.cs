@@ -13,7 +13,7 @@ public static class LogTools
 {
     /// <summary>Nothing at all is written while this is off.</summary>
     public static bool debug = true;
-    public static readonly LogSettings settings = LoadSettings();
+    public static readonly LogSettings settings = SettingsAsset.Load<LogSettings>();
 
     public static void Process(string? s) { if (debug && settings.process) Write("#55FF00", s); }
     public static void Process([StringSyntax("CompositeFormat")] string s, object?[] p) { if (debug && settings.process) Write("#55FF00", s, p); }
@@ -52,12 +52,5 @@ public static class LogTools
         try { line = string.Format(CultureInfo.InvariantCulture, line, values); }
         catch (FormatException) { line += " " + string.Join(", ", values); }
         PlatformLog.Info(line);
-    }
-
-    private static LogSettings LoadSettings()
-    {
-        if (BuiltIn.Load<LogSettings>("LogSettings") is { } found) return found;
-        PlatformLog.Error("LogSettings is not exist (Resources)");
-        return new();
     }
 }

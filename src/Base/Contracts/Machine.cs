@@ -1,0 +1,44 @@
+namespace Hexmarch;
+
+using System.Reflection;
+
+/// <summary>Facts about this process and the machine that it runs on. Start-up and tests may state them otherwise.</summary>
+public static class Machine
+{
+    private static string? _dataFolder, _deviceId;
+
+    /// <summary>The game's version, as players see it.</summary>
+    public static string Version { get; set; } = Assembly.GetEntryAssembly()?.GetName().Version?.ToString(3) ?? "0.0.0";
+    public static string Platform { get; set; } =
+        OperatingSystem.IsWindows() ? "Windows" : OperatingSystem.IsMacOS() ? "Mac" : "Linux";
+    public static string DeviceModel { get; set; } = Environment.MachineName;
+    public static IReadOnlyList<string> CommandLine { get; set; } = Environment.GetCommandLineArgs()[1..];
+
+    /// <summary>No window, no sound: the room host and most tests.</summary>
+    public static bool Headless { get; set; }
+
+    /// <summary>Where the game keeps what it must remember. HEXMARCH_DATA names another place, for a second game beside the first.</summary>
+    public static string DataFolder
+    {
+        get => _dataFolder ??= Environment.GetEnvironmentVariable("HEXMARCH_DATA") is { Length: > 0 } named
+            ? Path.GetFullPath(named)
+            : Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Hexmarch");
+        set => (_dataFolder, _deviceId) = (value, null);
+    }
+
+    /// <summary>Drawn at the first start and kept, so that the machine is known again without telling anything about it.</summary>
+    public static string DeviceId
+    {
+        get => _deviceId ??= ReadOrDrawId(Path.Combine(DataFolder, "device"));
+        set => _deviceId = value;
+    }
+
+    private static string ReadOrDrawId(string file)
+    {
+        if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: 32 } known) return known;
+        var id = Guid.NewGuid().ToString("N");
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllText(file, id);
+        return id;
+    }
+}

@@ -1,0 +1,63 @@
+namespace Kiv;
+
+using System.Numerics;
+using Hexmarch;
+
+/// <summary>Another numbering of cells: x the offset column (Row mode) or row (Column mode), z the place along it.</summary>
+public readonly struct HexCoordinates(int x, int z, HexMetrics metrics)
+{
+    public readonly int x = x;
+    public readonly int z = z;
+    public readonly HexMetrics Metrics = metrics;
+
+    public int Y => -x - z;
+
+    public static HexCoordinates FromOffset(int x, int z, HexMetrics? metrics = null)
+    {
+        var layout = metrics ?? HexMetrics.Default;
+        var (line, place) = layout.Mode == HexMode.Column ? (z, x) : (x, z);
+        return new(line, place - Math.Abs(line) / 2, layout);
+    }
+
+    public static HexCoordinates FromOffset(Vector2Int offset, HexMetrics? metrics = null) => FromOffset(offset.X, offset.Y, metrics);
+
+    /// <summary>The cell that contains a point of the world.</summary>
+    public static HexCoordinates FromPosition(Vector3 position, HexMetrics? metrics = null)
+    {
+        var layout = metrics ?? HexMetrics.Default;
+        var (forward, sideways) = layout.Mode == HexMode.Column ? (position.Z, position.X) : (position.X, position.Z);
+        var along = forward / (1.5f * layout.OuterRadius);
+        var across = sideways / layout.InnerDiameter - Math.Abs(along) / 2;
+        // The same rounding to the nearest cell as for cubes.
+        var cell = HexCube.HexRound(along, across, -along - across, layout);
+        return new(cell.q, cell.r, layout);
+    }
+
+    public Vector2Int ToOffset()
+    {
+        var place = z + Math.Abs(x) / 2;
+        return Metrics.Mode == HexMode.Column ? new(place, x) : new(x, place);
+    }
+
+    public Vector3 ToPosition()
+    {
+        var along = 1.5f * Metrics.OuterRadius * x;
+        var across = (0.5f * Math.Abs(x) + z) * Metrics.InnerDiameter;
+        return Metrics.Mode == HexMode.Column ? new(across, 0, along) : new(along, 0, across);
+    }
+
+    /// <summary>Steps to another cell of the same layout; 0 when the layouts differ.</summary>
+    public int DistanceTo(HexCoordinates other) => other.Metrics != Metrics
+        ? 0
+        : (Math.Abs(x - other.x) + Math.Abs(x + z - (other.x + other.z)) + Math.Abs(z - other.z)) / 2;
+}
+
+/// <summary>Five points along one edge of a cell.</summary>
+public readonly struct EdgeVertices(Vector3 corner1, Vector3 corner2, float outerStep = 0.25f)
+{
+    public readonly Vector3 v1 = corner1;
+    public readonly Vector3 v2 = Vector3.Lerp(corner1, corner2, Math.Clamp(outerStep, 0, 1));
+    public readonly Vector3 v3 = Vector3.Lerp(corner1, corner2, 0.5f);
+    public readonly Vector3 v4 = Vector3.Lerp(corner1, corner2, Math.Clamp(1 - outerStep, 0, 1));
+    public readonly Vector3 v5 = corner2;
+}

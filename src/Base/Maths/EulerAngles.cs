@@ -1,0 +1,40 @@
+namespace Hexmarch;
+
+using System.Numerics;
+
+/// <summary>
+/// Rotations as three angles in degrees, applied about z, then x, then y. A positive y (a yaw) turns +z towards +x.
+/// </summary>
+public static class EulerAngles
+{
+    private const double Degrees = 180 / Math.PI;
+
+    public static Quaternion ToRotation(Vector3 angles) => Quaternion.CreateFromYawPitchRoll(
+        (float)(angles.Y / Degrees), (float)(angles.X / Degrees), (float)(angles.Z / Degrees));
+
+    /// <summary>The angles of a rotation, 0 to 360.</summary>
+    public static Vector3 Of(Quaternion rotation)
+    {
+        double x = rotation.X, y = rotation.Y, z = rotation.Z, w = rotation.W;
+        var sinX = 2 * (w * x - y * z) / (x * x + y * y + z * z + w * w);
+        // Looking straight up or down, yaw and roll turn about one axis: all of it counts as yaw.
+        if (Math.Abs(sinX) > 0.999999)
+            return new(Whole(Math.CopySign(90, sinX)), Whole(2 * Math.Atan2(y, w) * Degrees), 0);
+        return new(
+            Whole(Math.Asin(sinX) * Degrees),
+            Whole(Math.Atan2(2 * (w * y + x * z), w * w + z * z - x * x - y * y) * Degrees),
+            Whole(Math.Atan2(2 * (w * z + x * y), w * w + y * y - x * x - z * z) * Degrees));
+    }
+
+    /// <summary>The same direction as an angle from 0 up to, but not including, 360.</summary>
+    public static float Round(double degrees)
+    {
+        degrees %= 360;
+        if (degrees < 0) degrees += 360;
+        var angle = (float)degrees;
+        return angle >= 360 ? 0 : angle;
+    }
+
+    // A rotation keeps a hundred-thousandth of a degree; what was set as 60 must not come back as 59.99999.
+    private static float Whole(double degrees) => Round(Math.Round(degrees, 4));
+}

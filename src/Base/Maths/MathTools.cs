@@ -1,0 +1,58 @@
+namespace Kiv;
+
+using System.Globalization;
+using System.Security.Cryptography;
+using System.Text;
+using Hexmarch;
+
+/// <summary>The reckoning that view, menus and map tools share. Nothing here remembers anything, so any thread may ask.</summary>
+public static partial class MathTools
+{
+    public static bool IsOdd(int num) => (num & 1) != 0;
+
+    /// <summary>The next lower multiple of the size.</summary>
+    public static int Rounding(float num, int size) => size * (int)MathF.Floor(num / size);
+
+    /// <summary>Decibels of the mixer for a volume from 0 to 100; 0 is silence.</summary>
+    public static float FormatAudioFader(int value) => value == 0 ? -80 : value / 100f * 45 - 40;
+
+    /// <summary>Whether the running version is at least the wanted one; missing parts count as 0.</summary>
+    public static bool CompareVersion(string version, string appVersion)
+    {
+        var wanted = version.Split('.');
+        var running = appVersion.Split('.');
+        for (var i = 0; i < Math.Max(wanted.Length, running.Length); i++)
+        {
+            var (a, b) = (Part(wanted, i), Part(running, i));
+            if (a != b) return b > a;
+        }
+        return true;
+
+        static int Part(string[] parts, int i) => i < parts.Length ? int.Parse(parts[i], NumberStyles.Integer, CultureInfo.InvariantCulture) : 0;
+    }
+
+    /// <summary>Whether the list holds this very node, or a text, number or flag of the same value.</summary>
+    public static bool InArray(Json arr, Json node)
+    {
+        foreach (var item in arr)
+        {
+            if (ReferenceEquals(item, node) || (!item.Exists && !node.Exists)) return true;
+            if (!item.IsList && !item.IsObject && item.SameAs(node)) return true;
+        }
+        return false;
+    }
+
+    /// <summary>Flags 1, 0, 1 make 5: each number stands one bit further left than the one before.</summary>
+    public static int ConvertArrayToInt(int[] enumArray)
+    {
+        var bits = 0;
+        for (var i = 0; i < enumArray.Length; i++) bits |= enumArray[i] << i;
+        return bits;
+    }
+
+    /// <summary>Whole numbers out of a list that came over the wire.</summary>
+    public static int[] ConvertToIntArray(object? data) =>
+        data is null ? [] : Array.ConvertAll((object[])data, value => Convert.ToInt32(value, CultureInfo.InvariantCulture));
+
+    public static string ComputeHash(string data) => Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(data)));
+}

@@ -1,0 +1,53 @@
+namespace Hexmarch;
+
+using System.Numerics;
+using System.Text.Json;
+using System.Text.Json.Serialization;
+
+/// <summary>
+/// Reads a settings record from its text in content/settings: a member a field, enumerations by name, colours as
+/// "#rrggbb", places as [x, y]. What is left out keeps its default; an unknown member is a mistake.
+/// </summary>
+public static class SettingsFile
+{
+    private static readonly JsonSerializerOptions Options = new()
+    {
+        IncludeFields = true,
+        AllowTrailingCommas = true,
+        ReadCommentHandling = JsonCommentHandling.Skip,
+        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
+        Converters = { new JsonStringEnumConverter(), new ColourForm(), new Vector2Form() },
+    };
+
+    /// <summary>Throws <see cref="InvalidDataException"/> with line and reason.</summary>
+    public static object Read(Type type, byte[] file)
+    {
+        try
+        {
+            return JsonSerializer.Deserialize(file, type, Options) ?? throw new InvalidDataException($"the {type.Name} are empty");
+        }
+        catch (JsonException e)
+        {
+            throw new InvalidDataException($"{type.Name}, line {e.LineNumber + 1}: {e.Message}", e);
+        }
+    }
+
+    public static T Read<T>(byte[] file) where T : class => (T)Read(typeof(T), file);
+
+    private sealed class ColourForm : JsonConverter<Colour>
+    {
+        public override Colour Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
+            Colour.TryParse(reader.GetString(), out var colour) ? colour : throw new JsonException($"\"{reader.GetString()}\" is no colour: write \"#rrggbb\"");
+        public override void Write(Utf8JsonWriter writer, Colour colour, JsonSerializerOptions options) => writer.WriteStringValue(colour.ToString());
+    }
+
+    private sealed class Vector2Form : JsonConverter<Vector2>
+    {
+        public override Vector2 Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options)
+        {
+            var parts = JsonSerializer.Deserialize<float[]>(ref reader, options);
+            return parts is [var x, var y] ? new(x, y) : throw new JsonException("a place is written [x, y]");
+        }
+        public override void Write(Utf8JsonWriter writer, Vector2 v, JsonSerializerOptions options) => JsonSerializer.Serialize(writer, new[] { v.X, v.Y }, options);
+    }
+}

@@ -1,0 +1,40 @@
+namespace Hexmarch;
+
+public static partial class Stage
+{
+    /// <summary>One frame of this length. The order of its steps is a promise to everything on the stage.</summary>
+    public static void Step(float seconds)
+    {
+        Clock.Advance(seconds);
+        Run(FrameStep.Input);
+        Steps.Start();
+        Steps.EachFrame();
+        Routines.Step();
+        Run(FrameStep.Schedulers);
+        MainThread.Pump();
+        Run(FrameStep.Animations);
+        Steps.Start();
+        Steps.EachLateFrame();
+        Run(FrameStep.Layout);
+        Run(FrameStep.Drawing);
+        LetGo();
+        Scenes.Change();
+    }
+
+    private static void Run(FrameStep step)
+    {
+        var guests = _guests[(int)step];
+        for (var i = 0; i < guests.Count; i++)
+        {
+            try { guests[i].Work(); }
+            catch (Exception error) { PlatformLog.Error(error, $"the frame's step {step} failed"); }
+        }
+    }
+
+    /// <summary>The last hooks of what was destroyed in this frame.</summary>
+    private static void LetGo()
+    {
+        for (var i = 0; i < Leaving.Count; i++) Leaving[i].End();
+        Leaving.Clear();
+    }
+}

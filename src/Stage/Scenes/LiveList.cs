@@ -1,0 +1,44 @@
+namespace Hexmarch;
+
+using System.Collections;
+
+/// <summary>
+/// A list that may change while somebody walks it: who is taken out meanwhile is left out, nobody else is skipped. Walking
+/// it costs no memory.
+/// </summary>
+public sealed class LiveList<T> : IReadOnlyList<T> where T : class
+{
+    private readonly List<T> _items = [];
+
+    public int Count => _items.Count;
+    public T this[int index] => _items[index];
+    public int IndexOf(T item) => _items.IndexOf(item);
+
+    internal void Add(T item) => _items.Add(item);
+    internal bool Remove(T item) => _items.Remove(item);
+    internal void Insert(int index, T item) => _items.Insert(index, item);
+
+    public Walk GetEnumerator() => new(_items);
+    IEnumerator<T> IEnumerable<T>.GetEnumerator() => GetEnumerator();
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    public struct Walk(List<T> items) : IEnumerator<T>
+    {
+        private int _next;
+
+        public T Current { get; private set; } = null!;
+        readonly object IEnumerator.Current => Current;
+
+        public bool MoveNext()
+        {
+            // The place of an item that was taken out already holds the next one.
+            if (_next < items.Count && Current is not null && ReferenceEquals(items[_next], Current)) _next++;
+            if (_next >= items.Count) return false;
+            Current = items[_next];
+            return true;
+        }
+
+        public void Reset() => (_next, Current) = (0, null!);
+        public readonly void Dispose() { }
+    }
+}

@@ -1,0 +1,66 @@
+namespace Hexmarch;
+
+using System.Diagnostics.CodeAnalysis;
+
+/// <summary>How objects end, or outlive their scene.</summary>
+public sealed partial class SceneObject
+{
+    /// <summary>The object and all below it are gone at once for everybody; their last hooks run at the end of the frame.</summary>
+    public void Destroy()
+    {
+        if (IsGone) return;
+        Go();
+        Stage.Leaving.Add(this);
+    }
+
+    /// <summary>As <see cref="Destroy"/>, the last hooks included.</summary>
+    public void DestroyNow()
+    {
+        if (IsGone) return;
+        Go();
+        End();
+    }
+
+    /// <summary>Keeps the object when the scene changes: it becomes a root that belongs to no scene.</summary>
+    public void Persist()
+    {
+        Leave();
+        _scene = Scenes.Persistent;
+        _scene.Roots.Add(this);
+        Touch();
+        Refresh();
+    }
+
+    private void Go()
+    {
+        Leave();
+        MarkGone();
+    }
+
+    private void MarkGone()
+    {
+        IsGone = true;
+        foreach (var child in Children) child.MarkGone();
+    }
+
+    /// <summary>Hides the whole tree, then lets every component clean up, parents first.</summary>
+    internal void End()
+    {
+        Refresh();
+        EndComponents();
+    }
+
+    private void EndComponents()
+    {
+        foreach (var component in Components) component.End();
+        foreach (var child in Children) child.EndComponents();
+    }
+}
+
+public static class SceneObjectExtensions
+{
+    /// <summary>Neither missing nor destroyed.</summary>
+    public static bool Exists([NotNullWhen(true)] this SceneObject? one) => one is { IsGone: false };
+    /// <inheritdoc cref="Exists(SceneObject?)"/>
+    public static bool Exists([NotNullWhen(true)] this Component? one) => one is { IsGone: false };
+}

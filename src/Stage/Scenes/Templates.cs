@@ -1,0 +1,31 @@
+namespace Hexmarch;
+
+using System.Reflection;
+
+/// <summary>
+/// Scene objects from template files, to be cloned. A template is read once and shared: what is written into it shows in
+/// all later clones. How a file looks: <c>docs/stage.md</c>.
+/// </summary>
+public static class Templates
+{
+    /// <summary>
+    /// The template of this name, for example "Elements/Build/build"; none where there is no such file. A mistake in a file
+    /// throws a <see cref="TemplateException"/> with file, line and the nearest known word.
+    /// </summary>
+    public static SceneObject? Find(string name) => throw new NotImplementedException();
+
+    /// <summary>Makes the components and values of an assembly known by their class names.</summary>
+    public static void Know(Assembly assembly) => throw new NotImplementedException();
+
+    /// <summary>
+    /// Teaches the files a further kind of value. <paramref name="read"/> throws a <see cref="FormatException"/> that says
+    /// what was expected.
+    /// </summary>
+    public static void Know<T>(Func<string, T> read) => throw new NotImplementedException();
+}
+
+public sealed class TemplateException(string file, int line, string mistake) : Exception($"{file}:{line}: {mistake}")
+{
+    public string File => file;
+    public int Line => line;
+}

@@ -1,0 +1,143 @@
+namespace Hexmarch.Tests;
+
+using Core;
+
+public sealed class CoreTests : IDisposable
+{
+    private readonly LogCapture _log = new();
+
+    public void Dispose() => _log.Dispose();
+
+    [Fact]
+    public void ModulesStartAfterWhatTheyNeedAndLateOnesQueueBehindThoseThatWait()
+    {
+        var core = new Diary();
+        core.RegisterModule(new Rules());
+        core.RegisterModule(new Rules());
+        core.RegisterModule(new Map());
+        core.Initialize();
+        core.Update(0.1f);
+        core.Pause();
+        core.Update(0.1f);
+        core.Destroy();
+
+        // Rules has the lowest priority number of all and still waits for everybody it needs, and for Map, which waited before.
+        Assert.Equal(
+            "register Clock, register Luck, register Troops, register Rules, register Map, init core, "
+            + "init Clock, init Luck, init Map, init Troops, init Rules, "
+            + "update Clock, update Luck, update Map, update Troops, update Rules, "
+            + "destroy core, destroy Rules, destroy Troops, destroy Map, destroy Luck, destroy Clock",
+            string.Join(", ", core.Lines));
+        Assert.Empty(_log.Lines);
+    }
+
+    [Fact]
+    public void ASharedModuleIsFoundButLeftAlone()
+    {
+        var owner = new Diary();
+        owner.RegisterModule(new Troops());
+        owner.Initialize();
+        var troops = owner.GetModule<Troops>()!;
+
+        var guest = new Diary();
+        guest.RegisterSharedModule(troops);
+        var rules = guest.RegisterModule(new Rules());
+        guest.Initialize();
+        guest.Destroy();
+
+        Assert.Same(troops, rules.Troops);
+        Assert.Same(troops.Clock, rules.Clock);
+        Assert.Equal("register Luck, register Rules, init core, init Luck, init Rules, destroy core, destroy Rules, destroy Luck", string.Join(", ", guest.Lines));
+        Assert.Same(troops, owner.GetModule<Troops>());
+    }
+
+    [Fact]
+    public void ModulesThatNeedEachOtherOrNobodyAreReportedAndStartAllTheSame()
+    {
+        var core = new Diary();
+        core.RegisterModule(new Hen());
+        core.RegisterModule(new Lost());
+        core.Initialize();
+
+        Assert.Equal(
+        [
+            "[ModuleContainer] Failed to auto-register dependency 'INobody': Cannot dynamically create an instance of type 'Hexmarch.Tests.CoreTests+INobody'. Reason: Cannot create an instance of an interface.",
+            "[ModuleContainer] Circular dependency detected in modules: Egg, Hen",
+            "[ModuleContainer] Failed to inject dependencies for 'Lost': Required dependency 'INobody' not found for module 'Lost'",
+        ], _log.Texts);
+        Assert.Same(core.GetModule<Hen>(), core.GetModule<Egg>()!.Hen);
+        Assert.EndsWith("init core, init Lost, init Hen, init Egg", string.Join(", ", core.Lines));
+        Assert.Throws<ArgumentException>("moduleType", () => new DependsOnAttribute(typeof(string)));
+    }
+
+    [Fact]
+    public void TheRegistryDrivesItsCoresAndForgetsDestroyedOnes()
+    {
+        var gone = new List<Core?>();
+        CoreManager.OnCoreDestroyed += gone.Add;
+        try
+        {
+            var first = CoreManager.CreateMain("match");
+            var second = CoreManager.Create("match");
+            CoreManager.ResumeAll();
+            Assert.False(first.Running);
+            CoreManager.InitializeAll();
+            Assert.True(second.Running);
+            Assert.Same(first, CoreManager.Get("match"));
+            Assert.Null(CoreManager.GetAt(2));
+
+            var stranger = new Core();
+            stranger.Destroy();
+            CoreManager.DestroyAll();
+            Assert.Equal([stranger, second, first], gone);
+            Assert.Null(CoreManager.Main);
+            Assert.Equal(0, CoreManager.Count);
+        }
+        finally { CoreManager.Reset(); }
+    }
+
+    /// <summary>A core that writes down what happens in it.</summary>
+    private sealed class Diary : Core
+    {
+        public readonly List<string> Lines = [];
+        protected override void OnInit() => Lines.Add("init core");
+        protected override void OnDestroy() => Lines.Add("destroy core");
+    }
+
+    private abstract class Noted : ModuleBase
+    {
+        public override void OnRegister() => Note("register");
+        public override void OnInit() => Note("init");
+        public override void OnUpdate(float deltaTime) => Note("update");
+        public override void OnDestroy() => Note("destroy");
+        private void Note(string what) => ((Diary)Core).Lines.Add($"{what} {Key}");
+    }
+
+    private sealed class Clock : Noted { public override int Priority => 5; }
+
+    private sealed class Luck : Noted { public override int Priority => 20; }
+
+    private sealed class Map : Noted { public override int Priority => 30; }
+
+    private sealed class Troops : Noted
+    {
+        [Inject] public readonly Clock Clock = null!;
+        public override int Priority => 10;
+    }
+
+    [DependsOn(typeof(Clock)), DependsOn(typeof(Luck))]
+    private sealed class Rules : Noted
+    {
+        [Inject] public readonly Troops Troops = null!;
+        [Inject] public readonly Clock Clock = null!;
+        public override int Priority => 1;
+    }
+
+    private sealed class Hen : Noted { [Inject] public readonly Egg Egg = null!; public override int Priority => 1; }
+
+    private sealed class Egg : Noted { [Inject] public readonly Hen Hen = null!; public override int Priority => 2; }
+
+    private interface INobody : IModule;
+
+    private sealed class Lost : Noted { [Inject] public readonly INobody Nobody = null!; }
+}
