@@ -16,7 +16,7 @@ public struct BoxLook
 {
     public Colour Fill;
     public Gradient? Gradient;
-    public Picture? Picture;
+    public Texture? Picture;
     public PictureFit Fit;
     public Colour Tint;
     public Sides Border;

@@ -163,10 +163,10 @@ public sealed class Painter
             new(rect.MidX + x * reach, rect.MidY + y * reach), [gradient.From.ToSkia(), gradient.To.ToSkia()], SKShaderTileMode.Clamp);
     }
 
-    private void DrawPicture(Picture picture, SKRect rect, in BoxLook look)
+    private void DrawPicture(Texture picture, SKRect rect, in BoxLook look)
     {
         var target = rect;
-        var size = picture.Size;
+        var size = new Vector2(picture.Width, picture.Height);
         if (look.Fit != PictureFit.Stretch && size is { X: > 0, Y: > 0 })
         {
             var (across, down) = (rect.Width / size.X, rect.Height / size.Y);
@@ -179,7 +179,7 @@ public sealed class Painter
             Canvas.Save();
             Canvas.ClipRoundRect(_inner, antialias: true);
         }
-        picture.Draw(Canvas, target, look.Tint.WithAlpha(look.Tint.A * Alpha));
+        picture.Paint(Canvas, target, look.Tint.WithAlpha(look.Tint.A * Alpha));
         if (cut) Canvas.Restore();
     }
 

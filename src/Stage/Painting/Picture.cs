@@ -1,59 +1,72 @@
-namespace Hexmarch.Painting;
+namespace Hexmarch;
 
-using System.Numerics;
+using Hexmarch.Painting;
 using SkiaSharp;
 
 /// <summary>
-/// Something that can be shown in a rectangle: a photo, an icon of outlines, or what another part of the engine draws.
-/// Interfaces, sprites and materials share it.
+/// A picture in memory: four bytes a pixel (red, green, blue, alpha), rows from the top. Change it through
+/// <see cref="Set"/>; whatever shows it then shows the new one.
 /// </summary>
-public abstract class Picture
-{
-    public string Name { get; init; } = "";
-    /// <summary>Width and height in the picture's own measure.</summary>
-    public abstract Vector2 Size { get; }
-
-    /// <summary>Draws the whole picture into the target. The tint multiplies every colour.</summary>
-    public abstract void Draw(SKCanvas canvas, SKRect target, Colour tint);
-
-    /// <summary>Reads PNG, JPG or SVG, told apart by their first bytes; none when it is no picture.</summary>
-    public static Picture? Read(string name, byte[] bytes)
-    {
-        var start = bytes.AsSpan().TrimStart(" \r\n\t\uFEFF"u8);
-        if (start.StartsWith("<"u8)) return IconPicture.Read(name, System.Text.Encoding.UTF8.GetString(start));
-        return SKImage.FromEncodedData(bytes) is { } image ? new ImagePicture(image) { Name = name } : null;
-    }
-
-    /// <summary>The picture as rows of red, green, blue and alpha bytes, top row first, for a texture of the 3D world.</summary>
-    public byte[] Pixels(int width, int height)
-    {
-        var info = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
-        using var surface = SKSurface.Create(info);
-        surface.Canvas.Clear(SKColors.Transparent);
-        Draw(surface.Canvas, SKRect.Create(width, height), Colour.White);
-        using var image = surface.Snapshot();
-        var pixels = new byte[width * height * 4];
-        unsafe
-        {
-            fixed (byte* to = pixels) image.ReadPixels(info.WithAlphaType(SKAlphaType.Unpremul), (nint)to);
-        }
-        return pixels;
-    }
-}
-
-/// <summary>A picture of pixels. They may be replaced while it is on the screen; who shows it then paints again.</summary>
-public sealed class ImagePicture(SKImage image) : Picture
+public sealed class Picture(int width, int height, byte[] pixels) : Texture
 {
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+    private (int Version, SKImage Image)? _painted;
 
-    public SKImage Image { get; set; } = image;
-    public override Vector2 Size => new(Image.Width, Image.Height);
+    public Picture(int width, int height) : this(width, height, new byte[width * height * 4]) { }
 
-    public override void Draw(SKCanvas canvas, SKRect target, Colour tint)
+    public override int Width => width;
+    public override int Height => height;
+    public byte[] Pixels => pixels;
+
+    private SKImageInfo Info => new(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+
+    public Colour this[int x, int y]
     {
+        get
+        {
+            var at = (y * width + x) * 4;
+            return Colour.FromBytes(pixels[at], pixels[at + 1], pixels[at + 2], pixels[at + 3]);
+        }
+    }
+
+    /// <summary>Reads PNG, JPG and the like; nothing when the bytes are no picture.</summary>
+    public static new Picture? Read(byte[] file)
+    {
+        using var bitmap = SKBitmap.Decode(file, new SKImageInfo(0, 0, SKColorType.Rgba8888, SKAlphaType.Unpremul));
+        return bitmap is null ? null : new(bitmap.Width, bitmap.Height, bitmap.Bytes);
+    }
+
+    internal static unsafe Picture From(SKImage image)
+    {
+        var picture = new Picture(image.Width, image.Height);
+        fixed (byte* to = picture.Pixels) image.ReadPixels(picture.Info, (nint)to);
+        return picture;
+    }
+
+    /// <summary>Replaces size and content.</summary>
+    public void Set(int newWidth, int newHeight, byte[] newPixels)
+    {
+        (width, height, pixels) = (newWidth, newHeight, newPixels);
+        Changed();
+    }
+
+    public byte[] ToPng()
+    {
+        using var image = SKImage.FromPixelCopy(Info, pixels);
+        using var data = image.Encode(SKEncodedImageFormat.Png, 100);
+        return data.ToArray();
+    }
+
+    public override void Paint(SKCanvas canvas, SKRect target, Colour tint)
+    {
+        if (_painted?.Version != Version)
+        {
+            _painted?.Image.Dispose();
+            _painted = (Version, SKImage.FromPixelCopy(Info, pixels));
+        }
         using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White.WithAlpha(tint.ToSkia().Alpha) };
         if (tint.WithAlpha(1) != Colour.White)
             paint.ColorFilter = SKColorFilter.CreateBlendMode(tint.WithAlpha(1).ToSkia(), SKBlendMode.Modulate);
-        canvas.DrawImage(Image, target, Smooth, paint);
+        canvas.DrawImage(_painted.Value.Image, target, Smooth, paint);
     }
 }

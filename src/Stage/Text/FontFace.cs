@@ -26,14 +26,14 @@ public sealed class FontFace
     public bool IsBold { get; }
 
     /// <summary>The letter for a character, none if this face lacks it.</summary>
-    internal Glyph? Find(int character)
+    public Glyph? Find(int character)
     {
         if (!_glyphs.TryGetValue(character, out var glyph))
         {
             var id = _measure.GetGlyph(character);
             Span<float> width = stackalloc float[1];
             if (id != 0) _measure.GetGlyphWidths([id], width, []);
-            _glyphs[character] = glyph = new(this, id, width[0] / MeasuredAt);
+            _glyphs[character] = glyph = new(this, id, MathF.Round(width[0]) / MeasuredAt);
         }
         return glyph.Id == 0 ? null : glyph;
     }
@@ -47,4 +47,4 @@ public sealed class FontFace
 }
 
 /// <summary>A letter of a face; its width is a part of the letter height.</summary>
-internal readonly record struct Glyph(FontFace Face, ushort Id, float Width);
+public readonly record struct Glyph(FontFace Face, ushort Id, float Width);

@@ -15,7 +15,8 @@ public static class Fonts
     /// <summary>An empty box stands for what no face knows.</summary>
     private static readonly Glyph Unknown = Medium.Find('□')!.Value;
 
-    internal static Glyph Find(int character, bool bold)
+    /// <summary>The letter for a character, from the wanted weight if it has one.</summary>
+    public static Glyph Find(int character, bool bold)
     {
         var (first, second) = bold ? (Bold, Medium) : (Medium, Bold);
         return first.Find(character) ?? second.Find(character) ?? Unknown;

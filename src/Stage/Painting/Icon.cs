@@ -1,38 +1,36 @@
-namespace Hexmarch.Painting;
+namespace Hexmarch;
 
 using System.Globalization;
-using System.Numerics;
 using System.Xml.Linq;
+using Hexmarch.Painting;
 using SkiaSharp;
 
 /// <summary>
-/// An icon of filled outlines, sharp at every size. Reads the part of SVG that icon sets use: paths with a fill, inherited
-/// from the groups around them. What has no colour of its own is white, so that the tint colours it.
+/// A picture of filled outlines, sharp at every size. Reads the part of SVG that icon sets use: paths with a fill,
+/// inherited from the groups around them. What has no colour of its own is white, so that the tint colours it.
 /// </summary>
-public sealed class IconPicture : Picture
+public sealed class Icon : Texture
 {
     private readonly List<(SKPath Path, Colour Fill)> _shapes = [];
     private readonly SKRect _frame;
 
-    private IconPicture(SKRect frame) => _frame = frame;
+    private Icon(SKRect frame) => _frame = frame;
 
-    public override Vector2 Size => new(_frame.Width, _frame.Height);
+    public override int Width => (int)MathF.Ceiling(_frame.Width);
+    public override int Height => (int)MathF.Ceiling(_frame.Height);
 
-    internal static IconPicture? Read(string name, string svg)
+    /// <summary>None when the text is no SVG with a size.</summary>
+    public static Icon? Read(string svg)
     {
         XElement root;
         try { root = XElement.Parse(svg); }
-        catch (System.Xml.XmlException e)
-        {
-            PlatformLog.Error($"{name}: {e.Message}");
-            return null;
-        }
+        catch (System.Xml.XmlException) { return null; }
         var box = (root.Attribute("viewBox")?.Value ?? $"0 0 {root.Attribute("width")?.Value} {root.Attribute("height")?.Value}")
             .Split(' ', StringSplitOptions.RemoveEmptyEntries)
             .Select(part => float.TryParse(part, CultureInfo.InvariantCulture, out var number) ? number : 0).ToArray();
         if (box is not [var x, var y, > 0 and var width, > 0 and var height]) return null;
 
-        var icon = new IconPicture(SKRect.Create(x, y, width, height)) { Name = name };
+        var icon = new Icon(SKRect.Create(x, y, width, height));
         icon.Add(root, Colour.White);
         return icon;
     }
@@ -47,7 +45,7 @@ public sealed class IconPicture : Picture
         foreach (var child in node.Elements()) Add(child, fill);
     }
 
-    public override void Draw(SKCanvas canvas, SKRect target, Colour tint)
+    public override void Paint(SKCanvas canvas, SKRect target, Colour tint)
     {
         canvas.Save();
         canvas.Translate(target.Left, target.Top);
