@@ -19,7 +19,6 @@ internal sealed unsafe class GpuTarget : IDisposable
             Rlgl.TextureParameters(Colour, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
             Rlgl.FramebufferAttach(_buffer, Colour, FramebufferAttachType.ColorChannel0, FramebufferAttachTextureType.Texture2D, 0);
         }
-        else Rlgl.ActiveDrawBuffers(0);
         Depth = Rlgl.LoadTextureDepth(width, height, false);
         Rlgl.FramebufferAttach(_buffer, Depth, FramebufferAttachType.Depth, FramebufferAttachTextureType.Texture2D, 0);
         Rlgl.DisableFramebuffer();
