@@ -6,7 +6,7 @@ public enum BlendMode { Opaque, Cutout, Fade, Transparent }
 /// How a surface looks. Things with equal materials are drawn together, also when only the colour differs, so colouring
 /// thousands of them one by one costs nothing extra.
 /// </summary>
-public sealed class Material
+public sealed class Material : IShared
 {
     /// <summary>Counts changes of all materials: while it stands still, nobody has to look at his own.</summary>
     internal static int Changes { get; private set; }
@@ -53,7 +53,7 @@ public sealed class Material
     }
 
     public float GetNumber(string name) => _numbers.GetValueOrDefault(name);
-    internal IReadOnlyDictionary<string, float> Numbers => _numbers;
+    internal Dictionary<string, float> Numbers => _numbers;
 
     public Material Copy()
     {

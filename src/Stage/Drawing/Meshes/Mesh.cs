@@ -6,7 +6,7 @@ using System.Numerics;
 /// Triangles in a model's own space; a side is seen where its corners turn clockwise. Fill the lists, then call
 /// <see cref="Changed"/>: whatever shows the mesh shows the new one. Without normals every face gets its own.
 /// </summary>
-public sealed class Mesh
+public sealed class Mesh : IShared
 {
     public List<Vector3> Positions { get; } = [];
     public List<Vector3> Normals { get; } = [];

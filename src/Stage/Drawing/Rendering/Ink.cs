@@ -14,12 +14,18 @@ internal interface IInked
 /// <summary>What a camera sees from where.</summary>
 internal readonly record struct Sight(Vector3 Eye, Vector3 Right, Vector3 Up, Matrix4x4 ToScreen, Frustum Frustum, uint Layers);
 
-/// <summary>Writes triangles, three corners each; both of their sides are seen.</summary>
+/// <summary>Writes four-cornered pieces; both of their sides are seen.</summary>
 internal sealed class Pen(FrameBuffer<Vertex> buffer)
 {
-    private static readonly uint Plain = Vertex.Pack(new(0, 0, 0, 0));
     private const uint Upwards = 127 << 8;
+    private uint _traits;
 
+    /// <summary>From now on: 1 adds to what lies behind it.</summary>
+    public float Glow { set => _traits = Vertex.Pack(new(0, 0, 0, value)); }
+
+    /// <summary>
+    /// On the picture, x runs from <paramref name="from"/> at the side a-b to <paramref name="to"/> at c-d, y from a to b.
+    /// </summary>
     public void Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, uint colourAB, uint colourCD, float from, float to)
     {
         var corners = buffer.Room(6);
@@ -30,8 +36,8 @@ internal sealed class Pen(FrameBuffer<Vertex> buffer)
         buffer.Take(6);
     }
 
-    private static Vertex Corner(Vector3 at, uint colour, float x, float y) => new()
+    private Vertex Corner(Vector3 at, uint colour, float x, float y) => new()
     {
-        Position = at, Colour = colour, NormalAndPart = Upwards, Traits = Plain, TexturePoint = new(x, y),
+        Position = at, Colour = colour, NormalAndPart = Upwards, Traits = _traits, TexturePoint = new(x, y),
     };
 }

@@ -33,7 +33,9 @@ internal static class Renderer
         Survey.Instances.Send();
         Survey.Triangles.Send();
 
-        Rlgl.DrawRenderBatchActive();
+        // Here, since it sends off what raylib has collected and takes our programs from the card.
+        Rlgl.SetBlendMode(Raylib_cs.BlendMode.Alpha);
+        Rlgl.SetBlendMode(Raylib_cs.BlendMode.AlphaPremultiply);
         CallCount = 0;
         foreach (var pass in Survey.Passes) Draw(pass);
         GiveBack();
@@ -134,10 +136,10 @@ internal static class Renderer
     {
         var isSolid = call.Look.Blend <= BlendMode.Cutout;
         var program = Use(pass.Camera is null ? "depth" : call.Look.Shader, pass);
-        program.Set("hasPicture", call.Look.Texture is null ? 0 : 1);
+        program.Set("hasPicture", call.Look.Texture switch { null => 0, CameraPicture => -1, _ => 1 });
         if (call.Look.Texture is { } texture) program.Set("picture", 0, IdOf(texture));
-        if (call.Look.Special is { } special)
-            foreach (var (name, value) in special.Numbers) program.Set(name, value);
+        program.Set("cutout", call.Look.Blend == BlendMode.Cutout ? 1 : 0);
+        program.Set(call.Look.Special?.Numbers);
 
         if (isSolid)
         {
@@ -148,7 +150,6 @@ internal static class Renderer
         else
         {
             Rlgl.EnableColorBlend();
-            Rlgl.SetBlendMode(Raylib_cs.BlendMode.AlphaPremultiply);
             Rlgl.DisableDepthMask();
             Rlgl.DisableBackfaceCulling();
         }

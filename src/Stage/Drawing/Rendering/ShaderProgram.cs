@@ -11,6 +11,7 @@ internal sealed unsafe class ShaderProgram
 
     private readonly uint _id;
     private readonly Dictionary<string, int> _places = [];
+    private readonly HashSet<string> _numbers = [];
 
     private ShaderProgram(string name)
     {
@@ -42,6 +43,19 @@ internal sealed unsafe class ShaderProgram
     public void Set(string name, in Matrix4x4 value)
     {
         if (Place(name) is >= 0 and var place) Rlgl.SetUniformMatrix(place, Matrix4x4.Transpose(value));
+    }
+
+    /// <summary>A material's own numbers. Those that the material before it had and this one has not are 0 again.</summary>
+    public void Set(Dictionary<string, float>? numbers)
+    {
+        foreach (var name in _numbers)
+            if (numbers?.ContainsKey(name) != true) Set(name, 0f);
+        if (numbers is null) return;
+        foreach (var (name, value) in numbers)
+        {
+            Set(name, value);
+            _numbers.Add(name);
+        }
     }
 
     /// <summary>Lays a texture into one of the card's slots and tells the program where.</summary>

@@ -24,4 +24,4 @@ uniform vec4 unseenArea;
 uniform vec4 unseenColour;
 
 uniform sampler2D picture;
-uniform float hasPicture;
+uniform float hasPicture; // 0 none, 1 yes, -1 a camera's: its rows begin at the bottom

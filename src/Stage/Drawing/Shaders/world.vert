@@ -31,6 +31,6 @@ void main()
     float variety = (chance(vec2(toX.w, toZ.w)) - 0.5) * traits.y;
     shade = vec4(own_colour * (1.0 + variety * 0.35), colour.a * tint.a);
     glow = traits.w;
-    onPicture = texturePoint;
+    onPicture = hasPicture < 0.0 ? vec2(texturePoint.x, 1.0 - texturePoint.y) : texturePoint;
     gl_Position = toScreen * vec4(place, 1.0);
 }
