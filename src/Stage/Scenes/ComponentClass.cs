@@ -51,6 +51,10 @@ internal sealed class ComponentClass
         return call;
     }
 
+    /// <summary>What <see cref="FindMethod"/> may find, for suggestions.</summary>
+    public IEnumerable<string> MethodNames =>
+        _type.GetMethods(Members).Where(method => method.GetParameters().Length == 0).Select(method => method.Name);
+
     private Action<Component>? Compile(string name)
     {
         for (var type = _type; type is not null; type = type.BaseType)

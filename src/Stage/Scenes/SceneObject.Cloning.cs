@@ -53,12 +53,7 @@ public sealed partial class SceneObject
             Layer = Layer, _active = _active, _position = _position, _scale = _scale, _rotation = _rotation, _turn = _turn,
         };
         foreach (var component in Components) twin.Place(component.Twin = component.Class.Make());
-        foreach (var child in Children)
-        {
-            var childTwin = child.MakeTwin();
-            childTwin.Parent = twin;
-            twin.Children.Add(childTwin);
-        }
+        foreach (var child in Children) twin.Append(child.MakeTwin());
         return twin;
     }
 

@@ -30,6 +30,14 @@ public sealed partial class SceneObject
     public LiveList<SceneObject> Children { get; } = new();
     public LiveList<Component> Components { get; } = new();
 
+    /// <summary>Adds a child while the tree is built that will stand somewhere later.</summary>
+    internal SceneObject Append(SceneObject child)
+    {
+        child.Parent = this;
+        Children.Add(child);
+        return child;
+    }
+
     /// <summary>The object's own switch; whether it is really there also depends on its parents, see <see cref="IsShown"/>.</summary>
     public bool Active
     {
