@@ -35,10 +35,11 @@ public abstract class Wait
 /// another routine that runs already, or further steps, which then run as part of it. What it waits for is looked at in
 /// later frames only. Its first step runs at once.
 /// </summary>
-public sealed class Routine(IEnumerator steps, string name)
+public sealed class Routine(IEnumerator steps, string name, IOwner? owner = null)
 {
     private readonly Stack<IEnumerator> _steps = new([steps]);
     private object? _waitsFor;
+    private long _steppedIn = -1;
 
     public bool IsOver { get; private set; }
 
@@ -47,8 +48,9 @@ public sealed class Routine(IEnumerator steps, string name)
     /// <summary>Goes on if what it waits for is there. An error ends this routine only.</summary>
     public void Step(GameClock clock)
     {
-        if (IsOver || StillWaits(clock)) return;
-        _waitsFor = null;
+        if (owner is { IsGone: true }) IsOver = true;
+        if (IsOver || _steppedIn == clock.Frame || StillWaits(clock)) return;
+        (_waitsFor, _steppedIn) = (null, clock.Frame);
         try
         {
             while (!IsOver && _steps.TryPeek(out var current))

@@ -1,33 +1,10 @@
 namespace Hexmarch;
 
-using System.Numerics;
+using System.Diagnostics.CodeAnalysis;
 
-/// <summary>How objects are copied and how they end.</summary>
+/// <summary>How objects end, or outlive their scene.</summary>
 public sealed partial class SceneObject
 {
-    /// <summary>
-    /// Copies the whole tree with the saved values of its components. References into the tree point into the copy, others
-    /// are shared. The copy has exactly this name and active switch, keeps the local placement and stands complete before
-    /// its first hook runs, inside this call.
-    /// </summary>
-    public SceneObject Clone(SceneObject? parent = null)
-    {
-        var copy = Copying.Copy(this);
-        copy.Join(parent);
-        copy.Refresh();
-        return copy;
-    }
-
-    /// <summary>The copy stands at this place in the world when its first hook runs.</summary>
-    public SceneObject Clone(Vector3 position, Quaternion rotation, SceneObject? parent = null)
-    {
-        var copy = Copying.Copy(this);
-        copy.Join(parent);
-        (copy.Position, copy.Rotation) = (position, rotation);
-        copy.Refresh();
-        return copy;
-    }
-
     /// <summary>The object and all below it are gone at once for everybody; their last hooks run at the end of the frame.</summary>
     public void Destroy()
     {
@@ -83,7 +60,7 @@ public sealed partial class SceneObject
 public static class SceneObjectExtensions
 {
     /// <summary>Neither missing nor destroyed.</summary>
-    public static bool Exists([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this SceneObject? one) => one is { IsGone: false };
+    public static bool Exists([NotNullWhen(true)] this SceneObject? one) => one is { IsGone: false };
     /// <inheritdoc cref="Exists(SceneObject?)"/>
-    public static bool Exists([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this Component? one) => one is { IsGone: false };
+    public static bool Exists([NotNullWhen(true)] this Component? one) => one is { IsGone: false };
 }

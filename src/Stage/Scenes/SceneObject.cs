@@ -30,6 +30,14 @@ public sealed partial class SceneObject
     public LiveList<SceneObject> Children { get; } = new();
     public LiveList<Component> Components { get; } = new();
 
+    /// <summary>Adds a child while the tree is built that will stand somewhere later.</summary>
+    internal SceneObject Append(SceneObject child)
+    {
+        child.Parent = this;
+        Children.Add(child);
+        return child;
+    }
+
     /// <summary>The object's own switch; whether it is really there also depends on its parents, see <see cref="IsShown"/>.</summary>
     public bool Active
     {
@@ -97,15 +105,28 @@ public sealed partial class SceneObject
     /// <summary>Finds out what is shown now, and only then runs the hooks of all that changed, parents first.</summary>
     internal void Refresh()
     {
-        var changed = Stage.Changed;
-        var first = changed.Count;
+        var first = Stage.Changed.Count;
         Mark(Parent?.IsShown ?? _scene is { IsOpen: true });
-        var end = changed.Count;
-        for (var i = first; i < end; i++) changed[i].Settle();
-        changed.RemoveRange(first, changed.Count - first);
+        SettleFrom(first);
     }
 
-    internal void Mark(bool parentShown)
+    internal static void Refresh(LiveList<SceneObject> roots)
+    {
+        var first = Stage.Changed.Count;
+        foreach (var root in roots) root.Mark(parentShown: true);
+        SettleFrom(first);
+    }
+
+    /// <summary>A hook that switches further objects settles them inside itself, behind the ones that still wait here.</summary>
+    private static void SettleFrom(int first)
+    {
+        var changed = Stage.Changed;
+        var end = changed.Count;
+        for (var i = first; i < end; i++) changed[i].Settle();
+        changed.RemoveRange(first, end - first);
+    }
+
+    private void Mark(bool parentShown)
     {
         var shown = parentShown && _active && !IsGone;
         if (shown == IsShown) return;

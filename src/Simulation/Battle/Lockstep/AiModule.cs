@@ -1,0 +1,93 @@
+namespace Core;
+
+using Hexmarch;
+
+/// <summary>A computer player's mind. Only agents with <see cref="free"/> set take part.</summary>
+public abstract class AiAgentBase
+{
+    public int id;
+    public bool free;
+}
+
+/// <summary>
+/// The computer players of a match. They take turns, one a logic step. Agents that are out stay in the list, so that the
+/// others keep their places.
+/// </summary>
+public abstract class AiModule<T> : ModuleBase where T : AiAgentBase
+{
+    private readonly Dictionary<int, int> _idToIndex = [];
+    private readonly List<T> _agents = [];
+    private int _handleIndex = -1;
+
+    public override string Key => "Ai";
+    public override int Priority => 20;
+
+    /// <summary>Told of every agent that was run, with the core's luck.</summary>
+    public Action<T, SeededRandom>? OnHandleAgent { get; set; }
+
+    public List<T> aiList => _agents;
+    public IReadOnlyList<T> GetAllAgents() => _agents;
+    public List<T> GetActiveAgents() => _agents.FindAll(agent => agent.free);
+    public int AgentCount => _agents.Count;
+    public int ActiveCount => _agents.Count(agent => agent.free);
+
+    public override void OnInit() => Clear();
+    public override void OnDestroy() => Clear();
+
+    /// <summary>For a replay that begins again.</summary>
+    public void Restart() => OnInit();
+
+    public virtual void Clear()
+    {
+        _handleIndex = -1;
+        _idToIndex.Clear();
+        foreach (var agent in _agents) agent.free = false;
+    }
+
+    public void AddAgent(T agent)
+    {
+        _idToIndex[agent.id] = _agents.Count;
+        _agents.Add(agent);
+    }
+
+    public T? GetAgent(int id) => _idToIndex.TryGetValue(id, out var index) ? _agents[index] : null;
+
+    public virtual void DestroyAgent(int id)
+    {
+        if (GetAgent(id) is { } agent) agent.free = false;
+    }
+
+    /// <summary>Lets one agent think once.</summary>
+    public abstract void ExecuteAgent(T agent);
+
+    /// <summary>Runs the next agent whose turn it is.</summary>
+    public T? HandleNext()
+    {
+        for (var looked = 0; looked < _agents.Count; looked++)
+        {
+            _handleIndex = (_handleIndex + 1) % _agents.Count;
+            var agent = _agents[_handleIndex];
+            if (!agent.free) continue;
+            Run(agent);
+            return agent;
+        }
+        return null;
+    }
+
+    public void HandleAll()
+    {
+        for (var i = 0; i < _agents.Count; i++)
+            if (_agents[i].free) Run(_agents[i]);
+    }
+
+    public void Handle(int agentId)
+    {
+        if (GetAgent(agentId) is { free: true } agent) Run(agent);
+    }
+
+    private void Run(T agent)
+    {
+        ExecuteAgent(agent);
+        OnHandleAgent?.Invoke(agent, Core.RunRandom);
+    }
+}

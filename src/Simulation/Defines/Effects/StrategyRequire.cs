@@ -1,0 +1,56 @@
+namespace Core.Defines;
+
+using Hexmarch;
+
+public enum ConditionCompare : byte { Eq, Gt, Lt, Gte, Lte, Neq }
+
+/// <summary>A field of an object against a number.</summary>
+public sealed record RequireItem(string Key, int Value, ConditionCompare Compare)
+{
+    /// <summary>A field that the object lacks counts as 0; one that holds no number never passes.</summary>
+    public bool Valid(CoreData data)
+    {
+        if (!TableValue.TryInt(data.GetField(Key) ?? 0, out var field)) return false;
+        return Compare switch
+        {
+            ConditionCompare.Eq => field == Value,
+            ConditionCompare.Gt => field > Value,
+            ConditionCompare.Lt => field < Value,
+            ConditionCompare.Gte => field >= Value,
+            ConditionCompare.Lte => field <= Value,
+            ConditionCompare.Neq => field != Value,
+            _ => false,
+        };
+    }
+}
+
+/// <summary>What an object must be like before something applies to it.</summary>
+public sealed class StrategyRequire
+{
+    /// <summary>The tests by kind of object.</summary>
+    public Dictionary<int, List<RequireItem>> List { get; } = [];
+
+    public StrategyRequire() { }
+
+    /// <summary>Reads a list of [target, field key, value, compare].</summary>
+    public StrategyRequire(object? column)
+    {
+        foreach (var item in TableValue.List(column) ?? [])
+        {
+            var row = TableRow.From(item);
+            var type = row.Text(0) switch
+            {
+                "build" => DefineType.BuildByte,
+                "unit" => DefineType.UnitByte,
+                "area" => DefineType.AreaByte,
+                "account" => DefineType.AccountByte,
+                _ => 0,
+            };
+            if (!List.TryGetValue(type, out var list)) List[type] = list = [];
+            list.Add(new(row.Text(1), row.Int(2), (ConditionCompare)row.Byte(3)));
+        }
+    }
+
+    /// <summary>Every test for this kind of object passes; kinds without tests always do.</summary>
+    public bool Valid(CoreData data) => !List.TryGetValue(data.GetDataType(), out var items) || items.TrueForAll(item => item.Valid(data));
+}

@@ -1,0 +1,73 @@
+namespace Hexmarch;
+
+/// <summary>
+/// The resources that come with the program, by name without regard to case: files of folders and bundles, read once into
+/// what the caller asks for and shared by all. <see cref="BuiltIn"/> hands them to the floors below.
+/// </summary>
+public static class Resources
+{
+    private static readonly Dictionary<string, (string Path, Func<byte[]> Read)> _files = new(StringComparer.OrdinalIgnoreCase);
+    private static readonly Dictionary<Type, Kind> _kinds = [];
+    private static readonly Dictionary<(Type, string), object> _loaded = [];
+
+    static Resources()
+    {
+        Know("", (name, bytes) => new TextAsset(name, bytes));
+        Know("templates", (name, bytes) => TemplateReader.Read(name, new StreamReader(new MemoryStream(bytes)).ReadToEnd()));
+    }
+
+    /// <summary>Makes the files below this folder known, by their path in it. What is known already stays.</summary>
+    public static void AddFolder(string folder)
+    {
+        foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+            Add(Path.GetRelativePath(folder, file).Replace('\\', '/'), () => File.ReadAllBytes(file));
+        BuiltIn.Source = Load;
+    }
+
+    public static void AddBundle(BundleFile bundle)
+    {
+        foreach (var asset in bundle.AssetNames) Add(asset, () => bundle.Find(asset)!);
+        BuiltIn.Source = Load;
+    }
+
+    /// <summary>
+    /// Teaches a kind of resource: its files stand in this folder, and <paramref name="read"/> turns a file's name and bytes
+    /// into one.
+    /// </summary>
+    public static void Know<T>(string folder, Func<string, byte[], T> read) where T : class => _kinds[typeof(T)] = new(folder, read);
+
+    public static T? Load<T>(string name) where T : class => (T?)Load(typeof(T), name);
+
+    /// <summary>None where there is no such file. Kinds that nobody taught are settings records.</summary>
+    public static object? Load(Type type, string name)
+    {
+        var kind = _kinds.GetValueOrDefault(type) ?? new("settings", (_, bytes) => SettingsFile.Read(type, bytes));
+        var path = kind.Folder == "" ? name : $"{kind.Folder}/{name}";
+        var key = (type, path.ToLowerInvariant());
+        if (_loaded.TryGetValue(key, out var known)) return known;
+        if (!_files.TryGetValue(path, out var file)) return null;
+        return _loaded[key] = kind.Read(file.Path, file.Read());
+    }
+
+    /// <summary>Names of all resources of this kind, for suggestions and for checks that load every file.</summary>
+    public static IEnumerable<string> NamesOf<T>() where T : class
+    {
+        var folder = _kinds[typeof(T)].Folder + "/";
+        return _files.Keys.Where(name => name.StartsWith(folder, StringComparison.OrdinalIgnoreCase) && !Path.HasExtension(name)).Select(name => name[folder.Length..]);
+    }
+
+    /// <summary>Forgets all files and what was read from them.</summary>
+    public static void Clear()
+    {
+        _files.Clear();
+        _loaded.Clear();
+    }
+
+    private static void Add(string path, Func<byte[]> read)
+    {
+        _files.TryAdd(path, (path, read));
+        _files.TryAdd(Path.ChangeExtension(path, null), (path, read));
+    }
+
+    private sealed record Kind(string Folder, Func<string, byte[], object> Read);
+}

@@ -1,0 +1,133 @@
+namespace Hexmarch.Tests;
+
+using System.Numerics;
+
+/// <summary>
+/// A scene to look at and to play with. <see cref="Build"/> sets it up; <c>./play --scene NAME</c> opens it by hand (NAME
+/// is the class's: CardHandScene is card-hand), and its tests open it in a real window, move the player's hands and look
+/// at what they see. Points are pixels from the bottom left, time passes only when a test says so.
+/// </summary>
+public abstract class TestScene : IDisposable
+{
+    private const float FrameTime = 1 / 60f;
+
+    protected abstract void Build();
+    /// <summary>Steps and draws one frame.</summary>
+    protected virtual void Frame(float seconds) => Stage.Step(seconds);
+    protected virtual void TakeDown() { }
+
+    /// <summary>Opens the scene in a window of this size and lets it come to rest for two frames.</summary>
+    protected void Open(int width = 1280, int height = 720)
+    {
+        if (!GameWindow.IsOpen) Assert.True(GameWindow.Open("Hexmarch test scenes", width, height), "no window opened");
+        Resize(width, height);
+        Hands.LetGo();
+        Build();
+        Frames(2);
+    }
+
+    public void OpenByHand()
+    {
+        if (!GameWindow.Open($"Hexmarch: {GetType().Name}")) return;
+        Build();
+        GameWindow.Run(Frame);
+        TakeDown();
+        GameWindow.Close();
+    }
+
+    void IDisposable.Dispose()
+    {
+        if (GameWindow.IsOpen) TakeDown();
+        GC.SuppressFinalize(this);
+    }
+
+    protected static Vector2Int Size => GameWindow.Size;
+    protected static Vector2 Centre => new(Size.X / 2f, Size.Y / 2f);
+
+    protected void Resize(int width, int height)
+    {
+        if (Size != new Vector2Int(width, height)) GameWindow.Resize(width, height);
+    }
+
+    protected void Frames(int count)
+    {
+        for (var i = 0; i < count; i++) GameWindow.Turn(Frame, FrameTime, readDevices: false);
+    }
+
+    protected void Run(float seconds) => Frames((int)MathF.Ceiling(seconds / FrameTime));
+
+    protected void RunUntil(Func<bool> holds, string what, float atMost = 10)
+    {
+        for (var passed = 0f; !holds(); passed += FrameTime)
+        {
+            Assert.True(passed < atMost, $"after {atMost} seconds still not: {what}");
+            Frames(1);
+        }
+    }
+
+    protected void MoveTo(Vector2 point)
+    {
+        Hands.Move(point);
+        Frames(1);
+    }
+
+    protected void Click(Vector2 point, MouseButton button = MouseButton.Left)
+    {
+        MoveTo(point);
+        Hands.Press(button);
+        Frames(2);
+        Hands.Release(button);
+        Frames(2);
+    }
+
+    /// <summary>Presses at one point, moves there in small steps as a hand does, and lets go.</summary>
+    protected void Drag(Vector2 from, Vector2 to, MouseButton button = MouseButton.Left, Action? beforeRelease = null)
+    {
+        const int Steps = 12;
+        MoveTo(from);
+        Hands.Press(button);
+        Frames(1);
+        for (var i = 1; i <= Steps; i++) MoveTo(Vector2.Lerp(from, to, i / (float)Steps));
+        beforeRelease?.Invoke();
+        Hands.Release(button);
+        Frames(2);
+    }
+
+    protected void Scroll(float notches)
+    {
+        Hands.Scroll(notches);
+        Frames(1);
+    }
+
+    protected void Press(Key key)
+    {
+        Hands.Press(key);
+        Frames(1);
+        Hands.Release(key);
+        Frames(1);
+    }
+
+    protected void Type(string text)
+    {
+        Hands.Write(text);
+        Frames(1);
+    }
+
+    /// <summary>
+    /// Draws a frame in which no time passes, keeps it as out/play/SCENE-NAME.png for somebody to look at, and returns it.
+    /// </summary>
+    protected Seen Screenshot(string name)
+    {
+        Picture? picture = null;
+        GameWindow.Turn(seconds =>
+        {
+            Frame(seconds);
+            picture = GameWindow.ReadPicture();
+        }, 0, readDevices: false);
+
+        var folder = Path.Combine(Places.Root, "out", "play");
+        Directory.CreateDirectory(folder);
+        File.WriteAllBytes(Path.Combine(folder, $"{SceneByHand.NameOf(GetType())}-{name}.png"), picture!.ToPng());
+        return new(picture);
+    }
+}
