@@ -1,2 +1,0 @@
-// The sun only wants to know how far it shines.
-void main() { }
