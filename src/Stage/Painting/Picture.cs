@@ -1,5 +1,6 @@
 namespace Hexmarch;
 
+using Hexmarch.Painting;
 using SkiaSharp;
 
 /// <summary>
@@ -8,11 +9,16 @@ using SkiaSharp;
 /// </summary>
 public sealed class Picture(int width, int height, byte[] pixels) : Texture
 {
+    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+    private (int Version, SKImage Image)? _painted;
+
     public Picture(int width, int height) : this(width, height, new byte[width * height * 4]) { }
 
     public override int Width => width;
     public override int Height => height;
     public byte[] Pixels => pixels;
+
+    private SKImageInfo Info => new(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
 
     public Colour this[int x, int y]
     {
@@ -24,10 +30,17 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
     }
 
     /// <summary>Reads PNG, JPG and the like; nothing when the bytes are no picture.</summary>
-    public static Picture? Read(byte[] file)
+    public static new Picture? Read(byte[] file)
     {
         using var bitmap = SKBitmap.Decode(file, new SKImageInfo(0, 0, SKColorType.Rgba8888, SKAlphaType.Unpremul));
         return bitmap is null ? null : new(bitmap.Width, bitmap.Height, bitmap.Bytes);
+    }
+
+    internal static unsafe Picture From(SKImage image)
+    {
+        var picture = new Picture(image.Width, image.Height);
+        fixed (byte* to = picture.Pixels) image.ReadPixels(picture.Info, (nint)to);
+        return picture;
     }
 
     /// <summary>Replaces size and content.</summary>
@@ -39,9 +52,21 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
 
     public byte[] ToPng()
     {
-        using var image = SKImage.FromPixelCopy(
-            new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul), pixels);
+        using var image = SKImage.FromPixelCopy(Info, pixels);
         using var data = image.Encode(SKEncodedImageFormat.Png, 100);
         return data.ToArray();
+    }
+
+    public override void Paint(SKCanvas canvas, SKRect target, Colour tint)
+    {
+        if (_painted?.Version != Version)
+        {
+            _painted?.Image.Dispose();
+            _painted = (Version, SKImage.FromPixelCopy(Info, pixels));
+        }
+        using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White.WithAlpha(tint.ToSkia().Alpha) };
+        if (tint.WithAlpha(1) != Colour.White)
+            paint.ColorFilter = SKColorFilter.CreateBlendMode(tint.WithAlpha(1).ToSkia(), SKBlendMode.Modulate);
+        canvas.DrawImage(_painted.Value.Image, target, Smooth, paint);
     }
 }
