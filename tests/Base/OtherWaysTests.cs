@@ -25,14 +25,14 @@ public class OtherWaysTests
         var cells = new Dictionary<int, Dictionary<int, int>>();
         for (var x = 0; x < 20; x++) cells[x] = Enumerable.Range(0, 8).ToDictionary(y => y, _ => 1);
         var map = new MultiJPS(new HexJPSInstance(HexMetrics.Default), cells);
-        var rooms = new[] { Room(0, 7, new(6, 5)), Room(6, 13, new(6, 5), new(12, 1)), Room(12, 19, new Vector2Int(12, 1)) };
+        var rooms = new[] { Room(0, 7, new Vector2Int(6, 5)), Room(6, 13, new(6, 5), new(12, 1)), Room(12, 19, new Vector2Int(12, 1)) };
 
         Vector2Int start = new(1, 1), end = new(16, 6);
         Assert.True(map.FindPath(start, end, 1, out var path));
-        Assert.Subset([.. path!], [new(6, 5), new(12, 1), end]);
-        WaysTests.AssertConnected([start, .. path!], HexMetrics.Default);
+        Assert.Equal([new(6, 5), new(12, 1), end], path.Where(cell => cell == new Vector2Int(6, 5) || cell == new Vector2Int(12, 1) || cell == end));
+        WaysTests.AssertConnected([start, .. path], HexMetrics.Default);
         Assert.True(map.FindPath(new(12, 1), end, 1, out path)); // a door is a place like any other
-        Assert.Equal(end, path![^1]);
+        Assert.Equal(end, path[^1]);
         Assert.False(map.FindPath(start, new(30, 1), 1, out _));
 
         for (var y = 0; y < 8; y++) map.UpdateNode(new(9, y), 2);

@@ -30,7 +30,7 @@ public static class Demo
         Room(0, 5, new(2, 5), new(5, 7));
         Room(5, 5, new(5, 7), new(10, 7), new(7, 5));
         Room(10, 5, new(10, 7), new(12, 5));
-        var last = Room(10, 0, new(12, 5));
+        var last = Room(10, 0, new Vector2Int(12, 5));
 
         var doors = new List<(MultiNode Node, MultiArea Area)>();
         Console.WriteLine(map.NodePath(first, last, new(1, 1), new(12, 3), 0, doors));

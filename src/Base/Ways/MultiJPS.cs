@@ -86,7 +86,7 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
     }
 
     /// <summary>The cells after the start up to the end; false when there is no way or a point lies in no area.</summary>
-    public bool FindPath(Vector2Int start, Vector2Int end, int mask, out Vector2Int[]? rr)
+    public bool FindPath(Vector2Int start, Vector2Int end, int mask, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out Vector2Int[]? rr)
     {
         rr = null;
         if (AreaOf(start) is not { } from || AreaOf(end) is not { } to) return false;
