@@ -59,11 +59,9 @@ public sealed class BundleRequest(string address, string version = "") : Wait
     /// <summary>Takes the place of all other versions of this bundle.</summary>
     private void Keep(byte[] bytes)
     {
-        Directory.CreateDirectory(CacheFolder);
-        foreach (var former in Directory.GetFiles(CacheFolder, Hash(address) + "-*")) File.Delete(former);
-        var fresh = $"{CacheFile}.{Guid.NewGuid():N}";
-        File.WriteAllBytes(fresh, bytes);
-        File.Move(fresh, CacheFile, overwrite: true);
+        SafeFile.Write(CacheFile, bytes);
+        foreach (var former in Directory.GetFiles(CacheFolder, Hash(address) + "-*"))
+            if (former != CacheFile) File.Delete(former);
     }
 
     private static string Hash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..32];
