@@ -108,6 +108,23 @@ public sealed class Match
         object?[] CardLevel(int level) => [level, level, "", "", null, Targets(DefineType.BuildByte, Effect(("allHealth", 10 * level)))];
         tables.Register<Card>([.. new[] { 1, 2, 3 }.Select(id => new object?[] { id, "", "", "", 0, "", null, null,
             Targets(DefineType.BuildByte, Effect(("attack", id))), new object?[] { CardLevel(0), CardLevel(1), CardLevel(2) }, true })]);
+        // Direct 1: a volley that hits at once, with the attack of who fires it. Its second form also enrages whom it hits.
+        object?[] hit = [new object?[] { (int)AttrTarget.Second, (int)ChangeType.SubHealth, 0, 9 }, null,
+            new object?[] { new object?[] { 0, (int)AttrComputeAction.Equal, (int)AttrComputeTarget.First, Array.IndexOf(Attributes, "attack") + 1 } }];
+        tables.Register<AttrGroupDefine>([new object?[] { 1, 2, 2, new object?[] { hit } }]);
+        tables.Register<SkillDefine>([new object?[]
+        {
+            1, null, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, (int)SkillPlan.Laser, 0, 0, 0, true,
+            new object?[] { new object?[] { new object?[] { 1, null } } }, null, null,
+        }]);
+        tables.Register<BuffDefine>([new object?[] { 1, null, 0, 5, false, new object?[] { new object?[] { 4, 1 } }, true, null, null, null, 0, 0, null, false, false, false, 0, 0 }]);
+        tables.Register<DirectDefine>([.. new[] { 1, 2 }.Select(id =>
+        {
+            var row = new object?[26];
+            (row[0], row[16], row[20], row[25]) = (id, (int)TargetModeDefine.Range, new object[] { 1, id - 1 }, new object?[] { new object?[] { 6, null } });
+            return row;
+        })]);
+
         tables.Register<DefineItemTemplate>([new object?[] { 1, "rocks", 1, 30 }]);
         tables.Register<ItemDefine>([new object?[] { 1, "bigRock", 1, 0, false, 0, null, false, null, "", "", null, null, null, null }]);
     }
