@@ -39,6 +39,7 @@ public sealed class Routine(IEnumerator steps, string name, IOwner? owner = null
 {
     private readonly Stack<IEnumerator> _steps = new([steps]);
     private object? _waitsFor;
+    private long _steppedIn = -1;
 
     public bool IsOver { get; private set; }
 
@@ -48,8 +49,8 @@ public sealed class Routine(IEnumerator steps, string name, IOwner? owner = null
     public void Step(GameClock clock)
     {
         if (owner is { IsGone: true }) IsOver = true;
-        if (IsOver || StillWaits(clock)) return;
-        _waitsFor = null;
+        if (IsOver || _steppedIn == clock.Frame || StillWaits(clock)) return;
+        (_waitsFor, _steppedIn) = (null, clock.Frame);
         try
         {
             while (!IsOver && _steps.TryPeek(out var current))

@@ -5,16 +5,21 @@ public static partial class Stage
     /// <summary>One frame of this length. The order of its steps is a promise to everything on the stage.</summary>
     public static void Step(float seconds)
     {
+        if (World is null) throw new InvalidOperationException("the stage has not begun");
         Clock.Advance(seconds);
+        World.BeginFrame();
         Run(FrameStep.Input);
         Steps.Start();
         Steps.EachFrame();
         Routines.Step();
         Run(FrameStep.Schedulers);
         MainThread.Pump();
+        Tweens.Step();
         Run(FrameStep.Animations);
+        World.Simulate();
         Steps.Start();
         Steps.EachLateFrame();
+        World.Present();
         Run(FrameStep.Layout);
         Run(FrameStep.Drawing);
         LetGo();

@@ -30,6 +30,9 @@ public static partial class Stage
     /// <summary>Delayed calls and routines, those that belong to no component included.</summary>
     public static Routines Routines { get; private set; } = new(Clock);
 
+    /// <summary>The entities of the game; none before the stage begins and after it ended.</summary>
+    public static EntityWorld? World { get; private set; }
+
     internal static ComponentSteps Steps { get; private set; } = new();
     /// <summary>Components whose hooks are about to run because something was switched.</summary>
     internal static List<Component> Changed { get; } = [];
@@ -47,6 +50,7 @@ public static partial class Stage
         Clock = new();
         Routines = new(Clock);
         Steps = new();
+        World = new(Clock);
     }
 
     /// <summary>All last hooks run, then nothing is left.</summary>
@@ -56,6 +60,8 @@ public static partial class Stage
         _isRunning = false;
         LetGo();
         Scenes.Clear();
+        Tweens.Clear();
+        World = null;
         foreach (var guests in _guests) guests.Clear();
         SynchronizationContext.SetSynchronizationContext(_before);
     }

@@ -31,6 +31,14 @@ public static class TableValue
     public static int[] IntList(object? value) => List(value, Int);
     public static string[] TextList(object? value) => List(value, Text);
 
+    /// <summary>Named values; none for nothing.</summary>
+    public static Dictionary<string, object?> Map(object? value) => value switch
+    {
+        null => [],
+        IDictionary<object, object?> map => map.ToDictionary(entry => Text(entry.Key), entry => entry.Value),
+        _ => throw Refuse(value, "a map"),
+    };
+
     /// <summary>For values that players' maps and older tables may spoil: false in place of a failure, and long numbers keep their low half.</summary>
     public static bool TryInt(object? value, out int number)
     {
