@@ -38,7 +38,8 @@ public partial class Element
     internal SKRect OwnReach;
 
     /// <summary>The place in the parent and the size, in panel units, as the last layout left them.</summary>
-    public Vector2 Position => new(Layout.X, Layout.Y);
+    public float X => Layout.X;
+    public float Y => Layout.Y;
     public Vector2 Size => new(Layout.Width, Layout.Height);
     public float Width => Layout.Width;
     public float Height => Layout.Height;

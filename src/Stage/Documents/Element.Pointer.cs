@@ -13,13 +13,13 @@ public partial class Element
         if (HasPointer(pointer)) Panel!.Capture(pointer, null);
     }
 
-    public bool HasFocus => Documents.Panel.Focus == this;
+    public bool HasFocus => Panel.Focus == this;
 
     public void TakeFocus()
     {
         if (HasFocus || Panel is null) return;
-        Documents.Panel.Focus?.Unfocus();
-        Documents.Panel.Focus = this;
+        Panel.Focus?.Unfocus();
+        Panel.Focus = this;
         SetState(ElementState.Focus, true);
         Send(new Focused());
     }
@@ -27,7 +27,7 @@ public partial class Element
     public void Unfocus()
     {
         if (!HasFocus) return;
-        Documents.Panel.Focus = null;
+        Panel.Focus = null;
         SetState(ElementState.Focus, false);
         Send(new Unfocused());
     }

@@ -243,5 +243,15 @@ public partial class Element
 
     private bool Fits(string? name, string? withClass) => (name is null || _name == name) && (withClass is null || HasClass(withClass));
 
+    /// <summary>Takes over what a document's file says. Elements with attributes of their own ask for them here.</summary>
+    protected internal virtual void Read(ElementAttributes attributes)
+    {
+        Name = attributes.Text("name");
+        AddClass(attributes.Text("class"));
+        TakesPointer = attributes.Value("takes-pointer", TakesPointer);
+        IsEnabled = attributes.Value("enabled", true);
+        Style.Read(attributes.Text("style"));
+    }
+
     public override string ToString() => $"{GetType().Name}{(_name == "" ? "" : "#" + _name)}{string.Concat(_classes.Select(name => "." + name))}";
 }

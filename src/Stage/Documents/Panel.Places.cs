@@ -66,7 +66,7 @@ public sealed partial class Panel
     {
         var (style, size) = (element.Computed, element.Size);
         var (moveX, moveY) = style.Translate;
-        var place = element.Position + new Vector2(moveX.In(size.X), moveY.In(size.Y));
+        var place = new Vector2(element.X + moveX.In(size.X), element.Y + moveY.In(size.Y));
         if (style.Scale == Vector2.One && style.Rotate == 0) return Matrix3x2.CreateTranslation(place);
         return Matrix3x2.CreateTranslation(-size / 2) * Matrix3x2.CreateScale(style.Scale) *
             Matrix3x2.CreateRotation(style.Rotate * MathF.PI / 180) * Matrix3x2.CreateTranslation(place + size / 2);

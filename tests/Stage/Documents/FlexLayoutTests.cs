@@ -64,7 +64,7 @@ public class FlexLayoutTests : StageTest
         panel.Update();
 
         Assert.Equal(places, string.Join(" | ", box.Children.Select(child =>
-            FormattableString.Invariant($"{child.Position.X:0.##} {child.Position.Y:0.##} {child.Width:0.##} {child.Height:0.##}"))));
+            FormattableString.Invariant($"{child.X:0.##} {child.Y:0.##} {child.Width:0.##} {child.Height:0.##}"))));
     }
 
     [Fact]

@@ -8,7 +8,7 @@ using SkiaSharp;
 /// A text. Its inline tags (<c>b i u size color link</c>) are read unless <see cref="IsRich"/> is off; a click on a link
 /// is told as <see cref="LinkClicked"/>.
 /// </summary>
-public class Label : Element
+public class Label : Element, IBindable
 {
     private TextBlock? _block;
     private string _text = "";
@@ -41,6 +41,23 @@ public class Label : Element
             _isRich = value;
             WhenTextStyleChanged();
         }
+    }
+
+    /// <summary>Path of the view model's text that is shown.</summary>
+    public string BindingTextPath { get; set; } = "";
+    private Bound<string>? _boundText;
+
+    public virtual void SetBindingContext(object context, ObjectProvider objectProvider) =>
+        _boundText = objectProvider.Follow<string>(context, BindingTextPath, text => Text = text ?? "");
+
+    public virtual void ResetBindingContext(ObjectProvider objectProvider) => objectProvider.Return(ref _boundText);
+
+    protected internal override void Read(ElementAttributes attributes)
+    {
+        base.Read(attributes);
+        Text = attributes.Text("text", Text);
+        IsRich = attributes.Value("rich", IsRich);
+        BindingTextPath = attributes.Text("binding-text-path");
     }
 
     private TextBlock Block => _block ??= new(_text, Computed.Text, _isRich);

@@ -77,6 +77,18 @@ public sealed class InlineStyle(Element owner)
     public VerticalAlign? VerticalAlign { get => Choice<VerticalAlign>(StyleKey.VerticalAlign); set => Set(StyleKey.VerticalAlign, (float?)value); }
     public WhiteSpace? WhiteSpace { get => Choice<WhiteSpace>(StyleKey.WhiteSpace); set => Set(StyleKey.WhiteSpace, (float?)value); }
 
+    /// <summary>Declarations as in a style sheet: "width: 20px; color: #fff".</summary>
+    internal void Read(string declarations)
+    {
+        var values = new List<(StyleKey Key, StyleValue Value)>();
+        foreach (var line in declarations.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
+        {
+            if (line.Split(':', 2, StringSplitOptions.TrimEntries) is not [var name, var text]) throw new FormatException($"\"{line}\" is no declaration, write name: value");
+            StyleReader.Read(name, text, values);
+        }
+        foreach (var (key, value) in values) Set(key, value);
+    }
+
     internal StyleValue? Get(StyleKey key)
     {
         foreach (var (set, value) in _values)
