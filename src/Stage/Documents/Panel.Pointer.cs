@@ -6,6 +6,7 @@ public sealed partial class Panel
 {
     private readonly Dictionary<int, Press> _presses = [];
     private List<Element> _hovered = [], _wasHovered = [];
+    private Vector2? _mouse;
 
     /// <summary>A pointer that is down, or that an element holds.</summary>
     private sealed class Press
@@ -53,7 +54,11 @@ public sealed partial class Panel
         var press = _presses.GetValueOrDefault(pointer);
         if (press is not null) press.Position = at;
         var target = press?.Holder ?? Pick(at);
-        if (pointer == 0) Hover(target, at);
+        if (pointer == 0)
+        {
+            _mouse = at;
+            Hover(target, at);
+        }
         target?.Send(new PointerMove { Pointer = pointer, Position = at });
     }
 
@@ -109,7 +114,17 @@ public sealed partial class Panel
     // ---- what the mouse is over
 
     /// <summary>The mouse is elsewhere, for example over a window or a map.</summary>
-    public void LeaveHover() => Hover(null, default);
+    public void LeaveHover()
+    {
+        _mouse = null;
+        Hover(null, default);
+    }
+
+    /// <summary>Something may have come under the mouse, or gone, while it stood still.</summary>
+    private void RefreshHover()
+    {
+        if (_mouse is { } at && !_presses.ContainsKey(0)) Hover(Pick(at), at);
+    }
 
     private void Hover(Element? target, Vector2 at)
     {

@@ -80,6 +80,7 @@ public sealed partial class Panel
         _styles.Glide(Stage.Clock.RealTime);
         // Handlers of changed sizes may change sizes. Those that never come to rest go on in the next frame.
         const int enough = 8;
+        var placed = false;
         for (var round = 0; round < enough; round++)
         {
             if ((Root.Stale & (Stale.Rules | Stale.Style | Stale.StyleInside)) != 0) _styles.Resolve(Root);
@@ -88,9 +89,14 @@ public sealed partial class Panel
                 (Root.Layout.Width, Root.Layout.Height) = (Size.X, Size.Y);
                 _layout.Arrange(Root, Size.X, Size.Y, isFixed: true);
             }
-            if ((Root.Stale & (Stale.Place | Stale.Paint | Stale.PaintInside)) != 0) PlaceAll();
+            if ((Root.Stale & (Stale.Place | Stale.Paint | Stale.PaintInside)) != 0)
+            {
+                PlaceAll();
+                placed = true;
+            }
             if (!_layout.TellMoved()) break;
         }
+        if (placed) RefreshHover();
     }
 
     internal void Joins(Element element) => element.JoinTimetable(Timetable);
