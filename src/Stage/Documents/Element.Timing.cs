@@ -45,7 +45,7 @@ public partial class Element
 /// <summary>A call that an element has yet to make. It waits while the element hangs in no panel.</summary>
 public abstract class TimedCall(Element owner)
 {
-    private protected readonly long MadeIn = Stage.Clock.Frame;
+    private readonly long _madeAt = Panel.Updates;
 
     internal Element Owner => owner;
     internal bool IsListed { get; set; }
@@ -56,6 +56,12 @@ public abstract class TimedCall(Element owner)
     public void Resume() => IsPaused = false;
     /// <summary>Never calls again.</summary>
     public void Stop() => IsOver = true;
+
+    /// <summary>
+    /// What was set together with the call has been on the screen: a style set now and another one in the next tick are two
+    /// states, between which a style sheet may let it glide.
+    /// </summary>
+    internal bool MayRun => !IsOver && !IsPaused && owner.Panel is not null && Panel.Updates > _madeAt;
 
     internal abstract void Step(double now);
 }
@@ -68,7 +74,7 @@ internal sealed class ScheduledCall(Element owner, Action call, double after, do
 
     internal override void Step(double now)
     {
-        if (MadeIn == Stage.Clock.Frame || now < _due - Slack) return;
+        if (now < _due - Slack) return;
         if (every == 0) IsOver = true;
         // Due from when it was due, not from when it ran: else short periods run slow. But what was missed stays missed.
         else _due = Math.Max(_due + every, now);
@@ -82,7 +88,6 @@ internal sealed class Animation(Element owner, float from, float to, double seco
 
     internal override void Step(double now)
     {
-        if (MadeIn == Stage.Clock.Frame) return;
         // Counted from its first frame on: one that was made before its element was shown begins with the element.
         _start ??= now - Stage.Clock.RealDelta;
         var part = seconds <= 0 ? 1 : Math.Min(1, (now - _start.Value + 1e-5) / seconds);

@@ -45,7 +45,7 @@ public sealed partial class Panel
         for (var element = target; element is not null; element = element.Parent) element.SetState(ElementState.Active, true);
         target.Send(new PointerDown { Pointer = pointer, Position = at, Button = button });
         // A list that captured the press may scroll: who is meant shows when it lets go.
-        if (press.Holder is null) FocusAt(target);
+        if (press.Holder is null || press.Holder == target) FocusAt(target);
         return true;
     }
 

@@ -69,9 +69,13 @@ public sealed partial class Panel
         Timetable.Tidy();
     }
 
+    /// <summary>How often styles and layout were brought up to date.</summary>
+    internal static long Updates { get; private set; }
+
     /// <summary>Styles, then sizes, then places, until nobody wants to change anything more.</summary>
     public void Update()
     {
+        Updates++;
         foreach (var element in _left)
             if (element.Panel is null) _styles.Forget(element);
         _left.Clear();

@@ -138,19 +138,29 @@ public class MenuPageScene : DocumentScene
     }
 
     [Theory]
-    [InlineData(1920, 1080)]
-    [InlineData(1280, 720)]
-    [InlineData(1080, 1920)]
-    public void ADialogSpringsUpOverThePageAndAMessageOverBoth(int width, int height)
+    [InlineData(1920, 1080, 4)]
+    [InlineData(1280, 720, 4)]
+    [InlineData(1080, 1920, 2)]
+    public void ADialogSpringsUpOverThePageAndAMessageOverBoth(int width, int height, int columns)
     {
         Open(width, height);
         Screenshot($"page-{width}");
-        Click(Middle(Root.Find("grid")!.Children[1]));
+        var cards = Root.Find("grid")!.Children;
+        Assert.Equal(columns, cards.Count(card => card.WorldRect.Top == cards[0].WorldRect.Top));
+
+        Click(Middle(cards[1]));
         Frames(3);
         Screenshot($"opening-{width}");
+        var panel = Root.Find("panel")!;
+        var opening = panel.WorldRect.Width;
         Run(0.5f);
+        Assert.True(panel.WorldRect.Width > opening);
+        Assert.Equal(Middle(Root), Middle(panel));
+
         Click(Middle(Root.Find("go")!));
         Run(0.4f);
-        Screenshot($"dialog-{width}");
+        var seen = Screenshot($"dialog-{width}");
+        Assert.True(seen.Share(Colour.FromBytes(0xf8, 0xa6, 0x3a), Middle(Root.Find("go")!) - new Vector2(0, 16), reach: 3) > 0.9f);
+        Assert.True(seen.At(Middle(Root.Find(withClass: "toast")!) + new Vector2(0, 20)).R < 0.3f);
     }
 }

@@ -6,7 +6,7 @@ using Hexmarch.Documents;
 /// Boxes in a box, against places worked out by hand from the flexbox rules of the web. Ours begin as columns, and borders
 /// and paddings count into stated sizes.
 /// </summary>
-public class FlexLayoutTests : StageTest
+public class FlexLayoutTests : PanelTest
 {
     [Theory]
     // Growing, shrinking, basis.
@@ -56,12 +56,11 @@ public class FlexLayoutTests : StageTest
         var sheet = $"#box {{ position:absolute; flex-direction:{size[0]}; width:{size[1]}; height:{size[2]}; {style} }}"
             + string.Concat(boxes.Select((box, i) => $"#box{i} {{ {box} }}"));
 
-        var panel = new Panel();
         var box = new Element { Name = "box" };
         box.AddStyleSheet(Sheet(sheet));
-        panel.Root.Add(box);
+        Panel.Root.Add(box);
         for (var i = 0; i < boxes.Length; i++) box.Add(new Element { Name = $"box{i}" });
-        panel.Update();
+        Step();
 
         Assert.Equal(places, string.Join(" | ", box.Children.Select(child =>
             FormattableString.Invariant($"{child.X:0.##} {child.Y:0.##} {child.Width:0.##} {child.Height:0.##}"))));
@@ -70,7 +69,6 @@ public class FlexLayoutTests : StageTest
     [Fact]
     public void ParentsGrowWithTheirContentAndTextIsNeverSquashed()
     {
-        var panel = new Panel { Pixels = new(300, 200) };
         var page = new Element { Name = "page" };
         page.AddStyleSheet(Sheet("""
             #page { position: absolute; left: 0; right: 0; top: 0; bottom: 0; font-size: 20px; line-height: 1; align-items: flex-start; }
@@ -83,25 +81,17 @@ public class FlexLayoutTests : StageTest
         row.Add(new Label("攻占"));
         row.Add(text);
         page.Add(row);
-        panel.Root.Add(page);
-        panel.Update();
+        Panel.Root.Add(page);
+        Step();
         Assert.Equal((210, 30), (row.Width, row.Height));
 
         text.AddClass("side"); // three signs a line
-        panel.Update();
+        Step();
         Assert.Equal((110, 70), (row.Width, row.Height));
 
         row.Style.Height = 20; // too low: the text keeps its lines and sticks out
         row.Style.FlexDirection = Direction.Column;
-        panel.Update();
+        Step();
         Assert.Equal(60, text.Height);
-    }
-
-    private static StyleSheet Sheet(string text)
-    {
-        using var log = new LogCapture();
-        var sheet = StyleSheet.Read("test", text);
-        Assert.Empty(log.Texts);
-        return sheet;
     }
 }

@@ -79,7 +79,6 @@ public abstract class TextInput : Element
     {
         (_anchor, _caret) = (anchor, caret);
         _caretShows = true;
-        KeepCaretInView();
         Repaint();
     }
 
@@ -155,7 +154,6 @@ public abstract class TextInput : Element
     private void Forget()
     {
         _lines = _placeholderLines = null;
-        KeepCaretInView();
         Repaint();
     }
 
@@ -177,25 +175,23 @@ public abstract class TextInput : Element
         Select(select ? _anchor : caret, caret);
     }
 
-    private float CaretX(int index) => index < _text.Length ? Lines.BoxOf(index).Left : Lines.Lines[0].Width is var width && _text.EndsWith(' ') ? Lines.BoxOf(index).Left : width;
+    private float CaretX(int index) => Lines.BoxOf(index).Left;
 
-    /// <summary>Left end of the text: at its alignment while it fits, moved along with the caret when it does not.</summary>
+    /// <summary>Left end of the text: at its alignment while it fits, else moved just far enough to show the caret.</summary>
     private float TextLeft
     {
         get
         {
-            var box = ContentBox;
-            var line = Lines.Lines[0];
-            return box.Left + (line.Width < box.Width ? TextLines.Indent(line, box.Width, Computed.TextAlign) : -_shift);
+            const float caretWidth = 2;
+            var (box, line, caret) = (ContentBox, Lines.Lines[0], CaretX(_caret));
+            if (line.Width + caretWidth <= box.Width)
+            {
+                _shift = 0;
+                return box.Left + TextLines.Indent(line, box.Width, Computed.TextAlign);
+            }
+            _shift = Math.Max(Math.Min(_shift, caret), caret + caretWidth - box.Width);
+            return box.Left - _shift;
         }
-    }
-
-    private void KeepCaretInView()
-    {
-        var width = ContentBox.Width;
-        var caret = CaretX(_caret);
-        _shift = Math.Clamp(_shift, Math.Max(0, caret - width + 2), Math.Max(0, caret));
-        _shift = Math.Min(_shift, Math.Max(0, Lines.Size.X - width + 2));
     }
 
     protected internal override bool HasContent => true;

@@ -18,7 +18,7 @@ internal sealed class Timetable
         var now = Stage.Clock.RealTime;
         for (int i = 0, count = _calls.Count; i < count; i++)
         {
-            if (_calls[i] is not T call || call.IsPaused || call.IsOver || call.Owner.Panel is null) continue;
+            if (_calls[i] is not T call || !call.MayRun) continue;
             try { call.Step(now); }
             catch (Exception error) { PlatformLog.Error(error, $"a timed call of {call.Owner} failed"); }
         }
