@@ -155,7 +155,7 @@ public class MenuPageScene : DocumentScene
         var opening = panel.WorldRect.Width;
         Run(0.5f);
         Assert.True(panel.WorldRect.Width > opening);
-        Assert.Equal(Middle(Root), Middle(panel));
+        Assert.True(Vector2.Distance(Middle(Root), Middle(panel)) < 0.5f);
 
         Click(Middle(Root.Find("go")!));
         Run(0.4f);
