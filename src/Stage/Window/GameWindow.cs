@@ -24,10 +24,11 @@ public static class GameWindow
     /// </summary>
     public static Vector2Int Size => _size;
 
-    /// <summary>False when this machine has no screen; the log then says why.</summary>
+    /// <summary>False when this machine has no screen.</summary>
     public static bool Open(string title, int width = 1280, int height = 720)
     {
         if (IsOpen) throw new InvalidOperationException("the window is open already");
+        if (!Screens.Exist()) return false;
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
         Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.Msaa4xHint);
         Raylib.InitWindow(width, height, title);

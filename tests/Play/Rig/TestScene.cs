@@ -25,13 +25,15 @@ public abstract class TestScene : IDisposable
         Frames(2);
     }
 
-    public void OpenByHand()
+    /// <summary>False without a screen.</summary>
+    public bool OpenByHand()
     {
-        if (!GameWindow.Open($"Hexmarch: {GetType().Name}")) return;
+        if (!GameWindow.Open($"Hexmarch: {GetType().Name}")) return false;
         Begin();
         GameWindow.Run(Frame);
         Stage.End();
         GameWindow.Close();
+        return true;
     }
 
     private void Begin()
