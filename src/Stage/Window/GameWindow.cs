@@ -46,6 +46,7 @@ public static class GameWindow
         if (!IsOpen) return;
         IsOpen = false;
         Speaker.Close();
+        WindowPainter.Forget();
         Renderer.Forget();
         Raylib.CloseWindow();
     }
