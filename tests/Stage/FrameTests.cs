@@ -8,7 +8,6 @@ public class FrameTests : StageTest
 {
     public FrameTests()
     {
-        Templates.Know(typeof(FrameTests).Assembly);
         var bundle = new BundleFile();
         bundle.Add("templates/Scenes/first.xml", Encoding.UTF8.GetBytes("""
             <Scene>

@@ -6,8 +6,6 @@ using System.Text;
 
 public class TemplateTests : StageTest
 {
-    public TemplateTests() => Templates.Know(typeof(TemplateTests).Assembly);
-
     public override void Dispose()
     {
         base.Dispose();

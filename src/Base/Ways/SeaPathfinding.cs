@@ -114,7 +114,8 @@ public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = 
         return cells;
     }
 
-    private sealed class SeaNode(Vector2Int point, SeaPathfinding sea) : Node
+    /// <summary>A sea cell for <see cref="Dijkstra"/>.</summary>
+    public sealed class SeaNode(Vector2Int point, SeaPathfinding sea) : Node
     {
         public List<Edge> Connections()
         {

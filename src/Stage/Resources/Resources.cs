@@ -38,16 +38,18 @@ public static class Resources
 
     public static T? Load<T>(string name) where T : class => (T?)Load(typeof(T), name);
 
-    /// <summary>None where there is no such file. Kinds that nobody taught are settings records.</summary>
+    /// <summary>None where there is no such file, neither here nor in an open <see cref="Bundle"/>.</summary>
     public static object? Load(Type type, string name)
     {
-        var kind = _kinds.GetValueOrDefault(type) ?? new("settings", (_, bytes) => SettingsFile.Read(type, bytes));
-        var path = kind.Folder == "" ? name : $"{kind.Folder}/{name}";
-        var key = (type, path.ToLowerInvariant());
-        if (_loaded.TryGetValue(key, out var known)) return known;
-        if (!_files.TryGetValue(path, out var file)) return null;
-        return _loaded[key] = kind.Read(file.Path, file.Read());
+        var path = _kinds.TryGetValue(type, out var kind) && kind.Folder == "" ? name : $"{kind?.Folder ?? "settings"}/{name}";
+        if (!_files.TryGetValue(path, out var file)) return Bundle.LoadFromOpen(type, path);
+        if (!_loaded.TryGetValue((type, file.Path), out var known)) _loaded[(type, file.Path)] = known = Read(type, file.Path, file.Read());
+        return known;
     }
+
+    /// <summary>Kinds that nobody taught are settings records.</summary>
+    internal static object Read(Type type, string path, byte[] bytes) =>
+        _kinds.TryGetValue(type, out var kind) ? kind.Read(path, bytes) : SettingsFile.Read(type, bytes);
 
     /// <summary>Names of all resources of this kind, for suggestions and for checks that load every file.</summary>
     public static IEnumerable<string> NamesOf<T>() where T : class

@@ -1,7 +1,5 @@
 namespace Hexmarch;
 
-using System.Reflection;
-
 /// <summary>
 /// Scene objects from template files, to be cloned. A template is read once and shared: what is written into it shows in
 /// all later clones. How a file looks: <c>docs/stage.md</c>.
@@ -13,9 +11,6 @@ public static class Templates
     /// throws a <see cref="TemplateException"/> with file, line and the nearest known word.
     /// </summary>
     public static SceneObject? Find(string name) => Resources.Load<SceneObject>(name);
-
-    /// <summary>Makes the components and records of an assembly known by their class names.</summary>
-    public static void Know(Assembly assembly) => KnownClasses.Add(assembly);
 
     /// <summary>
     /// Teaches the files to read a further kind of value from text. <paramref name="read"/> throws a

@@ -1,5 +1,6 @@
 namespace Hexmarch;
 
+using Hexmarch.Rendering;
 using Raylib_cs;
 
 /// <summary>
@@ -40,7 +41,17 @@ public static class GameWindow
     {
         if (!IsOpen) return;
         IsOpen = false;
+        Renderer.Forget();
         Raylib.CloseWindow();
+    }
+
+    /// <summary>
+    /// The stage that has just begun takes the player's input from here and shows itself in this window.
+    /// </summary>
+    public static void ShowStage()
+    {
+        Stage.At(FrameStep.Input, Controls.Step, order: -100);
+        Stage.At(FrameStep.Drawing, Renderer.Draw);
     }
 
     public static void Resize(int width, int height)

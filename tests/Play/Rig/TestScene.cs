@@ -14,7 +14,6 @@ public abstract class TestScene : IDisposable
     protected abstract void Build();
     /// <summary>Steps and draws one frame.</summary>
     protected virtual void Frame(float seconds) => Stage.Step(seconds);
-    protected virtual void TakeDown() { }
 
     /// <summary>Opens the scene in a window of this size and lets it come to rest for two frames.</summary>
     protected void Open(int width = 1280, int height = 720)
@@ -22,22 +21,29 @@ public abstract class TestScene : IDisposable
         if (!GameWindow.IsOpen) Assert.True(GameWindow.Open("Hexmarch test scenes", width, height), "no window opened");
         Resize(width, height);
         Hands.LetGo();
-        Build();
+        Begin();
         Frames(2);
     }
 
     public void OpenByHand()
     {
         if (!GameWindow.Open($"Hexmarch: {GetType().Name}")) return;
-        Build();
+        Begin();
         GameWindow.Run(Frame);
-        TakeDown();
+        Stage.End();
         GameWindow.Close();
+    }
+
+    private void Begin()
+    {
+        Stage.Begin();
+        GameWindow.ShowStage();
+        Build();
     }
 
     void IDisposable.Dispose()
     {
-        if (GameWindow.IsOpen) TakeDown();
+        Stage.End();
         GC.SuppressFinalize(this);
     }
 

@@ -60,6 +60,24 @@ public abstract partial class BaseMap : DefineBase
 
     /// <summary>The value of the first feature with this key; none when there is none.</summary>
     public string? GetFeature(string key) => Feature.Find(FeatureList, key);
+
+    /// <summary>
+    /// A description for one match, which writes into it. The seats stay shared until <see cref="TakeData"/>: before the world
+    /// is built, the local player is put into his.
+    /// </summary>
+    public BaseMap ForMatch()
+    {
+        var own = (BaseMap)MemberwiseClone();
+        own.CommandMap = [.. CommandMap];
+        return own;
+    }
+
+    /// <summary>From now on the seats and the record are the match's own, as they stand in the given description.</summary>
+    public void TakeData(BaseMap given)
+    {
+        Data = given.Data.Copy();
+        PlayerList = Data["playerList"] is { IsList: true } seats ? seats : given.PlayerList.Copy();
+    }
 }
 
 /// <summary>Something that stands on the map from the start.</summary>

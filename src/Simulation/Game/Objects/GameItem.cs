@@ -1,0 +1,20 @@
+namespace Game.Basics;
+
+using Core.Basics;
+using Core.Defines;
+using Hexmarch;
+
+/// <summary>An item of a match. Troops that touch it wear it down and are worn down by it.</summary>
+public class GameItem : Item
+{
+    public ushort Range;
+
+    public GameItem(IAttrProvider? provider = null) => AbilityProp = new(this, provider);
+
+    public GameItem Set(Vector2Int p)
+    {
+        IdProp.Id = Core.SerializeByte.Vector2String(p);
+        MapProp = new(p);
+        return this;
+    }
+}
