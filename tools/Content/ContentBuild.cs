@@ -70,13 +70,14 @@ public sealed class ContentBuild
 
     private void ReadTables()
     {
+        var names = TableForms.All.Select(form => form.Name).Append(CustomCounters).ToArray();
         foreach (var (name, file) in Files("tables"))
         {
             var table = TextTable.Read(name, $"content/tables/{name}.md", File.ReadAllLines(file), Mistakes);
             Tables.Add(table);
-            var names = TableForms.All.Select(form => form.Name).Append(CustomCounters);
-            if (!names.Contains(name)) Mistakes.Add(new(table.Rows[0].Place.File, 1), $"the game has no table \"{name}\"{Spelling.Hint(name, names)}");
+            if (!names.Contains(name)) Mistakes.Add(new($"content/tables/{name}.md", 1), $"the game has no table \"{name}\"{Spelling.Hint(name, names)}");
         }
+        foreach (var name in names.Except(Tables.All.Select(table => table.Name))) Mistakes.Add(new($"content/tables/{name}.md", 1), "the table is missing");
     }
 
     private void Make(TableForm form)

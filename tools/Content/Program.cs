@@ -13,5 +13,5 @@ if (build.Mistakes.Count == 0)
     new ContentFolder(output).Write(build);
     return 0;
 }
-foreach (var (place, text) in build.Mistakes.Sorted) Console.WriteLine($"{place}:1: error: {text}");
+foreach (var (place, text) in build.Mistakes.Sorted) Console.WriteLine($"{place.File}({place.Line}): error: {text}");
 return 1;
