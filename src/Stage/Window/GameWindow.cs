@@ -41,6 +41,7 @@ public static class GameWindow
     {
         if (!IsOpen) return;
         IsOpen = false;
+        WindowPainter.Forget();
         Renderer.Forget();
         Raylib.CloseWindow();
     }
