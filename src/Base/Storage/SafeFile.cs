@@ -6,11 +6,14 @@ namespace Hexmarch;
 /// </summary>
 public static class SafeFile
 {
-    public static void Write(string path, ReadOnlySpan<byte> bytes)
+    /// <param name="onlyForUser">Nobody else on the machine may read it.</param>
+    public static void Write(string path, ReadOnlySpan<byte> bytes, bool onlyForUser = false)
     {
         if (Path.GetDirectoryName(path) is { Length: > 0 } folder) Directory.CreateDirectory(folder);
         var beside = path + ".new";
-        using (var file = new FileStream(beside, FileMode.Create, FileAccess.Write, FileShare.None, bufferSize: 0))
+        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write, Share = FileShare.None, BufferSize = 0 };
+        if (onlyForUser && !OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        using (var file = new FileStream(beside, options))
         {
             file.Write(bytes);
             file.Flush(flushToDisk: true);
