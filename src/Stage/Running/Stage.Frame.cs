@@ -21,7 +21,7 @@ public static partial class Stage
         Steps.EachLateFrame();
         World.Present();
         Run(FrameStep.Layout);
-        Run(FrameStep.Drawing);
+        if (IsSeen) Run(FrameStep.Drawing);
         LetGo();
         Scenes.Change();
     }

@@ -25,6 +25,9 @@ public static partial class Stage
     private static SynchronizationContext? _before;
     private static bool _isRunning;
 
+    /// <summary>False while nobody can see the window: its frames pass without being drawn.</summary>
+    public static bool IsSeen { get; set; } = true;
+
     public static GameClock Clock { get; private set; } = new();
     public static MainThread MainThread { get; private set; } = new();
     /// <summary>Delayed calls and routines, those that belong to no component included.</summary>

@@ -65,12 +65,12 @@ public sealed class TextLines
     }
 
     /// <summary>The link under a point, none beside links.</summary>
-    public string? LinkAt(Vector2 point)
+    public string? LinkAt(Vector2 point, float boxWidth = 0, TextAlign align = TextAlign.Left)
     {
         foreach (var line in Lines)
         {
             if (point.Y < line.Top || point.Y >= line.Top + line.Height) continue;
-            var x = 0f;
+            var x = Indent(line, boxWidth, align);
             for (var i = line.Start; i < line.End; i++)
             {
                 var letter = _block.LetterAt(i);

@@ -2,7 +2,7 @@ namespace Hexmarch;
 
 using System.Reflection;
 
-/// <summary>The components and records that template files may name: those of every loaded assembly that knows the stage.</summary>
+/// <summary>The components, interface elements and records that files may name: those of every loaded assembly that knows the stage.</summary>
 internal static class KnownClasses
 {
     private static readonly HashSet<Assembly> _assemblies = [];
@@ -28,7 +28,7 @@ internal static class KnownClasses
             if (!_assemblies.Add(assembly)) continue;
             foreach (var type in assembly.GetTypes())
             {
-                if (type.IsAbstract || !(type.IsSubclassOf(typeof(Component)) || SavedClass.IsRecord(type))) continue;
+                if (type.IsAbstract || !(type.IsSubclassOf(typeof(Component)) || type.IsAssignableTo(typeof(Documents.Element)) || SavedClass.IsRecord(type))) continue;
                 Add(type.Name, type);
                 Add(type.FullName!, type);
             }
