@@ -6,11 +6,13 @@ using Hexmarch;
 public static partial class Resource
 {
     private static readonly Remembered<Texture> textureMap = new("Texture/");
+    private static readonly Remembered<SoundClip> audioClipMap = new("Audio/");
 
     public static T? LoadAsset<T>(string name) where T : class => LoadAsset<T>(name, out _);
     public static T? Load<T>(string name) where T : class => LoadAsset<T>(name);
 
     public static Texture? GetTexture(string tag) => textureMap.Get(tag);
+    public static SoundClip? GetAudioClip(string tag) => audioClipMap.Get(tag);
 
     public static TextAsset? GetOnlineLanguage(string language) => LoadAsset<TextAsset>("language/" + language);
     public static TextAsset? GetLocalLanguage(string language) => LoadAsset<TextAsset>("Language/" + language);

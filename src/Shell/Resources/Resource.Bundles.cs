@@ -96,14 +96,18 @@ public static partial class Resource
         PlatformLog.Info($"push bundle:{levels.Count - 1}");
     }
 
-    /// <summary>A scene ends: its bundles close, and textures from them are no longer remembered.</summary>
+    /// <summary>A scene ends: its bundles close, and textures and sounds from them are no longer remembered.</summary>
     public static void PopBundle()
     {
         if (levels.Count == 1) return;
         PlatformLog.Info($"pop bundle:{levels.Count - 1}");
         foreach (var key in levels[^1].Bundles.ToArray())
         {
-            if (loadBundleMap.TryGetValue(key, out var bundle)) textureMap.Drop(bundle);
+            if (loadBundleMap.TryGetValue(key, out var bundle))
+            {
+                textureMap.Drop(bundle);
+                audioClipMap.Drop(bundle);
+            }
             Forget(key);
         }
         levels.RemoveAt(levels.Count - 1);

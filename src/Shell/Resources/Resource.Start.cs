@@ -134,5 +134,5 @@ public static partial class Resource
     private static void Save(string file, Json manifest) =>
         FileTools.SaveByteFile(Path.Combine(Machine.DataFolder, file), Encoding.UTF8.GetBytes(manifest.ToString()), append: true);
 
-    internal static string Join(params string[] parts) => string.Join('/', parts.Select(part => part.Trim('/')));
+    internal static string Join(params string[] parts) => string.Join('/', parts.Where(part => part.Length > 0).Select(part => part.Trim('/')));
 }

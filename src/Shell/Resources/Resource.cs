@@ -45,6 +45,7 @@ public static partial class Resource
         levels.Clear();
         levels.Add(new());
         textureMap.Clear();
+        audioClipMap.Clear();
         namespaceMap.Clear();
         namespaceInfoMap = Json.Object();
         (settings, info, localInfo, isNewInstall, inlineStatus) = (null, new(), new(), false, true);

@@ -52,6 +52,7 @@ public sealed class ContentTests : IDisposable
 
         BundleManifest.Write(_folder.At("content/Namespace"), [Scene("first"), Scene("second")]);
         Start();
+        Check();
         Load("Second");
         Resource.PushBundle();
         Load("First");
