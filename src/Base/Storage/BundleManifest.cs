@@ -1,6 +1,7 @@
 namespace Hexmarch;
 
 using System.Security.Cryptography;
+using System.Text;
 
 /// <summary>
 /// The list of a package's bundles, itself a bundle beside them. A bundle's file carries a piece of its content's digest in
@@ -22,22 +23,23 @@ public sealed class BundleManifest
     /// <summary>Where a bundle's file lies in a package.</summary>
     public static string PathOf(string file) => $"Bundle/{Build}/{file}";
 
-    /// <summary>
-    /// Writes a package: the bundles and their manifest, ready to be served or to come with the program. Answers its size.
-    /// </summary>
-    public static long Write(string folder, IReadOnlyList<BundleFile> bundles)
+    /// <summary>The files of a package, by their path in it: the bundles and their manifest, to be served or to come with the program.</summary>
+    public static Dictionary<string, byte[]> Pack(IReadOnlyList<BundleFile> bundles)
     {
-        var files = bundles.ToDictionary(bundle => bundle.Name, bundle => (Bytes: bundle.ToFile(), File: ""), StringComparer.OrdinalIgnoreCase);
-        foreach (var (name, (bytes, _)) in files)
-            files[name] = (bytes, $"{name.ToLowerInvariant()}_{Convert.ToHexStringLower(SHA256.HashData(bytes))[..8]}");
-
+        var package = new Dictionary<string, byte[]>();
+        var files = new Dictionary<string, string>(StringComparer.OrdinalIgnoreCase);
+        foreach (var bundle in bundles)
+        {
+            var bytes = bundle.ToFile();
+            files[bundle.Name] = $"{bundle.Name.ToLowerInvariant()}_{Convert.ToHexStringLower(SHA256.HashData(bytes))[..8]}";
+            package[PathOf(files[bundle.Name])] = bytes;
+        }
         var list = Json.Object();
-        foreach (var bundle in bundles) list[files[bundle.Name].File] = Json.List(bundle.Dependencies.Select(name => (Json)files[name].File));
+        foreach (var bundle in bundles) list[files[bundle.Name]] = Json.List(bundle.Dependencies.Select(name => (Json)files[name]));
         var manifest = new BundleFile { Name = Build };
-        manifest.Add(Asset, System.Text.Encoding.UTF8.GetBytes(list.ToString()));
-        foreach (var (bytes, file) in files.Values.Append((manifest.ToFile(), Build)))
-            SafeFile.Write(Path.Combine(folder, PathOf(file)), bytes);
-        return files.Values.Sum(file => (long)file.Bytes.Length);
+        manifest.Add(Asset, Encoding.UTF8.GetBytes(list.ToString()));
+        package[PathOf(Build)] = manifest.ToFile();
+        return package;
     }
 
     /// <summary>Reads the asset of a manifest's bundle. Throws <see cref="InvalidDataException"/> when it is none.</summary>

@@ -17,12 +17,12 @@ public sealed class ContentTests : IDisposable
         Stage.Begin();
         _server = new(Directory.CreateDirectory(_folder.At("server")).FullName);
         Machine.ContentFolder = _folder.At("content");
-        BundleManifest.Write(_folder.At("content/Namespace"), [Bundle("Common", "name", "old common"), Bundle("Local_Data", "build", "old build", "Common")]);
+        Pack(_folder.At("content/Namespace"), [Bundle("Common", "name", "old common"), Bundle("Local_Data", "build", "old build", "Common")]);
         Write("content/manifest.json", """{"version":"1.0","date":"2026-12-01"}""");
         Write("content/manifest_namespace.json", """{"main":{"date":"2026-12-01","version":"20261201","local":true}}""");
         Write("content/settings/AppMainifestSettings.json", $$"""{"Update":true,"Auto":true,"AppInfoPath":"{{_server.Address}}"}""");
 
-        var newer = BundleManifest.Write(_folder.At("server/v2"), [Bundle("Common", "name", "old common"), Bundle("Local_Data", "build", "new build", "Common"), Bundle("Extra", "extra", "extra")]);
+        var newer = Pack(_folder.At("server/v2"), [Bundle("Common", "name", "old common"), Bundle("Local_Data", "build", "new build", "Common"), Bundle("Extra", "extra", "extra")]);
         Write("server/manifest.json", """{"version":"1.0","date":"2026-12-01"}""");
         Write("server/1.0/namespace/main.json", $$"""{"version":"20261226","url":"{{_server.Address}}v2","androidSize":{{newer}}}""");
         Start();
@@ -50,7 +50,7 @@ public sealed class ContentTests : IDisposable
         Assert.Equal(["old common", "new build", "extra"], [Text("name"), Text("BUILD"), Text("extra.txt")]);
         Assert.Equal("20261226", Json.Parse(File.ReadAllText(_folder.At("data/manifest_namespace.json")))["main"]["version"].Text);
 
-        BundleManifest.Write(_folder.At("content/Namespace"), [Scene("first"), Scene("second")]);
+        Pack(_folder.At("content/Namespace"), [Scene("first"), Scene("second")]);
         Start();
         Check();
         Load("Second");
@@ -168,6 +168,13 @@ public sealed class ContentTests : IDisposable
     }
 
     private void Write(string file, string text) => FileTools.SaveByteFile(_folder.At(file), Encoding.UTF8.GetBytes(text), append: true);
+
+    private static int Pack(string folder, BundleFile[] bundles)
+    {
+        var package = BundleManifest.Pack(bundles);
+        foreach (var (path, bytes) in package) FileTools.SaveByteFile(Path.Combine(folder, path), bytes, append: true);
+        return package.Values.Sum(bytes => bytes.Length);
+    }
 
     private static BundleFile Bundle(string name, string asset, string text, params string[] needs)
     {
