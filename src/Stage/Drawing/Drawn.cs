@@ -49,8 +49,8 @@ public abstract class Drawn : Component
 
     [Saved] public bool CastsShadow { get; set; } = true;
 
-    /// <summary>How the parts of a figure move at present.</summary>
-    internal Vector4 Motion;
+    /// <summary>How the parts of a figure move at present and did before, see <see cref="MotionSheet.Find"/>.</summary>
+    internal Vector4 Motion, MotionBefore;
 
     protected override void WhenShown() => Resettle();
     protected override void WhenHidden() => Leave();

@@ -22,7 +22,7 @@ internal sealed class ComponentSteps
         {
             var component = _starting[i];
             component.Joined.Remove(Hook.Started);
-            if (!component.IsShown || component.IsGone) continue;
+            if (!component.IsShown) continue;
             component.IsStarted = true;
             component.Run(Hook.Started);
         }
@@ -46,7 +46,7 @@ internal sealed class ComponentSteps
         for (var i = 0; i < count; i++)
         {
             var component = steps[i];
-            if (!component.IsShown || component.IsGone)
+            if (!component.IsShown)
             {
                 component.Joined.Remove(hook);
                 continue;

@@ -9,22 +9,26 @@ using Raylib_cs;
 /// </summary>
 public static class GameWindow
 {
-    private static Vector2Int _size;
+    /// <summary>No frame is told to be longer: after a hitch, things go on from where they were.</summary>
+    private const double LongestFrame = 0.25;
+    /// <summary>A frame that took this long means that the machine slept.</summary>
+    private const double StandstillSeconds = 5;
+
+    private static Vector2Int _size = new(1280, 720);
 
     public static bool IsOpen { get; private set; }
-    /// <summary>The player wants to leave, or the game does. <see cref="Run"/> ends with this turn.</summary>
-    public static bool IsClosing { get; set; }
 
     /// <summary>
     /// Pixels of the picture. A minimised window has none: the last real size stays, so that nothing has to be laid out
-    /// for a window of no size.
+    /// for a window of no size. Without a window it is the size that one would have.
     /// </summary>
     public static Vector2Int Size => _size;
 
-    /// <summary>False when this machine has no screen; the log then says why.</summary>
+    /// <summary>False when this machine has no screen.</summary>
     public static bool Open(string title, int width = 1280, int height = 720)
     {
         if (IsOpen) throw new InvalidOperationException("the window is open already");
+        if (!Screens.Exist()) return false;
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
         Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.Msaa4xHint);
         Raylib.InitWindow(width, height, title);
@@ -32,8 +36,8 @@ public static class GameWindow
 
         Raylib.SetExitKey(KeyboardKey.Null);
         IsOpen = true;
-        IsClosing = false;
         _size = new(width, height);
+        Display.WhenOpened();
         return true;
     }
 
@@ -41,48 +45,55 @@ public static class GameWindow
     {
         if (!IsOpen) return;
         IsOpen = false;
+        Speaker.Close();
         WindowPainter.Forget();
         Renderer.Forget();
         Raylib.CloseWindow();
     }
 
-    /// <summary>
-    /// The stage that has just begun takes the player's input from here and shows itself in this window.
-    /// </summary>
+    /// <summary>The stage that has just begun takes the player's input from here and shows itself in this window.</summary>
     public static void ShowStage()
     {
         Stage.At(FrameStep.Input, Controls.Step, order: -100);
+        Stage.At(FrameStep.Input, static () => App.Step(Raylib.IsWindowFocused()), order: -90);
         Stage.At(FrameStep.Drawing, Renderer.Draw);
+        Stage.At(FrameStep.Layout, Speaker.Step, order: 1000);
     }
 
     public static void Resize(int width, int height)
     {
+        if (!IsOpen) { _size = new(width, height); return; }
         Raylib.SetWindowSize(width, height);
         Raylib.PollInputEvents();
         ReadSize();
     }
 
-    /// <summary>Turns until the window is closed. <paramref name="step"/> gets the seconds since its last call.</summary>
+    /// <summary>
+    /// Turns until the player closes the window or the game quits. <paramref name="step"/> gets the seconds since its last call.
+    /// </summary>
     public static void Run(Action<float> step)
     {
         var last = Raylib.GetTime();
-        while (!IsClosing)
+        while (App.ExitCode is null)
         {
             var now = Raylib.GetTime();
-            Turn(step, (float)(now - last));
+            var seconds = now - last;
             last = now;
+            if (seconds > StandstillSeconds) App.StoodStill();
+            Devices.Read(_size.Y);
+            Turn(step, (float)Math.Min(seconds, LongestFrame));
+            if (Raylib.WindowShouldClose()) App.Quit();
         }
     }
 
-    /// <summary>One turn that tells the game that so much time has passed, whatever the clock says.</summary>
-    public static void Turn(Action<float> step, float seconds, bool readDevices = true)
+    /// <summary>One turn that tells the game that so much time has passed, whatever the clock and the devices say.</summary>
+    public static void Turn(Action<float> step, float seconds)
     {
         ReadSize();
-        if (readDevices) Devices.Read(_size.Y);
+        Stage.IsSeen = !Raylib.IsWindowMinimized();
         Raylib.BeginDrawing();
         try { step(seconds); }
         finally { Raylib.EndDrawing(); }
-        IsClosing |= Raylib.WindowShouldClose();
     }
 
     /// <summary>What this turn has drawn so far. Call it at the end of a step: once shown, a picture is gone.</summary>

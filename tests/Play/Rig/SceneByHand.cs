@@ -15,8 +15,9 @@ public static partial class SceneByHand
             Console.Error.WriteLine($"Scenes to open: {string.Join(", ", scenes.Keys.Order())}");
             return 2;
         }
-        ((TestScene)Activator.CreateInstance(scene)!).OpenByHand();
-        return 0;
+        if (((TestScene)Activator.CreateInstance(scene)!).OpenByHand()) return 0;
+        Console.Error.WriteLine("There is no screen to open a window on.");
+        return 1;
     }
 
     /// <summary>CardHandScene is card-hand.</summary>

@@ -25,13 +25,15 @@ public abstract class TestScene : IDisposable
         Frames(2);
     }
 
-    public void OpenByHand()
+    /// <summary>False without a screen.</summary>
+    public bool OpenByHand()
     {
-        if (!GameWindow.Open($"Hexmarch: {GetType().Name}")) return;
+        if (!GameWindow.Open($"Hexmarch: {GetType().Name}")) return false;
         Begin();
         GameWindow.Run(Frame);
         Stage.End();
         GameWindow.Close();
+        return true;
     }
 
     private void Begin()
@@ -55,9 +57,17 @@ public abstract class TestScene : IDisposable
         if (Size != new Vector2Int(width, height)) GameWindow.Resize(width, height);
     }
 
+    /// <summary>The last of them is drawn; nobody could look at those before it.</summary>
     protected void Frames(int count)
     {
-        for (var i = 0; i < count; i++) GameWindow.Turn(Frame, FrameTime, readDevices: false);
+        Unseen(count - 1);
+        GameWindow.Turn(Frame, FrameTime);
+    }
+
+    private void Unseen(int count)
+    {
+        Stage.IsSeen = false;
+        for (var i = 0; i < count; i++) Frame(FrameTime);
     }
 
     protected void Run(float seconds) => Frames((int)MathF.Ceiling(seconds / FrameTime));
@@ -79,9 +89,10 @@ public abstract class TestScene : IDisposable
 
     protected void Click(Vector2 point, MouseButton button = MouseButton.Left)
     {
-        MoveTo(point);
+        Hands.Move(point);
+        Unseen(1);
         Hands.Press(button);
-        Frames(2);
+        Unseen(2);
         Hands.Release(button);
         Frames(2);
     }
@@ -90,10 +101,15 @@ public abstract class TestScene : IDisposable
     protected void Drag(Vector2 from, Vector2 to, MouseButton button = MouseButton.Left, Action? beforeRelease = null)
     {
         const int Steps = 12;
-        MoveTo(from);
+        Hands.Move(from);
+        Unseen(1);
         Hands.Press(button);
-        Frames(1);
-        for (var i = 1; i <= Steps; i++) MoveTo(Vector2.Lerp(from, to, i / (float)Steps));
+        Unseen(1);
+        for (var i = 1; i <= Steps; i++)
+        {
+            Hands.Move(Vector2.Lerp(from, to, i / (float)Steps));
+            Unseen(1);
+        }
         beforeRelease?.Invoke();
         Hands.Release(button);
         Frames(2);
@@ -129,7 +145,7 @@ public abstract class TestScene : IDisposable
         {
             Frame(seconds);
             picture = GameWindow.ReadPicture();
-        }, 0, readDevices: false);
+        }, 0);
 
         var folder = Path.Combine(Places.Root, "out", "play");
         Directory.CreateDirectory(folder);

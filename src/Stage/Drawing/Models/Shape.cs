@@ -8,6 +8,8 @@ public abstract class Shape
 {
     public Vector3 Position, Angles, Scale = Vector3.One;
     public Paint Paint = Paint.White;
+    /// <summary>What of the figure it belongs to.</summary>
+    public Part Part;
 
     protected abstract void Build(Faces faces);
 
@@ -15,7 +17,7 @@ public abstract class Shape
     public void AddTo(Mesh model)
     {
         var mesh = new Mesh();
-        Build(new(mesh, Paint));
+        Build(new(mesh, Paint with { Traits = Paint.Traits with { Part = (int)Part } }));
         var placement = Matrix4x4.CreateScale(Scale) * Matrix4x4.CreateFromQuaternion(EulerAngles.ToRotation(Angles));
         placement.Translation = Position;
         model.Append(mesh, placement);

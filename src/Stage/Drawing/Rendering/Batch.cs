@@ -61,7 +61,7 @@ internal sealed class Batch(Mesh mesh, Look look)
                     Vector3.TransformNormal(new(0, half.Y, 0), matrix).Length(),
                     Vector3.TransformNormal(new(0, 0, half.Z), matrix).Length()).Length();
             }
-            member.Instance.Motion = owner.Motion;
+            (member.Instance.Motion, member.Instance.MotionBefore) = (owner.Motion, owner.MotionBefore);
             if (recolour) member.Instance.Colour = ToVector(member.Seat.Material.Colour);
         }
     }

@@ -23,7 +23,7 @@ internal sealed unsafe class GpuMesh : IDisposable
         var vertices = new Vertex[numbered ? mesh.Positions.Count : mesh.Triangles.Count];
         for (var i = 0; i < vertices.Length; i++) vertices[i] = Vertex.Of(mesh, numbered ? i : mesh.Triangles[i]);
         _vertices = Load(vertices);
-        Describe();
+        Describe(0);
 
         _count = mesh.Triangles.Count;
         if (numbered)
@@ -60,8 +60,8 @@ internal sealed unsafe class GpuMesh : IDisposable
         fixed (Vertex* data = vertices) return Rlgl.LoadVertexBuffer(data, vertices.Length * Vertex.Size, false);
     }
 
-    /// <summary>Tells the card what the bytes of a <see cref="Vertex"/> mean.</summary>
-    internal static void Describe()
+    /// <summary>Tells the card what the bytes of a <see cref="Vertex"/> mean, beginning with this one.</summary>
+    internal static void Describe(int first)
     {
         Attribute(0, 3, Float, false, nameof(Vertex.Position));
         Attribute(1, 4, Byte, true, nameof(Vertex.NormalAndPart));
@@ -69,17 +69,17 @@ internal sealed unsafe class GpuMesh : IDisposable
         Attribute(3, 4, UnsignedByte, true, nameof(Vertex.Traits));
         Attribute(4, 2, Float, false, nameof(Vertex.TexturePoint));
 
-        static void Attribute(uint place, int parts, int type, bool asFraction, string field)
+        void Attribute(uint place, int parts, int type, bool asFraction, string field)
         {
-            Rlgl.SetVertexAttribute(place, parts, type, asFraction, Vertex.Size, (int)Marshal.OffsetOf<Vertex>(field));
+            Rlgl.SetVertexAttribute(place, parts, type, asFraction, Vertex.Size, first * Vertex.Size + (int)Marshal.OffsetOf<Vertex>(field));
             Rlgl.EnableVertexAttribute(place);
         }
     }
 
-    /// <summary>The same for an <see cref="Instance"/>: five rows of four numbers, beginning with this one.</summary>
+    /// <summary>The same for an <see cref="Instance"/>: rows of four numbers, beginning with this one.</summary>
     internal static void DescribeInstances(int first)
     {
-        for (var row = 0; row < 5; row++)
+        for (var row = 0; row < Instance.Rows; row++)
         {
             var place = (uint)(5 + row);
             Rlgl.SetVertexAttribute(place, 4, Float, false, Instance.Size, first * Instance.Size + row * 16);
@@ -98,9 +98,9 @@ internal sealed class GpuTriangles
     {
         Rlgl.EnableVertexArray(_array);
         Rlgl.EnableVertexBuffer(vertices);
-        GpuMesh.Describe();
+        GpuMesh.Describe(first);
         Rlgl.EnableVertexBuffer(instances);
         GpuMesh.DescribeInstances(0);
-        Rlgl.DrawVertexArrayInstanced(first, count, 1);
+        Rlgl.DrawVertexArrayInstanced(0, count, 1);
     }
 }

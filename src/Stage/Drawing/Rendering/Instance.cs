@@ -10,10 +10,13 @@ internal struct Instance
     /// <summary>The columns of its matrix: what x, y and z become.</summary>
     public Vector4 X, Y, Z;
     public Vector4 Colour;
-    /// <summary>How the parts of a figure move: the clip's first row, when it began, its speed, how often it is repeated.</summary>
-    public Vector4 Motion;
+    /// <summary>
+    /// How the parts of a figure move, see <see cref="MotionSheet.Find"/>; the fourth number of the motion before is when it
+    /// gave way to the present one.
+    /// </summary>
+    public Vector4 Motion, MotionBefore;
 
-    public const int Size = 5 * 16;
+    public const int Rows = 6, Size = Rows * 16;
 
     public void Place(in Matrix4x4 matrix)
     {

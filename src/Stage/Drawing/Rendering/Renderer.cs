@@ -1,6 +1,7 @@
 namespace Hexmarch.Rendering;
 
 using System.Numerics;
+using System.Runtime.InteropServices;
 using Rlgl = Raylib_cs.Rlgl;
 
 /// <summary>
@@ -18,9 +19,10 @@ internal static class Renderer
         new(picture => new(picture.Width, picture.Height),
             (picture, made) => (picture.Width, picture.Height) != (made.Width, made.Height));
 
-    private static GpuTarget? _sunDepth;
+    private static GpuTarget? _sunDepth, _window;
     private static GpuTriangles? _triangles;
     private static uint _noArray;
+    private static (uint Id, int Rows) _motions;
     private static SunView? _sun;
     private static int _passNumber;
 
@@ -36,8 +38,11 @@ internal static class Renderer
         // Here, since it sends off what raylib has collected and takes our programs from the card.
         Rlgl.SetBlendMode(Raylib_cs.BlendMode.Alpha);
         Rlgl.SetBlendMode(Raylib_cs.BlendMode.AlphaPremultiply);
+        if (_motions.Rows != MotionSheet.Rows.Count) _motions = (LoadMotions(_motions.Id), MotionSheet.Rows.Count);
         CallCount = 0;
+        PrepareWindow();
         foreach (var pass in Survey.Passes) Draw(pass);
+        if (_window is not null) Stretch(_window);
         GiveBack();
 
         Meshes.Tidy();
@@ -50,7 +55,7 @@ internal static class Renderer
     {
         Survey.Begin();
         _sun = null;
-        if (Daylight.Current is { CastsShadows: true } day && Camera.Main is { } main)
+        if (Display.Quality > 0 && Daylight.Current is { CastsShadows: true } day && Camera.Main is { } main)
         {
             var sun = new SunView(day.Direction, main);
             _sun = sun;
@@ -78,7 +83,15 @@ internal static class Renderer
         ShaderProgram.Forget();
         Survey.Instances.Forget();
         Survey.Triangles.Forget();
-        (_sunDepth, _triangles, _noArray) = (null, null, 0);
+        (_sunDepth, _window, _triangles, _noArray, _motions) = (null, null, null, 0, default);
+    }
+
+    /// <summary>Some figure moves in a way that the card does not know yet.</summary>
+    private static unsafe uint LoadMotions(uint former)
+    {
+        if (former != 0) Rlgl.UnloadTexture(former);
+        fixed (Vector4* rows = CollectionsMarshal.AsSpan(MotionSheet.Rows))
+            return Rlgl.LoadTexture(rows, MotionSheet.Width, MotionSheet.Rows.Count / MotionSheet.Width, Raylib_cs.PixelFormat.UncompressedR32G32B32A32, 1);
     }
 
     private static void Draw(in Pass pass)
@@ -103,6 +116,7 @@ internal static class Renderer
 
         var (width, height) = camera.PixelSize;
         if (camera.Target is { } picture) Targets.Get(picture).Begin();
+        else if (_window is { } smaller) smaller.Begin();
         else
         {
             Rlgl.DisableFramebuffer();
@@ -119,11 +133,41 @@ internal static class Renderer
         static byte Byte(float part) => (byte)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
     }
 
+    /// <summary>With a render scale below 1 the cameras paint a smaller picture, which is then stretched over the window.</summary>
+    private static void PrepareWindow()
+    {
+        var scale = Display.RenderScale;
+        var (width, height) = ((int)(GameWindow.Size.X * scale), (int)(GameWindow.Size.Y * scale));
+        if (_window is not null && (scale >= 1 || (_window.Width, _window.Height) != (width, height)))
+        {
+            _window.Dispose();
+            _window = null;
+        }
+        if (scale < 1) _window ??= new(Math.Max(1, width), Math.Max(1, height));
+    }
+
+    private static void Stretch(GpuTarget picture)
+    {
+        Rlgl.DisableFramebuffer();
+        Rlgl.Viewport(0, 0, GameWindow.Size.X, GameWindow.Size.Y);
+        var program = ShaderProgram.Find("stretch");
+        program.Use();
+        program.Set("picture", 0, picture.Colour);
+        CoverAll();
+    }
+
     private static void DrawSky(in Pass pass)
     {
         var sky = Use("sky", pass);
         Matrix4x4.Invert(pass.Sight.ToScreen, out var fromScreen);
         sky.Set("fromScreen", fromScreen);
+        CoverAll();
+    }
+
+    /// <summary>Has the present program paint every pixel.</summary>
+    private static void CoverAll()
+    {
+        Rlgl.DisableColorBlend();
         Rlgl.DisableDepthTest();
         Rlgl.DisableBackfaceCulling();
         if (_noArray == 0) _noArray = Rlgl.LoadVertexArray();
@@ -169,9 +213,10 @@ internal static class Renderer
 
         program.Set("toScreen", pass.Sight.ToScreen);
         program.Set("eye", pass.Sight.Eye);
-        program.Set("time", (float)(Stage.Clock.ExactTime % 3600));
+        program.Set("time", (float)Stage.Clock.ExactTime);
         Daylight.Current.Tell(program);
         GroundFog.Tell(program);
+        program.Set("motions", 3, _motions.Id);
         program.Set("toSun", _sun?.ToScreen ?? default);
         var isShaded = _sun is not null && pass.Camera == Camera.Main;
         program.Set("sunTexel", isShaded ? new Vector2(1f / SunView.Texels, _sun!.Value.Slack) : default);
@@ -185,7 +230,7 @@ internal static class Renderer
     /// <summary>Leaves the card as whoever draws next expects it: flat, blended, all sides seen as usual.</summary>
     private static void GiveBack()
     {
-        for (var slot = 2; slot >= 0; slot--)
+        for (var slot = 3; slot >= 0; slot--)
         {
             Rlgl.ActiveTextureSlot(slot);
             Rlgl.DisableTexture();

@@ -16,7 +16,7 @@ internal sealed unsafe class ShaderProgram
     private ShaderProgram(string name)
     {
         var corners = "common.glsl\n" + (Exists($"{name}.vert") ? $"{name}.vert" : "world.vert");
-        var dots = "common.glsl\n" + (name is "sky" or "depth" ? "" : "light.glsl\n") + $"{name}.frag";
+        var dots = "common.glsl\n" + (name is "sky" or "depth" or "stretch" ? "" : "light.glsl\n") + $"{name}.frag";
         fixed (byte* vertex = Text(corners), fragment = Text(dots))
             _id = Rlgl.LoadShaderCode((sbyte*)vertex, (sbyte*)fragment);
         if (_id == Rlgl.GetShaderIdDefault()) throw new InvalidOperationException($"the shader \"{name}\" does not compile");

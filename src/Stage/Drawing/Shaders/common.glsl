@@ -25,3 +25,5 @@ uniform vec4 unseenColour;
 
 uniform sampler2D picture;
 uniform float hasPicture; // 0 none, 1 yes, -1 a camera's: its rows begin at the bottom
+
+uniform sampler2D motions; // the postures of figures, see MotionSheet

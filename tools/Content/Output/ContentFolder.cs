@@ -1,0 +1,59 @@
+namespace Hexmarch.Content;
+
+using System.Text;
+
+/// <summary>
+/// Writes the folder that the game loads its content from. Files that have not changed are left alone, and what is no longer
+/// part of the content disappears.
+/// </summary>
+public sealed class ContentFolder(string folder)
+{
+    private readonly HashSet<string> _written = [];
+
+    public void Write(ContentBuild build)
+    {
+        foreach (var bundle in new[] { "Common", "LocalData", "OnlineData" }) Write($"bundles/{bundle}.bundle", build.Bundle(bundle));
+        foreach (var form in TableForms.All.Where(form => form.BuiltIn)) Write($"Bundle/{form.Bundle}/{form.Name}.bytes", build.Made[form.Name]);
+        Write("Language/Chinese.txt", build.Words.LocalFile(english: false));
+        Write("Language/English.txt", build.Words.LocalFile(english: true));
+        Write("settings/UserCustomSettings.json", Encoding.UTF8.GetBytes(build.CounterSettings));
+
+        // Everything else is loaded as it is written; the files of maps lie in folders of their own, where the game looks for them.
+        foreach (var part in Directory.EnumerateDirectories(build.Folder).Where(part => Path.GetFileName(part) is not ("tables" or "texts")))
+            Copy(part, Path.GetFileName(part) == "maps" ? "" : Path.GetFileName(part));
+        RemoveTheRest();
+    }
+
+    private void Copy(string from, string to)
+    {
+        foreach (var file in Directory.EnumerateFiles(from, "*", SearchOption.AllDirectories))
+        {
+            var name = Path.Combine(to, Path.GetRelativePath(from, file));
+            var (source, target) = (new FileInfo(file), new FileInfo(Place(name)));
+            if (target.Exists && target.Length == source.Length && target.LastWriteTimeUtc == source.LastWriteTimeUtc) continue;
+            target.Directory!.Create();
+            source.CopyTo(target.FullName, overwrite: true);
+        }
+    }
+
+    private void Write(string name, byte[] bytes)
+    {
+        var file = Place(name);
+        if (File.Exists(file) && File.ReadAllBytes(file).AsSpan().SequenceEqual(bytes)) return;
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllBytes(file, bytes);
+    }
+
+    private string Place(string name)
+    {
+        var file = Path.GetFullPath(Path.Combine(folder, name));
+        _written.Add(file);
+        return file;
+    }
+
+    private void RemoveTheRest()
+    {
+        foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories))
+            if (!_written.Contains(Path.GetFullPath(file))) File.Delete(file);
+    }
+}
