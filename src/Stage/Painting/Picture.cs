@@ -68,9 +68,7 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
             _painted?.Image.Dispose();
             _painted = (Version, SKImage.FromPixelCopy(Info, pixels));
         }
-        using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White.WithAlpha(tint.ToSkia().Alpha) };
-        if (tint.WithAlpha(1) != Colour.White)
-            paint.ColorFilter = SKColorFilter.CreateBlendMode(tint.WithAlpha(1).ToSkia(), SKBlendMode.Modulate);
+        using var paint = Skia.Tinted(tint);
         canvas.DrawImage(_painted.Value.Image, target, Smooth, paint);
     }
 }
