@@ -58,13 +58,16 @@ public sealed class ContentBuild
         return Json.Object().With("customs", customs).ToReadableString();
     }
 
-    /// <summary>Lines of the form "| key | 中文 | English |" in every file of the folder "texts".</summary>
+    /// <summary>
+    /// Lines of the form "| key | 中文 | English |" in every file of the folder "texts". A key that is the Chinese text itself
+    /// leaves the second cell empty.
+    /// </summary>
     private void ReadWords()
     {
         foreach (var (name, file) in Files("texts"))
         {
             foreach (var row in TextTable.Read(name, $"content/texts/{name}.md", File.ReadAllLines(file), Mistakes).Rows)
-                Mistakes.Catch(row.Place, "", () => { Words.Add(row["key"], row["中文"], row["English"]); return true; });
+                Mistakes.Catch(row.Place, "", () => { Words.Add(row["key"], row["中文"] is { Length: > 0 } chinese ? chinese : row["key"], row["English"]); return true; });
         }
     }
 
