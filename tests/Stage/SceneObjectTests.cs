@@ -29,7 +29,7 @@ public class SceneObjectTests : StageTest
         root.Destroy();
         Assert.True(root.IsGone && !child.IsGone);
         Step();
-        Assert.Equal(["child frame", "child late", "root hidden", "root destroyed"], Told());
+        Assert.Equal(["root hidden", "child frame", "child late", "root destroyed"], Told());
         child.Remove(teller);
         Assert.Equal(["child hidden", "child destroyed"], Told());
         Assert.Null(child.Get<Teller>());

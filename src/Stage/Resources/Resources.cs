@@ -57,8 +57,10 @@ public static class Resources
     /// <summary>Names of all resources of this kind, for suggestions and for checks that load every file.</summary>
     public static IEnumerable<string> NamesOf<T>() where T : class
     {
-        var folder = _kinds[typeof(T)].Folder + "/";
-        return _files.Keys.Where(name => name.StartsWith(folder, StringComparison.OrdinalIgnoreCase) && !Path.HasExtension(name)).Select(name => name[folder.Length..]);
+        var folder = _kinds[typeof(T)].Folder;
+        return _files.Keys
+            .Where(name => name.StartsWith(folder, StringComparison.OrdinalIgnoreCase) && !Path.HasExtension(name))
+            .Select(name => name[folder.Length..].TrimStart('/'));
     }
 
     /// <summary>Forgets all files and what was read from them.</summary>

@@ -36,10 +36,10 @@ public static partial class Stage
         }
     }
 
-    /// <summary>The last hooks of what was destroyed in this frame.</summary>
+    /// <summary>What was destroyed in this frame cleans up.</summary>
     private static void LetGo()
     {
-        for (var i = 0; i < Leaving.Count; i++) Leaving[i].End();
+        for (var i = 0; i < Leaving.Count; i++) Leaving[i].EndComponents();
         Leaving.Clear();
     }
 }

@@ -39,7 +39,7 @@ public static partial class Stage
     internal static ComponentSteps Steps { get; private set; } = new();
     /// <summary>Components whose hooks are about to run because something was switched.</summary>
     internal static List<Component> Changed { get; } = [];
-    /// <summary>Destroyed objects whose last hooks run at the end of the frame.</summary>
+    /// <summary>Destroyed objects that clean up at the end of the frame.</summary>
     internal static List<SceneObject> Leaving { get; } = [];
 
     /// <summary>An empty stage on this thread, its clock at 0 and without guests; a former one ends.</summary>

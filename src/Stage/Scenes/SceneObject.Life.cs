@@ -5,7 +5,9 @@ using System.Diagnostics.CodeAnalysis;
 /// <summary>How objects end, or outlive their scene.</summary>
 public sealed partial class SceneObject
 {
-    /// <summary>The object and all below it are gone at once for everybody; their last hooks run at the end of the frame.</summary>
+    /// <summary>
+    /// The object and all below it are hidden and gone at once for everybody; they clean up at the end of the frame.
+    /// </summary>
     public void Destroy()
     {
         if (IsGone) return;
@@ -13,12 +15,12 @@ public sealed partial class SceneObject
         Stage.Leaving.Add(this);
     }
 
-    /// <summary>As <see cref="Destroy"/>, the last hooks included.</summary>
+    /// <summary>As <see cref="Destroy"/>, the cleaning up included.</summary>
     public void DestroyNow()
     {
         if (IsGone) return;
         Go();
-        End();
+        EndComponents();
     }
 
     /// <summary>Keeps the object when the scene changes: it becomes a root that belongs to no scene.</summary>
@@ -33,8 +35,9 @@ public sealed partial class SceneObject
 
     private void Go()
     {
-        Leave();
         MarkGone();
+        Refresh();
+        Leave();
     }
 
     private void MarkGone()
@@ -43,14 +46,8 @@ public sealed partial class SceneObject
         foreach (var child in Children) child.MarkGone();
     }
 
-    /// <summary>Hides the whole tree, then lets every component clean up, parents first.</summary>
-    internal void End()
-    {
-        Refresh();
-        EndComponents();
-    }
-
-    private void EndComponents()
+    /// <summary>Lets every component clean up, parents first.</summary>
+    internal void EndComponents()
     {
         foreach (var component in Components) component.End();
         foreach (var child in Children) child.EndComponents();

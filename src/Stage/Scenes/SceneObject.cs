@@ -66,6 +66,7 @@ public sealed partial class SceneObject
     {
         for (var above = parent; above is not null; above = above.Parent)
             if (above == this) throw new ArgumentException($"\"{Name}\" cannot stand below itself");
+        if (IsGone) return;
         var placement = keepWorld ? new WorldPlacement(this) : default;
         Leave();
         Join(parent);
@@ -100,6 +101,7 @@ public sealed partial class SceneObject
     {
         (Parent, _scene) = (parent, parent is null ? Scenes.Present : null);
         Siblings!.Add(this);
+        if (parent is { IsGone: true }) MarkGone();
     }
 
     /// <summary>Finds out what is shown now, and only then runs the hooks of all that changed, parents first.</summary>

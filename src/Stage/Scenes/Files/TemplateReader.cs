@@ -1,6 +1,7 @@
 namespace Hexmarch;
 
 using System.Numerics;
+using System.Reflection;
 using System.Xml;
 using System.Xml.Linq;
 
@@ -46,6 +47,7 @@ internal sealed partial class TemplateReader
 
     private void Read(XElement root, SceneObject template)
     {
+        if (root.Name == "Scene" && root.FirstAttribute is { } attribute) throw Mistake(attribute, "a Scene has objects and nothing else");
         if (root.Name == "Scene") ReadInside(root, template);
         else if (root.Name == "Object") ReadObject(root, template);
         else throw Mistake(root, $"a template begins with Object or Scene, not with {root.Name}");
@@ -109,6 +111,7 @@ internal sealed partial class TemplateReader
     {
         try { return work(); }
         catch (FormatException e) { throw Mistake(place, e.Message); }
+        catch (TargetInvocationException e) when (e.InnerException is not TemplateException) { throw Mistake(place, e.InnerException!.Message); }
     }
 
     private TemplateException Mistake(XObject place, string mistake) => new(_file, ((IXmlLineInfo)place).LineNumber, mistake);

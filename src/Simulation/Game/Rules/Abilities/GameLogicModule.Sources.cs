@@ -20,12 +20,13 @@ public partial class GameLogicModule
 
     public void ProcessEffect(CoreData instance, AbilityEffect effect) { }
 
-    public AbilityOwner? GetAbilityInstance(DefineData data) => data.GetDataType() switch
+    /// <summary>Of the thing that is there now: troops whose building is gone inherit nothing from it.</summary>
+    public AbilityOwner? GetAbilityInstance(DefineData data) => data switch
     {
-        DefineType.AccountByte => FindAccount(data.GetId())?.AbilityProp.AbilityOwner,
-        DefineType.BuildByte => FindBuild(data.GetId())?.AbilityProp.AbilityOwner,
-        DefineType.UnitByte => FindUnit(data.GetId())?.AbilityProp.AbilityOwner,
-        DefineType.AreaByte => FindArea(data.GetId())?.AbilityProp.AbilityOwner,
+        GameAccount account => GetPlayer(account.GetAccountId())?.account.AbilityProp.AbilityOwner,
+        GameBuild build => FindBuild(build.GetPosition())?.AbilityProp.AbilityOwner,
+        GameUnit unit => FindUnit(unit.IdProp.Id)?.AbilityProp.AbilityOwner,
+        GameArea area => FindArea(area.IdProp.Id)?.AbilityProp.AbilityOwner,
         _ => null,
     };
 
