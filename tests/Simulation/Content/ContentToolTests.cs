@@ -16,6 +16,8 @@ public sealed class ContentToolTests : IDisposable
         _folder = $"{_project}/content";
         Directory.CreateDirectory($"{_folder}/texts");
         Directory.CreateDirectory($"{_folder}/tables");
+        Directory.CreateDirectory($"{_folder}/icons/Build");
+        foreach (var building in new[] { "house", "tower" }) File.WriteAllText($"{_folder}/icons/Build/{building}.svg", "<svg/>");
         foreach (var table in TableForms.All.Select(form => form.Name).Append("custom")) Write(table, "");
         Write("attr", """
             | id | key    | grows | default |
