@@ -39,7 +39,7 @@ public sealed class ContentBuild
         return build;
     }
 
-    public byte[] Bundle(string name)
+    public BundleFile Bundle(string name)
     {
         var bundle = new BundleFile { Name = name };
         foreach (var form in TableForms.All.Where(form => form.Bundle == name)) bundle.Add($"{form.Name}.bytes", Made[form.Name]);
@@ -48,7 +48,7 @@ public sealed class ContentBuild
             bundle.Add("language/zh.bytes", Words.OnlineFile(english: false));
             bundle.Add("language/en.bytes", Words.OnlineFile(english: true));
         }
-        return bundle.ToFile();
+        return bundle;
     }
 
     private void MakeCounters() => Settings["UserCustomSettings"] = Json.Object().With("customs", Json.List(Tables[CustomCounters].Rows.Select(row => Json.Object()
