@@ -1,7 +1,9 @@
 # What ./play and ./test need of the machine. Sourced, not run.
 
-# A window, its software renderer for machines without a graphics card, and the virtual screen of the tests.
-WINDOW_PACKAGES=(xvfb xauth libgl1 libgl1-mesa-dri libglx-mesa0 libxi6 libxcursor1 libxrandr2 libxinerama1 libasound2)
+# A window, sound, and a software renderer for machines without a graphics card.
+WINDOW_PACKAGES=(libgl1 libgl1-mesa-dri libglx-mesa0 libxi6 libxcursor1 libxrandr2 libxinerama1 libasound2)
+# The virtual screen of the tests.
+SCREEN_PACKAGES=(xvfb xauth)
 
 need_dotnet() {
   export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1

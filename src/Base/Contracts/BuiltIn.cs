@@ -12,7 +12,7 @@ public static class BuiltIn
 }
 
 /// <summary>A resource that is just bytes: a definition table, a map, a text.</summary>
-public sealed class TextAsset(string name, byte[] bytes)
+public sealed class TextAsset(string name, byte[] bytes) : IShared
 {
     public string Name { get; } = name;
     public byte[] Bytes { get; } = bytes;

@@ -5,7 +5,7 @@ using System.Reflection;
 /// <summary>Facts about this process and the machine that it runs on. Start-up and tests may state them otherwise.</summary>
 public static class Machine
 {
-    private static string? _dataFolder, _deviceId;
+    private static string? _dataFolder, _contentFolder, _deviceId;
 
     /// <summary>The game's version, as players see it.</summary>
     public static string Version { get; set; } = Assembly.GetEntryAssembly()?.GetName().Version?.ToString(3) ?? "0.0.0";
@@ -26,6 +26,16 @@ public static class Machine
         set => (_dataFolder, _deviceId) = (value, null);
     }
 
+    /// <summary>
+    /// Where the game's own content lies, read only: "content" beside the program, or build/content of the folder that it was
+    /// built in.
+    /// </summary>
+    public static string ContentFolder
+    {
+        get => _contentFolder ??= FindContent();
+        set => _contentFolder = value;
+    }
+
     /// <summary>Drawn at the first start and kept, so that the machine is known again without telling anything about it.</summary>
     public static string DeviceId
     {
@@ -40,5 +50,13 @@ public static class Machine
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         File.WriteAllText(file, id);
         return id;
+    }
+
+    private static string FindContent()
+    {
+        var beside = Path.Combine(AppContext.BaseDirectory, "content");
+        for (var folder = new DirectoryInfo(AppContext.BaseDirectory); folder is not null && !Directory.Exists(beside); folder = folder.Parent)
+            if (Path.Combine(folder.FullName, "build", "content") is var built && Directory.Exists(built)) return built;
+        return beside;
     }
 }

@@ -30,6 +30,7 @@ public sealed class HexMetrics
     public const float innerToOuter = 1.1547005f;
 
     public static readonly HexMetrics Default = new(0.5f, 0.5f, HexMode.Row, HexOffset.EVEN);
+    private static readonly HexMetrics Shifted = new(0.5f, 0.5f, HexMode.Row, HexOffset.ODD);
 
     /// <summary>Where the centre of cube (0, 0) lies, as the world's x and z.</summary>
     public readonly Vector2 origin;
@@ -47,6 +48,12 @@ public sealed class HexMetrics
         var z = OffsetToCube(new(0, 1)).ToPosition().Z;
         positionVERTEX = Array.ConvertAll(HexDirectionExtensions.VERTEX, corner => corner * new Vector2(x, z));
     }
+
+    /// <summary>
+    /// The layout for the cells of a map that are counted from (0, 0), as searches do. With an odd lowest column every
+    /// even index stands for an odd column, and the other columns are the shifted ones.
+    /// </summary>
+    public static HexMetrics OfGrid(int lowestColumn) => (lowestColumn & 1) == 0 ? Default : Shifted;
 
     public HexMode Mode { get; set; }
     public HexOffset Offset { get; set; }
@@ -71,4 +78,9 @@ public sealed class HexMetrics
         (_, HexOffset.EVEN) => HexCube.EvenRToCube(cell, this),
         _ => HexCube.OddRToCube(cell, this),
     };
+
+    /// <summary>From a cell to its neighbour in cube direction d.</summary>
+    public Vector2Int ToNeighbour(Vector2Int cell, int d) => Mode == HexMode.Row
+        ? (Offset == HexOffset.EVEN ? HexDirectionExtensions.EVENQ : HexDirectionExtensions.ODDQ)[cell.X & 1][d]
+        : (Offset == HexOffset.EVEN ? HexDirectionExtensions.EVENR : HexDirectionExtensions.ODDR)[cell.Y & 1][d];
 }

@@ -2,19 +2,27 @@ namespace Hexmarch;
 
 /// <summary>
 /// The luck of a match: Knuth's subtractive generator. The same seed gives the same draws on every machine and for
-/// ever, so records stay playable. Seeding again costs no garbage: matches do it every frame.
+/// ever, so records stay playable. Seeding costs next to nothing until somebody draws: matches do it every frame and for
+/// every single hit.
 /// </summary>
 public sealed class SeededRandom
 {
     private const int Big = int.MaxValue;
+    private const int Unprepared = 1000;
     private readonly int[] _numbers = new int[56];
-    private int _next, _other;
+    private int _seed, _next, _other;
 
     public SeededRandom(int seed) => Reseed(seed);
 
     public void Reseed(int seed)
     {
-        var mj = 161803398 - (seed == int.MinValue ? int.MaxValue : Math.Abs(seed));
+        _seed = seed;
+        _next = Unprepared;
+    }
+
+    private void Prepare()
+    {
+        var mj = 161803398 - (_seed == int.MinValue ? int.MaxValue : Math.Abs(_seed));
         var mk = 1;
         _numbers[55] = mj;
         for (int i = 1, at = 0; i < 55; i++)
@@ -35,14 +43,15 @@ public sealed class SeededRandom
                 if (_numbers[i] < 0) _numbers[i] += Big;
             }
         }
-        _next = 0;
+        _next = 1;
         _other = 21;
     }
 
     /// <summary>A whole number from 0 up to, not including, the largest one.</summary>
     public int Next()
     {
-        if (++_next >= 56) _next = 1;
+        if (++_next > Unprepared) Prepare();
+        else if (_next >= 56) _next = 1;
         if (++_other >= 56) _other = 1;
         var number = unchecked(_numbers[_next] - _numbers[_other]);
         if (number == Big) number--;

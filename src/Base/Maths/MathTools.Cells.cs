@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using System.Globalization;
+using System.Numerics;
 using global::Core;
 using Hexmarch;
 
@@ -28,4 +29,28 @@ public static partial class MathTools
     public static int Distance(Vector2Int a, Vector2Int b) => Math.Abs(a.X - b.X) + Math.Abs(a.Y - b.Y);
 
     public static bool CheckSame(Vector2Int[] a, Vector2Int[] b) => a.AsSpan().SequenceEqual(b);
+
+    /// <summary>0 to 5 for the neighbours, 6 to 11 for the cells two steps away between them; an error for any other.</summary>
+    public static byte GetDirection(Vector2Int c, Vector2Int o) => HexCube.ToDirection(HexCube.FromOffset(c), HexCube.FromOffset(o));
+
+    /// <summary>The neighbour of c beside its neighbour o: before it in the order of directions, or after it.</summary>
+    public static Vector2Int GetOffsetPoint(Vector2Int c, Vector2Int o, bool b)
+    {
+        var direction = (GetDirection(c, o) + (b ? 5 : 1)) % 6;
+        return HexCube.Neighbor(HexCube.FromOffset(c), direction).ToOffset();
+    }
+
+    /// <summary>The place midway between two cells.</summary>
+    public static Vector3 GetMiddle(Vector2Int start, Vector2Int end) =>
+        GetMiddle(HexCube.FromOffset(start).ToPosition(), HexCube.FromOffset(end).ToPosition());
+
+    /// <summary>Whether a way over three cells bends in the middle; going straight back is no bend.</summary>
+    public static bool IsTurn(Vector2Int start, Vector2Int middle, Vector2Int end)
+    {
+        var (a, b, c) = (HexCube.FromOffset(start), HexCube.FromOffset(middle), HexCube.FromOffset(end));
+        var (first, second) = (HexCube.ToDirectionAll(a, b), HexCube.ToDirectionAll(b, c));
+        if (first < 0 || second < 0) return false;
+        var sameKind = first < 6 == second < 6;
+        return !sameKind || (second - first + 12) % 12 is not (0 or 3 or 9);
+    }
 }

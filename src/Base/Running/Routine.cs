@@ -9,7 +9,6 @@ public abstract class Wait
     public static Wait Seconds(float seconds) => new Until(clock => clock.ExactTime, seconds);
     /// <summary>Seconds that also pass while the game stands still.</summary>
     public static Wait RealSeconds(float seconds) => new Until(clock => clock.RealTime, seconds);
-    public static Wait While(Func<bool> holds) => new Condition(() => !holds());
 
     /// <summary>Called once, in the frame in which the routine begins to wait.</summary>
     public virtual void Begin(GameClock clock) { }
@@ -23,11 +22,6 @@ public abstract class Wait
         public override void Begin(GameClock clock) => _end = time(clock) + seconds - Slack;
         public override bool IsOver(GameClock clock) => time(clock) >= _end;
     }
-
-    private sealed class Condition(Func<bool> over) : Wait
-    {
-        public override bool IsOver(GameClock clock) => over();
-    }
 }
 
 /// <summary>
@@ -35,10 +29,11 @@ public abstract class Wait
 /// another routine that runs already, or further steps, which then run as part of it. What it waits for is looked at in
 /// later frames only. Its first step runs at once.
 /// </summary>
-public sealed class Routine(IEnumerator steps, string name)
+public sealed class Routine(IEnumerator steps, string name, IOwner? owner = null)
 {
     private readonly Stack<IEnumerator> _steps = new([steps]);
     private object? _waitsFor;
+    private long _steppedIn = -1;
 
     public bool IsOver { get; private set; }
 
@@ -47,8 +42,9 @@ public sealed class Routine(IEnumerator steps, string name)
     /// <summary>Goes on if what it waits for is there. An error ends this routine only.</summary>
     public void Step(GameClock clock)
     {
-        if (IsOver || StillWaits(clock)) return;
-        _waitsFor = null;
+        if (owner is { IsGone: true }) IsOver = true;
+        if (IsOver || _steppedIn == clock.Frame || StillWaits(clock)) return;
+        (_waitsFor, _steppedIn) = (null, clock.Frame);
         try
         {
             while (!IsOver && _steps.TryPeek(out var current))

@@ -2,7 +2,13 @@ namespace Hexmarch;
 
 using System.Collections;
 
-/// <summary>Runs routines and delayed calls: once a frame, in the order in which they were started.</summary>
+/// <summary>Whoever starts work that goes on over frames; the work ends with it.</summary>
+public interface IOwner
+{
+    bool IsGone { get; }
+}
+
+/// <summary>Runs delayed calls and routines: once a frame, in the order in which they were started.</summary>
 public sealed class Routines(GameClock clock)
 {
     private readonly List<Routine> _running = [];
@@ -11,9 +17,9 @@ public sealed class Routines(GameClock clock)
     public GameClock Clock => clock;
 
     /// <summary>The first step runs at once, the next in a later frame.</summary>
-    public Routine Start(IEnumerator steps, string name = "", object? owner = null)
+    public Routine Start(IEnumerator steps, string name = "", IOwner? owner = null)
     {
-        var routine = new Routine(steps, name);
+        var routine = new Routine(steps, name, owner);
         routine.Step(clock);
         if (!routine.IsOver) _running.Add(routine);
         return routine;
@@ -23,14 +29,12 @@ public sealed class Routines(GameClock clock)
     public void Call(object owner, string name, Action action, float after, float every = 0) =>
         _calls.Add(new(owner, name, action, clock.ExactTime + after, every, clock.Frame));
 
-    /// <summary>Drops the owner's pending calls of this name; without a name all of them.</summary>
-    public void Cancel(object owner, string? name = null)
+    /// <summary>Drops all of the owner's pending calls of this name.</summary>
+    public void Cancel(object owner, string name)
     {
         foreach (var call in _calls)
-            if (call.Owner == owner && (name is null || call.Name == name)) call.Over = true;
+            if (call.Owner == owner && call.Name == name) call.Over = true;
     }
-
-    public bool IsPending(object owner, string name) => _calls.Exists(call => !call.Over && call.Owner == owner && call.Name == name);
 
     /// <summary>One frame's turn: delayed calls, then routines. What is started meanwhile waits for the next frame.</summary>
     public void Step()
@@ -43,15 +47,19 @@ public sealed class Routines(GameClock clock)
 
     private sealed class Pending(object owner, string name, Action action, double due, float every, long madeIn)
     {
+        // Clocks add up many small floats: a call after two seconds must not take a frame more for a millionth of one.
+        private const double Slack = 1e-5;
         public readonly object Owner = owner;
         public readonly string Name = name;
         public bool Over;
-        private double _due = due;
+        private double _due = due - Slack;
 
         public void Step(GameClock clock)
         {
-            if (Over || clock.Frame <= madeIn || clock.ExactTime < _due - 1e-5) return;
-            if (every > 0) _due += every;
+            if (Owner is IOwner { IsGone: true }) Over = true;
+            if (Over || clock.Frame <= madeIn || clock.ExactTime < _due) return;
+            // A period keeps its beat, but what a long frame swallowed is not made up for.
+            if (every > 0) _due += every * (Math.Floor((clock.ExactTime - _due) / every) + 1);
             else Over = true;
             try { action(); }
             catch (Exception e) { PlatformLog.Error(e, $"the delayed call {Name} failed"); }

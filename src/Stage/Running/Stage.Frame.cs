@@ -5,19 +5,25 @@ public static partial class Stage
     /// <summary>One frame of this length. The order of its steps is a promise to everything on the stage.</summary>
     public static void Step(float seconds)
     {
+        if (World is null) throw new InvalidOperationException("the stage has not begun");
         Clock.Advance(seconds);
+        World.BeginFrame();
         Run(FrameStep.Input);
         Steps.Start();
         Steps.EachFrame();
         Routines.Step();
         Run(FrameStep.Schedulers);
         MainThread.Pump();
+        Tweens.Step();
         Run(FrameStep.Animations);
+        World.Simulate();
         Steps.Start();
         Steps.EachLateFrame();
+        World.Present();
         Run(FrameStep.Layout);
-        Run(FrameStep.Drawing);
-        EndFrame();
+        if (IsSeen) Run(FrameStep.Drawing);
+        LetGo();
+        Scenes.Change();
     }
 
     private static void Run(FrameStep step)
@@ -30,9 +36,10 @@ public static partial class Stage
         }
     }
 
-    private static void EndFrame()
+    /// <summary>What was destroyed in this frame cleans up.</summary>
+    private static void LetGo()
     {
-        for (var i = 0; i < Leaving.Count; i++) Leaving[i].End();
+        for (var i = 0; i < Leaving.Count; i++) Leaving[i].EndComponents();
         Leaving.Clear();
     }
 }

@@ -22,17 +22,52 @@ public enum FrameStep
 public static partial class Stage
 {
     private static readonly List<Guest>[] _guests = [.. Enum.GetValues<FrameStep>().Select(_ => new List<Guest>())];
+    private static SynchronizationContext? _before;
+    private static bool _isRunning;
+
+    /// <summary>False while nobody can see the window: its frames pass without being drawn.</summary>
+    public static bool IsSeen { get; set; } = true;
 
     public static GameClock Clock { get; private set; } = new();
     public static MainThread MainThread { get; private set; } = new();
-    /// <summary>Delayed calls and routines that belong to no component.</summary>
+    /// <summary>Delayed calls and routines, those that belong to no component included.</summary>
     public static Routines Routines { get; private set; } = new(Clock);
 
-    /// <summary>An empty stage on this thread, with its clock at 0 and no guests; a former one ends.</summary>
-    public static void Begin() => throw new NotImplementedException();
+    /// <summary>The entities of the game; none before the stage begins and after it ended.</summary>
+    public static EntityWorld? World { get; private set; }
+
+    internal static ComponentSteps Steps { get; private set; } = new();
+    /// <summary>Components whose hooks are about to run because something was switched.</summary>
+    internal static List<Component> Changed { get; } = [];
+    /// <summary>Destroyed objects that clean up at the end of the frame.</summary>
+    internal static List<SceneObject> Leaving { get; } = [];
+
+    /// <summary>An empty stage on this thread, its clock at 0 and without guests; a former one ends.</summary>
+    public static void Begin()
+    {
+        End();
+        _isRunning = true;
+        _before = SynchronizationContext.Current;
+        MainThread = new();
+        MainThread.Install();
+        Clock = new();
+        Routines = new(Clock);
+        Steps = new();
+        World = new(Clock);
+    }
 
     /// <summary>All last hooks run, then nothing is left.</summary>
-    public static void End() => throw new NotImplementedException();
+    public static void End()
+    {
+        if (!_isRunning) return;
+        _isRunning = false;
+        LetGo();
+        Scenes.Clear();
+        Tweens.Clear();
+        World = null;
+        foreach (var guests in _guests) guests.Clear();
+        SynchronizationContext.SetSynchronizationContext(_before);
+    }
 
     /// <summary>Does the work in every frame at its step; the lower order comes first.</summary>
     public static void At(FrameStep step, Action work, int order = 0)
@@ -43,8 +78,4 @@ public static partial class Stage
     }
 
     private readonly record struct Guest(Action Work, int Order);
-
-    internal static List<Component> Changed { get; } = [];
-    internal static List<SceneObject> Leaving { get; } = [];
-    internal static ComponentSteps Steps { get; private set; } = new();
 }

@@ -7,9 +7,16 @@ using System.Collections;
 /// filled from template files and copied by clones. Override the hooks that you need; an error in one is logged and stops
 /// nobody else.
 /// </summary>
-public abstract class Component
+public abstract class Component : IOwner
 {
     private bool _isEnabled = true, _isCreated, _isGone;
+
+    internal ComponentClass Class = null!;
+    internal bool IsStarted;
+    /// <summary>The frame's steps that it is listed for.</summary>
+    internal Hook Joined;
+    /// <summary>Its copy, while its tree is being cloned.</summary>
+    internal Component? Twin;
 
     /// <summary>The object that carries the component; there from the first hook on, not yet in the constructor.</summary>
     public SceneObject SceneObject { get; internal set; } = null!;
@@ -87,7 +94,6 @@ public abstract class Component
             Run(Hook.Hidden);
         }
         if (_isCreated) Run(Hook.Destroyed);
-        Stage.Routines.Cancel(this);
     }
 
     internal void Run(Hook hook)
@@ -111,5 +117,3 @@ public abstract class Component
         }
     }
 }
-
-internal enum Hook { Created, Shown, Started, Frame, LateFrame, Hidden, Destroyed }

@@ -1,10 +1,12 @@
 namespace Hexmarch;
 
 /// <summary>
-/// A value that template files may hold and that clones copy. Public fields of a component or record are saved without
-/// it; private fields and properties need the mark. <c>[NonSerialized]</c> takes a public field out.
+/// Marks what template files may hold and clones copy. Public fields of the usual kinds (text, numbers, flags,
+/// enumerations, vectors, colours, scene objects, components, resources, and lists of them) are saved without it. Private
+/// fields and properties need the mark, and so does a class or struct that is a record of such values.
+/// <c>[NonSerialized]</c> takes a public field out.
 /// </summary>
-[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Class | AttributeTargets.Struct)]
 public sealed class SavedAttribute : Attribute
 {
     /// <summary>Clones use the very same list or record instead of a copy, for what never changes after loading.</summary>
@@ -15,21 +17,4 @@ public sealed class SavedAttribute : Attribute
     /// example the shapes of a model.
     /// </summary>
     public bool Inside { get; init; }
-}
-
-/// <summary>
-/// A notice of a component, for example a button's click. Files wire it to a method of a component by name; these wires are
-/// copied with the object, handlers added by code are not.
-/// </summary>
-public sealed class Signal
-{
-    private readonly List<Action> _handlers = [];
-
-    public void Add(Action handler) => _handlers.Add(handler);
-    public void Remove(Action handler) => _handlers.Remove(handler);
-
-    public void Raise()
-    {
-        for (var i = 0; i < _handlers.Count; i++) _handlers[i]();
-    }
 }

@@ -80,7 +80,7 @@ public sealed partial class SceneObject
     /// <summary>Calls the method of this name, without arguments, on every component that has one.</summary>
     public void Call(string method)
     {
-        foreach (var component in Components) ComponentClass.Of(component.GetType()).FindMethod(method)?.Invoke(component);
+        foreach (var component in Components) component.Class.FindMethod(method)?.Invoke(component);
     }
 
     private void Place(Component component)

@@ -18,8 +18,10 @@ public sealed partial class SceneObject
         Refresh();
     }
 
+    private SceneObject(string name) => Name = name;
+
     /// <summary>An object that stands in no scene yet.</summary>
-    internal SceneObject(string name) => Name = name;
+    internal static SceneObject Loose(string name) => new(name);
 
     public string Name { get; set; }
     /// <summary>No two objects of the process share it.</summary>
@@ -29,6 +31,14 @@ public sealed partial class SceneObject
     public SceneObject? Parent { get; private set; }
     public LiveList<SceneObject> Children { get; } = new();
     public LiveList<Component> Components { get; } = new();
+
+    /// <summary>Adds a child while the tree is built that will stand somewhere later.</summary>
+    internal SceneObject Append(SceneObject child)
+    {
+        child.Parent = this;
+        Children.Add(child);
+        return child;
+    }
 
     /// <summary>The object's own switch; whether it is really there also depends on its parents, see <see cref="IsShown"/>.</summary>
     public bool Active
@@ -58,6 +68,7 @@ public sealed partial class SceneObject
     {
         for (var above = parent; above is not null; above = above.Parent)
             if (above == this) throw new ArgumentException($"\"{Name}\" cannot stand below itself");
+        if (IsGone) return;
         var placement = keepWorld ? new WorldPlacement(this) : default;
         Leave();
         Join(parent);
@@ -92,20 +103,34 @@ public sealed partial class SceneObject
     {
         (Parent, _scene) = (parent, parent is null ? Scenes.Present : null);
         Siblings!.Add(this);
+        if (parent is { IsGone: true }) MarkGone();
     }
 
     /// <summary>Finds out what is shown now, and only then runs the hooks of all that changed, parents first.</summary>
     internal void Refresh()
     {
-        var changed = Stage.Changed;
-        var first = changed.Count;
+        var first = Stage.Changed.Count;
         Mark(Parent?.IsShown ?? _scene is { IsOpen: true });
-        var end = changed.Count;
-        for (var i = first; i < end; i++) changed[i].Settle();
-        changed.RemoveRange(first, changed.Count - first);
+        SettleFrom(first);
     }
 
-    internal void Mark(bool parentShown)
+    internal static void Refresh(LiveList<SceneObject> roots)
+    {
+        var first = Stage.Changed.Count;
+        foreach (var root in roots) root.Mark(parentShown: true);
+        SettleFrom(first);
+    }
+
+    /// <summary>A hook that switches further objects settles them inside itself, behind the ones that still wait here.</summary>
+    private static void SettleFrom(int first)
+    {
+        var changed = Stage.Changed;
+        var end = changed.Count;
+        for (var i = first; i < end; i++) changed[i].Settle();
+        changed.RemoveRange(first, end - first);
+    }
+
+    private void Mark(bool parentShown)
     {
         var shown = parentShown && _active && !IsGone;
         if (shown == IsShown) return;

@@ -16,9 +16,20 @@ public sealed class AbilityKeyDefine
 /// </summary>
 public sealed class AbilityOwner
 {
+    private readonly List<AbilityKeyDefine> _granted = [];
+    private byte[]? _targetType;
+    private AbilityKeyDefine[] _targetList = [];
+
     /// <summary>Indexed by kind of object: n names entry n - 1 of <see cref="TargetList"/>, 0 means nothing is granted.</summary>
-    public byte[] TargetType { get; private set; } = [];
-    public AbilityKeyDefine[] TargetList { get; private set; } = [];
+    public byte[] TargetType => _targetType ?? SortGranted();
+    public AbilityKeyDefine[] TargetList
+    {
+        get
+        {
+            if (_targetType is null) SortGranted();
+            return _targetList;
+        }
+    }
 
     public bool NeedChange { get; set; }
 
@@ -85,30 +96,37 @@ public sealed class AbilityOwner
     {
         int type = instance.GetDataType();
         var key = instance.GetKey() ?? "";
-        var self = abilityData.BaseEffect();
-        var targets = new TargetEffects<string>();
-
+        _granted.Clear();
+        _targetType = null;
         for (var i = 0; i < SourceList.Count; i++)
             foreach (var (dataType, group) in abilityData.GetSourceEffect(type, key, SourceList[i], SourceAbility[i]))
-                Merge(GenerateDefine(dataType, group));
-        foreach (var define in SourceEffectAbility) Merge(define);
+                _granted.Add(GenerateDefine(dataType, group));
+        _granted.AddRange(SourceEffectAbility);
 
-        TargetType = new byte[targets.Count == 0 ? 0 : targets.Keys.Max() + 1];
-        TargetList = [.. targets.Select(target => GenerateDefine(target.Key, target.Value))];
-        for (var i = 0; i < TargetList.Length; i++) TargetType[TargetList[i].DataType] = (byte)(i + 1);
+        var self = abilityData.BaseEffect();
+        foreach (var define in _granted)
+        {
+            if (define.DataType != type) continue;
+            for (var i = 0; i < define.Keys.Count; i++)
+                if (define.AbilityList[i] is { } effect && (define.Keys[i] == key || define.Keys[i].Length == 0)) self = effect.MergeTo(self);
+        }
         return self;
+    }
 
-        void Merge(AbilityKeyDefine define)
+    /// <summary>What the object grants to others, merged by kind and row. Done when somebody asks: nobody inherits from a troop.</summary>
+    private byte[] SortGranted()
+    {
+        var targets = new TargetEffects<string>();
+        foreach (var define in _granted)
         {
             var group = targets.Of(define.DataType);
             for (var i = 0; i < define.Keys.Count; i++)
-            {
-                if (define.AbilityList[i] is not { } effect) continue;
-                var row = define.Keys[i];
-                group[row] = effect.MergeTo(group.GetValueOrDefault(row));
-                if (define.DataType == type && (row == key || row.Length == 0)) self = effect.MergeTo(self);
-            }
+                if (define.AbilityList[i] is { } effect) group[define.Keys[i]] = effect.MergeTo(group.GetValueOrDefault(define.Keys[i]));
         }
+        _targetList = [.. targets.Select(target => GenerateDefine(target.Key, target.Value))];
+        _targetType = new byte[targets.Count == 0 ? 0 : targets.Keys.Max() + 1];
+        for (var i = 0; i < _targetList.Length; i++) _targetType[_targetList[i].DataType] = (byte)(i + 1);
+        return _targetType;
     }
 
     /// <summary>What the inherited objects grant to this kind: under its own key first, then to every row.</summary>

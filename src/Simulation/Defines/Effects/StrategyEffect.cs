@@ -74,8 +74,8 @@ public sealed class StrategyEffect : AbilityEffect
     /// <summary>Leaves each id once, where it stood first.</summary>
     public void Compute()
     {
-        DirectIds = [.. DirectIds.Distinct()];
-        BuffIds = [.. BuffIds.Distinct()];
+        if (DirectIds.Count > 1) DirectIds = [.. DirectIds.Distinct()];
+        if (BuffIds.Count > 1) BuffIds = [.. BuffIds.Distinct()];
     }
 
     public int[]? GetIds(string define) => define switch

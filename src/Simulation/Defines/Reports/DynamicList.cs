@@ -50,6 +50,8 @@ public sealed class DynamicList
         }
     }
 
+    public ExtendItem? First => _items.Find(item => item is not null);
+
     public void Append(ExtendItem item) => _items.Add(item);
 
     /// <summary>The first entry with this number.</summary>

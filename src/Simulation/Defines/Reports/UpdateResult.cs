@@ -11,13 +11,15 @@ public sealed class UpdateResult
         "dispatchTarget", "manualTarget", "machineTarget", "machineAutoType", "attackTarget", "unitList", "dispatchTime",
     };
 
-    private readonly List<string> _extends = [];
+    // Thousands of reports a frame tell of one field and nothing else.
+    private Dictionary<string, object?>? _newFields;
+    private List<string>? _extends;
 
     /// <summary>What each field held before its first change, in the order of those changes.</summary>
     public OrderedDictionary<string, object?> OldFields { get; } = [];
 
     /// <summary>New values, where an updater gives them along.</summary>
-    public Dictionary<string, object?> NewFields { get; } = [];
+    public Dictionary<string, object?> NewFields => _newFields ??= [];
 
     /// <summary>Attributes must be computed anew. Stays set through <see cref="Clear"/>.</summary>
     public bool NeedRecalcAttr { get; set; }
@@ -33,7 +35,7 @@ public sealed class UpdateResult
     /// <summary>Something beside the fields changed, such as "buffAbility" or "groupHealth".</summary>
     public void AddExtend(string key)
     {
-        if (!_extends.Contains(key)) _extends.Add(key);
+        if (!IsChangeExtend(key)) (_extends ??= []).Add(key);
         NeedRecalcAttr = true;
     }
 
@@ -41,15 +43,15 @@ public sealed class UpdateResult
     public bool IsChangeField(string key) => OldFields.ContainsKey(key);
     public object? GetField(string key) => OldFields.GetValueOrDefault(key);
     public object? GetOldField(string key) => OldFields.GetValueOrDefault(key);
-    public object? GetNewField(string key) => NewFields.GetValueOrDefault(key);
+    public object? GetNewField(string key) => _newFields?.GetValueOrDefault(key);
     public IReadOnlyCollection<string> GetFields() => OldFields.Keys;
-    public IReadOnlyList<string> GetExtends() => _extends;
-    public bool IsChangeExtend(string key) => _extends.Contains(key);
+    public IReadOnlyList<string> GetExtends() => _extends ?? [];
+    public bool IsChangeExtend(string key) => _extends?.Contains(key) ?? false;
 
     public void Clear()
     {
         OldFields.Clear();
-        NewFields.Clear();
-        _extends.Clear();
+        _newFields?.Clear();
+        _extends?.Clear();
     }
 }

@@ -32,6 +32,10 @@ public readonly struct TableRow(object?[] columns)
     /// <summary>One entry for each entry of the column's list.</summary>
     public T[] List<T>(int column, Converter<object?, T> read) => Read(column, value => TableValue.List(value, read));
 
+    /// <summary>The same where the table must state a list, be it an empty one.</summary>
+    public T[] RequiredList<T>(int column, Converter<object?, T> read) =>
+        this[column] is null ? throw new FormatException($"column {column}: a list is missing") : List(column, read);
+
     public T Read<T>(int column, Converter<object?, T> read)
     {
         var value = this[column];

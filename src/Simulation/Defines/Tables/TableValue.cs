@@ -1,29 +1,28 @@
 namespace Hexmarch;
 
-using System.Globalization;
-
 /// <summary>
 /// Turns a loosely typed value, as it comes out of a MessagePack document, into what a field holds. Nothing reads as 0,
 /// false and empty; what would lose its meaning is refused with a <see cref="FormatException"/>.
 /// </summary>
 public static class TableValue
 {
-    private static readonly CultureInfo Plain = CultureInfo.InvariantCulture;
-
     /// <summary>Halves go to the even neighbour, flags count as 1 and 0, texts are read as decimal numbers.</summary>
-    public static int Int(object? value) => Convert(value, "a whole number", v => System.Convert.ToInt32(v, Plain));
-    public static byte Byte(object? value) => Convert(value, "a number from 0 to 255", v => System.Convert.ToByte(v, Plain));
-    public static ushort UShort(object? value) => Convert(value, "a number from 0 to 65535", v => System.Convert.ToUInt16(v, Plain));
-    public static bool Bool(object? value) => Convert(value, "true or false", v => System.Convert.ToBoolean(v, Plain));
-    public static float Float(object? value) => Convert(value, "a number", v => System.Convert.ToSingle(v, Plain));
+    public static int Int(object? value) => Convert(value, "a whole number", System.Convert.ToInt32);
+    public static byte Byte(object? value) => Convert(value, "a number from 0 to 255", System.Convert.ToByte);
+    public static ushort UShort(object? value) => Convert(value, "a number from 0 to 65535", System.Convert.ToUInt16);
+    public static bool Bool(object? value) => Convert(value, "true or false", System.Convert.ToBoolean);
+    public static float Float(object? value) => Convert(value, "a number", System.Convert.ToSingle);
 
     public static string Text(object? value) => value switch
     {
         null => "",
         string text => text,
-        IConvertible number => number.ToString(Plain),
+        IConvertible number => number.ToString(null),
         _ => throw Refuse(value, "a text"),
     };
+
+    /// <summary>A text or nothing: numbers name no picture.</summary>
+    public static string? Name(object? value) => value is null ? null : value as string ?? throw Refuse(value, "a text");
 
     public static object?[]? List(object? value) => value is null ? null : value as object?[] ?? throw Refuse(value, "a list");
 
@@ -32,12 +31,20 @@ public static class TableValue
     public static int[] IntList(object? value) => List(value, Int);
     public static string[] TextList(object? value) => List(value, Text);
 
+    /// <summary>Named values; none for nothing.</summary>
+    public static Dictionary<string, object?> Map(object? value) => value switch
+    {
+        null => [],
+        IDictionary<object, object?> map => map.ToDictionary(entry => Text(entry.Key), entry => entry.Value),
+        _ => throw Refuse(value, "a map"),
+    };
+
     /// <summary>For values that players' maps and older tables may spoil: false in place of a failure, and long numbers keep their low half.</summary>
     public static bool TryInt(object? value, out int number)
     {
         number = value is long wide ? unchecked((int)wide) : 0;
         if (value is null or long) return value is long;
-        if (value is string text) return int.TryParse(text, NumberStyles.Integer, Plain, out number);
+        if (value is string text) return int.TryParse(text, out number);
         try { number = Int(value); return true; }
         catch (FormatException) { return false; }
     }
@@ -52,6 +59,6 @@ public static class TableValue
     {
         object?[] => $"a list is not {wanted}",
         string text => $"\"{text}\" is not {wanted}",
-        _ => string.Create(Plain, $"{value} is not {wanted}"),
+        _ => $"{value} is not {wanted}",
     });
 }

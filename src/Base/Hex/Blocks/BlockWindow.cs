@@ -1,0 +1,227 @@
+namespace Kiv;
+
+using System.Drawing;
+using System.Numerics;
+using Hexmarch;
+
+/// <summary>
+/// Keeps the blocks around a moving position: 3 by 3 (centre mode) or the nearest 2 by 2 (simple mode). The window moves
+/// when the position leaves its middle block by more than a margin, and says which blocks come and go. When the block size
+/// changes, the window is laid anew and the difference is reported as strips of ground.
+/// The steps of an update hand out one notice after another, and a manager passes them on. What listeners ask for
+/// meanwhile waits for the end of the update.
+/// </summary>
+public abstract class BlockWindow
+{
+    protected enum Notice { Keep, UpdateBefore, Add, Remove, UpdateAfter }
+
+    /// <summary>The middle block of the window.</summary>
+    public Block center;
+    /// <summary>The blocks of the window, in the order in which they came.</summary>
+    public IReadOnlyList<Vector2Int> currentSet = [];
+    /// <summary>The quarter of the middle block that a 2 by 2 window follows.</summary>
+    public BlockDirection direction;
+    /// <summary>Half the block size and half the size with the margin; 0 switches the window off.</summary>
+    public Vector2Int Gap, GapWrap;
+    public Vector3 currentPosition;
+
+    protected bool init;
+    /// <summary>The block size under which the window stands.</summary>
+    protected Block Middle;
+    /// <summary>An update is running.</summary>
+    protected bool waitUpdate;
+    private bool _updateCenter, _updateSimple, _updateInit;
+    private Vector3 _chosenAt;
+
+    protected bool HasSize => Gap.X != 0 && Gap.Y != 0 && GapWrap.X != 0 && GapWrap.Y != 0;
+
+    /// <summary>Whether the window may be laid with the present block size.</summary>
+    protected abstract bool CanLay { get; }
+    /// <summary>Whether an update goes on when the position moved meanwhile.</summary>
+    protected abstract bool FollowsUp { get; }
+
+    public bool Contains(Vector3Int position, int number) => center.Contain(new Vector3(position.X, position.Y, position.Z), number);
+
+    /// <summary>The block that holds a cell when blocks stand on odd positions.</summary>
+    public Block Location(int x, int z) => At(new(x >= 1 ? 2 * x - 1 : 2 * x + 1, z >= 1 ? 2 * z - 1 : 2 * z + 1));
+
+    /// <summary>The block around which the window for a position lies; it stands on an even position.</summary>
+    public Block Center(Vector3 position)
+    {
+        return Gap.X == 0 || Gap.Y == 0 ? default : At(new(Even(position.X, Gap.X), Even(position.Z, Gap.Y)));
+
+        static int Even(float place, int half)
+        {
+            var steps = (int)MathF.Round(place / half, MidpointRounding.ToEven);
+            return (steps & 1) == 0 ? steps : place >= 0 ? steps + 1 : steps - 1;
+        }
+    }
+
+    /// <summary>The same for blocks on odd positions.</summary>
+    public Block Center(Vector2Int location)
+    {
+        return Gap == default ? default : At(new(Odd(location.X, Gap.X), Odd(location.Y, Gap.Y)));
+
+        static int Odd(int place, int half)
+        {
+            var steps = half == 0 ? 0 : place / half;
+            return (steps & 1) == 1 ? steps : place < 0 ? steps - 1 : steps + 1;
+        }
+    }
+
+    protected IEnumerable<(Notice, Block)> CenterSteps(Vector3 position)
+    {
+        currentPosition = position;
+        if (!init && !HasSize) yield break;
+        if (init && center.Contain(position, wrap: true))
+        {
+            if (!waitUpdate) yield return (Notice.Keep, center);
+            yield break;
+        }
+        init = true;
+        if (waitUpdate) yield break;
+        _updateCenter = true;
+        Choose(position);
+        foreach (var notice in Move(() => BlockTools.BlockList)) yield return notice;
+        foreach (var notice in FollowUp(position, CenterSteps)) yield return notice;
+    }
+
+    protected IEnumerable<(Notice, Block)> SimpleSteps(Vector3 position)
+    {
+        currentPosition = position;
+        if (!init && !HasSize) yield break;
+        var stays = init && center.Contain(position, wrap: true);
+        if (stays)
+        {
+            var side = center.Direction(position, GapWrap.X - Gap.X, GapWrap.Y - Gap.Y);
+            if (side == direction || !BlockTools.BlockSimpleMap.ContainsKey(side))
+            {
+                if (!waitUpdate) yield return (Notice.Keep, center);
+                yield break;
+            }
+        }
+        init = true;
+        if (waitUpdate) yield break;
+        _updateSimple = true;
+        if (!stays) Choose(position);
+        foreach (var notice in Move(() => BlockTools.BlockSimpleMap[direction = center.Direction(position, 0, 0)])) yield return notice;
+        foreach (var notice in FollowUp(position, SimpleSteps)) yield return notice;
+    }
+
+    /// <summary>Lays the window anew with the present block size.</summary>
+    protected IEnumerable<(Notice, Block)> ResizeSteps()
+    {
+        _updateInit = false;
+        waitUpdate = true;
+        try
+        {
+            var before = center;
+            center = Center(_chosenAt);
+            yield return (Notice.UpdateBefore, center);
+            if (CanLay)
+            {
+                currentSet = [.. BlockTools.BlockList.Select(side => Neighbour(side).Position)];
+                foreach (var strip in Difference(before.ToRectInt(3), center.ToRectInt(3))) yield return strip;
+            }
+            else
+            {
+                foreach (var gone in currentSet) yield return (Notice.Remove, At(gone, Middle));
+                currentSet = [];
+            }
+            Middle = Size;
+            yield return (Notice.UpdateAfter, center);
+        }
+        finally { waitUpdate = false; }
+
+        var next = _updateInit ? ResizeSteps() : _updateCenter ? CenterSteps(currentPosition) : _updateSimple ? SimpleSteps(currentPosition) : [];
+        foreach (var notice in next) yield return notice;
+    }
+
+    /// <summary>True when the new size must be laid now; an update that runs does it at its end.</summary>
+    protected bool Resize(int xGap, int zGap, int xWrap, int zWrap)
+    {
+        Gap = new(xGap, zGap);
+        GapWrap = new(xGap + xWrap, zGap + zWrap);
+        if (!init) Middle = Size;
+        else if (waitUpdate) _updateInit = true;
+        return init && !waitUpdate;
+    }
+
+    private void Choose(Vector3 position)
+    {
+        _chosenAt = position;
+        center = Center(position);
+    }
+
+    private IEnumerable<(Notice, Block)> Move(Func<BlockDirection[]> sides)
+    {
+        if (!CanLay) yield break;
+        waitUpdate = true;
+        try
+        {
+            var blocks = Array.ConvertAll(sides(), Neighbour);
+            yield return (Notice.UpdateBefore, center);
+            foreach (var block in blocks)
+                if (!currentSet.Contains(block.Position)) yield return (Notice.Add, block);
+            var positions = Array.ConvertAll(blocks, block => block.Position);
+            foreach (var gone in currentSet.Except(positions)) yield return (Notice.Remove, At(gone));
+            currentSet = positions;
+            yield return (Notice.UpdateAfter, center);
+        }
+        finally { waitUpdate = false; }
+    }
+
+    /// <summary>What was asked for while the update ran.</summary>
+    private IEnumerable<(Notice, Block)> FollowUp(Vector3 position, Func<Vector3, IEnumerable<(Notice, Block)>> again) =>
+        _updateInit ? ResizeSteps() : FollowsUp && currentPosition != position ? again(currentPosition) : [];
+
+    private Block Size => new() { Gap = Gap, GapWrap = GapWrap };
+    private Block At(Vector2Int position) => At(position, Size);
+
+    private static Block At(Vector2Int position, Block size)
+    {
+        size.UpdatePosition(position);
+        return size;
+    }
+
+    private Block Neighbour(BlockDirection side)
+    {
+        center.ToDirection(side, out var block);
+        return block;
+    }
+
+    /// <summary>The ground that only one of two windows covers, as strips on the left, top, right and bottom.</summary>
+    private static IEnumerable<(Notice, Block)> Difference(Rectangle before, Rectangle now)
+    {
+        // Rectangle counts y downwards: its Top is the lower edge of the ground and its Bottom the upper one.
+        var (left, right) = (Math.Max(before.Left, now.Left), Math.Min(before.Right, now.Right));
+        var (bottom, top) = (Math.Max(before.Top, now.Top), Math.Min(before.Bottom, now.Bottom));
+        if (before.Left != now.Left)
+        {
+            var outer = before.Left < now.Left ? before : now;
+            yield return Strip(outer, outer.Left, outer.Top, left, top);
+        }
+        if (before.Bottom != now.Bottom)
+        {
+            var outer = before.Bottom > now.Bottom ? before : now;
+            yield return Strip(outer, outer.Left, top, right, outer.Bottom);
+        }
+        if (before.Right != now.Right)
+        {
+            var outer = before.Right > now.Right ? before : now;
+            yield return Strip(outer, right, bottom, outer.Right, outer.Bottom);
+        }
+        if (before.Top != now.Top)
+        {
+            var outer = before.Top < now.Top ? before : now;
+            yield return Strip(outer, left, outer.Top, outer.Right, bottom);
+        }
+
+        (Notice, Block) Strip(Rectangle outer, int x, int y, int xEnd, int yEnd)
+        {
+            var strip = new Block();
+            strip.FromRect(Rectangle.FromLTRB(x, y, xEnd, yEnd));
+            return (outer == now ? Notice.Add : Notice.Remove, strip);
+        }
+    }
+}

@@ -1,0 +1,66 @@
+namespace Kiv;
+
+using Hexmarch;
+
+/// <summary>
+/// Packs what a piece of terrain looks like, a material set and a category in it, into the number that maps store: the
+/// set's place times 256 plus the category's place, both counted from 1. 0 means no category.
+/// </summary>
+public static class TerrainCategoryTools
+{
+    public const int KeyBits = 8;
+    public const int KeyMask = (1 << KeyBits) - 1;
+    /// <summary>The version of the terrain in a saved map.</summary>
+    public const int MapFormatVersion = 2;
+
+    private static readonly List<string> _setList = [];
+    private static readonly List<string> _keyList = [];
+
+    static TerrainCategoryTools()
+    {
+        var materials = BuiltIn.Load<TerrainCategorySettings>(nameof(TerrainCategorySettings))?.materials;
+        if (materials is null)
+        {
+            PlatformLog.Error("[CatTools] Init EMPTY (Settings or materials null)");
+            return;
+        }
+        foreach (var material in materials)
+        {
+            if (material is null) continue;
+            if (!string.IsNullOrEmpty(material.set) && !_setList.Contains(material.set)) _setList.Add(material.set);
+            if (!string.IsNullOrEmpty(material.key) && !_keyList.Contains(material.key)) _keyList.Add(material.key);
+        }
+    }
+
+    /// <summary>0 when either name is empty or unknown.</summary>
+    public static int Encode(string? set, string? key)
+    {
+        var (s, k) = (IndexOf(_setList, set), IndexOf(_keyList, key));
+        return s < 0 || k < 0 ? 0 : ((s + 1) << KeyBits) + k + 1;
+    }
+
+    /// <summary>Two empty texts for a code that says nothing here, such as one from a longer list.</summary>
+    public static (string Set, string Key) Decode(int code)
+    {
+        var (s, k) = (code >> KeyBits, code & KeyMask);
+        return s <= 0 || k == 0 || s > _setList.Count || k > _keyList.Count ? ("", "") : (_setList[s - 1], _keyList[k - 1]);
+    }
+
+    private static int IndexOf(List<string> list, string? name) => string.IsNullOrEmpty(name) ? -1 : list.IndexOf(name);
+}
+
+/// <summary>The kinds of road by name and by the number that maps store: the place in the settings' list.</summary>
+public static class TerrainRoadTypeTools
+{
+    private static readonly string[] list = [.. LoadSettings().roads];
+
+    /// <summary>-1 for an unknown or empty name.</summary>
+    public static int Get(string key) => key.Length == 0 ? -1 : Array.IndexOf(list, key);
+    public static int[] Get(string[] keys) => Array.ConvertAll(keys, Get);
+
+    /// <summary>Empty for no kind, and for one that a newer map may know.</summary>
+    public static string Get(int index) => index >= 0 && index < list.Length ? list[index] : "";
+
+    public static string[] List() => list;
+    public static TerrainRoadTypeSettings LoadSettings() => SettingsAsset.Load<TerrainRoadTypeSettings>();
+}

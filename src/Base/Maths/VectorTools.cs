@@ -1,0 +1,49 @@
+namespace Kiv;
+
+using System.Numerics;
+using global::Core;
+using Hexmarch;
+
+/// <summary>
+/// Straight ways between cells: how long they take and where somebody is meanwhile. Matches time and place flying troops
+/// with it, so every step is a rounded operation of its own on single numbers: the platform's vectors may fuse or reorder
+/// them, and two machines would disagree in the last bit.
+/// </summary>
+public static class VectorTools
+{
+    public static int Distance(Vector2Int start, Vector2Int end) => MathTools.Distance(start, end);
+
+    /// <summary>The time for the way between two points at so much a unit of length.</summary>
+    public static float GetTime(Vector3 start, Vector3 end, float time)
+    {
+        var (dx, dy, dz) = (start.X - end.X, start.Y - end.Y, start.Z - end.Z);
+        var across = dx * dx + dy * dy;
+        return MathF.Sqrt(across + dz * dz) * time;
+    }
+
+    /// <summary>Whole milliseconds between the middles of two cells.</summary>
+    public static int GetTime(Vector2Int start, Vector2Int end, int time) =>
+        new FixedFloat(GetTime(Place(start), Place(end), (float)time)).ToFloor();
+
+    public static Vector3 Lerp(Vector3 start, Vector3 end, float time) =>
+        new(Between(start.X, end.X, time), Between(start.Y, end.Y, time), Between(start.Z, end.Z, time));
+
+    /// <summary>Where somebody is after this time of the whole; before the start and beyond the end too.</summary>
+    public static Vector3 GetVector3(Vector3 start, Vector3 end, float allTime, float time) => Lerp(start, end, time / allTime);
+    public static Vector3 GetVector3(Vector2Int start, Vector2Int end, float allTime, float time) =>
+        GetVector3(Place(start), Place(end), allTime, time);
+
+    /// <summary>The cell below that place.</summary>
+    public static Vector2Int GetVector3ToVector2Int(Vector3 start, Vector3 end, float allTime, float time) =>
+        HexCube.FromPosition(GetVector3(start, end, allTime, time)).ToOffset();
+    public static Vector2Int GetVector3ToVector2Int(Vector2Int start, Vector2Int end, float allTime, float time) =>
+        GetVector3ToVector2Int(Place(start), Place(end), allTime, time);
+
+    private static Vector3 Place(Vector2Int cell) => HexCube.FromOffset(cell).ToPosition();
+
+    private static float Between(float start, float end, float t)
+    {
+        var way = (end - start) * t;
+        return start + way;
+    }
+}

@@ -1,0 +1,73 @@
+namespace Kiv;
+
+using System.Numerics;
+using Hexmarch;
+
+/// <summary>The sides of the origin on the ground, as bits.</summary>
+public static class Quadrant
+{
+    public const byte LT = 1, RT = 2, LB = 4, RB = 8;
+}
+
+/// <summary>A ready-made piece of a map: its outline, whose corners are also the places where pieces join.</summary>
+public struct MapUnit(Vector3[] node)
+{
+    public Vector3[] node = node;
+    public Vector3[] axis = new Vector3[Math.Max(0, node.Length - 1)];
+
+    public readonly Vector3[] GetAxis(Quaternion rotation)
+    {
+        for (var i = 0; i < axis.Length; i++)
+            axis[i] = Vector3.Transform(Vector3.Cross(node[i], node[i + 1]).Normalised(), rotation);
+        return axis;
+    }
+}
+
+/// <summary>The stock of pieces: filled first, then closed for drawing.</summary>
+public sealed class MapGroup
+{
+    public bool inited;
+    public List<MapUnit> unitList = [];
+    public MapUnit[] units = [];
+
+    public void Add(MapUnit unit) => unitList.Add(unit);
+
+    public void Switch()
+    {
+        if (inited) return;
+        inited = true;
+        units = [.. unitList];
+        unitList.Clear();
+    }
+
+    public int Size() => units.Length;
+
+    public void Find(int index, out MapUnit unit) =>
+        unit = index < units.Length ? units[index] : throw new ArgumentOutOfRangeException(nameof(index), "Index error");
+}
+
+/// <summary>A piece on the map.</summary>
+public struct MapIndex()
+{
+    /// <summary>Which piece of the stock it is.</summary>
+    public int Index;
+    public Vector3 Position;
+    public Quaternion Rotation = Quaternion.Identity;
+    /// <summary>The same rotation in degrees about the upright axis.</summary>
+    public float Angle;
+    /// <summary>Corners at which another piece hangs already.</summary>
+    public List<int> link = [];
+    /// <summary>The corners on the map.</summary>
+    public Vector3[] node = [];
+}
+
+/// <summary>A corner that waits for a piece.</summary>
+public struct MapBlock
+{
+    /// <summary>The waiting piece, and the place on the map where it will hang.</summary>
+    public int index;
+    public Vector3 parentLink;
+    /// <summary>The piece's corner that goes there, and the one that may meet a further piece.</summary>
+    public int linkIndex, sourceIndex;
+    public float min, max;
+}

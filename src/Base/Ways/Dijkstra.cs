@@ -1,0 +1,87 @@
+namespace Kiv.Pathfinding;
+
+using Hexmarch;
+
+/// <summary>What a search knows about a node.</summary>
+public sealed class VisitedNode : QueuedNode
+{
+    public required Node Node;
+    /// <summary>The cheapest way found so far; -1 while there is none.</summary>
+    public double MinCostToStart = -1;
+    /// <summary>Where that way comes from.</summary>
+    public VisitedNode? NearestToStart;
+    /// <summary>The ways on from here were looked at. They are never looked at again.</summary>
+    public bool Visited;
+    /// <summary>The cost of the last step to here.</summary>
+    public float Cost;
+}
+
+/// <summary>
+/// Finds the cheapest way through any graph of nodes. With <see cref="AStarCost"/> it looks towards the end first; an
+/// estimate that is too high then gives a quick way instead of the cheapest.
+/// </summary>
+public sealed class Dijkstra
+{
+    public readonly Func<VisitedNode, VisitedNode, double> AStarCost = static (node, end) => node.MinCostToStart + node.Node.Distance(end.Node);
+    public readonly Func<VisitedNode, VisitedNode, double> BaseCost = static (node, _) => node.MinCostToStart;
+
+    private readonly List<Edge> _edges = [];
+
+    /// <summary>
+    /// Appends the way from start to end, both included, and returns its cost. Without a way the list stays as it was:
+    /// the cost says nothing, since a way may be free.
+    /// </summary>
+    public float ToDijkstra(Node startNode, Node endNode, int mask, List<Node> shortestPath, Func<VisitedNode, VisitedNode, double> costFunc)
+    {
+        var start = new VisitedNode { Node = startNode, MinCostToStart = 0 };
+        var end = new VisitedNode { Node = endNode };
+        if (!Search(start, end, mask, costFunc)) return 0;
+
+        var from = shortestPath.Count;
+        var cost = 0f;
+        for (var node = end; node is not null; node = node.NearestToStart)
+        {
+            shortestPath.Add(node.Node);
+            cost += node.Cost;
+        }
+        shortestPath.Reverse(from, shortestPath.Count - from);
+        return cost;
+    }
+
+    private bool Search(VisitedNode start, VisitedNode end, int mask, Func<VisitedNode, VisitedNode, double> costFunc)
+    {
+        var queue = new NodePriorityQueue<VisitedNode>();
+        queue.Enqueue(start, 0);
+        var goal = end.Node.Point();
+        var known = new Dictionary<Vector2Int, VisitedNode> { [start.Node.Point()] = start, [goal] = end };
+        while (queue.Count > 0)
+        {
+            var current = queue.Dequeue();
+            if (current.Node.Point() == goal) return true;
+
+            // Equal costs keep the graph's order: it decides between equally good ways.
+            _edges.Clear();
+            _edges.AddRange(current.Node.Connections());
+            StableSort.Sort(_edges, static (a, b) => a.Cost.CompareTo(b.Cost));
+            foreach (var edge in _edges)
+            {
+                var next = edge.ConnectedNode;
+                if (!PathMask.CanPass(edge.Status, mask) || !PathMask.CanPass(next.Status(), mask)) continue;
+                var point = next.Point();
+                if (!known.TryGetValue(point, out var neighbour)) known.Add(point, neighbour = new() { Node = next });
+                if (neighbour.Visited) continue;
+
+                var cost = current.MinCostToStart + edge.Cost;
+                if (neighbour.MinCostToStart >= 0 && cost >= neighbour.MinCostToStart) continue;
+                neighbour.NearestToStart = current;
+                neighbour.MinCostToStart = cost;
+                neighbour.Cost = edge.Cost;
+                var priority = costFunc(neighbour, end);
+                if (NodePriorityQueue<VisitedNode>.Contains(neighbour)) queue.UpdatePriority(neighbour, priority);
+                else queue.Enqueue(neighbour, priority);
+            }
+            current.Visited = true;
+        }
+        return false;
+    }
+}

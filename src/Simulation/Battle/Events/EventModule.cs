@@ -1,0 +1,205 @@
+namespace Core;
+
+using Game.Defines;
+using global::Core.Defines;
+using Kiv;
+
+/// <summary>
+/// Runs the scripted events of a map: timers, messages and conditions, by the time of the played frames, so that they fire in
+/// the same frame for everybody.
+/// </summary>
+public sealed class EventModule : ModuleBase
+{
+    /// <summary>An action may send the message that the next event waits for; a ring of them must come to an end.</summary>
+    private const int DeepestFiring = 64;
+
+    [Inject] private readonly FrameModule? _frameModule = null;
+    private readonly List<EventTask> _activeTasks = [];
+    private readonly Dictionary<byte, List<EventTask>> _messageListeners = [];
+    private readonly Queue<EventTask> _pendingAdd = [];
+    private readonly Queue<int> _pendingRemove = [];
+    private int _nextTaskId = 1, _depth;
+    private IEventHandler? _handler;
+
+    public override string Key => "Event";
+    public override int Priority => 55;
+
+    private int GameTime => _frameModule?.GameTime ?? 0;
+
+    public override void OnInit()
+    {
+        Clear();
+        _nextTaskId = 1;
+    }
+
+    public override void OnDestroy()
+    {
+        Clear();
+        _handler = null;
+    }
+
+    public void BindHandler(IEventHandler? handler)
+    {
+        if (handler is null) LogTools.Error("EventModule.BindHandler: handler 不能为 null，事件系统依赖 IEventHandler 实现");
+        else _handler = handler;
+    }
+
+    /// <summary>The event takes part from the next tick on. Gives its task's id, -1 for an event that is switched off.</summary>
+    public int Register(EventDefine? define, CoreData? source = null, CoreData? target = null, int playerId = 0, object?[]? customParams = null)
+    {
+        if (_handler is null)
+        {
+            LogTools.Error("EventModule.Register: handler 未绑定，请先调用 BindHandler()");
+            return -1;
+        }
+        return define is { Enabled: true } ? Add(define, source, target, playerId, customParams) : -1;
+    }
+
+    /// <summary>Every event of the group that is switched on.</summary>
+    public List<int> RegisterGroup(int group, IEnumerable<EventDefine>? defines, CoreData? source = null, CoreData? target = null,
+        int playerId = 0, object?[]? customParams = null) =>
+        [.. (defines ?? []).Where(define => define.Enabled && define.Group == group).Select(define => Add(define, source, target, playerId, customParams))];
+
+    public void Unregister(int taskId) => _pendingRemove.Enqueue(taskId);
+
+    public void UnregisterGroup(int group)
+    {
+        foreach (var task in _activeTasks)
+            if (task.Define.Group == group) _pendingRemove.Enqueue(task.Id);
+    }
+
+    /// <summary>The definitions of events that will not fire again.</summary>
+    public HashSet<int> GetCompletedDefineIds() => [.. _activeTasks.Where(task => !task.Active).Select(task => task.Define.Id)];
+
+    /// <summary>One step of all events; the match calls it in every frame.</summary>
+    public void Tick()
+    {
+        HandlePending();
+        var time = GameTime;
+        foreach (var task in _activeTasks)
+        {
+            if (!task.Active) continue;
+            try
+            {
+                if (task.Define.TriggerType == EventTriggerType.Time) TickTimer(task, time);
+                else if (task.Define.TriggerType is EventTriggerType.Condition or EventTriggerType.Bindling) TickCondition(task, time);
+            }
+            catch (Exception e) { LogTools.Error("EventModule.Tick Error: {0}", [e.Message]); }
+        }
+    }
+
+    /// <summary>Tells the events that wait for this message.</summary>
+    public void HandleMessage(byte messageEvent, CoreData entity, EventMessage message)
+    {
+        if (!_messageListeners.TryGetValue(messageEvent, out var tasks)) return;
+        foreach (var task in tasks)
+        {
+            if (!task.Active || (task.SourceEntity is not null && task.SourceEntity != entity)) continue;
+            try
+            {
+                if (_handler?.MatchMessage(task, task.Define, entity, message) == true) Fire(task, GameTime);
+            }
+            catch (Exception e) { LogTools.Error("EventModule.HandleMessage Error: {0}", [e.Message]); }
+        }
+    }
+
+    /// <summary>Removals come first: an event that is taken back in the frame of its registration stays.</summary>
+    private void HandlePending()
+    {
+        while (_pendingRemove.TryDequeue(out var id))
+        {
+            var at = _activeTasks.FindLastIndex(task => task.Id == id);
+            if (at < 0) continue;
+            if (_messageListeners.TryGetValue((byte)_activeTasks[at].Define.MessageEvent, out var listeners)) listeners.Remove(_activeTasks[at]);
+            _activeTasks.RemoveAt(at);
+        }
+        while (_pendingAdd.TryDequeue(out var task))
+        {
+            _activeTasks.Add(task);
+            if (task.Define.TriggerType != EventTriggerType.Message) continue;
+            var code = (byte)task.Define.MessageEvent;
+            if (!_messageListeners.TryGetValue(code, out var listeners)) _messageListeners[code] = listeners = [];
+            listeners.Add(task);
+        }
+    }
+
+    private void TickTimer(EventTask task, int time)
+    {
+        var define = task.Define;
+        switch (define.TimeMode)
+        {
+            case TimeTriggerMode.OneShot when time >= define.TimeAbsolute && task.FireCount == 0:
+            case TimeTriggerMode.Delay when time - task.StartTime >= define.TimeDelay && task.FireCount == 0:
+                Fire(task, time);
+                break;
+            case TimeTriggerMode.Periodic when define.TimeDelay > 0:
+                // Once a tick, however many periods have gone by.
+                var period = (time - task.StartTime) / define.TimeDelay;
+                if (period == task.StepNumber) break;
+                task.StepNumber = period;
+                Fire(task, time);
+                break;
+        }
+    }
+
+    /// <summary>Fires each time the condition becomes true.</summary>
+    private void TickCondition(EventTask task, int time)
+    {
+        var interval = task.Define.ConditionCheckInterval;
+        if (interval > 0 && time - task.LastCheckTime < interval) return;
+        task.LastCheckTime = time;
+        var before = task.ConditionMet;
+        task.ConditionMet = _handler?.EvaluateCondition(task, task.Define) == true;
+        if (task.ConditionMet && !before) Fire(task, time);
+    }
+
+    private void Fire(EventTask task, int time)
+    {
+        if (_depth >= DeepestFiring)
+        {
+            LogTools.Error("EventModule: event {0} is ignored, {1} events have set each other off", [task.Define.Id, _depth]);
+            return;
+        }
+        task.LastFireTime = time;
+        task.FireCount++;
+        // Before the action: it may send the very message that the event waits for.
+        if (task.Define.RepeatCount > 0 && task.FireCount >= task.Define.RepeatCount) task.Active = false;
+        _depth++;
+        try
+        {
+            if (task.Define.Text is { Length: > 0 }) _handler?.HandleText(task, task.Define);
+            Execute(task);
+        }
+        finally { _depth--; }
+    }
+
+    private void Execute(EventTask task)
+    {
+        try { _handler?.ExecuteAction(task, task.Define, task.CustomParams ?? task.Define.ActionParams); }
+        catch (Exception e) { LogTools.Error("EventModule.ExecuteAction Error: {0}", [e.Message]); }
+    }
+
+    private int Add(EventDefine define, CoreData? source, CoreData? target, int playerId, object?[]? customParams)
+    {
+        var task = new EventTask
+        {
+            Id = _nextTaskId++,
+            Define = define,
+            StartTime = GameTime,
+            SourceEntity = source,
+            TargetEntity = target,
+            PlayerId = playerId,
+            CustomParams = customParams,
+        };
+        _pendingAdd.Enqueue(task);
+        return task.Id;
+    }
+
+    private void Clear()
+    {
+        _activeTasks.Clear();
+        _messageListeners.Clear();
+        _pendingAdd.Clear();
+        _pendingRemove.Clear();
+    }
+}

@@ -1,0 +1,54 @@
+namespace Core.Basics;
+
+using Hexmarch;
+
+/// <summary>How much room a thing takes on the map.</summary>
+public enum Size : byte { L0, L1, L2, L3, L4, L5 }
+
+public enum MovementMode : byte { Path, Free, Garrison, Vehicle }
+
+public enum DispersionMode : byte { Slot, Auto }
+
+public enum TargetPriority : byte { Closest, BuildFirst, UnitFirst, LowestHp, HighestThreat }
+
+/// <summary>How a troop walks along its lane: distances and speeds in thousandths of a cell.</summary>
+public class LaneMoveProp
+{
+    public List<Vector2Int>? Path;
+    public short PathIdx;
+    public Fix2 Position, Velocity;
+    public int Speed = 1000;
+    public int AttackRange = 1000;
+    public int SightRange = 2000;
+    public int Radius = 200;
+    public MovementMode Movement;
+    public TargetPriority Priority;
+    public byte AttackMode;
+
+    public bool HasPursueTarget;
+    public Fix2 PursueTargetPos;
+    public Size PursueTargetSize;
+
+    /// <summary>A push from outside and how long it still lasts.</summary>
+    public Fix2 ImpulseVelocity;
+    public int ImpulseRemainMs;
+    public bool Moving;
+
+    /// <summary>The walk around an obstacle: which side, and whether it still leads anywhere.</summary>
+    public sbyte OrbitSide;
+    public long LastBestDistSq;
+    public byte OrbitNoProgressFrames, OrbitMinIdx, TargetWasInSight, LastFramePassed, HasReversed;
+    public short OrbitAngleDeg;
+    public Fix2 OrbitTestDir, OrbitTestEndPos;
+
+    /// <summary>The place around its target that the troop has taken; -1 while it has none.</summary>
+    public Vector2Int ClaimedTargetHex;
+    public int ClaimedSlotCode = -1;
+    public int ClaimedSlotSpan;
+    public Fix2 ClaimedSlotPos;
+    public int TriedSlotsMask;
+    public Vector2Int TriedTargetHex;
+
+    public bool AvoidEnemies, IgnoreFriend;
+    public DispersionMode Dispersion;
+}

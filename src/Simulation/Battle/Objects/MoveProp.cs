@@ -1,0 +1,143 @@
+namespace Core.Basics;
+
+using System.Numerics;
+using global::Core.Defines;
+using Hexmarch;
+using Kiv;
+
+/// <summary>
+/// How a troop or a wandering area gets from cell to cell. Paths are replaced as a whole, never changed in place: the view
+/// may be reading them.
+/// </summary>
+public class MoveProp
+{
+    public enum Type { Road, Line }
+
+    /// <summary>The whole way, and on which stretch of it the mover is.</summary>
+    public Vector2Int[] Plan = [];
+    public byte PlanIndex;
+    /// <summary>The cells of the present stretch, and on which of them the mover is.</summary>
+    public Vector2Int[] Positions = [];
+    public byte index;
+
+    public Vector2Int Direction;
+    public Vector2Int Target;
+    public Type type;
+    /// <summary>Milliseconds a cell.</summary>
+    public int Speed;
+    public string RoadType = "";
+    public HexDirectionRow Dir;
+
+    /// <summary>The present step in milliseconds of game time: its start, its length, what stops have added, when the present stop began.</summary>
+    public long moveStartTime, moveTime, waitTime, stopTime;
+    public int progress;
+    public bool Moving;
+
+    /// <summary>Ways on the large and the small grid.</summary>
+    public Vector2Int[]? GridPath, SmallPath;
+    public int GridPathIndex, SmallPathIndex;
+    public Vector2Int BigGridCube, SmallGridCube, CurrentMoveTargetBigCube, CurrentMoveTargetSmallCube;
+
+    private Vector3 _cachedWorldPosition;
+    private long _cachedGameTime = -1;
+
+    public MoveProp() { }
+
+    public MoveProp(object?[]? data)
+    {
+        var row = new TableRow(data ?? []);
+        Direction = row.Optional(0, PropValue.Cell);
+        Plan = row.Optional(1, PropValue.Cells);
+        PlanIndex = row.Optional(2, TableValue.Byte);
+        Target = row.Optional(3, PropValue.Cell);
+        Speed = row.Optional(4, TableValue.Int);
+        Positions = row.Optional(6, PropValue.Cells);
+        index = row.Optional(7, TableValue.Byte);
+    }
+
+    public long moveEndTime => moveStartTime + moveTime + waitTime;
+
+    /// <summary>Takes over one changed field: was it a change, and from what?</summary>
+    public bool UpdateField(string key, object? value, out object? old)
+    {
+        old = null;
+        switch (key)
+        {
+            case DefineType.Direction: return UpdateDirection(value, out old);
+            case DefineType.Plan: return PropValue.Replace(ref Plan, value is null or object?[] ? PropValue.Cells(value) : Plan, out old);
+            case DefineType.Positions: return PropValue.Replace(ref Positions, value is null or object?[] ? PropValue.Cells(value) : Positions, out old);
+            case DefineType.Speed: return PropValue.Set(ref Speed, TableValue.Int(value), out old);
+            case DefineType.PlanIndex:
+                var next = TableValue.Byte(value);
+                if (PlanIndex == next) return false;
+                old = PlanIndex;
+                PlanIndex = next;
+                return true;
+            default: return false;
+        }
+    }
+
+    private bool UpdateDirection(object? value, out object? old)
+    {
+        old = Direction;
+        if (value is null or byte[] { Length: 0 }) Direction = default;
+        else if (value is byte[] { Length: >= 2 })
+        {
+            var next = PropValue.Cell(value);
+            if (next == Direction) { old = null; return false; }
+            Direction = next;
+        }
+        return true;
+    }
+
+    /// <summary>Where in the world the mover is at a moment of game time, for the view, which asks every frame.</summary>
+    public Vector3 GetPrecisePositionAtTime(long gameTime)
+    {
+        if (gameTime != _cachedGameTime)
+        {
+            _cachedWorldPosition = PositionAt(gameTime);
+            _cachedGameTime = gameTime;
+        }
+        return _cachedWorldPosition;
+    }
+
+    public void ClearPositionCache() => _cachedGameTime = -1;
+
+    private Vector3 PositionAt(long gameTime)
+    {
+        var plan = Plan;
+        if (plan.Length == 0) return Centre(Target);
+        if (!Moving) return Centre(plan[Math.Min(index, plan.Length - 1)]);
+
+        var passed = gameTime - moveStartTime;
+        if (passed <= 0) return Centre(plan[0]);
+        if (passed >= moveTime) return Centre(plan[^1]);
+
+        // Between start and end the share lies below 1, so that the cell is always one of the plan.
+        var way = (float)passed / moveTime * (plan.Length - 1);
+        var cell = Math.Min((int)way, plan.Length - 1);
+        var from = Centre(plan[cell]);
+        var to = Centre(plan[Math.Min(cell + 1, plan.Length - 1)]);
+        return from + Math.Clamp(way - cell, 0, 1) * (to - from);
+    }
+
+    private static Vector3 Centre(Vector2Int cell) => HexCube.FromOffset(cell).ToPosition();
+}
+
+/// <summary>Whatever walks from cell to cell.</summary>
+public interface IMoveUnit
+{
+    MapProp MapProp { get; }
+    MoveProp MoveProp { get; set; }
+    int GetGroup();
+    object? GetId();
+}
+
+/// <summary>Whatever walks along a lane.</summary>
+public interface ILaneUnit
+{
+    MapProp MapProp { get; }
+    LaneMoveProp? LaneMoveProp { get; set; }
+    int GetGroup();
+    object? GetId();
+}

@@ -1,0 +1,138 @@
+namespace Core.Defines;
+
+using Hexmarch;
+
+public enum DirectMode : byte { Main, Release, Transmit, Custom, Create }
+public enum ReleaseType : byte { _, Release, MapArea, Anti, SpeedTeleport }
+
+/// <summary>Whom a direct may reach; added together. 0 means everybody.</summary>
+[Flags]
+public enum TargetIdentityDefine { None = 0, Neutral = 1, Self = 2, Partner = 4, Enemy = 8 }
+
+/// <summary>
+/// A command or ability of a building, troop, area or hero: when it is ready, whom it may reach, and what it does there.
+/// Times are in milliseconds.
+/// </summary>
+public sealed partial class DirectDefine : DefineBase
+{
+    public string Icon { get; set; } = "";
+    public string IconType { get; set; } = "";
+    public int Range { get; set; }
+    public byte MaxDistance { get; set; }
+    public bool AutoMove { get; set; }
+    public int CoolTime { get; set; }
+    public int ReadyTime { get; set; }
+    public int CastTime { get; set; }
+    public int SustainedTime { get; set; }
+    public int IntervalTime { get; set; }
+
+    /// <summary>How many targets.</summary>
+    public byte Multi { get; set; }
+    public TargetIdentityDefine TargetIdentity { get; set; }
+    public DirectMode Mode { get; set; }
+    public byte AutoMode { get; set; }
+    public int AutoType { get; set; }
+    public TargetModeDefine TargetMode { get; set; }
+    public int OperationId { get; set; }
+    public ReleaseType ReleaseType { get; set; }
+    public string[] Params { get; set; } = [];
+    public object?[] Default { get; set; } = [];
+    public int TriggerEvent { get; set; }
+
+    /// <summary>As the table states it: the match reads it.</summary>
+    public object? Effect { get; set; }
+    public string Name { get; set; } = "";
+    public string Desc { get; set; } = "";
+
+    /// <summary>The rows that may be aimed at, by kind of object; an empty list means every row of the kind.</summary>
+    public OrderedDictionary<int, List<int>> TargetSelect { get; set; } = [];
+
+    /// <summary>Of directs with the same define only one counts; the level decides which.</summary>
+    public int Define { get; set; }
+    public int DefineLevel { get; set; }
+    public TransmitSetting? TransmitSetting { get; set; }
+    public StrategyEffect? TransmitEffect { get; set; }
+    public StrategyRequire? Require { get; set; }
+
+    /// <summary>The skill that the direct casts; 0 for modes that cast none.</summary>
+    public int SkillId { get; set; }
+
+    public override void FromData(object?[] data)
+    {
+        var row = new TableRow(data);
+        Id = row.Int(0);
+        Icon = row.Text(1);
+        IconType = row.Text(2);
+        Range = row.Int(3);
+        MaxDistance = row.Byte(4);
+        AutoMove = row.Bool(5);
+        CoolTime = row.Int(6);
+        ReadyTime = row.Int(7);
+        CastTime = row.Int(8);
+        SustainedTime = row.Int(9);
+        IntervalTime = row.Int(10);
+        Multi = row.Byte(11);
+        TargetIdentity = (TargetIdentityDefine)row.Int(12);
+        Mode = (DirectMode)row.Byte(13);
+        AutoMode = row.Byte(14);
+        AutoType = row.Byte(15);
+        TargetMode = (TargetModeDefine)row.Byte(16);
+        OperationId = row.Int(17);
+        ReleaseType = (ReleaseType)row.Byte(18);
+        Params = row.TextList(19);
+        Default = row.List(20) ?? [];
+        TriggerEvent = row.Int(21);
+        Effect = row[22];
+        Name = row.Text(23);
+        Desc = row.Text(24);
+        if (row.Has(20) && CastsSkill) SkillId = new TableRow(Default).Int(0);
+
+        if (row.Has(25)) ReadTargets(row.RequiredList(25, TableRow.From));
+        // The later columns came in steps: a define needs its level beside it.
+        if (row.Length > 27 && row.Has(26)) (Define, DefineLevel) = (row.Int(26), row.Int(27));
+        if (row.Has(28)) TransmitSetting = row.Read(28, value => new TransmitSetting(value));
+        if (row.Has(29)) TransmitEffect = row.Read(29, value => new StrategyEffect(value, AttrProvider));
+        if (row.Has(30)) Key = row.Text(30);
+        if (row.Has(31)) Require = row.Read(31, value => new StrategyRequire(value));
+    }
+
+    private bool CastsSkill => Mode is DirectMode.Main or DirectMode.Custom ||
+        (Mode == DirectMode.Release && ReleaseType is ReleaseType.Release or ReleaseType.MapArea or ReleaseType.Anti);
+
+    private void ReadTargets(TableRow[] pairs)
+    {
+        foreach (var pair in pairs)
+        {
+            var type = pair.Int(0);
+            if (!TargetSelect.TryGetValue(type, out var ids)) TargetSelect.Add(type, ids = []);
+            ids.AddRange(pair.IntList(1));
+        }
+    }
+}
+
+/// <summary>How a direct hands things on from building to building.</summary>
+public sealed class TransmitSetting
+{
+    public TransmitSetting(object? data)
+    {
+        var row = new TableRow(TableValue.List(data) ?? []);
+        Type = row.Optional(0, TableValue.Int);
+        foreach (var action in row.Optional(1, TableValue.IntList)) TriggerAction |= 1 << (action - 1);
+        CanCover = row.Optional(2, TableValue.Bool);
+        DirectId = row.Optional(3, TableValue.Int);
+    }
+
+    public int Type { get; }
+
+    /// <summary>Bit n - 1 stands for action n.</summary>
+    public int TriggerAction { get; }
+    public bool CanCover { get; }
+    public int DirectId { get; }
+}
+
+/// <summary>Something that an object does by itself.</summary>
+public readonly record struct Behavior(int Id, bool NeedCool)
+{
+    public object?[] ToObject() => [Id, NeedCool];
+    public static object?[] ToObject(IEnumerable<Behavior> behaviors) => [.. behaviors.Select(behavior => behavior.ToObject())];
+}

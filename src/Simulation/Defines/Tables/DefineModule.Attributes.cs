@@ -1,0 +1,44 @@
+namespace Core;
+
+using global::Core.Defines;
+
+/// <summary>The catalogue of attributes, made of the table "attr".</summary>
+public sealed partial class DefineModule : IAttrProvider
+{
+    private static readonly object?[] EmptyRow = new object?[6];
+    private AttrInfo[] _attrList = [];
+    private Dictionary<int, int> _attrIdIndexMap = [];
+    private Dictionary<string, int> _attrKeyIndexMap = [];
+    private int[] _battleIndexList = [];
+
+    public void SetAttrs(object?[]? arr)
+    {
+        // An attribute's index is its place in the table, so an empty row keeps its place.
+        var list = Rows(arr?.Select(row => row ?? EmptyRow).ToArray(), row => new AttrInfo(row));
+        Dictionary<int, int> ids = [];
+        Dictionary<string, int> keys = [];
+        for (var i = 0; i < list.Length; i++) ids[list[i].refInfo.id] = keys[KeyOf(list[i])] = i;
+        _attrList = list;
+        _attrIdIndexMap = ids;
+        _attrKeyIndexMap = keys;
+        _battleIndexList = [.. Enumerable.Range(0, list.Length).Where(i => list[i].isBattle)];
+    }
+
+    public int AttrIndex(int id) => _attrIdIndexMap.GetValueOrDefault(id, -1);
+    public int AttrIndex(string key) => _attrKeyIndexMap.GetValueOrDefault(key, -1);
+    public int AttrId(int index) => GetAttr(index)?.refInfo.id ?? -1;
+    public int AttrLength() => _attrList.Length;
+    public IReadOnlyList<int> BattleIndexs() => _battleIndexList;
+    public AttrInfo? GetAttr(int index) => (uint)index < (uint)_attrList.Length ? _attrList[index] : null;
+    public AttrInfo? GetAttrById(int id) => GetAttr(AttrIndex(id));
+    public AttrInfo? GetAttrByKey(string key) => GetAttr(AttrIndex(key));
+
+    public ObjectAttr CreateAttr() => new(this);
+    public ObjectAttr CreateAttr(object?[]? data) => new(data, this);
+    public ObjectAttr CreateAttr(int[]? data) => new(data, this);
+
+    private void ClearAttrs() => SetAttrs(null);
+
+    /// <summary>An attribute without a key goes by its id.</summary>
+    private static string KeyOf(AttrInfo attr) => attr.refInfo.key is { Length: > 0 } key ? key : $"{attr.refInfo.id}";
+}

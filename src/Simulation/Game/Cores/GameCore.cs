@@ -1,0 +1,124 @@
+namespace Game;
+
+using Core;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+
+/// <summary>
+/// A core that holds one match: live, replayed or of the castle. It puts the modules together, builds the world of its map
+/// and makes one side the local player's.
+/// </summary>
+public abstract class GameCore(string name) : global::Core.Core(name)
+{
+    private string _userId = "";
+    private PlayerRenderConfig _renderConfig = new();
+    private Action<object?[]>? _eventMessageCb;
+    /// <summary>Stays as it is: a world that is built once more begins with it.</summary>
+    private BaseMap _givenMap = null!;
+
+    /// <summary>The scene's views of territories and roads follow the match that is open.</summary>
+    public static Action<AreaModule?>? AreaService { get; set; }
+    public static Action<RoadModule?>? RoadService { get; set; }
+
+    public GameModule GameModule { get; private set; } = null!;
+    public GamePlayerModule GamePlayerModule { get; private set; } = null!;
+
+    /// <summary>This match's own description: rows are shared by all matches on the map, and rules write into theirs.</summary>
+    public BaseMap BaseMap { get; private set; } = null!;
+
+    private GameLogicModule Logic => GameModule.GameLogicModule;
+
+    public void Init()
+    {
+        RegisterDefineModule();
+        GamePlayerModule = RegisterModule(new GamePlayerModule());
+        GameModule = RegisterModule(new GameModule());
+        Initialize();
+        PostInitDefineModule();
+        OnPostInit();
+        Logic.notice = OnEventMessage;
+        BindServices();
+    }
+
+    protected override void OnDestroy() => UnbindServices();
+    protected virtual void OnPostInit() { }
+    protected virtual void RegisterDefineModule() => RegisterSharedModule(GameCoreManager.single.GameDefineModule!);
+    protected virtual void PostInitDefineModule() { }
+    protected virtual void OnEventNotify(string text) { }
+    protected virtual void OnTagAchievement(string tagName, string playerName, int identity) { }
+
+    /// <summary>Makes the side of the local user the player's.</summary>
+    protected abstract void SetPlayer();
+
+    public void BindServices()
+    {
+        AreaService?.Invoke(GameModule.AreaModule);
+        RoadService?.Invoke(GameModule.RoadModule);
+    }
+
+    public void UnbindServices()
+    {
+        AreaService?.Invoke(null);
+        RoadService?.Invoke(null);
+    }
+
+    public override void SetRunTime(int time)
+    {
+        base.SetRunTime(time);
+        Global.gameTime = time;
+    }
+
+    public void SetUserId(string userId)
+    {
+        _userId = userId;
+        GameModule.RenderOnlineModule.SetUserId(userId);
+    }
+
+    public void SetRenderConfig(PlayerRenderConfig config) => _renderConfig = config;
+    public void RegisterEventMessage(Action<object?[]>? cb) => _eventMessageCb = cb;
+
+    public void SetMap(BaseMap map)
+    {
+        _givenMap = map;
+        BaseMap = map.ForMatch();
+        GamePlayerModule.SetMap(BaseMap);
+        GameModule.FrameModule.SetSeed(BaseMap.Seed);
+        Logic.SetMap(BaseMap);
+    }
+
+    public void SetPlayer(string userId)
+    {
+        if (Logic.GetPlayer(userId) is not { } player) return;
+        GamePlayerModule.SetPlayer(player);
+        Global.playerId = player.id;
+        Global.identity = player.GetIdentity();
+        Global.group = player.GetGroup();
+        Global.IdentityData = player.account;
+    }
+
+    /// <summary>Watches the match from another side.</summary>
+    public void ChangePlayer(string userId) => SetPlayer(userId);
+
+    public void RenderOnline()
+    {
+        BaseMap.TakeData(_givenMap);
+        GameModule.RenderOnlineModule.MapInitConfigPlayer(BaseMap, _renderConfig);
+        SetPlayer();
+        GameModule.RenderOnlineModule.MapInitConfig(BaseMap);
+    }
+
+    public void RenderLocal(object?[] info)
+    {
+        BaseMap.TakeData(_givenMap);
+        GameModule.RenderLocalModule.MapInfoPlayer(BaseMap, BaseMap.PlayerList, _renderConfig);
+        GameModule.RenderLocalModule.MapInfoPlayer(info);
+        SetPlayer();
+        GameModule.RenderLocalModule.MapInfo(info);
+    }
+
+    public void Ready() => GameModule.Ready();
+
+    /// <summary>The rule engine tells of a kill, a capture, a notice or an achievement; what does not fit is none of them.</summary>
+    public void OnEventMessage(object?[] data) => throw new NotImplementedException("OnEventMessage is not built yet");
+}

@@ -1,0 +1,38 @@
+namespace Game.Basics;
+
+using System.Globalization;
+using Hexmarch;
+
+/// <summary>A hero that a side brings into the match.</summary>
+public record struct GameHeroInfo
+{
+    public int Id, Level;
+    /// <summary>The tricks that the hero has learned.</summary>
+    public int[] TrickIds;
+    public int Skin;
+    public bool Recruit;
+
+    /// <summary>From the player's profile, where the level stands under an attribute's id.</summary>
+    public GameHeroInfo(int id, Json obj, int levelAttrId)
+    {
+        Id = id;
+        Level = obj[levelAttrId.ToString(CultureInfo.InvariantCulture)].Int;
+        Skin = obj["skin"].Int;
+        TrickIds = [.. obj["lock"].Where(entry => !(entry.IsNumber && entry.Int == 0)).Select(entry => entry.Int)];
+    }
+
+    /// <summary>From "id|level|five tricks|skin".</summary>
+    public GameHeroInfo(string t)
+    {
+        var fields = t.Split('|');
+        if (fields.Length < 8) throw new FormatException($"\"{t}\" is no hero: it reads \"id|level|five tricks|skin\"");
+        var numbers = Array.ConvertAll(fields, field => int.Parse(field, NumberStyles.Integer, CultureInfo.InvariantCulture));
+        Id = numbers[0];
+        Level = numbers[1];
+        TrickIds = [.. numbers[2..7].Where(trick => trick != 0)];
+        Skin = numbers[7];
+    }
+
+    /// <summary>For the log.</summary>
+    public readonly string ToSting() => $"GameHeroInfo: {Id} {Level} {Skin} {string.Join('|', TrickIds)}";
+}

@@ -1,0 +1,81 @@
+namespace Game.Basics;
+
+using System.Numerics;
+using Core.Basics;
+using Core.Defines;
+using Game.Defines;
+
+public enum GameUnitStatus { Free, Moving, Retreating, Reviving, Die }
+
+/// <summary>A troop group on its way, a machine or a hero.</summary>
+public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUnit
+{
+    private const int SlowestStep = 1000, ShortestView = 2;
+
+    public MoveProp MoveProp { get; set; } = new();
+    public RoadProp RoadProp = new();
+    /// <summary>0 for troops; 1 for machines and 2 for heroes, which attack by themselves.</summary>
+    public int UnitCategory;
+
+    /// <summary>Its home, the building that it is in, and the one whose abilities it carries.</summary>
+    public GameBuild? bindBuild, inBuild, BuildInstance;
+
+    public GameUnitStatus status;
+    public int characterId, characterLevel, strengthenId;
+    public int[] trickIds = [];
+    public DefineUnitTemplate? Template;
+
+    /// <summary>What its killer's side gets, and who that is.</summary>
+    public int score;
+    public int killerAccountId = -1;
+
+    /// <summary>It exists in the world. The dead stay in the lists until the end of the step.</summary>
+    public bool live;
+    public bool attackOnce, attackFinish;
+    /// <summary>Where it is in the air.</summary>
+    public Vector3 position;
+    public long LastAttackTime, LastRecoveryTime, LastReviveTime;
+
+    /// <summary>Buffs that marked ground gives it, and the marks under it.</summary>
+    public Dictionary<string, List<int>> StepBuffCache = [];
+    public string[] LastStepKeys = [];
+
+    public override IReadOnlyList<DefineData> Inherits() => (Account, BuildInstance) switch
+    {
+        ({ } side, { } build) => [side, build],
+        ({ } side, null) => [side],
+        (null, { } build) => [build],
+        _ => [],
+    };
+
+    public override void UpdateEffect(UpdateResult? r)
+    {
+        base.UpdateEffect(r);
+        var attr = AbilityProp.Attr;
+        Update(ref MoveProp.Speed, Math.Max(attr.SpeedResult, SlowestStep), DefineType.Speed, r);
+        AbilityProp.View = (attr.View & 0xFF) is > 0 and var view ? view : ShortestView;
+    }
+
+    public override void BattleBefore()
+    {
+        base.BattleBefore();
+        SetAttr(DefineType.MaxHealth, BattleProp.MaxHealth);
+    }
+
+    public override bool IsDead() => !live;
+
+    public override void AfterHealthChange(CoreData? attacker, CoreMapHandle handler)
+    {
+        if (BattleProp.Health < 1) OnDeath(attacker, handler);
+    }
+
+    public virtual void OnDeath(CoreData? attacker, CoreMapHandle handler)
+    {
+        handler.MessageUnit(this, new() { Event = MessageEvent.Die });
+        handler.DestroyUnit(this);
+    }
+
+    /// <summary>For the list of heroes: id, key, health, allHealth, status, show, startTime, durationTime.</summary>
+    public object?[] GetInfo() =>
+        [IdProp.Id, MapProp.Key, BattleProp.Health, BattleProp.AllHealth, status.ToString(), false, 0, 15];
+}

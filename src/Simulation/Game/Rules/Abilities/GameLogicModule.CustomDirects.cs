@@ -1,0 +1,160 @@
+namespace Game;
+
+using Core.Basics;
+using Core.Defines;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+
+/// <summary>Directs that change the world itself: buildings turn into others, change places or sides, rocks fall.</summary>
+public partial class GameLogicModule
+{
+    public void ExecuteCustomDirect(string key, string value, DirectDefine direct, CoreData source, CoreData? target)
+    {
+        if (target is not GameBuild build) return;
+        switch (key)
+        {
+            case "changeBuild": TurnInto(build, value); break;
+            case "changeBase" when source is GameBuild from: SwapBase(from, build); break;
+            case "changeIdentity" when source is GameBuild { Account: GameAccount owner }: HandOver(build, owner); break;
+            case "reduceLevel": LowerLevel(build); break;
+        }
+    }
+
+    /// <summary>For a while the building is another one; what it was is kept until the buff that holds the change ends.</summary>
+    private void TurnInto(GameBuild build, string key)
+    {
+        if (key.Length == 0 || _gameDefineModule.GetBuild(key) is not { } row) return;
+        if (build.ParentKey != "custom")
+        {
+            build.customOriginKey = build.MapProp.Key;
+            build.customOriginParentKey = build.ParentKey;
+            build.customOriginParentLevel = build.ParentLevel;
+            build.customOriginStrengthenId = build.strengthenId;
+            build.customOriginToolId = build.toolId;
+            build.customOriginRecoveryValue = key == "hyTree" ? build.AbilityProp.Attr.RecoveryValue : 0;
+        }
+        var report = Changed(DefineType.Key, build.MapProp.Key);
+        report.AddField(DefineType.StrengthenId, build.strengthenId);
+        report.AddField(DefineType.ToolId, build.toolId);
+        build.strengthenId = build.toolId = 0;
+        Become(build, row);
+        ReportUpgrade(build, report);
+    }
+
+    /// <summary>The building takes the form of a row. A side whose base rises is stronger everywhere.</summary>
+    private void Become(GameBuild build, BuildDefine row)
+    {
+        build.MapProp.Key = row.Key;
+        build.ParentKey = row.ParentKey;
+        build.ParentLevel = row.ParentLevel;
+        if (row.ParentKey != "base" || build.Account is not GameAccount owner) return;
+        owner.baseLevel = row.ParentLevel;
+        if (GetPlayer(build.GetAccountId()) is { } player) RefreshPlayer(player);
+    }
+
+    private void SwapBase(GameBuild source, GameBuild target)
+    {
+        if (GetPlayer(source.GetIdentity()) is not { } player) return;
+        player.baseBuild = target;
+        (source.MapProp.Key, target.MapProp.Key) = (target.MapProp.Key, source.MapProp.Key);
+        (source.ParentKey, target.ParentKey) = (target.ParentKey, source.ParentKey);
+        (source.ParentLevel, target.ParentLevel) = (target.ParentLevel, source.ParentLevel);
+        (source.strengthenId, target.strengthenId) = (target.strengthenId, source.strengthenId);
+        (source.toolId, target.toolId) = (target.toolId, source.toolId);
+        (source.Effect, target.Effect) = (target.Effect, source.Effect);
+        (source.FixParentKey, target.FixParentKey) = (target.FixParentKey, source.FixParentKey);
+        (source.BattleProp.Health, target.BattleProp.Health) = (target.BattleProp.Health, source.BattleProp.Health);
+        foreach (var build in (ReadOnlySpan<GameBuild>)[target, source])
+        {
+            // The view gets the values after the swap as the former ones: it draws both anew.
+            var report = Changed(DefineType.Key, build.MapProp.Key);
+            report.AddField(DefineType.Health, build.BattleProp.Health);
+            report.AddField(DefineType.StrengthenId, build.strengthenId);
+            report.AddField(DefineType.ToolId, build.toolId);
+            ReportUpgrade(build, report);
+        }
+    }
+
+    private void HandOver(GameBuild build, GameAccount owner)
+    {
+        var former = GetPlayer(build.GetIdentity());
+        var report = Changed(DefineType.Identity, build.GetIdentity());
+        if (build.BattleProp.GroupHealth.Length > 0)
+        {
+            build.BattleProp.Health += build.BattleProp.GroupHealth.Total();
+            build.BattleProp.GroupHealth.Clear();
+            report.AddField(DefineType.Health, 0);
+            report.AddField(DefineType.GroupHealth, 0);
+        }
+        Belong(build, owner);
+        Strip(build, former, report);
+        CancelAuto(build, report);
+        CancelTarget(build, report);
+        CancelDispatch(build, report);
+        ReportUpgrade(build, report);
+        if (former is not null) RemoveBuild(former.id, build);
+        AddBuild(owner.GetAccountId(), build);
+    }
+
+    private void LowerLevel(GameBuild build)
+    {
+        var report = Changed(DefineType.Key, build.MapProp.Key);
+        if (build.ParentLevel > 1 && _gameDefineModule.GetBuild(build.ParentKey, build.ParentLevel - 1) is { } row)
+        {
+            build.ParentLevel--;
+            build.MapProp.Key = row.Key;
+        }
+        Strip(build, GetPlayer(build.GetIdentity()), report);
+        ReportUpgrade(build, report);
+    }
+
+    private static void Belong(GameBuild build, GameAccount owner)
+    {
+        build.Account = owner;
+        build.IdProp.Account = owner.GetAccountId();
+        build.MapProp.Identity = owner.GetIdentity();
+        build.MapProp.Group = owner.GetGroup();
+    }
+
+    /// <summary>Strengthening and badge come off; the badge goes back to the side that put it there.</summary>
+    private void Strip(GameBuild build, GamePlayer? owner, UpdateResult report)
+    {
+        if (build.strengthenId >= 1)
+        {
+            report.AddField(DefineType.StrengthenId, 0);
+            build.strengthenId = 0;
+        }
+        if (build.toolId < 1) return;
+        RemoveItem(owner, build);
+        report.AddField(DefineType.ToolId, 0);
+        build.toolId = 0;
+    }
+
+    private void ReportUpgrade(GameBuild build, UpdateResult report)
+    {
+        UpdateBuild(build, report);
+        MessageBuild(build, Say(MessageEvent.Upgrade));
+    }
+
+    /// <summary>Puts an item on a cell. Rocks pile up; everything else takes the place of what lay there.</summary>
+    public void ExecuteCreateDirect(int createType, int createValue, Vector2Int position, DirectDefine direct, CoreData source, CoreData target)
+    {
+        if (createType != DefineType.ItemByte || Get(position) is not { } cell) return;
+        if (_gameDefineModule.GetItemTemplate(createValue) is not { } template || _gameDefineModule.GetItem(template.ItemId) is not { } row) return;
+        if (cell.item is { } lying)
+        {
+            if (lying.MapProp.Key == "bigRock" && row.Key == "bigRock")
+            {
+                lying.BattleProp.Health += template.Health;
+                UpdateItem(lying, Changed(DefineType.Health, lying.BattleProp.Health));
+                return;
+            }
+            DestroyItem(lying);
+        }
+        var item = MakeItem().Set(position);
+        item.MapProp.Key = row.Key;
+        item.BattleProp.Health = template.Health;
+        CreateItem(item);
+    }
+}

@@ -1,0 +1,83 @@
+namespace Game;
+
+using Core.Basics;
+using Core.Defines;
+using Game.Basics;
+using Game.Defines;
+
+/// <summary>Which of its directs a thing uses at which moment of its life.</summary>
+public partial class GameLogicModule
+{
+    /// <summary>The moments. A direct's row names those at which it acts, one bit each.</summary>
+    public enum HandleTime { Create, Arrive, Touch, Auto, Reach, Attack, Win, Lose, Step }
+
+    /// <summary>The strongest direct of each family; used again for every selection.</summary>
+    private readonly OrderedDictionary<int, DirectDefine> DirectDefinitionMap = [];
+
+    public List<DirectDefine> GetHandleDirect(HandleTime handleTime, OwnedObject thing) => GetHandleDirect(handleTime, thing.AbilityProp.DirectIds);
+
+    public List<DirectDefine> GetHandleDirect(HandleTime handleTime, int[]? ids) =>
+        ids is not { Length: > 0 } ? [] : FilterDirect(ids, direct => Applies(direct, handleTime));
+
+    private static bool Applies(DirectDefine direct, HandleTime moment)
+    {
+        var named = (direct.TransmitSetting?.TriggerAction >> (int)moment & 1) == 1;
+        return moment switch
+        {
+            HandleTime.Attack => direct.Mode == DirectMode.Main || named && direct.Mode == DirectMode.Transmit,
+            HandleTime.Auto => named && direct.Mode == DirectMode.Release,
+            HandleTime.Win or HandleTime.Lose or HandleTime.Step => named && direct.Mode == DirectMode.Transmit,
+            HandleTime.Create or HandleTime.Arrive or HandleTime.Touch or HandleTime.Reach =>
+                named && direct.Mode is DirectMode.Release or DirectMode.Transmit,
+            _ => false,
+        };
+    }
+
+    /// <summary>Directs without a family in their order, then of each family the one of the highest level.</summary>
+    public List<DirectDefine> FilterDirect(int[] ids, Func<DirectDefine, bool> filter)
+    {
+        var chosen = new List<DirectDefine>();
+        DirectDefinitionMap.Clear();
+        foreach (var id in ids)
+        {
+            if (_gameDefineModule.GetDirect(id) is not { } direct || !filter(direct)) continue;
+            if (direct.Define < 1) chosen.Add(direct);
+            else if (!DirectDefinitionMap.TryGetValue(direct.Define, out var held) || held.DefineLevel < direct.DefineLevel)
+                DirectDefinitionMap[direct.Define] = direct;
+        }
+        chosen.AddRange(DirectDefinitionMap.Values);
+        return chosen;
+    }
+
+    public void ExecuteDirect(HandleTime handleTime, OwnedObject thing, CoreData? param) =>
+        ExecuteDirect(handleTime, thing.AbilityProp.DirectIds, thing, param);
+
+    public void ExecuteDirect(HandleTime handleTime, int[]? ids, CoreData data, CoreData? param) =>
+        ExecuteDirectList(GetHandleDirect(handleTime, ids), data, param, null);
+
+    /// <summary>A player uses a skill or an item: it comes from his base.</summary>
+    public void ExecuteDirect(int pid, int id, byte dataType, object? param) =>
+        _centerModule.ExecuteDirect(GetPlayer(pid)?.baseBuild, id, dataType, param);
+
+    public void ExecuteDirectList(List<DirectDefine> directs, CoreData data, CoreData? param, IReadOnlyList<CoreData>? targets)
+    {
+        foreach (var direct in directs) _centerModule.ExecuteDirect(direct, data, param, targets);
+    }
+
+    /// <summary>A machine or hero uses a direct on all that it reaches. Buildings that this empties are damaged.</summary>
+    public void HandleDirectUnit(GameUnit unit, DirectDefine direct)
+    {
+        if (!_centerModule.CanExecuteDirect(direct, unit)) return;
+        var targets = FindTargets(unit, unit.GetPosition(), direct);
+        var manned = targets.OfType<GameBuild>().Where(build => build.BattleProp.Health >= 1).Distinct().ToArray();
+        _centerModule.ExecuteDirect(direct, unit, null, targets);
+        foreach (var build in manned)
+            if (build.BattleProp.Health == 0) DamageBuild(unit, build);
+    }
+
+    public void DamageBuild(GameUnit unit, GameBuild build)
+    {
+        build.status = GameBuildStatus.Damage;
+        MessageBuild(build, Say(MessageEvent.Damage));
+    }
+}

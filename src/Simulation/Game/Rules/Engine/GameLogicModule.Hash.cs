@@ -1,0 +1,48 @@
+namespace Game;
+
+using System.Text;
+
+/// <summary>
+/// One number that says whether two peers play the same match: it covers what a difference shows up in soonest, the
+/// buildings and what the sides have gained. The text beside it tells where they differ.
+/// </summary>
+public partial class GameLogicModule
+{
+    private readonly StringBuilder _snapshot = new();
+
+    public string LastStateSnapshot { get; private set; } = "";
+
+    public int ComputeStateHash()
+    {
+        var (world, own) = (17, 17);
+        _snapshot.Clear();
+        for (var i = 0; i < bList.Count; i++)
+        {
+            var build = bList[i];
+            own = 17;
+            Mix(build.BattleProp.Health);
+            if (build.Account is { } owner) Mix(owner.GetAccountId());
+            var attr = build.AbilityProp?.Attr;
+            if (attr is not null)
+            {
+                Mix(attr.Attack);
+                Mix(attr.Defense);
+            }
+            _snapshot.Append($"b{i}#{own}:{build.BattleProp.Health}/{build.Account?.GetAccountId() ?? -1}/{attr?.Attack ?? 0}/{attr?.Defense ?? 0} ");
+        }
+        foreach (var player in pList)
+        {
+            own = 17;
+            Mix(player.gold);
+            Mix(player.level);
+            Mix(player.account.cardList.Count);
+            foreach (var card in player.account.cardList) Mix(card);
+            _snapshot.Append($"p{player.id}#{own}:{player.gold}/{player.level}/cards[");
+            _snapshot.AppendJoin(',', player.account.cardList).Append("] ");
+        }
+        LastStateSnapshot = _snapshot.ToString();
+        return world;
+
+        void Mix(int value) => (world, own) = unchecked((world * 31 + value, own * 31 + value));
+    }
+}

@@ -1,0 +1,103 @@
+namespace Game;
+
+using Core.Basics;
+using Core.Defines;
+using Game.Basics;
+using Kiv;
+
+/// <summary>One step of the match. The order of its passes is a rule of the game: who acts first may win.</summary>
+public partial class GameLogicModule
+{
+    private const int FallbackInterval = 60000, MostAcceleration = 6;
+
+    private readonly List<CoreData> _attackList = [];
+    private int _accelCount;
+
+    public override void Play()
+    {
+        _aiModule?.Handle();
+        _centerModule.ProcessDelayedDirects();
+
+        Pass(bList, StepBuild, "CheckBuildError: {0}");
+        Pass(uList, StepUnit, "CheckUnitError: {0}");
+        StepBuffs();
+        Pass(aList, StepArea, "CheckAreaError: {0}");
+        for (var i = 0; i < iList.Count; i++) _centerModule.RefreshItem(iList[i]);
+
+        CheckProductionAccel();
+        _eventModule.Tick();
+        ClearDestroy();
+    }
+
+    private void StepBuild(GameBuild build)
+    {
+        _attackList.Clear();
+        CheckBuild(build, _attackList);
+    }
+
+    private void StepUnit(GameUnit unit)
+    {
+        _attackList.Clear();
+        CheckUnitMove(unit);
+        CheckUnit(unit, _attackList);
+    }
+
+    private void StepArea(GameArea area)
+    {
+        CheckAreaMove(area);
+        CheckArea(area);
+    }
+
+    private void StepBuffs()
+    {
+        for (var i = 0; i < bList.Count; i++)
+        {
+            var build = bList[i];
+            _centerModule.ExecuteBuff(build);
+            if (build.ParentKey == "custom" && !HasBuffWithDefine(build, ChangeBuildBuffDefine)) RevertCustomBuild(build);
+        }
+        for (var i = 0; i < uList.Count; i++)
+        {
+            var unit = uList[i];
+            if (!unit.live) continue;
+            _centerModule.ExecuteBuff(unit);
+            // The last tick may have killed it already.
+            if (unit.live && unit.BattleProp.Health < 1) unit.OnDeath(null, this);
+        }
+    }
+
+    /// <summary>
+    /// The list is counted afresh at every index: what is made during a pass takes part in it, and the gone stay until the
+    /// end of the step. A mistake with one object costs that object its step, and nobody else theirs.
+    /// </summary>
+    private static void Pass<T>(List<T> things, Action<T> step, string error)
+    {
+        for (var i = 0; i < things.Count; i++)
+        {
+            try { step(things[i]); }
+            catch (Exception e) { LogTools.Error(error, [e.ToString()]); }
+        }
+    }
+
+    public int GetProductionAccelBonus() => Math.Min(_accelCount, MostAcceleration);
+
+    /// <summary>Production rises in stages; several may fall due at once.</summary>
+    private void CheckProductionAccel()
+    {
+        if (map?.MapConfig is not { } config) return;
+        var interval = config.ProductionAccelEnabled ? config.ProductionAccelInterval : FallbackInterval;
+        var due = interval == 0 ? 0 : GameTime / interval;
+        while (_accelCount < due) ApplyStageBonus(++_accelCount, config.ProductionAccelEnabled, config.ItemCardMode);
+    }
+
+    private void ApplyStageBonus(int stage, bool accelerates, bool cards)
+    {
+        if (accelerates && stage <= 9) Notify($"生产加速 +{stage}");
+        if (accelerates && stage == 7) ExpBonus *= 2;
+        if (stage != 5 || !cards) return;
+        GoldBonus *= 2;
+        Notify("金币翻倍");
+    }
+
+    private void Notify(string text) => notice?.Invoke(["notify", text]);
+}

@@ -1,0 +1,77 @@
+namespace Hexmarch;
+
+public enum BlendMode { Opaque, Cutout, Fade, Transparent }
+
+/// <summary>
+/// How a surface looks. Things with equal materials are drawn together, also when only the colour differs, so colouring
+/// thousands of them one by one costs nothing extra.
+/// </summary>
+public sealed class Material : IShared
+{
+    /// <summary>Counts changes of all materials: while it stands still, nobody has to look at his own.</summary>
+    internal static int Changes { get; private set; }
+
+    private readonly Dictionary<string, float> _numbers = [];
+    private string _shader = "lit";
+    private BlendMode _blend;
+    private Colour _colour = Colour.White, _secondColour = Colour.White;
+    private Texture? _texture;
+    private int _queue = -1;
+
+    public string Name { get; set; } = "";
+
+    /// <summary>The name of a program in <c>Drawing/Shaders</c>: lit, plain, water ...</summary>
+    [Saved] public string Shader { get => _shader; set => Change(ref _shader, value); }
+    [Saved] public BlendMode Blend { get => _blend; set => Change(ref _blend, value); }
+    [Saved] public Colour Colour { get => _colour; set => Change(ref _colour, value); }
+    /// <summary>The colour at the end of a ribbon; elsewhere unused.</summary>
+    [Saved] public Colour SecondColour { get => _secondColour; set => Change(ref _secondColour, value); }
+    [Saved] public Texture? Texture { get => _texture; set => Change(ref _texture, value); }
+
+    /// <summary>Lower ones are drawn first; -1 is the blend mode's own place.</summary>
+    [Saved] public int Queue { get => _queue; set => Change(ref _queue, value); }
+
+    internal int Order => _queue >= 0 ? _queue : _blend switch
+    {
+        BlendMode.Opaque => 2000,
+        BlendMode.Cutout => 2450,
+        _ => 3000,
+    };
+
+    /// <summary>Colours by name, with or without a leading underscore: "Color" and "Color2".</summary>
+    public void SetColour(string name, Colour colour)
+    {
+        if (name.TrimStart('_') is "Color2") SecondColour = colour;
+        else Colour = colour;
+    }
+
+    /// <summary>A number of the shader by name, for example "_Size". Such a material is drawn by itself.</summary>
+    public void SetNumber(string name, float value)
+    {
+        _numbers[name] = value;
+        Changes++;
+    }
+
+    public float GetNumber(string name) => _numbers.GetValueOrDefault(name);
+    internal Dictionary<string, float> Numbers => _numbers;
+
+    public Material Copy()
+    {
+        var copy = new Material
+        {
+            Name = Name, Shader = Shader, Blend = Blend, Colour = Colour, SecondColour = SecondColour, Texture = Texture,
+            Queue = Queue,
+        };
+        foreach (var (name, value) in _numbers) copy.SetNumber(name, value);
+        return copy;
+    }
+
+    public override string ToString() => Name;
+
+    private static void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        Changes++;
+    }
+}

@@ -1,0 +1,59 @@
+namespace Hexmarch;
+
+using System.Numerics;
+
+/// <summary>A simple body that models are put together from. Its faces are flat, so that light shows its form.</summary>
+[Saved]
+public abstract class Shape
+{
+    public Vector3 Position, Angles, Scale = Vector3.One;
+    public Paint Paint = Paint.White;
+    /// <summary>What of the figure it belongs to.</summary>
+    public Part Part;
+
+    protected abstract void Build(Faces faces);
+
+    /// <summary>Adds the body as it stands in its model.</summary>
+    public void AddTo(Mesh model)
+    {
+        var mesh = new Mesh();
+        Build(new(mesh, Paint with { Traits = Paint.Traits with { Part = (int)Part } }));
+        var placement = Matrix4x4.CreateScale(Scale) * Matrix4x4.CreateFromQuaternion(EulerAngles.ToRotation(Angles));
+        placement.Translation = Position;
+        model.Append(mesh, placement);
+    }
+}
+
+/// <summary>Takes faces whose corners turn clockwise for who looks at them.</summary>
+public sealed class Faces(Mesh mesh, Paint paint)
+{
+    /// <summary>A flat face of any number of corners without dents.</summary>
+    public void Add(params ReadOnlySpan<Vector3> corners)
+    {
+        var normal = Vector3.Zero;
+        for (var i = 2; i < corners.Length; i++)
+            normal += Vector3.Cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
+        if (normal == Vector3.Zero) return;
+        normal = Vector3.Normalize(normal);
+
+        var first = mesh.Positions.Count;
+        foreach (var corner in corners) Corner(corner, normal);
+        for (var i = 2; i < corners.Length; i++) mesh.Triangles.AddRange([first, first + i - 1, first + i]);
+    }
+
+    /// <summary>A face that belongs to a round body: each corner has a normal of its own.</summary>
+    public void AddRound(ReadOnlySpan<Vector3> corners, ReadOnlySpan<Vector3> normals)
+    {
+        var first = mesh.Positions.Count;
+        for (var i = 0; i < corners.Length; i++) Corner(corners[i], normals[i]);
+        for (var i = 2; i < corners.Length; i++) mesh.Triangles.AddRange([first, first + i - 1, first + i]);
+    }
+
+    private void Corner(Vector3 position, Vector3 normal)
+    {
+        mesh.Positions.Add(position);
+        mesh.Normals.Add(normal);
+        mesh.Colours.Add(paint.Colour);
+        mesh.Traits.Add(paint.Traits);
+    }
+}

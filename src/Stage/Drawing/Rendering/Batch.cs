@@ -1,0 +1,99 @@
+namespace Hexmarch.Rendering;
+
+using System.Numerics;
+
+/// <summary>All shown things with one mesh and one kind of surface, with their places at hand.</summary>
+internal sealed class Batch(Mesh mesh, Look look)
+{
+    private Member[] _members = new Member[4];
+    private int _meshVersion;
+
+    public Mesh Mesh => mesh;
+    public Look Look => look;
+    public int Count { get; private set; }
+
+    private struct Member
+    {
+        public Seat Seat;
+        public int Version;
+        public float Radius;
+        public Vector3 Centre;
+        public Instance Instance;
+    }
+
+    public void Add(Seat seat)
+    {
+        if (Count == _members.Length) Array.Resize(ref _members, Count * 2);
+        _members[Count] = new() { Seat = seat, Version = -1, Instance = { Colour = ToVector(seat.Material.Colour) } };
+        (seat.Batch, seat.Index) = (this, Count++);
+    }
+
+    /// <summary>The last one takes the free place.</summary>
+    public void Remove(int index)
+    {
+        ref var last = ref _members[--Count];
+        _members[index] = last;
+        last.Seat.Index = index;
+        last = default;
+    }
+
+    public Seat this[int index] => _members[index].Seat;
+
+    /// <summary>Looks who has moved since the last frame.</summary>
+    public void Refresh(bool recolour)
+    {
+        var (centre, half) = mesh.Bounds;
+        var reshaped = _meshVersion != mesh.Version;
+        _meshVersion = mesh.Version;
+        foreach (ref var member in _members.AsSpan(0, Count))
+        {
+            var owner = member.Seat.Owner;
+            var place = owner.SceneObject;
+            var version = place.PlacementVersion;
+            if (version != member.Version || reshaped)
+            {
+                var matrix = place.Matrix;
+                member.Version = version;
+                member.Instance.Place(matrix);
+                member.Centre = Vector3.Transform(centre, matrix);
+                member.Radius = new Vector3(
+                    Vector3.TransformNormal(new(half.X, 0, 0), matrix).Length(),
+                    Vector3.TransformNormal(new(0, half.Y, 0), matrix).Length(),
+                    Vector3.TransformNormal(new(0, 0, half.Z), matrix).Length()).Length();
+            }
+            (member.Instance.Motion, member.Instance.MotionBefore) = (owner.Motion, owner.MotionBefore);
+            if (recolour) member.Instance.Colour = ToVector(member.Seat.Material.Colour);
+        }
+    }
+
+    /// <summary>Writes those that a camera sees and answers how many there are.</summary>
+    public int Write(in Frustum sight, uint layers, bool shadowsOnly, Span<Instance> to)
+    {
+        var count = 0;
+        foreach (ref readonly var member in _members.AsSpan(0, Count))
+        {
+            if (!sight.Sees(member.Centre, member.Radius)) continue;
+            var owner = member.Seat.Owner;
+            if ((layers >> owner.SceneObject.Layer & 1) == 0 || shadowsOnly && !owner.CastsShadow) continue;
+            to[count++] = member.Instance;
+        }
+        return count;
+    }
+
+    private static Vector4 ToVector(Colour colour) => new(colour.R, colour.G, colour.B, colour.A);
+}
+
+/// <summary>A thing's place in a batch.</summary>
+internal sealed class Seat(Drawn owner, Material material)
+{
+    public Drawn Owner => owner;
+    public Material Material => material;
+    public Batch? Batch;
+    public int Index;
+
+    public void Leave()
+    {
+        Batch?.Remove(Index);
+        Batch = null;
+    }
+}

@@ -1,0 +1,60 @@
+namespace Hexmarch.Rendering;
+
+/// <summary>All shown things, sorted by what can be drawn together.</summary>
+internal static class Batches
+{
+    private const int Patience = 600;
+
+    private static readonly Dictionary<(Mesh, Look), Batch> ByKey = [];
+    private static readonly List<Batch> InOrder = [];
+    private static readonly List<Seat> Misplaced = [];
+    private static int _materialChanges, _frame;
+
+    /// <summary>What is drawn first stands first.</summary>
+    public static List<Batch> All => InOrder;
+
+    public static Seat Take(Drawn owner, Mesh mesh, Material material)
+    {
+        var seat = new Seat(owner, material);
+        Find(mesh, Look.Of(material)).Add(seat);
+        return seat;
+    }
+
+    /// <summary>Once a frame, before anything is drawn.</summary>
+    public static void Refresh()
+    {
+        var recolour = _materialChanges != Material.Changes;
+        _materialChanges = Material.Changes;
+        if (recolour) Resettle();
+        foreach (var batch in InOrder) batch.Refresh(recolour);
+        if (++_frame % Patience == 0) Tidy();
+    }
+
+    /// <summary>Materials changed: some things may have to be drawn with others from now on.</summary>
+    private static void Resettle()
+    {
+        foreach (var batch in InOrder)
+            for (var i = 0; i < batch.Count; i++)
+                if (Look.Of(batch[i].Material) != batch.Look) Misplaced.Add(batch[i]);
+        foreach (var seat in Misplaced)
+        {
+            var mesh = seat.Batch!.Mesh;
+            seat.Leave();
+            Find(mesh, Look.Of(seat.Material)).Add(seat);
+        }
+        Misplaced.Clear();
+    }
+
+    private static Batch Find(Mesh mesh, Look look)
+    {
+        if (ByKey.TryGetValue((mesh, look), out var batch)) return batch;
+        batch = new(mesh, look);
+        ByKey.Add((mesh, look), batch);
+        var place = InOrder.FindIndex(other => other.Look.Order > look.Order);
+        InOrder.Insert(place < 0 ? InOrder.Count : place, batch);
+        return batch;
+    }
+
+    /// <summary>Forgets meshes that nobody shows any more.</summary>
+    private static void Tidy() => InOrder.RemoveAll(static batch => batch.Count == 0 && ByKey.Remove((batch.Mesh, batch.Look)));
+}

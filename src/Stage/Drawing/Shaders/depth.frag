@@ -1,0 +1,2 @@
+// The sun only wants to know how far it shines.
+void main() { }

@@ -1,0 +1,51 @@
+namespace Hexmarch;
+
+using Hexmarch.Painting;
+using SkiaSharp;
+
+/// <summary>A line of text in the scene, one unit high times its object's scale, placed as a sprite is.</summary>
+public sealed class WorldText : Drawn
+{
+    private const float LetterSize = 48, Outline = 4;
+
+    private string _text = "";
+    private Colour _outline = Colour.Black.WithAlpha(0.7f);
+
+    public WorldText() => CastsShadow = false;
+
+    [Saved] public string Text
+    {
+        get => _text;
+        set
+        {
+            if (_text == value) return;
+            _text = value;
+            Mesh = null;
+            if (IsShown) Paint();
+        }
+    }
+
+    [Saved] public Colour Colour { get; set; } = Colour.White;
+    [Saved] public Colour OutlineColour { get => _outline; set => _outline = value; }
+
+    protected override void WhenShown()
+    {
+        if (Mesh is null) Paint();
+        base.WhenShown();
+    }
+
+    private void Paint()
+    {
+        if (_text.Length == 0) return;
+        var lines = new TextBlock(_text, new(LetterSize) { Bold = true }).Wrap();
+        int width = (int)MathF.Ceiling(lines.Size.X + 2 * Outline), height = (int)MathF.Ceiling(lines.Size.Y);
+        using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        surface.Canvas.Clear(SKColors.Transparent);
+        var painter = new Painter();
+        painter.Begin(surface.Canvas);
+        painter.Text(System.Numerics.Matrix3x2.Identity, false, lines, new(Outline, 0), lines.Size.X, TextAlign.Left, Colour, Outline, _outline);
+        using var image = surface.Snapshot();
+        Material = new() { Name = _text, Shader = "plain", Blend = BlendMode.Fade, Queue = 3100, Texture = Picture.From(image) };
+        Mesh = SpriteRenderer.MakeSquare((float)width / height);
+    }
+}

@@ -1,0 +1,123 @@
+namespace Hexmarch;
+
+using System.Numerics;
+
+/// <summary>
+/// All interfaces on the screen and the one pointer that they share: the topmost that takes a press keeps the pointer until
+/// it is released, and what none of them takes belongs to the world below.
+/// </summary>
+public static class Overlays
+{
+    private static readonly List<IOverlay> _all = [];
+    private static readonly Dictionary<int, (IOverlay Overlay, int Button)> _holders = [];
+    private static GameClock? _stage;
+    private static Vector2 _mouse;
+
+    /// <summary>Whether a press at this pixel (from the bottom left) would reach an interface and not the world.</summary>
+    public static bool PointerOverUi(Vector2 point) => Topmost(point) is not null;
+
+    internal static void Add(IOverlay overlay)
+    {
+        Join();
+        var at = _all.FindIndex(other => other.Order > overlay.Order);
+        _all.Insert(at < 0 ? _all.Count : at, overlay);
+    }
+
+    internal static void Remove(IOverlay overlay)
+    {
+        _all.Remove(overlay);
+        foreach (var (pointer, holder) in _holders)
+            if (holder.Overlay == overlay) _holders.Remove(pointer);
+        overlay.DropPictures();
+    }
+
+    /// <summary>A stage that begins has no guests: the first interface on it takes its place in the frame.</summary>
+    private static void Join()
+    {
+        if (_stage == Stage.Clock) return;
+        _stage = Stage.Clock;
+        _all.Clear();
+        _holders.Clear();
+        Stage.At(FrameStep.Input, ReadInput);
+        Stage.At(FrameStep.Drawing, Paint, order: 100);
+    }
+
+    private static IOverlay? Topmost(Vector2 point)
+    {
+        for (var i = _all.Count - 1; i >= 0; i--)
+            if (_all[i].Takes(point)) return _all[i];
+        return null;
+    }
+
+    // ---- the pointer
+
+    private static void ReadInput()
+    {
+        var mouse = Controls.MousePosition;
+        foreach (var touch in Controls.Touches)
+        {
+            if (touch.Phase == TouchPhase.Began) Down(touch.FingerId, touch.Position, 0);
+            else if (touch.Phase == TouchPhase.Moved) Move(touch.FingerId, touch.Position);
+            else if (touch.Phase is TouchPhase.Ended or TouchPhase.Cancelled) Up(touch.FingerId, touch.Position, 0);
+        }
+        for (var button = MouseButton.Right; button <= MouseButton.Middle; button++)
+        {
+            if (Controls.Pressed(button)) Down(Hands.MouseFinger, mouse, (int)button);
+            if (Controls.Released(button)) Up(Hands.MouseFinger, mouse, (int)button);
+        }
+        if (mouse != _mouse && !_holders.ContainsKey(Hands.MouseFinger)) Hover(mouse);
+        if (Controls.Wheel != default) Topmost(mouse)?.Wheel(mouse, Controls.Wheel with { Y = -Controls.Wheel.Y });
+        _mouse = mouse;
+    }
+
+    private static void Down(int pointer, Vector2 point, int button)
+    {
+        // A second button during a press belongs to nobody.
+        if (_holders.ContainsKey(pointer)) return;
+        if (pointer == Hands.MouseFinger) Hover(point);
+        for (var i = _all.Count - 1; i >= 0; i--)
+        {
+            var overlay = _all[i];
+            if (!overlay.Down(pointer, point, button)) continue;
+            _holders[pointer] = (overlay, button);
+            return;
+        }
+    }
+
+    private static void Move(int pointer, Vector2 point)
+    {
+        if (_holders.TryGetValue(pointer, out var holder)) holder.Overlay.Move(pointer, point);
+    }
+
+    private static void Up(int pointer, Vector2 point, int button)
+    {
+        if (!_holders.TryGetValue(pointer, out var holder) || holder.Button != button) return;
+        _holders.Remove(pointer);
+        holder.Overlay.Up(pointer, point, button);
+        if (pointer == Hands.MouseFinger) Hover(point);
+    }
+
+    private static void Hover(Vector2 mouse)
+    {
+        var over = Topmost(mouse);
+        foreach (var overlay in _all.ToArray())
+            if (overlay != over) overlay.LeaveHover();
+        over?.Move(Hands.MouseFinger, mouse);
+    }
+
+    // ---- the picture
+
+    private static void Paint()
+    {
+        if (!GameWindow.IsOpen || _all.Count == 0) return;
+        WindowPainter.Paint(static (screen, makeSurface) =>
+        {
+            foreach (var overlay in _all) overlay.Paint(screen, makeSurface);
+        });
+    }
+
+    internal static void DropPictures()
+    {
+        foreach (var overlay in _all) overlay.DropPictures();
+    }
+}

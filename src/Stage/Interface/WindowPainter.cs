@@ -1,0 +1,80 @@
+namespace Hexmarch;
+
+using Raylib_cs;
+using SkiaSharp;
+
+/// <summary>
+/// Lets Skia paint into the window over what raylib has drawn. Both use the same graphics context and each believes that it
+/// alone sets its switches: Skia is told to look at them again, raylib gets its own back.
+/// </summary>
+internal static class WindowPainter
+{
+    private const uint Rgba8 = 0x8058;
+
+    private static GRContext? _context;
+    private static GRBackendRenderTarget? _target;
+    private static SKSurface? _screen;
+
+    /// <summary>The graphics context, while somebody paints.</summary>
+    public static GRContext? Context => _context;
+
+    public static void Paint(Action<SKCanvas, Func<SKSizeI, SKSurface>> paint)
+    {
+        Rlgl.DrawRenderBatchActive();
+        _context ??= GRContext.CreateGl(GRGlInterface.Create());
+        _context.ResetContext();
+        var size = GameWindow.Size;
+        if (_screen is null || (_target!.Width, _target.Height) != (size.X, size.Y))
+        {
+            _screen?.Dispose();
+            _target?.Dispose();
+            _target = new(size.X, size.Y, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
+            _screen = SKSurface.Create(_context, _target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
+        }
+        try { paint(_screen.Canvas, MakeSurface); }
+        finally
+        {
+            _screen.Flush();
+            _context.Flush();
+            GiveBack();
+        }
+    }
+
+    private static SKSurface MakeSurface(SKSizeI size) =>
+        SKSurface.Create(_context, budgeted: false, new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
+
+    private static void GiveBack()
+    {
+        for (var slot = 3; slot >= 0; slot--)
+        {
+            Rlgl.ActiveTextureSlot(slot);
+            Rlgl.DisableTexture();
+        }
+        Rlgl.DisableVertexArray();
+        Rlgl.DisableVertexBuffer();
+        Rlgl.DisableVertexBufferElement();
+        Rlgl.DisableShader();
+        Rlgl.DisableFramebuffer();
+        Rlgl.Viewport(0, 0, GameWindow.Size.X, GameWindow.Size.Y);
+        Rlgl.DisableScissorTest();
+        Rlgl.DisableDepthTest();
+        Rlgl.EnableDepthMask();
+        Rlgl.EnableColorBlend();
+        // It sets only what it believes to be different.
+        Rlgl.SetBlendMode(Raylib_cs.BlendMode.Additive);
+        Rlgl.SetBlendMode(Raylib_cs.BlendMode.Alpha);
+        Rlgl.EnableBackfaceCulling();
+        Rlgl.SetCullFace(1);
+    }
+
+    /// <summary>Before the window closes: what lies on the graphics card goes with it.</summary>
+    public static void Forget()
+    {
+        if (_context is null) return;
+        Overlays.DropPictures();
+        _screen?.Dispose();
+        _target?.Dispose();
+        _context.Dispose();
+        (_screen, _target, _context) = (null, null, null);
+    }
+}

@@ -1,0 +1,113 @@
+namespace Hexmarch;
+
+using Hexmarch.Rendering;
+using Raylib_cs;
+
+/// <summary>
+/// The program's window: one at a time, opened, turned and closed on one thread. Each turn reads the devices, steps the
+/// game and shows its picture. It goes on turning while it is minimised or covered.
+/// </summary>
+public static class GameWindow
+{
+    /// <summary>No frame is told to be longer: after a hitch, things go on from where they were.</summary>
+    private const double LongestFrame = 0.25;
+    /// <summary>A frame that took this long means that the machine slept.</summary>
+    private const double StandstillSeconds = 5;
+
+    private static Vector2Int _size = new(1280, 720);
+
+    public static bool IsOpen { get; private set; }
+
+    /// <summary>
+    /// Pixels of the picture. A minimised window has none: the last real size stays, so that nothing has to be laid out
+    /// for a window of no size. Without a window it is the size that one would have.
+    /// </summary>
+    public static Vector2Int Size => _size;
+
+    /// <summary>False when this machine has no screen.</summary>
+    public static bool Open(string title, int width = 1280, int height = 720)
+    {
+        if (IsOpen) throw new InvalidOperationException("the window is open already");
+        if (!Screens.Exist()) return false;
+        Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
+        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.Msaa4xHint);
+        Raylib.InitWindow(width, height, title);
+        if (!Raylib.IsWindowReady()) return false;
+
+        Raylib.SetExitKey(KeyboardKey.Null);
+        IsOpen = true;
+        _size = new(width, height);
+        Display.WhenOpened();
+        return true;
+    }
+
+    public static void Close()
+    {
+        if (!IsOpen) return;
+        IsOpen = false;
+        Speaker.Close();
+        WindowPainter.Forget();
+        Renderer.Forget();
+        Raylib.CloseWindow();
+    }
+
+    /// <summary>The stage that has just begun takes the player's input from here and shows itself in this window.</summary>
+    public static void ShowStage()
+    {
+        Stage.At(FrameStep.Input, Controls.Step, order: -100);
+        Stage.At(FrameStep.Input, static () => App.Step(Raylib.IsWindowFocused()), order: -90);
+        Stage.At(FrameStep.Drawing, Renderer.Draw);
+        Stage.At(FrameStep.Layout, Speaker.Step, order: 1000);
+    }
+
+    public static void Resize(int width, int height)
+    {
+        if (!IsOpen) { _size = new(width, height); return; }
+        Raylib.SetWindowSize(width, height);
+        Raylib.PollInputEvents();
+        ReadSize();
+    }
+
+    /// <summary>
+    /// Turns until the player closes the window or the game quits. <paramref name="step"/> gets the seconds since its last call.
+    /// </summary>
+    public static void Run(Action<float> step)
+    {
+        var last = Raylib.GetTime();
+        while (App.ExitCode is null)
+        {
+            var now = Raylib.GetTime();
+            var seconds = now - last;
+            last = now;
+            if (seconds > StandstillSeconds) App.StoodStill();
+            Devices.Read(_size.Y);
+            Turn(step, (float)Math.Min(seconds, LongestFrame));
+            if (Raylib.WindowShouldClose()) App.Quit();
+        }
+    }
+
+    /// <summary>One turn that tells the game that so much time has passed, whatever the clock and the devices say.</summary>
+    public static void Turn(Action<float> step, float seconds)
+    {
+        ReadSize();
+        Stage.IsSeen = !Raylib.IsWindowMinimized();
+        Raylib.BeginDrawing();
+        try { step(seconds); }
+        finally { Raylib.EndDrawing(); }
+    }
+
+    /// <summary>What this turn has drawn so far. Call it at the end of a step: once shown, a picture is gone.</summary>
+    public static unsafe Picture ReadPicture()
+    {
+        Rlgl.DrawRenderBatchActive();
+        var pixels = Rlgl.ReadScreenPixels(_size.X, _size.Y);
+        try { return new(_size.X, _size.Y, new ReadOnlySpan<byte>(pixels, _size.X * _size.Y * 4).ToArray()); }
+        finally { Raylib.MemFree(pixels); }
+    }
+
+    private static void ReadSize()
+    {
+        var size = new Vector2Int(Raylib.GetScreenWidth(), Raylib.GetScreenHeight());
+        if (size is { X: > 0, Y: > 0 } && !Raylib.IsWindowMinimized()) _size = size;
+    }
+}

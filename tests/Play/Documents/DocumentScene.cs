@@ -1,0 +1,56 @@
+namespace Hexmarch.Tests;
+
+using System.Numerics;
+using Hexmarch.Documents;
+
+/// <summary>
+/// A document in the game's look on a plain table. Its measures are those of a screen of 1920 x 1080 and grow and shrink
+/// with the window, as in the game.
+/// </summary>
+public abstract class DocumentScene : TestScene
+{
+    protected static readonly Vector2 Reference = new(1920, 1080);
+
+    private PanelSettings _panel = null!;
+
+    protected Panel Panel => _panel.Panel;
+    protected Element Root { get; private set; } = null!;
+
+    protected override void Build()
+    {
+        Resources.AddFolder(Path.Combine(Places.Root, "content"));
+        _panel = new SceneObject("panel").Add<PanelSettings>();
+        Fit();
+        Root = Show(Page, 0);
+    }
+
+    /// <summary>The document's file.</summary>
+    protected abstract string Page { get; }
+
+    protected Element Show(string document, float order)
+    {
+        var shown = new SceneObject("document").Add<Document>();
+        shown.Panel = _panel;
+        shown.Template = DocumentTemplate.Read($"{GetType().Name}.xml", document);
+        shown.Order = order;
+        shown.Root!.AddStyleSheet(Resources.Load<StyleSheet>("theme")!);
+        return shown.Root!;
+    }
+
+    private void Fit()
+    {
+        var (across, down) = (MathF.Log2(Size.X / Reference.X), MathF.Log2(Size.Y / Reference.Y));
+        _panel.Scale = MathF.Pow(2, across + 0.5f * (down - across));
+    }
+
+    protected override void Frame(float seconds)
+    {
+        Fit();
+        base.Frame(seconds);
+    }
+
+    /// <summary>The middle of an element in pixels from the bottom left: where a hand would touch it.</summary>
+    protected Vector2 Middle(Element element) => ToScreen(new(element.WorldRect.MidX, element.WorldRect.MidY));
+
+    protected Vector2 ToScreen(Vector2 onPanel) => new(onPanel.X * Panel.Scale, Size.Y - 1 - onPanel.Y * Panel.Scale);
+}

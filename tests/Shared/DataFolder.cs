@@ -1,0 +1,22 @@
+namespace Hexmarch.Tests;
+
+/// <summary>A data folder of its own for a test, so that it finds and leaves nothing on the developer's machine.</summary>
+public sealed class DataFolder : IDisposable
+{
+    private readonly (string Data, string Key, KeyStore? System) _before = (Machine.DataFolder, SecretFile.KeyFile, ProtectedStorage.System);
+
+    public string Path { get; } = Directory.CreateTempSubdirectory("hexmarch").FullName;
+
+    public DataFolder() =>
+        (Machine.DataFolder, SecretFile.KeyFile, ProtectedStorage.System) = (At("data"), At("elsewhere/key"), null);
+
+    public string At(string name) => System.IO.Path.Combine(Path, name);
+
+    public IEnumerable<string> Files => Directory.EnumerateFiles(Path, "*", SearchOption.AllDirectories);
+
+    public void Dispose()
+    {
+        (Machine.DataFolder, SecretFile.KeyFile, ProtectedStorage.System) = _before;
+        Directory.Delete(Path, recursive: true);
+    }
+}

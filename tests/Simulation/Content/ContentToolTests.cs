@@ -1,0 +1,132 @@
+namespace Hexmarch.Tests;
+
+using global::Core;
+using global::Core.Defines;
+using Hexmarch.Content;
+
+/// <summary>From written tables to rows, with small tables of its own.</summary>
+public sealed class ContentToolTests : IDisposable
+{
+    private readonly string _project = Directory.CreateTempSubdirectory("hexmarch-content-").FullName;
+    private readonly string _folder;
+    private readonly LogCapture _log = PlatformLog.Capture();
+
+    public ContentToolTests()
+    {
+        _folder = $"{_project}/content";
+        Directory.CreateDirectory($"{_folder}/texts");
+        Directory.CreateDirectory($"{_folder}/tables");
+        Directory.CreateDirectory($"{_folder}/icons/Build");
+        foreach (var building in new[] { "house", "tower" }) File.WriteAllText($"{_folder}/icons/Build/{building}.svg", "<svg/>");
+        foreach (var table in TableForms.All.Select(form => form.Name).Append("custom")) Write(table, "");
+        Write("attr", """
+            | id | key    | grows | default |
+            |----|--------|-------|---------|
+            | 4  | attack | yes   | 3       |
+            | 9  | health |       |         |
+            """);
+        Write("attrGroup", """
+            | id | key    | do                                  | result            |
+            |----|--------|-------------------------------------|-------------------|
+            | 7  | strike | hurt = given 0; hurt + first.attack | second loses hurt |
+            """);
+        Write("skill", """
+            | id | key  | plan  | speed | does      |
+            |----|------|-------|-------|-----------|
+            | 2  | bolt | shoot | 10    | strike 30 |
+            """);
+        Write("direct", """
+            | id | key | mode | skill | at          | whom         | aim    | name        | desc             |
+            |----|-----|------|-------|-------------|--------------|--------|-------------|------------------|
+            | 5  | zap | main | bolt  | house areas | self partner | single | 雷击 / Zap  | 一道闪电 / A bolt |
+            """);
+        Write("build", """
+            Houses first. Numbers and words may stand apart.
+
+            | id | key   | family | level | attack | growth | effect            |
+            |----|-------|--------|-------|--------|--------|-------------------|
+            | 8  | house | house  | 1     | 10     | 50     | health 4, can zap |
+            | 9  | tower | tower  | 1     |        |        |                   |
+
+            | key   | name         | desc                    |
+            |-------|--------------|-------------------------|
+            | house | 民居 / House | 有人住 / People live here |
+            | tower | 塔 / Tower   | 射箭 / It shoots         |
+            """);
+    }
+
+    public void Dispose()
+    {
+        _log.Dispose();
+        Directory.Delete(_project, recursive: true);
+    }
+
+    private void Write(string table, string text) => File.WriteAllText($"{_folder}/tables/{table}.md", text);
+
+    private static DefineModule Load(ContentBuild build)
+    {
+        var module = new DefineModule();
+        module.OnInit();
+        foreach (var table in new[] { "attr", "skill", "attrGroup", "build", "direct" }) module.LoadResource(table, build.Made[table]);
+        return module;
+    }
+
+    [Fact]
+    public void WhatIsWrittenIsWhatTheGameReads()
+    {
+        var build = ContentBuild.Read(_folder);
+        Assert.Empty(build.Mistakes.Lines);
+
+        var (first, second) = (Load(build), Load(build));
+        var house = first.Get<BuildDefine>("house")!;
+        // Attributes count from the catalogue's default on, and only what a building brings grows.
+        Assert.Equal((13, 18, 4), (house.Levels[1].Attr.Attack, house.Levels[2].Attr.Attack, house.Levels[2].Effect.Attrs["health"]));
+        Assert.Equal([5], house.Levels[1].Effect.DirectIds);
+        var hit = Assert.Single(first.Get<SkillDefine>(2)!.attrEvent[SKILL_ATTR_EVENT.Hit].list);
+        Assert.Equal((7, 30), (hit.groupIndex, Assert.Single(hit.param)));
+        var zap = first.Get<DirectDefine>(5)!;
+        Assert.Equal((true, false, true), (zap.ValidTarget(DefineType.BuildByte, "house"), zap.ValidTarget(DefineType.BuildByte, "tower"), zap.ValidTarget(DefineType.AreaByte, "any")));
+        Assert.Equal((true, false), (zap.ValidIdentity(1, 1, 1, 2), zap.ValidIdentity(1, 2, 1, 2)));
+
+        // Two matches with tables of their own do not see each other's changes.
+        house.Levels[1].Effect.Attrs["health"] = 99;
+        Assert.NotEqual(99, second.Get<BuildDefine>("house")!.Levels[1].Effect.Attrs["health"]);
+        Assert.Same(first, house.Module);
+    }
+
+    [Fact]
+    public void EveryMistakeIsToldWithItsLineAndWhatWasProbablyMeant()
+    {
+        Write("skill", """
+            | id | key  | casting | sped | does     |
+            |----|------|---------|------|----------|
+            | 2  | bolt | raedy   | 10   | strik 30 |
+            | 2  | rain | ready   | 10   |          |
+            | 4  | hail | ready   | 10   |
+            | x  | snow | ready   | 10   |          |
+            """);
+        File.Delete($"{_folder}/tables/hero.md");
+        File.WriteAllText($"{_folder}/texts/battle.md", """
+            | key        | 中文 | English         |
+            |------------|------|-----------------|
+            | 金币不足   |      | Not enough gold |
+            | BTN_CANCEL | 取消 |                 |
+            """);
+        Directory.CreateDirectory($"{_project}/src");
+        File.WriteAllText($"{_project}/src/Shop.cs", """
+            if (gold < price) Toast.Warn("金币不够");
+            """);
+        Assert.Equal(
+        [
+            "content/tables/hero.md:1: the table is missing",
+            "content/tables/skill.md:1: table \"skill\" has no column \"sped\", did you mean \"speed\"?",
+            "content/tables/skill.md:3: casting: \"raedy\" is none of now, ready, sustained, readyandsustained, did you mean \"ready\"?",
+            "content/tables/skill.md:3: does: there is no attrGroup \"strik\", did you mean \"strike\"?",
+            "content/tables/skill.md:4: id 2 belongs to \"bolt\" in line 3",
+            "content/tables/skill.md:5: 4 cells, but the table has 5 columns",
+            "content/tables/skill.md:6: id: \"x\" is no whole number",
+            "content/texts/battle.md:4: the text \"BTN_CANCEL\" is missing in one language",
+            "src/Shop.cs:1: content/texts has no text \"金币不够\", did you mean \"金币不足\"?",
+        ], ContentBuild.Read(_folder).Mistakes.Lines);
+    }
+}

@@ -1,0 +1,86 @@
+namespace Hexmarch.Tests;
+
+using Game;
+using Hexmarch.Content;
+using Game.Defines;
+using global::Core;
+using global::Core.Defines;
+
+/// <summary>The game's own tables, from the text to the rows.</summary>
+public sealed class GameContentTests : IDisposable
+{
+    private static readonly string[] InOrder =
+        ("attr skill buff attrGroup build node area unit direct relationGroup buildTemplate areaTemplate unitTemplate unitTemplateGroup item "
+        + "itemTemplate element tool config card trick character hero strengthen mapSingle mapMatch mapChallenge mapEndless mapPvp taskNew "
+        + "taskDaily achievement trophyUnlock").Split(' ');
+
+    private readonly (Action<IReadOnlyList<string>, Action>, Func<string, TextAsset?>, Func<Type, string, object?>?) _before =
+        (GameCoreManager.LoadBundle, GameCoreManager.LoadAsset, BuiltIn.Source);
+    private readonly LogCapture _log = PlatformLog.Capture();
+
+    public GameContentTests() => ContentFiles.Use();
+
+    public void Dispose()
+    {
+        (GameCoreManager.LoadBundle, GameCoreManager.LoadAsset, BuiltIn.Source) = _before;
+        _log.Dispose();
+    }
+
+    private static GameCoreManager Start()
+    {
+        var game = new GameCoreManager();
+        game.OnInit();
+        return game;
+    }
+
+    [Fact]
+    public void TheContentHasNoMistakes() => Assert.Empty(ContentBuild.Read(Path.Combine(Machine.ContentFolder, "../../content")).Mistakes.Lines);
+
+    [Fact]
+    public void EveryTableLoadsInItsOrder()
+    {
+        var read = new List<string>();
+        var (find, builtIn) = (GameCoreManager.LoadAsset, BuiltIn.Source!);
+        GameCoreManager.LoadAsset = name => { read.Add(name); return find(name); };
+        BuiltIn.Source = (type, name) => { read.Add(Path.GetFileName(name)); return builtIn(type, name); };
+        var game = Start();
+        Assert.Equal(InOrder, read);
+        Assert.Empty(game.Failures);
+        Assert.DoesNotContain(_log.Lines, line => line.Level != Severity.Info);
+        Assert.All([game.GetBuildList().Count, game.GetCharacterList().Count, game.GetMatchMapList().Count, game.GetTrophyUnlockList().Count], count => Assert.True(count > 0));
+    }
+
+    [Fact]
+    public void AMissingAndADamagedTableAreNamedAndTheOthersLoad()
+    {
+        var find = GameCoreManager.LoadAsset;
+        GameCoreManager.LoadAsset = name => name switch
+        {
+            "skill" => null,
+            "card" => new(name, [0xc1, 1, 2, 3]),
+            _ => find(name),
+        };
+        var game = Start();
+        Assert.Equal(["skill: missing", "card"], game.Failures.Select(failure => failure.StartsWith("card: ") ? "card" : failure));
+        Assert.NotNull(game.GetBuild("house"));
+        Assert.NotEmpty(game.GetNewTaskList());
+    }
+
+    [Fact]
+    public void ARoomHostNeedsNoPicturesAndItsMatchesShareTheRows()
+    {
+        var bundles = new List<string>();
+        var load = GameCoreManager.LoadBundle;
+        GameCoreManager.LoadBundle = (names, done) => { bundles.AddRange(names); load(names, done); };
+        Global.IsServerMode = true;
+        GameCoreManager game;
+        try { game = Start(); }
+        finally { Global.IsServerMode = false; }
+        Assert.Equal(["LocalData", "OnlineData"], bundles);
+
+        var match = new Core("match");
+        match.RegisterSharedModule(game.GameDefineModule!);
+        match.Initialize();
+        Assert.Same(game.GetBuild("house"), match.GetModule<GameDefineModule>()!.GetBuild("house"));
+    }
+}

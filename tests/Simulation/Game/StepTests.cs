@@ -1,0 +1,109 @@
+namespace Hexmarch.Tests;
+
+using global::Core.Basics;
+using global::Core.Defines;
+using global::Game;
+using global::Game.Basics;
+
+public class StepTests
+{
+    [Fact]
+    public void TheHashTellsWhereTwoPeersDiffer()
+    {
+        var match = new Match();
+        Assert.Equal((17, ""), (match.Logic.ComputeStateHash(), match.Logic.LastStateSnapshot));
+        var build = match.Build(1, 1, "house");
+        build.AbilityProp = null!;
+        var player = match.Logic.MakePlayer(1, 0);
+        (player.gold, player.level) = (5, 2);
+        player.account.cardList.AddRange([3, 4]);
+        Assert.Equal(-1801335891, match.Logic.ComputeStateHash());
+        Assert.Equal("b0#537:10/-1/0/0 p1#491374773:5/2/cards[3,4] ", match.Logic.LastStateSnapshot);
+    }
+
+    [Theory]
+    [InlineData(true, true, "1 2 3 4 5 gold 6 7 8 9", 4, 2), InlineData(true, false, "1 2 3 4 5 6 7 8 9", 2, 2), InlineData(false, true, "gold", 4, 1)]
+    public void ProductionRisesInStages(bool accelerates, bool cards, string stages, float gold, float exp)
+    {
+        var match = new Match(map: map => map.MapConfig = new()
+        {
+            ProductionAccelEnabled = accelerates, ProductionAccelInterval = 1000, ItemCardMode = cards, GoldMultiplier = 2,
+        });
+        match.Run(accelerates ? 12000 : 300000);
+        var told = match.Notices.Select(text => text.Replace("notify 生产加速 +", "").Replace("notify 金币翻倍", "gold"));
+        Assert.Equal(stages, string.Join(' ', told));
+        Assert.Equal((gold, exp, accelerates ? 6 : 5), (match.Logic.GoldBonus, match.Logic.ExpBonus, match.Logic.GetProductionAccelBonus()));
+
+        // A replay that begins again finds the world as it was.
+        match.Logic.OnInit();
+        Assert.Equal((1f, 1f, 0, -1), (match.Logic.GoldBonus, match.Logic.ExpBonus, match.Logic.GetProductionAccelBonus(), match.Logic.firstCapturerId));
+    }
+
+    [Fact]
+    public void OfAFamilyOfDirectsTheStrongestActsAtItsMoment()
+    {
+        var match = new Match();
+        DirectDefine Row(int id, int family, int level, DirectMode mode, params object?[] moments) => new()
+        {
+            Id = id, Define = family, DefineLevel = level, Mode = mode, TransmitSetting = moments.Length == 0 ? null : new(new object?[] { 0, moments }),
+        };
+        DirectDefine[] rows =
+        [
+            Row(1, 7, 1, DirectMode.Main), Row(2, 0, 0, DirectMode.Main), Row(3, 7, 2, DirectMode.Transmit, 6), Row(4, 7, 2, DirectMode.Main),
+            Row(5, 0, 0, DirectMode.Release, 1, 4),
+        ];
+        match.Tables.DefineModule!.Register([.. rows.Select((_, i) => new object?[] { i })], row => rows[(int)row[0]!]);
+        int[] At(GameLogicModule.HandleTime moment) => [.. match.Logic.GetHandleDirect(moment, [1, 2, 3, 4, 5, 404]).Select(direct => direct.Id)];
+        Assert.Equal([2, 3], At(GameLogicModule.HandleTime.Attack));
+        Assert.Equal([5], At(GameLogicModule.HandleTime.Create));
+        Assert.Equal([5], At(GameLogicModule.HandleTime.Auto));
+        Assert.Empty(At(GameLogicModule.HandleTime.Win));
+    }
+
+    [Fact]
+    public void TwoPeersKeepTheSameWorldWhateverTheirViewsDo()
+    {
+        List<string> Play(CoreMapHandle? view)
+        {
+            var match = new Match(seed: 5, map: map => map.MapConfig = new() { StartBuffEnabled = true, StartBuffPool = [1, 2, 3] });
+            match.Logic.SetTransfer(view);
+            GamePlayer[] sides = [match.Logic.MakePlayer(1, 0), match.Logic.MakeAi(2, 0, 0, AiMode.Easy), match.Logic.MakeNpc(99, 0, true)];
+            for (var i = 0; i < 20; i++) match.Build(2 * i % 17, 3 * i, i < 3 ? "hall" : "house", sides[i % 3], troops: i);
+            var states = new List<string>();
+            match.Run(600 * 200, frame =>
+            {
+                // Working out a side's abilities draws its gift anew.
+                match.Logic.RefreshPlayer(sides[frame % 3]);
+                if (frame % 10 == 0) states.Add($"{match.Logic.ComputeStateHash()} {match.Logic.LastStateSnapshot}");
+            });
+            return states;
+        }
+        using var log = PlatformLog.Capture();
+        var states = Play(null);
+        Assert.Equal(60, states.Count);
+        Assert.True(states.Distinct().Count() > 5);
+        Assert.Equal(states, Play(null));
+        Assert.Equal(states, Play(System.Reflection.DispatchProxy.Create<CoreMapHandle, BrokenView>()));
+    }
+
+    public class BrokenView : System.Reflection.DispatchProxy
+    {
+        protected override object Invoke(System.Reflection.MethodInfo? method, object?[]? args) => throw new InvalidOperationException("no window");
+    }
+
+    [Fact]
+    public void CommandsKeepTheirNumbersInBothForms()
+    {
+        var sent = PlayerAction.FromSent("anna", [3, new object?[] { 2, 12, new object?[] { "1,1", 0.5f } }])!.Value;
+        Assert.Equal(("anna", 3, 2, GameAction.Move, ""), (sent.clientId, sent.index, sent.id, sent.action, sent.result));
+        var frame = sent.ToObject();
+        Assert.Equal(["anna", 3, 2, (byte)12], frame[..4]);
+        frame[5] = "兵力不足";
+        Assert.Equal("", PlayerAction.FromFrame(frame)!.Value.result);
+        Assert.Equal(["", 0, 4, (byte)28, null, ""], new PlayerAction(4, GameAction.GiveUp, null).ToObject());
+
+        object?[][] unreadable = [[], ["a", 1L, 2, 12, null], ["a", 1, 2, 300, null], ["a", 1, 2, 12, "x"], [7, 1, 2, 12, null]];
+        Assert.All(unreadable, form => Assert.Null(PlayerAction.FromFrame(form)));
+        Assert.Null(PlayerAction.FromSent("a", [1, new object?[] { 2, 12 }]) ?? PlayerAction.FromSent("a", [1, null]));
+    }
+}

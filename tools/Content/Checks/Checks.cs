@@ -1,0 +1,41 @@
+namespace Hexmarch.Content;
+
+using Game.Defines;
+using global::Core;
+using MessagePack;
+
+/// <summary>Looks at the whole content and notes what cannot be meant.</summary>
+public delegate void Check(ContentBuild content);
+
+/// <summary>Every check; the build and the tests run them all.</summary>
+public static class Checks
+{
+    public static readonly Check[] All = [IdsAreUnique, TextsOfTheCode.Check, IconsAreThere.Check, SettingsAreReadable.Check, TheGameReadsEveryTable];
+
+    private static void IdsAreUnique(ContentBuild content)
+    {
+        foreach (var table in content.Tables.All.Where(table => table.HasColumn("id")))
+        foreach (var same in table.Rows.GroupBy(row => row["id"]).Where(rows => rows.Count() > 1))
+            content.Mistakes.Add(same.Last().Place, $"id {same.Key} belongs to \"{same.First()["key"]}\" in line {same.First().Place.Line}");
+    }
+
+    private static void TheGameReadsEveryTable(ContentBuild content)
+    {
+        if (content.Mistakes.Count > 0) return;
+        var core = new Core("content");
+        var game = core.RegisterModule(new GameDefineModule());
+        core.Initialize();
+        foreach (var form in TableForms.All)
+        {
+            try
+            {
+                game.DefineModule!.LoadResource(form.GameName, content.Made[form.Name]);
+                game.LoadResource(form.GameName, content.Made[form.Name]);
+            }
+            catch (Exception e) when (e is FormatException or MessagePackSerializationException)
+            {
+                content.Mistakes.Add(new($"content/tables/{form.Name}.md", 1), e.Message);
+            }
+        }
+    }
+}
