@@ -2,8 +2,9 @@ namespace Hexmarch.Tests;
 
 using Core;
 
-public class FrameModuleTests
+public sealed class FrameModuleTests : IDisposable
 {
+    private readonly LogCapture _log = new();
     private readonly List<string> _seen = [];
     private readonly Core _core = new("frames");
     private readonly FrameModule _frames = new();
@@ -17,6 +18,8 @@ public class FrameModuleTests
         _core.Initialize();
         _frames.Set(Spy.On<FrameHandle>(_seen));
     }
+
+    public void Dispose() => _log.Dispose();
 
     [Fact]
     public void EngineTimeBecomesFramesOnlyWhenMoreThanAFrameHasGathered()
@@ -57,7 +60,6 @@ public class FrameModuleTests
     [Fact]
     public void AFaultInOneCommandOrStepStopsNeitherTheFrameNorTheMatch()
     {
-        using var log = new LogCapture();
         _frames.StartFrame();
         _frames.AddFrame(1, [new object?[] { "fail" }, 7, new object?[] { "b" }]);
         _rules.FailingStep = 2;
@@ -72,8 +74,8 @@ public class FrameModuleTests
             "Frame(2, [])", "FrameFinish(2)",
             "Frame(3, [])", "play 3", "FrameFinish(3)",
         ], _seen);
-        Assert.Contains("[FrameModule] Frame order error: expected 3, got 4", log.Texts);
-        Assert.Equal(4, log.Lines.Count(line => line.Level == Severity.Error));
+        Assert.Contains("[FrameModule] Frame order error: expected 3, got 4", _log.Texts);
+        Assert.Equal(4, _log.Lines.Count(line => line.Level == Severity.Error));
     }
 
     [Fact]

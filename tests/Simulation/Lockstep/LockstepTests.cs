@@ -13,10 +13,10 @@ public class LockstepTests
     [InlineData(true)]
     public void PeersOnABadLineWithAMasterThatLeavesAndAClientThatJoinsLatePlayTheSameMatch(bool threads)
     {
+        using var log = new LogCapture();
         var room = new BadRoom();
         var master = new Peer(room, 0, master: true, threads) { Expected = 2 };
         List<Peer> clients = [new(room, 1, false, !threads), new(room, 2, false, threads)];
-        using var log = new LogCapture();
         var luck = new SeededRandom(11);
 
         var over = false;

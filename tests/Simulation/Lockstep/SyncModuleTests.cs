@@ -4,8 +4,9 @@ using Core;
 using Kiv.Halvex.Core;
 using Kiv.Halvex.Logic;
 
-public class SyncModuleTests
+public sealed class SyncModuleTests : IDisposable
 {
+    private readonly LogCapture _log = new();
     private readonly List<string> _seen = [];
     private readonly SyncModule _sync = new();
     private readonly GamePlayer _anna = new(false, "anna"), _bert = new(false, "bert");
@@ -17,6 +18,8 @@ public class SyncModuleTests
         core.Initialize();
         _sync.Bind(Spy.On<RoomRuntimeAction>(_seen));
     }
+
+    public void Dispose() => _log.Dispose();
 
     [Fact]
     public void TheMasterAsksEverySecondCountsEachClientOnceAndSendsLateOnesToCatchUp()
