@@ -36,6 +36,24 @@ public class SceneObjectTests : StageTest
     }
 
     [Fact]
+    public void ChildrenMayComeAndGoWhileTheyAreWalked()
+    {
+        var parent = new SceneObject("parent");
+        for (var i = 0; i < 6; i++) _ = new SceneObject($"{i}", parent);
+        foreach (var child in parent.Children)
+        {
+            Seen.Add(child.Name);
+            if (child.Name == "1") child.Destroy();
+            if (child.Name == "2") parent.Children[^1].DestroyNow();
+            if (child.Name == "3") child.SetParent(null);
+        }
+        Assert.Equal(["0", "1", "2", "3", "4"], Told());
+        Assert.Equal(["0", "2", "4"], parent.Children.Select(child => child.Name));
+        foreach (var child in parent.Children) child.Clone(parent);
+        Assert.Equal(["0", "2", "4", "0", "2", "4"], parent.Children.Select(child => child.Name));
+    }
+
+    [Fact]
     public void AYawReadsBackExactlyWhereverTheObjectHangs()
     {
         var parent = new SceneObject("parent") { LocalAngles = new(0, 37.3f, 0), LocalPosition = new(3, 0, 1) };

@@ -9,7 +9,6 @@ public abstract class Wait
     public static Wait Seconds(float seconds) => new Until(clock => clock.ExactTime, seconds);
     /// <summary>Seconds that also pass while the game stands still.</summary>
     public static Wait RealSeconds(float seconds) => new Until(clock => clock.RealTime, seconds);
-    public static Wait While(Func<bool> holds) => new Condition(() => !holds());
 
     /// <summary>Called once, in the frame in which the routine begins to wait.</summary>
     public virtual void Begin(GameClock clock) { }
@@ -22,11 +21,6 @@ public abstract class Wait
         private double _end;
         public override void Begin(GameClock clock) => _end = time(clock) + seconds - Slack;
         public override bool IsOver(GameClock clock) => time(clock) >= _end;
-    }
-
-    private sealed class Condition(Func<bool> over) : Wait
-    {
-        public override bool IsOver(GameClock clock) => over();
     }
 }
 

@@ -29,14 +29,12 @@ public sealed class Routines(GameClock clock)
     public void Call(object owner, string name, Action action, float after, float every = 0) =>
         _calls.Add(new(owner, name, action, clock.ExactTime + after, every, clock.Frame));
 
-    /// <summary>Drops the owner's pending calls of this name; without a name all of them.</summary>
-    public void Cancel(object owner, string? name = null)
+    /// <summary>Drops all of the owner's pending calls of this name.</summary>
+    public void Cancel(object owner, string name)
     {
         foreach (var call in _calls)
-            if (call.Owner == owner && (name is null || call.Name == name)) call.Over = true;
+            if (call.Owner == owner && call.Name == name) call.Over = true;
     }
-
-    public bool IsPending(object owner, string name) => _calls.Exists(call => !call.Over && call.Owner == owner && call.Name == name);
 
     /// <summary>One frame's turn: delayed calls, then routines. What is started meanwhile waits for the next frame.</summary>
     public void Step()

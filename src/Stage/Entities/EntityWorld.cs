@@ -22,6 +22,7 @@ public sealed class EntityWorld(GameClock clock)
 
     public Entity Create()
     {
+        Workers.MustRest();
         if (!_free.TryPop(out var index))
         {
             index = _versions.Count;
@@ -35,6 +36,7 @@ public sealed class EntityWorld(GameClock clock)
     public void Destroy(Entity entity)
     {
         if (!Exists(entity)) return;
+        Workers.MustRest();
         foreach (var records in _records) records?.Remove(entity);
         _versions[entity.Index]++;
         _free.Push(entity.Index);

@@ -14,6 +14,8 @@ public static class Resources
     {
         Know("", (name, bytes) => new TextAsset(name, bytes));
         Know("", (_, bytes) => Texture.Read(bytes)!);
+        Know("materials", (_, bytes) => SettingsFile.Read<Material>(bytes));
+        Know("sounds", (name, bytes) => new SoundClip(name, bytes));
         Know("styles", (name, bytes) => Documents.StyleSheet.Read(name, System.Text.Encoding.UTF8.GetString(bytes)));
         Know("documents", (name, bytes) => Documents.DocumentTemplate.Read(name, System.Text.Encoding.UTF8.GetString(bytes)));
         Know("templates", (name, bytes) => TemplateReader.Read(name, new StreamReader(new MemoryStream(bytes)).ReadToEnd()));
@@ -57,8 +59,10 @@ public static class Resources
     /// <summary>Names of all resources of this kind, for suggestions and for checks that load every file.</summary>
     public static IEnumerable<string> NamesOf<T>() where T : class
     {
-        var folder = _kinds[typeof(T)].Folder + "/";
-        return _files.Keys.Where(name => name.StartsWith(folder, StringComparison.OrdinalIgnoreCase) && !Path.HasExtension(name)).Select(name => name[folder.Length..]);
+        var folder = _kinds[typeof(T)].Folder;
+        return _files.Keys
+            .Where(name => name.StartsWith(folder, StringComparison.OrdinalIgnoreCase) && !Path.HasExtension(name))
+            .Select(name => name[folder.Length..].TrimStart('/'));
     }
 
     /// <summary>Forgets all files and what was read from them.</summary>

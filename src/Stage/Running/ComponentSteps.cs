@@ -21,7 +21,7 @@ internal sealed class ComponentSteps
         for (var i = 0; i < _starting.Count; i++)
         {
             var component = _starting[i];
-            component.Joined.Remove(Hook.Started);
+            component.Joined &= ~Hook.Started;
             if (!component.IsShown) continue;
             component.IsStarted = true;
             component.Run(Hook.Started);
@@ -34,8 +34,8 @@ internal sealed class ComponentSteps
 
     private static void Join(Component component, Hook hook, List<Component> steps)
     {
-        if (!component.Class.Has(hook) || component.Joined.Has(hook) || (hook == Hook.Started && component.IsStarted)) return;
-        component.Joined.Add(hook);
+        if (!component.Class.Has(hook) || component.Joined.HasFlag(hook) || (hook == Hook.Started && component.IsStarted)) return;
+        component.Joined |= hook;
         steps.Add(component);
     }
 
@@ -48,7 +48,7 @@ internal sealed class ComponentSteps
             var component = steps[i];
             if (!component.IsShown)
             {
-                component.Joined.Remove(hook);
+                component.Joined &= ~hook;
                 continue;
             }
             steps[kept++] = component;
@@ -58,13 +58,5 @@ internal sealed class ComponentSteps
     }
 }
 
-internal enum Hook { Created, Shown, Started, Frame, LateFrame, Hidden, Destroyed }
-
-internal struct HookSet
-{
-    private byte _hooks;
-
-    public readonly bool Has(Hook hook) => (_hooks & (1 << (int)hook)) != 0;
-    public void Add(Hook hook) => _hooks |= (byte)(1 << (int)hook);
-    public void Remove(Hook hook) => _hooks &= (byte)~(1 << (int)hook);
-}
+[Flags]
+internal enum Hook { None = 0, Created = 1, Shown = 2, Started = 4, Frame = 8, LateFrame = 16, Hidden = 32, Destroyed = 64 }

@@ -13,7 +13,8 @@ public abstract class Component : IOwner
 
     internal ComponentClass Class = null!;
     internal bool IsStarted;
-    internal HookSet Joined;
+    /// <summary>The frame's steps that it is listed for.</summary>
+    internal Hook Joined;
     /// <summary>Its copy, while its tree is being cloned.</summary>
     internal Component? Twin;
 

@@ -13,7 +13,7 @@ internal sealed class ComponentClass
 
     private readonly Type _type;
     private readonly Func<Component> _make;
-    private readonly HookSet _overridden;
+    private readonly Hook _overridden;
     private readonly Dictionary<string, Action<Component>?> _methods = [];
 
     private ComponentClass(Type type)
@@ -24,7 +24,7 @@ internal sealed class ComponentClass
         Saved = SavedClass.Of(type);
         _make = Expression.Lambda<Func<Component>>(Expression.New(type.GetConstructor(Members, [])!)).Compile();
         foreach (var (hook, method) in _hooks)
-            if (type.GetMethod(method, Members, [])!.DeclaringType != typeof(Component)) _overridden.Add(hook);
+            if (type.GetMethod(method, Members, [])!.DeclaringType != typeof(Component)) _overridden |= hook;
     }
 
     public SavedClass Saved { get; }
@@ -43,7 +43,7 @@ internal sealed class ComponentClass
     }
 
     /// <summary>Whether the class does anything in this step of the frame.</summary>
-    public bool Has(Hook hook) => _overridden.Has(hook);
+    public bool Has(Hook hook) => _overridden.HasFlag(hook);
 
     public Action<Component>? FindMethod(string name)
     {

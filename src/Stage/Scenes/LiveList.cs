@@ -3,8 +3,8 @@ namespace Hexmarch;
 using System.Collections;
 
 /// <summary>
-/// A list that may change while somebody walks it: who is taken out meanwhile is left out, nobody else is skipped. Walking
-/// it costs no memory.
+/// A list that may change while somebody walks it: who is taken out meanwhile is left out, nobody else is skipped, and a
+/// list that grows all the time still ends. Walking it costs no memory.
 /// </summary>
 public sealed class LiveList<T> : IReadOnlyList<T> where T : class
 {
@@ -24,7 +24,7 @@ public sealed class LiveList<T> : IReadOnlyList<T> where T : class
 
     public struct Walk(List<T> items) : IEnumerator<T>
     {
-        private int _next;
+        private int _next, _left = items.Count;
 
         public T Current { get; private set; } = null!;
         readonly object IEnumerator.Current => Current;
@@ -33,12 +33,12 @@ public sealed class LiveList<T> : IReadOnlyList<T> where T : class
         {
             // The place of an item that was taken out already holds the next one.
             if (_next < items.Count && Current is not null && ReferenceEquals(items[_next], Current)) _next++;
-            if (_next >= items.Count) return false;
+            if (_next >= items.Count || _left-- <= 0) return false;
             Current = items[_next];
             return true;
         }
 
-        public void Reset() => (_next, Current) = (0, null!);
+        public void Reset() => (_next, _left, Current) = (0, items.Count, null!);
         public readonly void Dispose() { }
     }
 }

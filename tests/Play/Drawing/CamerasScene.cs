@@ -78,6 +78,10 @@ public class CamerasScene : TestScene
         Assert.True(IsMostly(seen.At(OnMap(new(0, 0.6f, 4))), Red));
         Assert.True(IsMostly(seen.At(OnMap(new(4, 0.6f, 0))), Blue));
         Assert.True(IsMostly(seen.At(OnMap(Vector3.Zero)), new(1, 0, 1)));
+
+        // Saved as a file it looks the same.
+        var file = Picture.Read(_map.Target!.Read().ToPng())!;
+        Assert.True(IsMostly(new Seen(file).At(new(_map.ToScreen(new(0, 0.6f, 4)).X, _map.ToScreen(new(0, 0.6f, 4)).Y)), Red));
     }
 
     /// <summary>Light and shade leave the hue as it is.</summary>

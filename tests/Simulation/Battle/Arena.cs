@@ -10,7 +10,7 @@ using global::Core.Defines;
 /// </summary>
 public sealed class Arena : LogicModule, CenterCore, AbilityData
 {
-    public const int Arrow = 21, Laser = 22, Curse = 23, Trap = 24;
+    public const int Arrow = 21, Laser = 22, Curse = 23, Trap = 24, Praise = 25;
     public const int Poison = 7, Rage = 8;
 
     private readonly global::Core.Core _core = new("Arena");
@@ -79,8 +79,8 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
     public Node? FindNode(object? id) => null;
     public Unit MakeUnit()
     {
-        var unit = new Unit();
-        unit.AbilityProp = new(unit, _defines) { abilityData = this };
+        var unit = new Unit(_defines);
+        unit.AbilityProp.abilityData = this;
         return unit;
     }
     public Build MakeBuild() => new();
@@ -89,7 +89,7 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
     public Account MakeAccount() => new();
     public IReadOnlyList<CoreData> FindTargets(CoreData self, Vector2Int position, DirectDefine direct) =>
         Units.FindAll(unit => direct.Valid(self, unit));
-    public void ExecuteCustomDirect(string key, string value, DirectDefine direct, CoreData source, CoreData? target) => Note(source, $"{key}={value}");
+    public void ExecuteCustomDirect(string key, string value, DirectDefine direct, CoreData source, CoreData? target) => Note(source, $"{key}={value} at {target?.GetId()}");
     public void ExecuteCreateDirect(int createType, int createValue, Vector2Int position, DirectDefine direct, CoreData source, CoreData target) { }
     public void OnHealthChange(CoreData? attacker, CoreData? target, int value, bool isDamage) =>
         Note(target, $"{(isDamage ? "loses" : "gains")} {value} by {attacker?.GetId()}");
@@ -173,8 +173,10 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
         arrow.CoolTime = 3000;
         var trap = At(Trap, TargetModeDefine.Single, TargetIdentityDefine.Enemy, 0, 1, new object[] { 1, 0, 1 }, 0, Poison);
         (trap.Mode, trap.ReleaseType, trap.SustainedTime) = (DirectMode.Release, ReleaseType.MapArea, 1000);
+        var praise = At(Praise, TargetModeDefine.Single, TargetIdentityDefine.Partner, 0, 0, "praise", "loud");
+        praise.Mode = DirectMode.Custom;
         DirectDefine[] directs =
-            [arrow, At(Laser, TargetModeDefine.Single, TargetIdentityDefine.Enemy, 12, Rage), At(Curse, TargetModeDefine.Self, TargetIdentityDefine.Self, 0, Poison), trap];
+            [praise, arrow, At(Laser, TargetModeDefine.Single, TargetIdentityDefine.Enemy, 12, Rage), At(Curse, TargetModeDefine.Self, TargetIdentityDefine.Self, 0, Poison), trap];
         defines.Register([.. directs.Select((_, i) => new object?[] { i })], row => directs[(int)row[0]!]);
         return defines;
     }

@@ -66,6 +66,15 @@ public class BattleCentreTests
     }
 
     [Fact]
+    public void OnlyWhomADirectMeansFeelsWhatIsSpecialAboutIt()
+    {
+        var arena = new Arena();
+        var (singer, friend, foe) = (arena.Add("singer", 0, 0, side: 1), arena.Add("friend", 1, 0, side: 1), arena.Add("foe", 2, 0, side: 2));
+        foreach (var listener in new[] { friend, foe }) arena.Center.ExecuteDirect(Arena.Praise, singer, listener, null);
+        Assert.Equal(["0 singer praise=loud at friend"], arena.Log);
+    }
+
+    [Fact]
     public void AnAreaOpensAndClosesByItsOwnClock()
     {
         var arena = new Arena();

@@ -43,7 +43,7 @@ public class BattleObjectTests
     [Fact]
     public void FieldsAreReadByKeyAndFullStrengthIsTheCapacityOfTheMoment()
     {
-        var build = new Build(new(3, 4)) { BattleProp = new() { Health = 12, AllHealth = 500, MaxHealth = 400 } };
+        var build = new Build(new Vector2Int(3, 4)) { BattleProp = new() { Health = 12, AllHealth = 500, MaxHealth = 400 } };
         Assert.Equal(["(3, 4)", 12, 500, new Vector2Int(3, 4), null], new[] { "id", "health", "maxHealth", "position", "speed" }.Select(build.GetField));
         var side = new Account { OpenProp = new() { Id = 2 } };
         Assert.Equal([2, "2", 0, null, null], new[] { "id", "key", "health", "position", "allHealth" }.Select(side.GetField));
@@ -88,9 +88,8 @@ public class BattleObjectTests
     {
         var defines = new DefineModule();
         defines.SetAttrs([new object?[] { 1, 2, "health", false, true, 0 }, new object?[] { 2, 2, "allHealth", false, true, 0 }]);
-        var unit = new Unit { BattleProp = new() { Health = 20, AllHealth = 100 } };
-        Assert.Equal(0, unit.ApplyHealthChange(5, true));
-        unit.AbilityProp = new(unit, defines);
+        Assert.Equal(0, new Unit { BattleProp = new() { Health = 20 } }.ApplyHealthChange(5, true));
+        var unit = new Unit(defines) { BattleProp = new() { Health = 20, AllHealth = 100 } };
         unit.BattleBefore();
         Assert.Equal((20, 0, 30, 70), (unit.ApplyHealthChange(30, true), unit.ApplyHealthChange(-5, true), unit.ApplyHealthChange(30, false), unit.ApplyHealthChange(90, false)));
         Assert.Equal((20, 100), (unit.BattleProp.Health, unit.AbilityProp.AttrAbility["health"]));

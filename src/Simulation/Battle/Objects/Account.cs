@@ -7,8 +7,10 @@ using Hexmarch;
 /// <summary>A player side: everything on the map that belongs to somebody points here.</summary>
 public class Account : MapObject
 {
+    public Account(IAttrProvider? provider = null) => AbilityProp = new(this, provider);
+
     public OpenProp OpenProp { get; set; } = new();
-    public AbilityProp AbilityProp { get; set; } = new();
+    public AbilityProp AbilityProp { get; set; }
 
     public List<string> Units { get; } = [];
     public List<Vector2Int> Builds { get; } = [];

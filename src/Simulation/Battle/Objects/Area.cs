@@ -3,10 +3,9 @@ namespace Core.Basics;
 using global::Core.Defines;
 
 /// <summary>A zone of the map that does something to whoever enters it. It may open and close, and it may wander. Times in milliseconds.</summary>
-public class Area : OwnedObject
+public class Area(IAttrProvider? provider = null) : OwnedObject(provider)
 {
-    public Area() { }
-    public Area(string id) => IdProp.Id = id;
+    public Area(string id) : this() => IdProp.Id = id;
 
     public MoveProp MoveProp { get; set; } = new();
     public long StartTime, DelayTime, EndTime, IntervalTime;

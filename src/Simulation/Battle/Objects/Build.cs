@@ -4,11 +4,9 @@ using global::Core.Defines;
 using Hexmarch;
 
 /// <summary>A building.</summary>
-public class Build : FightingObject
+public class Build(IAttrProvider? provider = null) : FightingObject(provider)
 {
-    public Build() { }
-
-    public Build(Vector2Int position)
+    public Build(Vector2Int position) : this()
     {
         MapProp.Position = position;
         IdProp.Id = position.ToString();

@@ -8,7 +8,7 @@ using global::Core.Defines;
 /// a copy among the attributes. <see cref="BattleBefore"/> makes the copy, <see cref="ApplyHealthChange"/> settles an amount
 /// on it, <see cref="ChangeHealth"/> changes the record.</para>
 /// </summary>
-public abstract class FightingObject : OwnedObject
+public abstract class FightingObject(IAttrProvider? provider) : OwnedObject(provider)
 {
     public BattleProp BattleProp { get; set; } = new();
     public Size Size { get; set; }

@@ -3,10 +3,9 @@ namespace Core.Basics;
 using global::Core.Defines;
 
 /// <summary>Something that lies on a cell and can be picked up.</summary>
-public class Item : OwnedObject
+public class Item(IAttrProvider? provider = null) : OwnedObject(provider)
 {
-    public Item() { }
-    public Item(string id) => IdProp.Id = id;
+    public Item(string id) : this() => IdProp.Id = id;
 
     public BattleProp BattleProp { get; set; } = new();
 

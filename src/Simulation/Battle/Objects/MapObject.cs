@@ -47,8 +47,11 @@ public abstract class MapObject : CoreData
 /// <summary>A thing on the map that can belong to a side and have abilities.</summary>
 public abstract class OwnedObject : MapObject
 {
+    /// <param name="provider">The tables; without them a thing has no attributes.</param>
+    protected OwnedObject(IAttrProvider? provider) => AbilityProp = new(this, provider);
+
     public IdProp IdProp { get; set; } = new();
-    public AbilityProp AbilityProp { get; set; } = new();
+    public AbilityProp AbilityProp { get; set; }
 
     public override object GetId() => IdProp.Id;
     public override int GetAccountId() => IdProp.Account;

@@ -4,7 +4,7 @@ using Core.Basics;
 using Core.Defines;
 
 /// <summary>A side's account: what it has chosen and collected. Its buildings and troops inherit abilities from it.</summary>
-public class GameAccount : Account
+public class GameAccount(IAttrProvider? provider = null) : Account(provider)
 {
     private const int ItemSlots = 5, BadgeSlots = 8;
 
@@ -29,6 +29,4 @@ public class GameAccount : Account
     /// <summary>How each kind of building is strengthened.</summary>
     public IReadOnlyDictionary<string, int> strengthenMap = new Dictionary<string, int>();
     public OrderedDictionary<int, GameHeroInfo> heroMap = [];
-
-    public GameAccount(IAttrProvider? provider = null) => AbilityProp = new(this, provider);
 }

@@ -5,7 +5,7 @@ using Core.Defines;
 using Game.Defines;
 
 /// <summary>An area of a match. It may patrol along roads, and it may call up troops.</summary>
-public class GameArea : Area
+public class GameArea(IAttrProvider? provider = null) : Area(provider)
 {
     private const int SlowestStep = 1000;
 
@@ -17,8 +17,6 @@ public class GameArea : Area
     public int UnitTemplateId;
     public GameAccount? Account;
     public int Number;
-
-    public GameArea(IAttrProvider? provider = null) => AbilityProp = new(this, provider);
 
     public override void UpdateEffect(UpdateResult? r)
     {

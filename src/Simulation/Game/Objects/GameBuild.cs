@@ -11,7 +11,7 @@ public enum GameBuildStatus { Open, Close, Damage, Destroy }
 public enum AutoMoveType : byte { Timer, Number, Retain }
 
 /// <summary>A building of a match: it holds troops, makes more of them, sends them out and may yard a siege machine.</summary>
-public partial class GameBuild : Build
+public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
 {
     public enum GameMachineType { _, Siege, Aerial, Blockade }
 
@@ -77,8 +77,6 @@ public partial class GameBuild : Build
     public long LastCoinTime, LastBuildTime, LastRecoveryTime, LastReviveTime, LastDispatchTime, LastAttackTime;
     public int CoinInterval = 10000;
     public GameBuild? targetBuild;
-
-    public GameBuild(IAttrProvider? provider = null) => AbilityProp = new(this, provider);
 
     public GameBuild Set(Vector2Int p)
     {

@@ -5,11 +5,9 @@ using Core.Defines;
 using Hexmarch;
 
 /// <summary>An item of a match. Troops that touch it wear it down and are worn down by it.</summary>
-public class GameItem : Item
+public class GameItem(IAttrProvider? provider = null) : Item(provider)
 {
     public ushort Range;
-
-    public GameItem(IAttrProvider? provider = null) => AbilityProp = new(this, provider);
 
     public GameItem Set(Vector2Int p)
     {

@@ -8,7 +8,7 @@ using Game.Defines;
 public enum GameUnitStatus { Free, Moving, Retreating, Reviving, Die }
 
 /// <summary>A troop group on its way, a machine or a hero.</summary>
-public class GameUnit : Unit, IMoveUnit
+public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUnit
 {
     private const int SlowestStep = 1000, ShortestView = 2;
 
@@ -39,8 +39,6 @@ public class GameUnit : Unit, IMoveUnit
     /// <summary>Buffs that marked ground gives it, and the marks under it.</summary>
     public Dictionary<string, List<int>> StepBuffCache = [];
     public string[] LastStepKeys = [];
-
-    public GameUnit(IAttrProvider? provider = null) => AbilityProp = new(this, provider);
 
     public override IReadOnlyList<DefineData> Inherits() => (Account, BuildInstance) switch
     {

@@ -20,7 +20,7 @@ internal sealed partial class TemplateReader
             }
             var member = Find(attribute, name);
             if (member.Type == typeof(Signal)) At(attribute, () => Connect((Signal)member.Get(owner)!, attribute.Value));
-            else member.Set(owner, At(attribute, () => ReadText(attribute.Value, member.Type)));
+            else At(attribute, () => member.Set(owner, ReadText(attribute.Value, member.Type)));
         }
 
         var inside = members.FirstOrDefault(member => member.Mark is { Inside: true });
@@ -28,8 +28,13 @@ internal sealed partial class TemplateReader
         foreach (var inner in element.Elements())
         {
             var name = inner.Name.LocalName;
-            if (inside is not null && members.All(member => member.Name != name)) entries.Add(inner);
-            else if (Find(inner, name) is var member) member.Set(owner, ReadElement(inner, member.Type));
+            if (inside is not null && members.All(member => member.Name != name))
+            {
+                entries.Add(inner);
+                continue;
+            }
+            var member = Find(inner, name);
+            At(inner, () => member.Set(owner, ReadElement(inner, member.Type)));
         }
         if (entries.Count > 0) inside!.Set(owner, ReadList(entries, inside.Type));
 

@@ -1,6 +1,7 @@
 namespace Hexmarch;
 
 using System.Numerics;
+using System.Reflection;
 using System.Xml;
 using System.Xml.Linq;
 
@@ -33,7 +34,7 @@ internal sealed partial class TemplateReader
     public static SceneObject Read(string file, string text)
     {
         var name = Path.ChangeExtension(file, null);
-        var template = _beingRead[name] = new SceneObject(Path.GetFileName(name));
+        var template = _beingRead[name] = SceneObject.Loose(Path.GetFileName(name));
         try
         {
             using var xml = XmlReader.Create(new StringReader(text));
@@ -46,6 +47,7 @@ internal sealed partial class TemplateReader
 
     private void Read(XElement root, SceneObject template)
     {
+        if (root.Name == "Scene" && root.FirstAttribute is { } attribute) throw Mistake(attribute, "a Scene has objects and nothing else");
         if (root.Name == "Scene") ReadInside(root, template);
         else if (root.Name == "Object") ReadObject(root, template);
         else throw Mistake(root, $"a template begins with Object or Scene, not with {root.Name}");
@@ -69,7 +71,7 @@ internal sealed partial class TemplateReader
     {
         foreach (var inner in element.Elements())
         {
-            if (inner.Name == "Object") ReadObject(inner, parent.Append(new SceneObject("")));
+            if (inner.Name == "Object") ReadObject(inner, parent.Append(SceneObject.Loose("")));
             else if (inner.Name == "Include") ReadObject(inner, parent.Append(ReadIncluded(inner)));
             else ReadComponent(inner, parent);
         }
@@ -109,6 +111,7 @@ internal sealed partial class TemplateReader
     {
         try { return work(); }
         catch (FormatException e) { throw Mistake(place, e.Message); }
+        catch (TargetInvocationException e) when (e.InnerException is not TemplateException) { throw Mistake(place, e.InnerException!.Message); }
     }
 
     private TemplateException Mistake(XObject place, string mistake) => new(_file, ((IXmlLineInfo)place).LineNumber, mistake);

@@ -115,6 +115,8 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
         aList.Clear();
         iList.Clear();
         pList.Clear();
+        pMap.Clear();
+        gMap.Clear();
     }
 
     /// <summary>Shows the view everything once more, so that it can be built anew.</summary>

@@ -69,8 +69,8 @@ public partial class GameLogicModule
     public void RemoveBuild(int id, GameBuild b)
     {
         if (b.AbilityProp.Attr is { AloneOne: true, BindGroup: true })
-            foreach (var member in pList)
-                if (member.GetGroup() == b.FixGroup) StopPlayer(member);
+            for (var i = 0; i < pList.Count; i++)
+                if (pList[i].GetGroup() == b.FixGroup) StopPlayer(pList[i]);
 
         if (GetPlayer(id) is not { } player) return;
         if (player.baseBuild == b) StopPlayer(player);
