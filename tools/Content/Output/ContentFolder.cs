@@ -18,7 +18,7 @@ public sealed class ContentFolder(string folder)
         foreach (var form in TableForms.All.Where(form => form.BuiltIn)) Write($"Bundle/{form.Bundle}/{form.Name}.bytes", build.Made[form.Name]);
         Write("Language/Chinese.txt", build.Words.LocalFile(english: false));
         Write("Language/English.txt", build.Words.LocalFile(english: true));
-        Write("settings/UserCustomSettings.json", Encoding.UTF8.GetBytes(build.CounterSettings));
+        foreach (var (name, settings) in build.Settings) Write($"settings/{name}.json", Encoding.UTF8.GetBytes(settings.ToReadableString()));
 
         // Everything else is loaded as it is written; the files of maps lie in folders of their own, where the game looks for them.
         foreach (var part in Directory.EnumerateDirectories(build.Folder).Where(part => Path.GetFileName(part) is not ("tables" or "texts")))
