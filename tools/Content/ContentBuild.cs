@@ -21,8 +21,8 @@ public sealed class ContentBuild
     public Words Words { get; } = new();
     public ContentTables Tables { get; }
 
-    /// <summary>The settings record of the player's counters.</summary>
-    public string CounterSettings { get; private set; } = "";
+    /// <summary>Settings records that are lists of rows or texts, by name.</summary>
+    public Dictionary<string, Json> Settings { get; } = [];
 
     /// <summary>The tables as the game reads them, by name.</summary>
     public Dictionary<string, byte[]> Made { get; } = [];
@@ -33,13 +33,13 @@ public sealed class ContentBuild
         build.ReadWords();
         build.ReadTables();
         foreach (var form in TableForms.All) build.Make(form);
-        build.CounterSettings = build.MakeCounters();
+        build.MakeCounters();
         foreach (var table in build.Tables.All) table.CheckColumns(build.Mistakes);
         foreach (var check in Checks.All) check(build);
         return build;
     }
 
-    public byte[] Bundle(string name)
+    public BundleFile Bundle(string name)
     {
         var bundle = new BundleFile { Name = name };
         foreach (var form in TableForms.All.Where(form => form.Bundle == name)) bundle.Add($"{form.Name}.bytes", Made[form.Name]);
@@ -48,23 +48,27 @@ public sealed class ContentBuild
             bundle.Add("language/zh.bytes", Words.OnlineFile(english: false));
             bundle.Add("language/en.bytes", Words.OnlineFile(english: true));
         }
-        return bundle.ToFile();
+        return bundle;
     }
 
-    private string MakeCounters()
-    {
-        var customs = Json.List(Tables[CustomCounters].Rows.Select(row => Json.Object()
-            .With("name", row["name"]).With("key", row["key"]).With("daily", row["daily"] == "yes").With("value", Cell.Number(row["id"]))));
-        return Json.Object().With("customs", customs).ToReadableString();
-    }
+    private void MakeCounters() => Settings["UserCustomSettings"] = Json.Object().With("customs", Json.List(Tables[CustomCounters].Rows.Select(row => Json.Object()
+        .With("name", row["name"]).With("key", row["key"]).With("daily", row["daily"] == "yes").With("value", Cell.Number(row["id"])))));
 
-    /// <summary>Lines of the form "| key | 中文 | English |" in every file of the folder "texts".</summary>
+    /// <summary>
+    /// Lines of the form "| key | 中文 | English |" in every file of the folder "texts". A key that is the Chinese text itself
+    /// leaves the second cell empty.
+    /// </summary>
     private void ReadWords()
     {
         foreach (var (name, file) in Files("texts"))
         {
-            foreach (var row in TextTable.Read(name, $"content/texts/{name}.md", File.ReadAllLines(file), Mistakes).Rows)
-                Mistakes.Catch(row.Place, "", () => { Words.Add(row["key"], row["中文"], row["English"]); return true; });
+            var rows = TextTable.Read(name, $"content/texts/{name}.md", File.ReadAllLines(file), Mistakes).Rows;
+            foreach (var row in rows)
+                Mistakes.Catch(row.Place, "", () => { Words.Add(row["key"], row["中文"] is { Length: > 0 } chinese ? chinese : row["key"], row["English"]); return true; });
+
+            var keys = rows.Select(row => row["key"]);
+            if (name == "tips") Settings["TipSettings"] = Json.Object().With("tipItems", Json.List(keys.Select(key => (Json)key)));
+            if (name == "countries") Settings["CountrySettings"] = Json.Object().With("countrys", string.Join(',', keys));
         }
     }
 

@@ -28,6 +28,7 @@ public sealed partial class Panel : IOverlay
 
     internal void Part()
     {
+        if (Focus?.Panel == this) Focus.Unfocus();
         _joined.Remove(this);
         Overlays.Remove(this);
     }

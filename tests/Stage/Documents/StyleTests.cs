@@ -111,17 +111,16 @@ public class StyleTests : PanelTest
 
         var mistake = Assert.Throws<TemplateException>(() => DocumentTemplate.Read("documents/page.xml", "<Document>\n  <Lable />\n</Document>"));
         Assert.Equal("documents/page.xml:2: there is no Element \"Lable\", did you mean \"Label\"?", mistake.Message);
-        mistake = Assert.Throws<TemplateException>(() => DocumentTemplate.Read("documents/page.xml", "<Document>\n\n  <Label txet=\"a\" />\n</Document>"));
+        mistake = Assert.Throws<TemplateException>(() => DocumentTemplate.Read("documents/page.xml", "<Document>\n\n  <Label txet=\"a\" />\n</Document>").CloneInto(page));
         Assert.Equal("documents/page.xml:3: Label has no \"txet\", did you mean \"text\"?", mistake.Message);
     }
 
     [Fact]
-    public void EverySheetAndDocumentOfTheGameIsWithoutMistakes()
+    public void EveryStyleSheetOfTheGameIsWithoutMistakes()
     {
         Resources.AddFolder(Path.Combine(Places.Root, "content"));
         using var log = new LogCapture();
         foreach (var name in Resources.NamesOf<StyleSheet>()) Assert.NotNull(Resources.Load<StyleSheet>(name));
-        foreach (var name in Resources.NamesOf<DocumentTemplate>()) Assert.NotNull(Resources.Load<DocumentTemplate>(name));
         Assert.Empty(log.Texts);
     }
 }

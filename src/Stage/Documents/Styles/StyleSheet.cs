@@ -9,7 +9,8 @@ internal sealed record StyleRule(Selector Selector, (StyleKey Key, StyleValue Va
 /// </summary>
 public sealed class StyleSheet : IShared
 {
-    private readonly Dictionary<string, List<StyleRule>> _rules = [];
+    /// <summary>By the name, class or type that the element itself must have; the sign in front tells which.</summary>
+    private readonly Dictionary<(char, string), List<StyleRule>> _rules = [];
     /// <summary>Parts of selectors that stand above the element: a change there restyles what is inside.</summary>
     private readonly List<SelectorPart> _above = [];
     private int _count;
@@ -31,7 +32,7 @@ public sealed class StyleSheet : IShared
     internal void Add(Selector selector, (StyleKey, StyleValue)[] values)
     {
         var last = selector.Last;
-        var word = last.Name is not null ? "#" + last.Name : last.Classes.Length > 0 ? "." + last.Classes[0] : last.Type ?? "*";
+        var word = last.Name is not null ? ('#', last.Name) : last.Classes.Length > 0 ? ('.', last.Classes[0]) : (' ', last.Type ?? "*");
         if (!_rules.TryGetValue(word, out var rules)) _rules[word] = rules = [];
         rules.Add(new(selector, values, _count++));
         _above.AddRange(selector.Parts[..^1]);
@@ -46,14 +47,14 @@ public sealed class StyleSheet : IShared
 
     internal void Match(Element element, int sheet, List<(StyleRule Rule, int Sheet)> found)
     {
-        Look("*");
-        for (var type = element.GetType(); type != typeof(object); type = type!.BaseType) Look(type!.Name);
-        foreach (var name in element.Classes) Look("." + name);
-        if (element.Name != "") Look("#" + element.Name);
+        Look(' ', "*");
+        for (var type = element.GetType(); type != typeof(object); type = type!.BaseType) Look(' ', type!.Name);
+        foreach (var name in element.Classes) Look('.', name);
+        if (element.Name != "") Look('#', element.Name);
 
-        void Look(string word)
+        void Look(char kind, string word)
         {
-            if (!_rules.TryGetValue(word, out var rules)) return;
+            if (!_rules.TryGetValue((kind, word), out var rules)) return;
             foreach (var rule in rules)
                 if (rule.Selector.Matches(element)) found.Add((rule, sheet));
         }

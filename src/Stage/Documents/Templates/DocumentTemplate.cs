@@ -9,13 +9,16 @@ using System.Xml.Linq;
 /// </summary>
 public sealed class DocumentTemplate : IShared
 {
-    private readonly List<DocumentTemplate> _references = [];
+    private static readonly HashSet<string> _beingRead = [];
+
+    private readonly List<Func<DocumentTemplate>> _names = [];
     private readonly List<Node> _roots = [];
+    private List<DocumentTemplate>? _references;
 
     /// <summary>The file's name without folder: the view of this name shows it.</summary>
     public string Name { get; }
-    /// <summary>The templates that this one names, in the order of the file.</summary>
-    public IReadOnlyList<DocumentTemplate> References => _references;
+    /// <summary>The templates that this one names, in the order of the file. Two may name one another, so they are read when somebody asks.</summary>
+    public IReadOnlyList<DocumentTemplate> References => _references ??= [.. _names.Select(find => find()).Distinct()];
 
     private sealed record Node(Func<Element> Make, string File, int Line, Dictionary<string, string> Attributes, List<Node> Children, DocumentTemplate? Included);
 
@@ -25,22 +28,22 @@ public sealed class DocumentTemplate : IShared
     public static DocumentTemplate Read(string file, string text)
     {
         var template = new DocumentTemplate(Path.GetFileNameWithoutExtension(file));
+        _beingRead.Add(file);
         try
         {
             using var xml = XmlReader.Create(new StringReader(text));
             var root = XDocument.Load(xml, LoadOptions.SetLineInfo).Root!;
             if (root.Name != "Document") throw Mistake(file, root, $"a document's file begins with Document, not with {root.Name}");
             foreach (var element in root.Elements())
-                if (element.Name == "Uses") template.Refer(file, element);
+                if (element.Name == "Uses") template._names.Add(() => Find(file, element));
                 else template._roots.Add(template.ReadNode(file, element));
         }
         catch (XmlException e) { throw new TemplateException(file, e.LineNumber, e.Message); }
-        // What an element does not understand shows when one is made.
-        template.CloneInto(new Element());
+        finally { _beingRead.Remove(file); }
         return template;
     }
 
-    /// <summary>Makes the whole tree anew inside the parent.</summary>
+    /// <summary>Makes the whole tree anew inside the parent. An attribute that its element does not know throws like any mistake.</summary>
     public void CloneInto(Element parent)
     {
         foreach (var node in _roots) parent.Add(Make(node));
@@ -68,7 +71,9 @@ public sealed class DocumentTemplate : IShared
         Func<Element> make = () => new();
         if (element.Name == "Include")
         {
-            included = Refer(file, element);
+            if (_beingRead.Contains($"documents/{element.Attribute("template")?.Value}.xml")) throw Mistake(file, element, "the document includes itself");
+            included = Find(file, element);
+            _names.Add(() => included);
             attributes.Remove("template");
         }
         else
@@ -79,13 +84,11 @@ public sealed class DocumentTemplate : IShared
         return new(make, file, ((IXmlLineInfo)element).LineNumber, attributes, [.. element.Elements().Select(child => ReadNode(file, child))], included);
     }
 
-    private DocumentTemplate Refer(string file, XElement element)
+    private static DocumentTemplate Find(string file, XElement element)
     {
         var name = element.Attribute("template")?.Value ?? throw Mistake(file, element, $"{element.Name} needs the name of a template");
-        var found = BuiltIn.Load<DocumentTemplate>(name)
+        return BuiltIn.Load<DocumentTemplate>(name)
             ?? throw Mistake(file, element, $"there is no document \"{name}\"{Spelling.Hint(name, Resources.NamesOf<DocumentTemplate>())}");
-        if (!_references.Contains(found)) _references.Add(found);
-        return found;
     }
 
     private static T Try<T>(string file, XElement element, Func<T> read)
