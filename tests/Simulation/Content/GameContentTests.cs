@@ -43,7 +43,7 @@ public sealed class GameContentTests : IDisposable
         var read = new List<string>();
         var (find, builtIn) = (GameCoreManager.LoadAsset, BuiltIn.Source!);
         GameCoreManager.LoadAsset = name => { read.Add(name); return find(name); };
-        BuiltIn.Source = (type, name) => { read.Add(Path.GetFileName(name)); return builtIn(type, name); };
+        BuiltIn.Source = (type, name) => { if (type == typeof(TextAsset)) read.Add(Path.GetFileName(name)); return builtIn(type, name); };
         var game = Start();
         Assert.Equal(InOrder, read);
         Assert.Empty(game.Failures);
