@@ -87,7 +87,7 @@ public class DrawingTests : StageTest
     {
         Shape[] shapes =
         [
-            new Box { Top = new(0.5f, 0.5f) }, new Prism(), new Prism { Top = 0.2f }, new Cylinder(), new Cone(), new Ball(), new Ball { IsRound = true },
+            new Box { Top = new(0.5f, 0.5f) }, new Prism(), new Prism { Top = 0.2f }, new Cylinder(), new Cone(), new Ball(), new Ball { IsRound = true }, new Capsule(),
             new Roof(), new Roof { Ridge = 0.4f }, new Outline { Points = [new(-1, -1), new(-1, 1), new(1, 1), new(1, -1)] },
         ];
         foreach (var shape in shapes)

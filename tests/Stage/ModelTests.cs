@@ -39,6 +39,24 @@ public class ModelTests : StageTest
         Assert.DoesNotContain(smooth.Get<Model>()!.Mesh!.Normals, normal => normal == Vector3.UnitY);
     }
 
+    [Fact]
+    public void ACombinedChunkLooksTheSameInAsManyPiecesAsItHasMaterials()
+    {
+        var chunk = new SceneObject("chunk") { LocalPosition = new(10, 0, 0), LocalAngles = new(0, 90, 0) };
+        Material stone = new(), wood = new();
+        for (var i = 0; i < 6; i++)
+        {
+            var block = new SceneObject("block", chunk) { LocalPosition = new(i, 0, 0) }.Add<Model>();
+            (block.Shapes, block.Material) = ([new Box()], i % 2 == 0 ? stone : wood);
+        }
+        chunk.Add<MeshCombiner>().Combine();
+
+        var shown = chunk.FindAll<MeshRenderer>().Where(one => one.IsShown).ToList();
+        Assert.Equal([stone, wood], shown.Select(one => one.Materials[0]));
+        Assert.Equal(3 * 12 * 3, shown[0].Mesh!.Triangles.Count);
+        Assert.True(shown[0].Mesh!.Bounds.Centre.IsNear(new(2, 0.5f, 0)));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

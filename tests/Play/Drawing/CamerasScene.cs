@@ -79,9 +79,15 @@ public class CamerasScene : TestScene
         Assert.True(IsMostly(seen.At(OnMap(new(4, 0.6f, 0))), Blue));
         Assert.True(IsMostly(seen.At(OnMap(Vector3.Zero)), new(1, 0, 1)));
 
-        // Saved as a file it looks the same.
-        var file = Picture.Read(_map.Target!.Read().ToPng())!;
-        Assert.True(IsMostly(new Seen(file).At(new(_map.ToScreen(new(0, 0.6f, 4)).X, _map.ToScreen(new(0, 0.6f, 4)).Y)), Red));
+        // Copied, blurred and saved as a file it still looks like that.
+        var copy = new CameraPicture(220, 160);
+        copy.Copy(_map.Target!);
+        var blur = new Material { Shader = "blur" };
+        blur.SetNumber("_Size", 1);
+        var soft = new CameraPicture(220, 160);
+        soft.Copy(copy, blur);
+        var file = new Seen(Picture.Read(soft.Read().ToPng())!);
+        Assert.True(IsMostly(file.At(OnMap(new(0, 0.6f, 4)) - new Vector2(20, 540)), Red));
     }
 
     /// <summary>Light and shade leave the hue as it is.</summary>

@@ -39,7 +39,12 @@ internal static class Renderer
         if (_motions.Rows != MotionSheet.Rows.Count) _motions = (LoadMotions(_motions.Id), MotionSheet.Rows.Count);
         PrepareWindow();
         foreach (var pass in Seen.Passes) Draw(pass);
-        if (_window is not null) Stretch(_window);
+        if (_window is { } smaller)
+        {
+            Rlgl.DisableFramebuffer();
+            Rlgl.Viewport(0, 0, GameWindow.Size.X, GameWindow.Size.Y);
+            Stretch("stretch", smaller.Colour, fromTop: false);
+        }
         GiveBack();
 
         Meshes.Tidy();
@@ -144,14 +149,23 @@ internal static class Renderer
         if (scale < 1) _window ??= new(Math.Max(1, width), Math.Max(1, height));
     }
 
-    private static void Stretch(GpuTarget picture)
+    /// <summary>Lays a picture over all that is painted into at present.</summary>
+    private static void Stretch(string shader, uint picture, bool fromTop, Dictionary<string, float>? numbers = null)
     {
-        Rlgl.DisableFramebuffer();
-        Rlgl.Viewport(0, 0, GameWindow.Size.X, GameWindow.Size.Y);
-        var program = ShaderProgram.Find("stretch");
+        var program = ShaderProgram.Find(shader);
         program.Use();
-        program.Set("picture", 0, picture.Colour);
+        program.Set("picture", 0, picture);
+        program.Set("hasPicture", fromTop ? 1 : -1);
+        program.Set(numbers);
         CoverAll();
+    }
+
+    public static void Copy(Texture from, CameraPicture into, Material? through)
+    {
+        Rlgl.DrawRenderBatchActive();
+        Targets.Get(into).Begin();
+        Stretch(through?.Shader ?? "stretch", IdOf(from), from is not CameraPicture, through?.Numbers);
+        GiveBack();
     }
 
     private static void DrawSky(in Pass pass)
