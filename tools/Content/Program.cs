@@ -1,17 +1,23 @@
 using Hexmarch.Content;
 
-// Content FOLDER OUTPUT: turns the folder "content" into what the game loads. Mistakes are written as compilers write theirs.
-if (args is not [var folder, var output])
+// Content FOLDER OUTPUT   turns the folder "content" into what the game loads. Mistakes are written as the compiler writes its own.
+// Content align FOLDER    puts the columns of all tables and texts below each other.
+switch (args)
 {
-    Console.Error.WriteLine("usage: Content CONTENT-FOLDER OUTPUT-FOLDER");
-    return 2;
-}
+    case ["align", var folder]:
+        foreach (var part in new[] { "tables", "texts" })
+        foreach (var file in Directory.EnumerateFiles(Path.Combine(folder, part), "*.md"))
+            TableAligner.Align(file);
+        return 0;
 
-var build = ContentBuild.Read(folder);
-if (build.Mistakes.Count == 0)
-{
-    new ContentFolder(output).Write(build);
-    return 0;
+    case [var folder, var output]:
+        var build = ContentBuild.Read(folder);
+        foreach (var (place, text) in build.Mistakes.Sorted) Console.WriteLine($"{place.File}({place.Line}): error: {text}");
+        if (build.Mistakes.Count > 0) return 1;
+        new ContentFolder(output).Write(build);
+        return 0;
+
+    default:
+        Console.Error.WriteLine("usage: Content CONTENT-FOLDER OUTPUT-FOLDER, or Content align CONTENT-FOLDER");
+        return 2;
 }
-foreach (var (place, text) in build.Mistakes.Sorted) Console.WriteLine($"{place.File}({place.Line}): error: {text}");
-return 1;

@@ -30,8 +30,8 @@ public static class PackedBytes
         return packed.AsSpan(0, HeaderLength + length).ToArray();
     }
 
-    /// <summary>Throws <see cref="InvalidDataException"/> for damaged bytes.</summary>
-    public static byte[] Unpack(byte[] packed)
+    /// <summary>Throws <see cref="InvalidDataException"/> for damaged bytes and for documents larger than the caller takes.</summary>
+    public static byte[] Unpack(byte[] packed, int largest = Largest)
     {
         try
         {
@@ -42,7 +42,7 @@ public static class PackedBytes
             var size = reader.ReadInt32();
             var block = packed.AsSpan((int)reader.Consumed);
             // An LZ4 block grows at most 255 times.
-            if (size < 0 || size > Largest || size > (long)block.Length * 255 + 64) throw new InvalidDataException("the packed size is impossible");
+            if (size < 0 || size > largest || size > (long)block.Length * 255 + 64) throw new InvalidDataException("the packed size is impossible");
             var document = new byte[size];
             if (LZ4Codec.Decode(block, document) != size) throw new InvalidDataException("the packed block is damaged");
             return document;

@@ -30,10 +30,14 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
     }
 
     /// <summary>Reads PNG, JPG and the like; nothing when the bytes are no picture.</summary>
-    public static new Picture? Read(byte[] file)
+    public static new unsafe Picture? Read(byte[] file)
     {
-        using var bitmap = SKBitmap.Decode(file, new SKImageInfo(0, 0, SKColorType.Rgba8888, SKAlphaType.Unpremul));
-        return bitmap is null ? null : new(bitmap.Width, bitmap.Height, bitmap.Bytes);
+        using var data = SKData.CreateCopy(file);
+        using var codec = SKCodec.Create(data);
+        if (codec is null) return null;
+        var picture = new Picture(codec.Info.Width, codec.Info.Height);
+        fixed (byte* to = picture.Pixels)
+            return codec.GetPixels(picture.Info, (nint)to) is SKCodecResult.Success or SKCodecResult.IncompleteInput ? picture : null;
     }
 
     internal static unsafe Picture From(SKImage image)

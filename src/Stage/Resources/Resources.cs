@@ -14,6 +14,8 @@ public static class Resources
     {
         Know("", (name, bytes) => new TextAsset(name, bytes));
         Know("", (_, bytes) => Texture.Read(bytes)!);
+        Know("materials", (_, bytes) => SettingsFile.Read<Material>(bytes));
+        Know("sounds", (name, bytes) => new SoundClip(name, bytes));
         Know("styles", (name, bytes) => Documents.StyleSheet.Read(name, System.Text.Encoding.UTF8.GetString(bytes)));
         Know("documents", (name, bytes) => Documents.DocumentTemplate.Read(name, System.Text.Encoding.UTF8.GetString(bytes)));
         Know("templates", (name, bytes) => TemplateReader.Read(name, new StreamReader(new MemoryStream(bytes)).ReadToEnd()));

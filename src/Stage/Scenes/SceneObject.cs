@@ -18,8 +18,10 @@ public sealed partial class SceneObject
         Refresh();
     }
 
+    private SceneObject(string name) => Name = name;
+
     /// <summary>An object that stands in no scene yet.</summary>
-    internal SceneObject(string name) => Name = name;
+    internal static SceneObject Loose(string name) => new(name);
 
     public string Name { get; set; }
     /// <summary>No two objects of the process share it.</summary>

@@ -78,6 +78,16 @@ public class CamerasScene : TestScene
         Assert.True(IsMostly(seen.At(OnMap(new(0, 0.6f, 4))), Red));
         Assert.True(IsMostly(seen.At(OnMap(new(4, 0.6f, 0))), Blue));
         Assert.True(IsMostly(seen.At(OnMap(Vector3.Zero)), new(1, 0, 1)));
+
+        // Copied, blurred and saved as a file it still looks like that.
+        var copy = new CameraPicture(220, 160);
+        copy.Copy(_map.Target!);
+        var blur = new Material { Shader = "blur" };
+        blur.SetNumber("_Size", 1);
+        var soft = new CameraPicture(220, 160);
+        soft.Copy(copy, blur);
+        var file = new Seen(Picture.Read(soft.Read().ToPng())!);
+        Assert.True(IsMostly(file.At(OnMap(new(0, 0.6f, 4)) - new Vector2(20, 540)), Red));
     }
 
     /// <summary>Light and shade leave the hue as it is.</summary>

@@ -7,13 +7,17 @@ using Hexmarch.Content;
 /// <summary>From written tables to rows, with small tables of its own.</summary>
 public sealed class ContentToolTests : IDisposable
 {
-    private readonly string _folder = Directory.CreateTempSubdirectory("hexmarch-content-").FullName;
+    private readonly string _project = Directory.CreateTempSubdirectory("hexmarch-content-").FullName;
+    private readonly string _folder;
     private readonly LogCapture _log = PlatformLog.Capture();
 
     public ContentToolTests()
     {
+        _folder = $"{_project}/content";
         Directory.CreateDirectory($"{_folder}/texts");
         Directory.CreateDirectory($"{_folder}/tables");
+        Directory.CreateDirectory($"{_folder}/icons/Build");
+        foreach (var building in new[] { "house", "tower" }) File.WriteAllText($"{_folder}/icons/Build/{building}.svg", "<svg/>");
         foreach (var table in TableForms.All.Select(form => form.Name).Append("custom")) Write(table, "");
         Write("attr", """
             | id | key    | grows | default |
@@ -54,7 +58,7 @@ public sealed class ContentToolTests : IDisposable
     public void Dispose()
     {
         _log.Dispose();
-        Directory.Delete(_folder, recursive: true);
+        Directory.Delete(_project, recursive: true);
     }
 
     private void Write(string table, string text) => File.WriteAllText($"{_folder}/tables/{table}.md", text);
@@ -102,6 +106,16 @@ public sealed class ContentToolTests : IDisposable
             | x  | snow | ready   | 10   |          |
             """);
         File.Delete($"{_folder}/tables/hero.md");
+        File.WriteAllText($"{_folder}/texts/battle.md", """
+            | key        | 中文 | English         |
+            |------------|------|-----------------|
+            | 金币不足   |      | Not enough gold |
+            | BTN_CANCEL | 取消 |                 |
+            """);
+        Directory.CreateDirectory($"{_project}/src");
+        File.WriteAllText($"{_project}/src/Shop.cs", """
+            if (gold < price) Toast.Warn("金币不够");
+            """);
         Assert.Equal(
         [
             "content/tables/hero.md:1: the table is missing",
@@ -111,6 +125,8 @@ public sealed class ContentToolTests : IDisposable
             "content/tables/skill.md:4: id 2 belongs to \"bolt\" in line 3",
             "content/tables/skill.md:5: 4 cells, but the table has 5 columns",
             "content/tables/skill.md:6: id: \"x\" is no whole number",
+            "content/texts/battle.md:4: the text \"BTN_CANCEL\" is missing in one language",
+            "src/Shop.cs:1: content/texts has no text \"金币不够\", did you mean \"金币不足\"?",
         ], ContentBuild.Read(_folder).Mistakes.Lines);
     }
 }

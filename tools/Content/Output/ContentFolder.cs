@@ -12,16 +12,39 @@ public sealed class ContentFolder(string folder)
 
     public void Write(ContentBuild build)
     {
-        foreach (var bundle in new[] { "Common", "LocalData", "OnlineData" }) Write($"bundles/{bundle}.bundle", build.Bundle(bundle));
+        var package = BundleManifest.Pack([build.Bundle("Common"), build.Bundle("LocalData"), build.Bundle("OnlineData")]);
+        foreach (var (path, bytes) in package) Write($"Namespace/{path}", bytes);
+        WriteManifests(build.Folder, package.Values.Sum(bytes => bytes.Length));
         foreach (var form in TableForms.All.Where(form => form.BuiltIn)) Write($"Bundle/{form.Bundle}/{form.Name}.bytes", build.Made[form.Name]);
         Write("Language/Chinese.txt", build.Words.LocalFile(english: false));
         Write("Language/English.txt", build.Words.LocalFile(english: true));
-        Write("settings/UserCustomSettings.json", Encoding.UTF8.GetBytes(build.CounterSettings));
+        WriteSounds(build);
+        foreach (var (name, settings) in build.Settings) Write($"settings/{name}.json", Encoding.UTF8.GetBytes(settings.ToReadableString()));
 
         // Everything else is loaded as it is written; the files of maps lie in folders of their own, where the game looks for them.
         foreach (var part in Directory.EnumerateDirectories(build.Folder).Where(part => Path.GetFileName(part) is not ("tables" or "texts")))
             Copy(part, Path.GetFileName(part) == "maps" ? "" : Path.GetFileName(part));
         RemoveTheRest();
+    }
+
+    /// <summary>The content's version is the moment of its last change.</summary>
+    private void WriteManifests(string source, int size)
+    {
+        var changed = Directory.EnumerateFiles(source, "*", SearchOption.AllDirectories).Max(File.GetLastWriteTimeUtc);
+        var program = Json.Object().With("version", $"{changed:yyyyMMddHHmmss}").With("date", $"{changed:yyyy-MM-dd HH:mm:ss}");
+        Write("manifest.json", Encoding.UTF8.GetBytes(program.ToReadableString()));
+        var content = Json.Object().With("main", program.Copy().With("size", size).With("local", true));
+        Write("manifest_namespace.json", Encoding.UTF8.GetBytes(content.ToReadableString()));
+    }
+
+    /// <summary>Playing takes its time: sounds are kept as long as neither their notes nor this tool have changed.</summary>
+    private void WriteSounds(ContentBuild build)
+    {
+        if (build.Sounds.Count == 0) return;
+        var changed = Directory.EnumerateFiles(Path.Combine(build.Folder, "sounds")).Append(typeof(Tune).Assembly.Location).Max(File.GetLastWriteTimeUtc);
+        var old = build.Sounds.Where(sound => File.GetLastWriteTimeUtc(Place($"sounds/{sound.Key}.wav")) < changed).ToArray();
+        Directory.CreateDirectory(Path.Combine(folder, "sounds"));
+        Parallel.ForEach(old, sound => File.WriteAllBytes(Path.Combine(folder, "sounds", $"{sound.Key}.wav"), WaveFile.Write(sound.Value.Play())));
     }
 
     private void Copy(string from, string to)

@@ -30,6 +30,9 @@ public sealed class ContentTables(Mistakes mistakes, Words words)
         throw new WrongContent($"there is no building, troop, area or item \"{key}\"{Spelling.Hint(key, Kinds.SelectMany(kind => this[kind.Table].Keys))}");
     }
 
+    /// <summary>The table that has the thing; the first one if none has.</summary>
+    public string TableOf(string thing) => Kinds.FirstOrDefault(kind => this[kind.Table].Find(thing) is not null, Kinds[0]).Table;
+
     private static readonly (string Table, byte DataType)[] Kinds =
         [("build", DefineType.BuildByte), ("unit", DefineType.UnitByte), ("area", DefineType.AreaByte), ("item", DefineType.ItemByte)];
 }

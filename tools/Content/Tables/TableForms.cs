@@ -73,7 +73,7 @@ public static class TableForms
         new("unitTemplateGroup", Id, Read("units", (text, tables) => Cell.List(text).Select(Cell.Words).Select(pair =>
             (object?)new object?[] { tables.Id("unitTemplate", pair[0]), Cell.Number(pair[^1]) }).ToArray(), null)),
         new("itemTemplate", Id, Key, Row("item", "item"), Number("troops")),
-        new("element", Id, Key, Name, Desc, Word("palette"), (row, tables) => (int)Thing(row, tables).DataType, (row, tables) => Thing(row, tables).Id,
+        new("element", Id, Key, (row, tables) => row["name"].Length == 0 && row["thing"].Length > 0 ? NameOfThing(row, tables) : Name(row, tables), Desc, Word("palette"), (row, tables) => (int)Thing(row, tables).DataType, (row, tables) => Thing(row, tables).Id,
             Features(), Flag("show", true)),
 
         // What players collect and bring along
@@ -140,6 +140,9 @@ public static class TableForms
     private static Column StrengthenList(string type) => (row, tables) => tables["strengthen"].Rows
         .Where(other => other["type"] == type && other["category"] == row["key"])
         .Select((other, i) => (object?)new object?[] { Cell.Number(other["id"]), i + 1 }).ToArray();
+
+    /// <summary>The editor calls a thing what the rest of the game calls it.</summary>
+    private static string NameOfThing(TextRow row, ContentTables tables) => $"{tables.TableOf(row["thing"])}.{row["thing"]}";
 
     private static (byte DataType, int Id) Thing(TextRow row, ContentTables tables) => row["thing"] is { Length: > 0 } thing
         ? tables.Mistakes.Catch(row.PlaceOf("thing"), "thing: ", () => tables.Thing(thing))

@@ -46,8 +46,8 @@ public sealed partial class TextTable
                 header = null;
                 continue;
             }
-            var cells = Cells(line);
-            if (cells.All(cell => cell.Trim('-', ':').Length == 0 && cell.Length > 0)) continue;
+            var cells = Split(line).Select(cell => cell.Replace("\\|", "|")).ToArray();
+            if (IsRule(cells)) continue;
             if (header is null)
             {
                 header = cells;
@@ -97,8 +97,11 @@ public sealed partial class TextTable
         return row;
     }
 
-    private static string[] Cells(string line) =>
-        [.. Bar().Split(line.TrimEnd('|')[1..]).Select(cell => cell.Trim().Replace("\\|", "|"))];
+    /// <summary>The cells of a line, as they are written.</summary>
+    public static string[] Split(string line) => [.. Bar().Split(line.Trim().TrimEnd('|')[1..]).Select(cell => cell.Trim())];
+
+    /// <summary>The line below the names of the columns.</summary>
+    public static bool IsRule(string[] cells) => cells.All(cell => cell.Length > 0 && cell.Trim('-', ':').Length == 0);
 
     /// <summary>A bar in a text is written "\|".</summary>
     [GeneratedRegex(@"(?<!\\)\|")]

@@ -22,6 +22,7 @@ public sealed class Words
 
     public void Add(string key, string chinese, string english)
     {
+        if (chinese.Length == 0 || english.Length == 0) throw new WrongContent($"the text \"{key}\" is missing in one language");
         // The language files end a value at a colon and a line, and take quotes around it away.
         foreach (var text in new[] { key, chinese, english })
             if (text.Contains(':') || text.StartsWith('"') || text.EndsWith('"')) throw new WrongContent($"\"{text}\" may hold no \":\" and no quotes at its ends: write \"：\" or \"-\"");

@@ -15,7 +15,7 @@ public static class ContentFiles
         var bundles = new List<BundleFile>();
         GameCoreManager.LoadBundle = (names, done) =>
         {
-            bundles.AddRange(names.Select(name => BundleFile.Read(File.ReadAllBytes($"{folder}/bundles/{name}.bundle"))));
+            bundles.AddRange(names.Select(name => BundleFile.Read(File.ReadAllBytes(FileOf(folder, name)))));
             done();
         };
         GameCoreManager.LoadAsset = name => Asset(name, bundles.Select(bundle => bundle.Find($"{name}.bytes")).FirstOrDefault(bytes => bytes is not null));
@@ -25,6 +25,8 @@ public static class ContentFiles
             : null;
     }
 
+    private static string FileOf(string folder, string bundle) =>
+        Directory.GetFiles($"{folder}/Namespace/{BundleManifest.PathOf("")}", $"{bundle.ToLowerInvariant()}_*").Single();
     private static TextAsset? Asset(string name, byte[]? bytes) => bytes is null ? null : new(name, bytes);
     private static byte[]? ReadIfThere(string file) => File.Exists(file) ? File.ReadAllBytes(file) : null;
 }

@@ -13,7 +13,18 @@ public sealed class CameraPicture(int width, int height) : Texture
     /// <summary>Takes another size with the next frame.</summary>
     public void Resize(int newWidth, int newHeight) => (width, height) = (Math.Max(1, newWidth), Math.Max(1, newHeight));
 
-    /// <summary>Shows in interfaces what the camera saw last. Who shows it asks for a new picture when it wants to follow.</summary>
+    /// <summary>Paints another picture over this one, as the material's shader makes it: blurred, for example.</summary>
+    public void Copy(Texture from, Material? through = null)
+    {
+        if (!GameWindow.IsOpen) return;
+        Renderer.Copy(from, this, through);
+        Changed();
+    }
+
+    /// <summary>What the camera saw last, to be kept or saved; empty without a window.</summary>
+    public Picture Read() => GameWindow.IsOpen ? Renderer.Read(this) : new(width, height);
+
+    /// <summary>Shows in interfaces what the camera saw last.</summary>
     public override void Paint(SKCanvas canvas, SKRect target, Colour tint)
     {
         const uint Texture2D = 0x0DE1, Rgba8 = 0x8058;

@@ -10,7 +10,8 @@ using Rlgl = Raylib_cs.Rlgl;
 /// </summary>
 internal static class Renderer
 {
-    private static readonly Survey Survey = new();
+    /// <summary>What there was to draw in the last frame.</summary>
+    public static Survey Seen { get; } = new();
     private static readonly List<Camera> Cameras = [];
     private static readonly Shelf<Mesh, GpuMesh> Meshes = new(mesh => new(mesh), (mesh, loaded) => mesh.Version != loaded.Version);
     private static readonly Shelf<Texture, GpuTexture> Textures =
@@ -26,23 +27,24 @@ internal static class Renderer
     private static SunView? _sun;
     private static int _passNumber;
 
-    /// <summary>How often the card was asked to draw in the last frame.</summary>
-    public static int CallCount { get; private set; }
-
     public static void Draw()
     {
         LookAround();
-        Survey.Instances.Send();
-        Survey.Triangles.Send();
+        Seen.Instances.Send();
+        Seen.Triangles.Send();
 
         // Here, since it sends off what raylib has collected and takes our programs from the card.
         Rlgl.SetBlendMode(Raylib_cs.BlendMode.Alpha);
         Rlgl.SetBlendMode(Raylib_cs.BlendMode.AlphaPremultiply);
         if (_motions.Rows != MotionSheet.Rows.Count) _motions = (LoadMotions(_motions.Id), MotionSheet.Rows.Count);
-        CallCount = 0;
         PrepareWindow();
-        foreach (var pass in Survey.Passes) Draw(pass);
-        if (_window is not null) Stretch(_window);
+        foreach (var pass in Seen.Passes) Draw(pass);
+        if (_window is { } smaller)
+        {
+            Rlgl.DisableFramebuffer();
+            Rlgl.Viewport(0, 0, GameWindow.Size.X, GameWindow.Size.Y);
+            Stretch("stretch", smaller.Colour, fromTop: false);
+        }
         GiveBack();
 
         Meshes.Tidy();
@@ -53,13 +55,13 @@ internal static class Renderer
     /// <summary>Writes down what there is to draw; costs the processor, not the card.</summary>
     public static void LookAround()
     {
-        Survey.Begin();
+        Seen.Begin();
         _sun = null;
         if (Display.Quality > 0 && Daylight.Current is { CastsShadows: true } day && Camera.Main is { } main)
         {
             var sun = new SunView(day.Direction, main);
             _sun = sun;
-            Survey.Add(null, new(default, default, default, sun.ToScreen, new(sun.ToScreen), main.Sees));
+            Seen.Add(null, new(default, default, default, sun.ToScreen, new(sun.ToScreen), main.Sees));
         }
 
         Cameras.Clear();
@@ -70,7 +72,7 @@ internal static class Renderer
         {
             var toScreen = camera.View * camera.Projection;
             var place = camera.SceneObject;
-            Survey.Add(camera, new(place.Position, place.Right, place.Up, toScreen, new(toScreen), camera.Sees));
+            Seen.Add(camera, new(place.Position, place.Right, place.Up, toScreen, new(toScreen), camera.Sees));
         }
     }
 
@@ -81,8 +83,8 @@ internal static class Renderer
         Textures.Forget();
         Targets.Forget();
         ShaderProgram.Forget();
-        Survey.Instances.Forget();
-        Survey.Triangles.Forget();
+        Seen.Instances.Forget();
+        Seen.Triangles.Forget();
         (_sunDepth, _window, _triangles, _noArray, _motions) = (null, null, null, 0, default);
     }
 
@@ -101,7 +103,8 @@ internal static class Renderer
         Rlgl.EnableDepthTest();
         // Our space is left-handed: what the card takes for a face's back is its front.
         Rlgl.SetCullFace(0);
-        for (var i = pass.FirstCall; i < pass.FirstCall + pass.Calls; i++) Draw(Survey.Calls[i], pass);
+        for (var i = pass.FirstCall; i < pass.FirstCall + pass.Calls; i++) Draw(Seen.Calls[i], pass);
+        pass.Camera?.Target?.Changed();
     }
 
     private static void Begin(in Pass pass)
@@ -146,14 +149,23 @@ internal static class Renderer
         if (scale < 1) _window ??= new(Math.Max(1, width), Math.Max(1, height));
     }
 
-    private static void Stretch(GpuTarget picture)
+    /// <summary>Lays a picture over all that is painted into at present.</summary>
+    private static void Stretch(string shader, uint picture, bool fromTop, Dictionary<string, float>? numbers = null)
     {
-        Rlgl.DisableFramebuffer();
-        Rlgl.Viewport(0, 0, GameWindow.Size.X, GameWindow.Size.Y);
-        var program = ShaderProgram.Find("stretch");
+        var program = ShaderProgram.Find(shader);
         program.Use();
-        program.Set("picture", 0, picture.Colour);
+        program.Set("picture", 0, picture);
+        program.Set("hasPicture", fromTop ? 1 : -1);
+        program.Set(numbers);
         CoverAll();
+    }
+
+    public static void Copy(Texture from, CameraPicture into, Material? through)
+    {
+        Rlgl.DrawRenderBatchActive();
+        Targets.Get(into).Begin();
+        Stretch(through?.Shader ?? "stretch", IdOf(from), from is not CameraPicture, through?.Numbers);
+        GiveBack();
     }
 
     private static void DrawSky(in Pass pass)
@@ -173,7 +185,6 @@ internal static class Renderer
         if (_noArray == 0) _noArray = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(_noArray);
         Rlgl.DrawVertexArray(0, 3);
-        CallCount++;
     }
 
     private static void Draw(in Call call, in Pass pass)
@@ -198,9 +209,8 @@ internal static class Renderer
             Rlgl.DisableBackfaceCulling();
         }
 
-        if (call.Mesh is { } mesh) Meshes.Get(mesh).Draw(Survey.Instances.Id, call.First, call.Count);
-        else (_triangles ??= new()).Draw(Survey.Triangles.Id, Survey.Instances.Id, call.First, call.Count);
-        CallCount++;
+        if (call.Mesh is { } mesh) Meshes.Get(mesh).Draw(Seen.Instances.Id, call.First, call.Count);
+        else (_triangles ??= new()).Draw(Seen.Triangles.Id, Seen.Instances.Id, call.First, call.Count);
     }
 
     /// <summary>The program knows camera and day: it is told once a pass.</summary>
@@ -226,6 +236,21 @@ internal static class Renderer
 
     public static uint IdOf(Texture texture) =>
         texture is CameraPicture picture ? Targets.Get(picture).Colour : Textures.Get(texture).Id;
+
+    public static unsafe Picture Read(CameraPicture picture)
+    {
+        var (width, height) = (picture.Width, picture.Height);
+        var pixels = (byte*)Rlgl.ReadTexturePixels(IdOf(picture), width, height, Raylib_cs.PixelFormat.UncompressedR8G8B8A8);
+        try
+        {
+            // The card's rows begin at the bottom.
+            var copy = new Picture(width, height);
+            for (var y = 0; y < height; y++)
+                new ReadOnlySpan<byte>(pixels + (height - 1 - y) * width * 4, width * 4).CopyTo(copy.Pixels.AsSpan(y * width * 4));
+            return copy;
+        }
+        finally { Raylib_cs.Raylib.MemFree(pixels); }
+    }
 
     /// <summary>Leaves the card as whoever draws next expects it: flat, blended, all sides seen as usual.</summary>
     private static void GiveBack()

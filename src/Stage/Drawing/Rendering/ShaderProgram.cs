@@ -15,8 +15,9 @@ internal sealed unsafe class ShaderProgram
 
     private ShaderProgram(string name)
     {
-        var corners = "common.glsl\n" + (Exists($"{name}.vert") ? $"{name}.vert" : "world.vert");
-        var dots = "common.glsl\n" + (name is "sky" or "depth" or "stretch" ? "" : "light.glsl\n") + $"{name}.frag";
+        var isFlat = name is "stretch" or "blur";
+        var corners = "common.glsl\n" + (isFlat ? "stretch.vert" : name is "sky" ? "sky.vert" : "world.vert");
+        var dots = "common.glsl\n" + (isFlat || name is "sky" or "depth" ? "" : "light.glsl\n") + $"{name}.frag";
         fixed (byte* vertex = Text(corners), fragment = Text(dots))
             _id = Rlgl.LoadShaderCode((sbyte*)vertex, (sbyte*)fragment);
         if (_id == Rlgl.GetShaderIdDefault()) throw new InvalidOperationException($"the shader \"{name}\" does not compile");
@@ -79,9 +80,6 @@ internal sealed unsafe class ShaderProgram
         _places.Add(name, place);
         return place;
     }
-
-    private static bool Exists(string file) =>
-        typeof(ShaderProgram).Assembly.GetManifestResourceInfo($"Shaders/{file}") is not null;
 
     private static byte[] Text(string files)
     {

@@ -5,5 +5,6 @@ void main()
 {
     vec2 corner = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
     at = corner * 0.5 + 0.5;
+    if (hasPicture > 0.0) at.y = 1.0 - at.y;
     gl_Position = vec4(corner, 0.0, 1.0);
 }

@@ -34,7 +34,7 @@ internal sealed partial class TemplateReader
     public static SceneObject Read(string file, string text)
     {
         var name = Path.ChangeExtension(file, null);
-        var template = _beingRead[name] = new SceneObject(Path.GetFileName(name));
+        var template = _beingRead[name] = SceneObject.Loose(Path.GetFileName(name));
         try
         {
             using var xml = XmlReader.Create(new StringReader(text));
@@ -71,7 +71,7 @@ internal sealed partial class TemplateReader
     {
         foreach (var inner in element.Elements())
         {
-            if (inner.Name == "Object") ReadObject(inner, parent.Append(new SceneObject("")));
+            if (inner.Name == "Object") ReadObject(inner, parent.Append(SceneObject.Loose("")));
             else if (inner.Name == "Include") ReadObject(inner, parent.Append(ReadIncluded(inner)));
             else ReadComponent(inner, parent);
         }

@@ -1,0 +1,60 @@
+namespace Kiv;
+
+using Hexmarch;
+using Vector3 = System.Numerics.Vector3;
+
+/// <summary>Draws an outline on the ground as a line, as a filled surface, or both.</summary>
+public class AreaItem : Component
+{
+    public bool line, mesh;
+    public List<Vector3> list = [];
+    public MeshRenderer? filter;
+    public Ribbon? lineRenderer;
+
+    /// <summary>False while the outline is being made.</summary>
+    public bool check { get; private set; }
+
+    public void SetList(List<Vector3> list)
+    {
+        this.list = list;
+        Make();
+    }
+
+    public void Clear() => SetList([]);
+
+    public void Make()
+    {
+        check = false;
+        if (line) lineRenderer?.SetPoints(list);
+        if (mesh && filter is not null) filter.Mesh = GenPolyMesh(list);
+        check = true;
+    }
+
+    public static Mesh GenPolyMesh(IReadOnlyList<Vector3> polyVerts)
+    {
+        var made = new Mesh();
+        made.Positions.AddRange(polyVerts);
+        made.Triangles.AddRange(PolygonToTriangles(polyVerts, true));
+        made.RecalculateNormals();
+        made.Changed();
+        return made;
+    }
+
+    /// <summary>Empty when the outline cannot be filled. Flipped triangles show their other side.</summary>
+    public static int[] PolygonToTriangles(IReadOnlyList<Vector3> polygonVertex, bool filpTriangle)
+    {
+        var triangles = new PolygonTool.Triangulation(polygonVertex).GetTriangles() ?? [];
+        for (var i = 0; filpTriangle && i < triangles.Length; i += 3) (triangles[i + 1], triangles[i + 2]) = (triangles[i + 2], triangles[i + 1]);
+        return triangles;
+    }
+
+    public void ChangeColor(Colour color)
+    {
+        if (filter is not null) filter.Material.Colour = color.WithAlpha(filter.Material.Colour.A);
+    }
+
+    public void ChangeAlpha(float a)
+    {
+        if (filter is not null) filter.Material.Colour = filter.Material.Colour.WithAlpha(a);
+    }
+}

@@ -1,0 +1,69 @@
+namespace Kiv;
+
+using System.Collections;
+using Hexmarch;
+
+/// <summary>Loads bundles of the package, each after those that it needs.</summary>
+public sealed partial class NamespaceInfo
+{
+    /// <summary>Keys of bundles that wait for others: they are not begun a second time, also where bundles need one another.</summary>
+    private readonly List<string> loadingBundles = [];
+
+    public IEnumerator LoadBundle(string name, string variant, Action<int, Bundle?> callback) =>
+        LoadBundleInline(GetBundleName(name, variant), callback);
+
+    public IEnumerator LoadBundleInline(string key, Action<int, Bundle?> callback)
+    {
+        Bundle? bundle = null;
+        if (!Resource.IsLoaded(key))
+        {
+            if (GetBundleInfo(key) is { } entry) yield return Fetch(entry, callback, found => bundle = found);
+            else LogTools.Warn("Miss Bundle:" + key);
+        }
+        callback(0, bundle);
+    }
+
+    /// <summary>What cannot be had is reported and left out; the bundle itself is loaded all the same.</summary>
+    public IEnumerator LoadBundleDepend(BundleInfo info, Action<int, Bundle?>? callback)
+    {
+        var needed = manifest.DependenciesOf(info.fullName);
+        LogTools.Info($"Load Bundle Dependencies:{info.name}=>{needed.Count}");
+        for (var i = 0; i < needed.Count; i++)
+        {
+            var key = KeyOf(needed[i]);
+            if (loadingBundles.Contains(key)) LogTools.Warn("Depend Bundle:" + key);
+            else if (Resource.IsLoaded(key)) LogTools.Warn("Already Bundle:" + key);
+            else if (GetBundleInfo(key) is { } entry)
+            {
+                var rest = needed.Count - i;
+                yield return Fetch(entry, null, found => callback?.Invoke(rest, found));
+            }
+            else LogTools.Warn("Miss Bundle:" + key);
+        }
+    }
+
+    private IEnumerator Fetch(BundleInfo entry, Action<int, Bundle?>? callback, Action<Bundle> done)
+    {
+        LogTools.Info("Get Bundle:" + entry.name);
+        loadingBundles.Add(entry.name);
+        yield return LoadBundleDepend(entry, callback);
+        loadingBundles.Remove(entry.name);
+
+        var file = BundleManifest.PathOf(entry.fullName);
+        var request = new BundleRequest(entry.stream ? GetStream(file) : GetUrl(file), $"{HashOf(entry.version):x32}");
+        request.Begin(Stage.Clock);
+        while (!request.IsOver(Stage.Clock))
+        {
+            LogTools.Info($"Download Bundle:{entry.name}->{request.Progress:F2}");
+            yield return null;
+        }
+        if (request.Bundle is not { } bundle)
+        {
+            LogTools.Error($"Error Bundle:{entry.name} {request.Error}");
+            yield break;
+        }
+        LogTools.Info($"Download Bundle:{entry.name}:{entry.fullName}");
+        entry.download = true;
+        done(Resource.LoadAllAssetsName(entry.name, bundle, ns));
+    }
+}

@@ -1,0 +1,44 @@
+namespace Kiv;
+
+using System.Collections;
+using Hexmarch;
+
+/// <summary>Single files of the package, kept on the device once they were fetched.</summary>
+public sealed partial class NamespaceInfo
+{
+    /// <summary>The file's bytes, or none when it cannot be had. Only a whole and good answer is kept.</summary>
+    public IEnumerator Download(string name, Action<byte[]?> callback)
+    {
+        if (stream)
+        {
+            LogTools.Info($"Download From Stream({ns}):{GetStream(name)}");
+            callback(FileTools.LoadByteFile(GetStream(name)));
+            yield break;
+        }
+        var kept = files.GetValueOrDefault(name);
+        if (kept?.version == Version && FileTools.LoadByteFile(PathOf(kept.hash)) is { } bytes)
+        {
+            LogTools.Info($"Download file in cache({ns}):{PathOf(kept.hash)}");
+            callback(bytes);
+            yield break;
+        }
+
+        var call = new WebCall(GetUrl(name));
+        LogTools.Info($"Download({ns}):{call.Url}");
+        yield return call;
+        if (call.Error.Length > 0)
+        {
+            LogTools.Error($"Download({ns}):{call.Url} {call.Error}");
+            callback(null);
+            yield break;
+        }
+        if (kept is not null) FileTools.DeleteFile(PathOf(""), kept.hash);
+        var file = new DownloadInfo(name, Digest($"{ns}/{name}/{Version}"), Version);
+        FileTools.SaveByteFile(PathOf(file.hash), call.Bytes, append: true);
+        files[name] = file;
+        LogTools.Info($"Download file save cache({ns}):{PathOf(file.hash)}");
+        callback(call.Bytes);
+    }
+
+    private static string PathOf(string hash) => Path.Combine(Machine.DataFolder, "download", hash);
+}

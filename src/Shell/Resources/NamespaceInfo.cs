@@ -1,0 +1,105 @@
+namespace Kiv;
+
+using System.Collections;
+using System.Globalization;
+using System.Security.Cryptography;
+using System.Text;
+using Hexmarch;
+
+/// <summary>A content package: the version that is installed, the one that the server offers, and its bundles and files.</summary>
+public sealed partial class NamespaceInfo
+{
+    private const string SizeField = "androidSize";
+
+    /// <summary>The manifest was read in this run.</summary>
+    public bool loaded;
+    /// <summary>The files came with the program.</summary>
+    public bool stream;
+    public string ns = "", url = "";
+    public int size;
+    public string lastVersion = "", lastUrl = "";
+    public int lastSize;
+
+    private readonly Dictionary<string, DownloadInfo> files = [];
+    private Dictionary<string, BundleInfo> bundles = [];
+    private BundleManifest manifest = new();
+    private string version = "";
+
+    public string Version
+    {
+        get => version;
+        set => (version, Hash) = (value, HashOf(value));
+    }
+
+    /// <summary>The version as the bundle cache wants it.</summary>
+    public UInt128 Hash { get; private set; }
+
+    public bool IsOfferOther => lastVersion.Length > 0 && lastVersion != Version;
+
+    public BundleInfo? GetBundleInfo(string key) => bundles.GetValueOrDefault(key);
+
+    public string GetUrl(string name) => Resource.Join(url, name);
+    public string GetStream(string name) =>
+        Path.Combine(Machine.ContentFolder, "Namespace", Resource.NamespaceStatus ? ns : "", name);
+
+    /// <summary>The key of a bundle: its name, and its variant behind a dot.</summary>
+    public static string GetBundleName(string bundleName, string variant) =>
+        (variant.Length == 0 ? bundleName : $"{bundleName}.{variant}").ToLowerInvariant();
+
+    /// <summary>Asks the server for the newest version. When it does not answer, there is no offer.</summary>
+    public IEnumerator FetchOffer()
+    {
+        var call = new WebCall(url + ".json");
+        LogTools.Process("Download Bundle info:" + call.Url);
+        yield return call;
+        if (call.Error.Length > 0) yield break;
+        LogTools.Info($"{ns} Namespace info:{call.Text}");
+        if (!Json.TryParse(call.Text, out var offer)) yield break;
+        (lastVersion, lastUrl, lastSize) = (offer["version"].Text, offer["url"].Text, offer[SizeField].Int);
+    }
+
+    internal static NamespaceInfo Read(string ns, Json entry, string url)
+    {
+        var package = new NamespaceInfo { ns = ns, url = url, Version = entry["version"].Text, size = entry["size"].Int, stream = entry["local"].Flag };
+        foreach (var bundle in entry["bundles"])
+        {
+            package.bundles[bundle["name"].Text] = new(bundle["name"].Text, bundle["fullName"].Text, bundle["version"].Text, bundle["stream"].Flag)
+            {
+                download = bundle["download"].Flag,
+            };
+        }
+        foreach (var file in entry["files"])
+            package.files[file["name"].Text] = new(file["name"].Text, file["hash"].Text, file["version"].Text);
+        return package;
+    }
+
+    internal void Write(Json entry)
+    {
+        entry["version"] = Version;
+        entry["local"] = stream;
+        entry["size"] = size;
+        entry["bundles"] = Json.List(bundles.Values.Select(bundle => Json.Object()
+            .With("download", bundle.download).With("stream", bundle.stream).With("name", bundle.name)
+            .With("fullName", bundle.fullName).With("version", bundle.version)));
+        entry["files"] = Json.List(files.Values.Select(file => Json.Object()
+            .With("name", file.name).With("version", file.version).With("hash", file.hash)));
+    }
+
+    /// <summary>A version's hexadecimal value; any other text gets a value of its own.</summary>
+    private static UInt128 HashOf(string version) =>
+        UInt128.TryParse(version, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var value) ? value
+            : UInt128.Parse(Digest(version), NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture);
+
+    /// <summary>32 hexadecimal digits.</summary>
+    private static string Digest(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..32];
+}
+
+/// <summary>A bundle of a package, where it comes from and the version that it belongs to.</summary>
+public sealed record BundleInfo(string name, string fullName, string version, bool stream)
+{
+    /// <summary>It was loaded from its address.</summary>
+    public bool download;
+}
+
+/// <summary>A file of a package that was kept on this device under another name.</summary>
+public sealed record DownloadInfo(string name, string hash, string version);

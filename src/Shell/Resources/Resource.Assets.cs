@@ -1,0 +1,72 @@
+namespace Kiv;
+
+using Hexmarch;
+
+/// <summary>Assets by short name, whatever bundle they lie in. What no bundle has may have come with the program.</summary>
+public static partial class Resource
+{
+    private static readonly Remembered<Texture> textureMap = new("Texture/");
+    private static readonly Remembered<SoundClip> audioClipMap = new("Audio/");
+
+    public static T? LoadAsset<T>(string name) where T : class => LoadAsset<T>(name, out _);
+    public static T? Load<T>(string name) where T : class => LoadAsset<T>(name);
+
+    public static Texture? GetTexture(string tag) => textureMap.Get(tag);
+    public static SoundClip? GetAudioClip(string tag) => audioClipMap.Get(tag);
+
+    public static TextAsset? GetOnlineLanguage(string language) => LoadAsset<TextAsset>("language/" + language);
+    public static TextAsset? GetLocalLanguage(string language) => LoadAsset<TextAsset>("Language/" + language);
+    public static TextAsset? GetData(string data, string? language = null) =>
+        LoadAsset<TextAsset>(language is null ? "Data/" + data : $"Data/{language}/{data}");
+
+    /// <summary>A template that came with the program.</summary>
+    public static SceneObject? GetObject(string path) => BuiltIn.Load<SceneObject>(path);
+    public static List<SceneObject> GetAllObject(string path) =>
+        [.. Resources.NamesOf<SceneObject>().Where(name => name.StartsWith(path.TrimEnd('/') + "/", StringComparison.OrdinalIgnoreCase)).Select(name => GetObject(name)!)];
+
+    private static T? LoadAsset<T>(string name, out Bundle? from) where T : class
+    {
+        from = null;
+        if (AssetBundleStatus)
+        {
+            var key = name.ToLowerInvariant();
+            LogTools.Process("Load Assets " + key);
+            foreach (var level in levels)
+            {
+                if (!level.Assets.TryGetValue(key, out from) && (!level.Aliases.TryGetValue(key, out key!) || !level.Assets.TryGetValue(key, out from)))
+                {
+                    key = name.ToLowerInvariant();
+                    continue;
+                }
+                LogTools.Process("Resource Load " + key);
+                return from.Load<T>(key);
+            }
+            return BuiltIn.Load<T>(name);
+        }
+        foreach (var folder in levels.SelectMany(level => level.Folders))
+            if ((BuiltIn.Load<T>($"Bundle/{folder}/{name}") ?? BuiltIn.Load<T>($"{folder}/{name}")) is { } found) return found;
+        if (BuiltIn.Load<T>(name) is { } asset) return asset;
+        LogTools.Warn("Resource Load Local miss: " + name);
+        return null;
+    }
+
+    /// <summary>Assets that were asked for by tag, also those that there are none of.</summary>
+    private sealed class Remembered<T>(string folder) where T : class
+    {
+        private readonly Dictionary<string, (T? Asset, Bundle? From)> _known = [];
+
+        public T? Get(string tag)
+        {
+            if (!_known.TryGetValue(tag, out var known)) _known[tag] = known = (LoadAsset<T>(folder + tag, out var from), from);
+            return known.Asset;
+        }
+
+        public void Drop(Bundle bundle)
+        {
+            foreach (var (tag, known) in _known)
+                if (known.From == bundle) _known.Remove(tag);
+        }
+
+        public void Clear() => _known.Clear();
+    }
+}

@@ -1,0 +1,123 @@
+namespace Kiv;
+
+using System.Collections;
+using Hexmarch;
+
+/// <summary>
+/// Loaded bundles lie in levels: those of the start stay below for the whole run, those of a scene lie above and go with it.
+/// </summary>
+public static partial class Resource
+{
+    private const string ResourcePath = "assets/resources/";
+
+    private static readonly Dictionary<string, Bundle> loadBundleMap = [];
+    private static readonly List<Level> levels = [new()];
+
+    private sealed class Level
+    {
+        /// <summary>Keys of the bundles in the order in which they came.</summary>
+        public readonly List<string> Bundles = [];
+        public readonly Dictionary<string, Bundle> Assets = [];
+        /// <summary>From short names to whole ones.</summary>
+        public readonly Dictionary<string, string> Aliases = [];
+        /// <summary>Stand for bundles where the content lies in plain folders.</summary>
+        public readonly List<string> Folders = [];
+    }
+
+    /// <summary>
+    /// Loads a bundle after those that it needs. The callback counts these down and hears 0 with the bundle at the end, or
+    /// with none when it cannot be had or content lies in plain folders.
+    /// </summary>
+    public static IEnumerator LoadBundle(string name, string variant, Action<int, Bundle?> callback, string ns = "")
+    {
+        var key = NamespaceInfo.GetBundleName(name, variant);
+        LogTools.Process($"Load Web Bundle:{name}:{key}:{AssetBundleStatus}");
+        if (loadBundleMap.TryGetValue(key, out var loaded))
+        {
+            LogTools.Process("Hit Bundle:" + key);
+            callback(0, loaded);
+            yield break;
+        }
+        if (!AssetBundleStatus)
+        {
+            var folder = Settings.Namespace ? $"{(ns.Length == 0 ? MainNamespace : ns)}/{key}" : key;
+            if (Settings.AssetBundle && !levels[^1].Folders.Contains(folder)) levels[^1].Folders.Add(folder);
+            callback(0, null);
+            yield break;
+        }
+        var package = GetNamespace(ns);
+        if (!package.loaded) yield return package.InitBundle();
+        yield return package.LoadBundle(name, variant, callback);
+        UpdateNamespaceInfo(package);
+    }
+
+    internal static bool IsLoaded(string key) => loadBundleMap.ContainsKey(key);
+
+    /// <summary>Makes a bundle's assets known at the present level. Of two loads that overlapped the first one counts.</summary>
+    internal static Bundle LoadAllAssetsName(string key, Bundle bundle, string ns)
+    {
+        if (loadBundleMap.TryGetValue(key, out var first))
+        {
+            bundle.Close();
+            return first;
+        }
+        if (bundle.AssetNames.Count == 0) LogTools.Warn(key + " all assets is empty");
+        loadBundleMap[key] = bundle;
+        var level = levels[^1];
+        level.Bundles.Add(key);
+        var prefix = NamespaceStatus && ns.Length > 0 ? $"bundle/{ns}/{key}/".ToLowerInvariant() : $"bundle/{key}/";
+        foreach (var asset in bundle.AssetNames)
+        {
+            var name = asset.ToLowerInvariant();
+            level.Assets[name] = bundle;
+            var alias = name.Replace(ResourcePath, "").Replace(prefix, "");
+            AddAlias(alias);
+            if (Path.GetExtension(alias) is { Length: > 0 } extension) AddAlias(alias.Replace(extension, ""));
+
+            void AddAlias(string alias)
+            {
+                if (!level.Aliases.TryAdd(alias, name)) LogTools.Warn("Assets alias has exist: {0}", [alias]);
+            }
+        }
+        return bundle;
+    }
+
+    internal static void Forget(string key)
+    {
+        if (loadBundleMap.Remove(key, out var bundle)) bundle.Close();
+        foreach (var level in levels) level.Bundles.Remove(key);
+    }
+
+    /// <summary>A scene begins: what it loads goes with it.</summary>
+    public static void PushBundle()
+    {
+        if (!AssetBundleStatus) return;
+        levels.Add(new());
+        PlatformLog.Info($"push bundle:{levels.Count - 1}");
+    }
+
+    /// <summary>A scene ends: its bundles close, and textures and sounds from them are no longer remembered.</summary>
+    public static void PopBundle()
+    {
+        if (levels.Count == 1) return;
+        PlatformLog.Info($"pop bundle:{levels.Count - 1}");
+        foreach (var key in levels[^1].Bundles.ToArray())
+        {
+            if (loadBundleMap.TryGetValue(key, out var bundle))
+            {
+                textureMap.Drop(bundle);
+                audioClipMap.Drop(bundle);
+            }
+            Forget(key);
+        }
+        levels.RemoveAt(levels.Count - 1);
+    }
+
+    /// <summary>Closes the bundles of the present level; what was taken from them stays good.</summary>
+    public static void UnloadBundle()
+    {
+        if (AssetBundleStatus) PlatformLog.Info($"unload bundle:{levels.Count - 1}");
+        foreach (var key in levels[^1].Bundles.ToArray()) Forget(key);
+        levels[^1] = new();
+    }
+}

@@ -1,0 +1,138 @@
+namespace Kiv;
+
+using System.Collections;
+using System.Globalization;
+using System.Text;
+using Hexmarch;
+
+/// <summary>The first steps of the program: what is installed, and is there anything newer?</summary>
+public static partial class Resource
+{
+    private static readonly string[] CompactDates = ["yyyyMMdd", "yyyyMMddHHmm", "yyyyMMddHHmmss"];
+
+    /// <summary>
+    /// Answers once: whether a newer program is there, whether newer content is there, and whether the check went well.
+    /// </summary>
+    public static IEnumerator InitApp(Action<bool, bool, bool> callback)
+    {
+        LoadLocalAppInfo();
+        yield return null;
+        LoadLocalNamespaceInfo();
+        yield return null;
+
+        var main = LoadNamespace(MainNamespace);
+        if (CanUpdateApp)
+        {
+            yield return FetchAppInfo();
+            var isOther = localInfo.version != info.version;
+            LogTools.Info("App Version: {0} {1} -> {2}", [localInfo.version, info.version, isOther]);
+            if (isOther)
+            {
+                if (IsLater("App", info.date, localInfo.date) is not { } later) { callback(false, false, false); yield break; }
+                if (later)
+                {
+                    LogTools.Info($"App update:{localInfo.version}->{info.version}");
+                    callback(true, false, true);
+                    yield break;
+                }
+            }
+        }
+        if (AssetBundleStatus) yield return main.InitBundle();
+        if (CanUpdateNamespace)
+        {
+            yield return main.FetchOffer();
+            if (main.IsOfferOther)
+            {
+                if (IsLater("Main Bundle", main.lastVersion, main.Version) is not { } later) { callback(false, false, false); yield break; }
+                if (later)
+                {
+                    LogTools.Info($"Main Bundle update:{main.Version}->{main.lastVersion}");
+                    callback(false, true, true);
+                    yield break;
+                }
+            }
+        }
+        callback(false, false, true);
+    }
+
+    /// <summary>Brings the main content up to date. The callback counts the bundles down and hears 0 at the end.</summary>
+    public static IEnumerator Update(Action<int, string> callback)
+    {
+        LogTools.Process("Update MainNamespace");
+        return UpdateNamespace(MainNamespace, Settings.Auto, callback);
+    }
+
+    /// <summary>A manifest that came with the program; empty when there is none.</summary>
+    public static Json LoadManifest(string source)
+    {
+        var name = Path.ChangeExtension(source, null);
+        if (BuiltIn.Load<TextAsset>(name) is { } file) return Json.Parse(file.Text);
+        LogTools.Error("Manifest not exist:" + name);
+        return Json.Object();
+    }
+
+    /// <summary>Whether the first date is later; none when one of them cannot be read, which is logged.</summary>
+    internal static bool? IsLater(string what, string remote, string local)
+    {
+        if (!TryReadDate(remote, out var offered) || !TryReadDate(local, out var installed))
+        {
+            PlatformLog.Error($"{what}: \"{remote}\" or \"{local}\" is no date");
+            return null;
+        }
+        LogTools.Info(what + " Date: {0} {1} -> {2}", [offered, installed, offered > installed]);
+        return offered > installed;
+    }
+
+    private static bool TryReadDate(string text, out DateTime date) =>
+        DateTime.TryParseExact(text, CompactDates, CultureInfo.InvariantCulture, DateTimeStyles.None, out date) ||
+        DateTime.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out date);
+
+    private static void LoadLocalAppInfo()
+    {
+        LogTools.Process("Load LocalAppInfo");
+        if (Settings.Manifest.Length == 0) return;
+        var manifest = LoadManifest(Settings.Manifest);
+        localInfo = AppInfo.Read(manifest);
+
+        var saved = ReadSaved(Settings.Manifest);
+        isNewInstall = !saved.IsObject || saved["version"].Text != localInfo.version || saved["date"].Text != localInfo.date;
+        if (!isNewInstall) return;
+        LogTools.Process("New install, update manifest:" + manifest);
+        Save(Settings.Manifest, manifest);
+        FileTools.DeleteFile(Machine.DataFolder, Settings.NamespaceManifest);
+    }
+
+    /// <summary>
+    /// What came with the program counts. The saved copy tells other tools what was installed since; a new program begins a
+    /// new one.
+    /// </summary>
+    private static void LoadLocalNamespaceInfo()
+    {
+        LogTools.Process("Load LoadLocalNamespaceInfo");
+        if (Settings.NamespaceManifest.Length == 0) return;
+        namespaceInfoMap = LoadManifest(Settings.NamespaceManifest);
+        var date = namespaceInfoMap[MainNamespace]["date"].Text;
+        var saved = ReadSaved(Settings.NamespaceManifest);
+        if (!saved.IsObject || saved[MainNamespace]["date"].Text != date) Save(Settings.NamespaceManifest, namespaceInfoMap);
+        LogTools.Process("Load LocalNamespaceInfo: " + namespaceInfoMap);
+    }
+
+    private static IEnumerator FetchAppInfo()
+    {
+        info = new();
+        var call = new WebCall(Join(Settings.AppInfoPath, Settings.Manifest));
+        LogTools.Process("Download app info:" + call.Url);
+        yield return call;
+        LogTools.Info("app info:" + (call.Error.Length > 0 ? call.Error : call.Text));
+        if (call.Error.Length == 0 && Json.TryParse(call.Text, out var manifest)) info = AppInfo.Read(manifest);
+    }
+
+    /// <summary>A copy kept in the data folder; missing when it is not there or cannot be read.</summary>
+    private static Json ReadSaved(string file) =>
+        FileTools.LoadByteFile(Path.Combine(Machine.DataFolder, file)) is { } bytes && Json.TryParse(Encoding.UTF8.GetString(bytes), out var saved) ? saved : Json.Missing;
+
+    private static void Save(string file, Json manifest) =>
+        FileTools.SaveByteFile(Path.Combine(Machine.DataFolder, file), Encoding.UTF8.GetBytes(manifest.ToString()), append: true);
+
+    internal static string Join(params string[] parts) => string.Join('/', parts.Where(part => part.Length > 0).Select(part => part.Trim('/')));
+}

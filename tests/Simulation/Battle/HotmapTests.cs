@@ -1,0 +1,108 @@
+namespace Hexmarch.Tests;
+
+using System.Numerics;
+using global::Core.Utils;
+using Kiv;
+
+public class HotmapTests
+{
+    [Fact]
+    public void TwoSeedsDivideASmallMapAsStoredMapsHaveIt()
+    {
+        var map = new Hotmap(default, new(4, 4));
+        map.BindCan(_ => true);
+        map.Append(new(-1, -1));
+        map.Append(new(1, 1));
+        map.Run();
+        map.DownloadData(out var areas, out var neighbours, out var edges);
+        Assert.Equal([[new(-1, -1), new(0, -1), new(-1, 0), new(1, -1), new(-1, 1)], [new(1, 1), new(0, 1), new(0, 0), new(1, 0)]], areas);
+        Assert.Equal([[new(1, 1)], [new(-1, -1)]], neighbours);
+        Assert.Equal([[new(-1, -1), new(0, -1), new(-1, 0), new(-1, 1), new(1, -1)], [new(1, 1), new(1, 0), new(0, 0), new(0, 1)]], edges);
+
+        Assert.Equal([[new(1, 3, 2), new(1, 2, 5), new(2, 1, 0), new(3, 1, 0), new(2, 1, 3), new(1, 1, 4), new(1, 2, 2)]], map.GetEdge(new(-1, -1))!);
+        var loop = Assert.Single(map.GetEdge(new(1, 1))!);
+        Assert.Equal([new(3, 3, 0), new(3, 2, 5), new(2, 2, 3), new(2, 3, 2)], loop);
+        Assert.Equal(14, map.EdgeToOutline(loop, isOutline: true, default).Count);
+        Assert.Null(map.GetEdge(new(0, 0)));
+    }
+
+    [Fact]
+    public void ASeedThatCannotGrowKeepsItsCellAndIsMarked()
+    {
+        var marked = new List<Vector2Int>();
+        var map = new Hotmap(default, new(10, 10)) { makeCb = marked.Add };
+        map.BindCan(cell => cell == new Vector2Int(2, 2));
+        map.Append(new(2, 2));
+        using var log = PlatformLog.Capture();
+        map.Run();
+        map.DownloadData(out var areas, out var neighbours, out var edges);
+        Assert.Equal([new(2, 2)], Assert.Single(areas));
+        Assert.Empty(Assert.Single(neighbours));
+        Assert.Equal(Assert.Single(edges), marked);
+    }
+
+    /// <summary>
+    /// An owner takes and loses territories on an island with a lake. What is drawn around them must close, and follow exactly
+    /// the sides between own and foreign cells.
+    /// </summary>
+    [Fact]
+    public void TheOutlineOfAnyRealmClosesWithoutGaps()
+    {
+        var map = Divide(40, 30, seeds: 25, out var cells);
+        map.DownloadData(out var areas, out var neighbours, out var edges);
+
+        // Read back as a match does it.
+        var stored = new Hotmap(default, new(40, 30));
+        stored.BindCan(cells.Contains);
+        foreach (var area in areas) stored.Append(area[0]);
+        for (var i = 0; i < areas.Count; i++) stored.AddAndData(areas[i][0], areas[i], neighbours[i], edges[i]);
+        Assert.Equal(areas, areas.Select(area => stored.GetArea(area[0])!));
+
+        var random = new SeededRandom(2);
+        for (var round = 0; round < 40; round++)
+        {
+            var realm = areas.Where(_ => random.Next(3) == 0).ToList();
+            var groups = stored.MergeGroup(realm.Select(area => area[0]));
+            Assert.Equal(realm.Count, groups.Sum(group => group.Length));
+            foreach (var group in groups)
+            {
+                var loops = stored.MergeEdge(group);
+                Assert.NotEmpty(loops);
+                foreach (var loop in loops)
+                {
+                    var path = stored.FormatEdge(loop);
+                    for (var i = 0; i < path.Length; i++) Assert.Equal(1, HexCube.Distance(path[i], path[(i + 1) % path.Length]));
+                    Assert.NotEmpty(stored.EdgeToOutline(loop, isOutline: true, new Vector3(0, 1, 0)));
+                }
+            }
+        }
+    }
+
+    [Fact]
+    public void AllThatCanBeReachedIsDividedAmongTheNearestSeeds()
+    {
+        Divide(60, 60, seeds: 30, out var cells).DownloadData(out var areas, out _, out _);
+        Assert.Equal(cells.Count, areas.SelectMany(area => area).Distinct().Count());
+        // Where no lake lies between, nobody else is nearer. Only a seed's own cell may have gone to an early neighbour.
+        var seeds = areas.ConvertAll(area => area[0]);
+        foreach (var area in areas)
+            foreach (var cell in area.Except(seeds).Where(cell => cell.X < -5))
+                Assert.Equal(seeds.Min(seed => HexCube.Distance(seed, cell)), HexCube.Distance(area[0], cell));
+    }
+
+    private static Hotmap Divide(int width, int height, int seeds, out HashSet<Vector2Int> cells)
+    {
+        var island = new HashSet<Vector2Int>();
+        for (var x = 2 - width / 2; x < width / 2 - 2; x++)
+            for (var y = 2 - height / 2; y < height / 2 - 2; y++)
+                if (HexCube.Distance(new Vector2Int(x, y), new Vector2Int(4, 3)) > 3) island.Add(new(x, y));
+        var map = new Hotmap(default, new(width, height));
+        map.BindCan(island.Contains);
+        var random = new SeededRandom(6);
+        var all = island.ToList();
+        for (var i = 0; i < seeds; i++) map.Append(all[random.Next(all.Count)]);
+        map.Run();
+        cells = island;
+        return map;
+    }
+}
