@@ -37,16 +37,48 @@ public class BoardEditTests
 
     private static readonly bool[] Flags = [false, true];
 
+    private sealed class Watched : BuildBlock
+    {
+        public static readonly List<Vector2Int> Refreshed = [];
+
+        protected override void MakeHex(Vector3Int p)
+        {
+            Refreshed.Add(MathTools.ToVector2(p));
+            base.MakeHex(p);
+        }
+    }
+
     [Fact]
-    public void PaintingChangesOnlyWhatStandsWithinTwoSteps()
+    public void AStrokeTouchesOnlyWhatStandsWithinTwoSteps()
     {
         using var board = new Board(20, 20);
-        Vector2Int[] field = [.. HexCube.DistanceRange(default(Vector2Int), 5)];
-        board.Paint(board.Grass, field).LayRoad(HexCube.DistanceRange(default(Vector2Int), 4));
-        var shown = field.ToDictionary(cell => cell, cell => board.At(cell).GetName());
-        board.Paint(board.Grass, new Vector2Int(0, 0));
-        Assert.All(field, cell => Assert.True(board.At(cell).GetName() == shown[cell] || HexCube.Distance(default, cell) <= 1));
-        Assert.Equal(("road-five", "road-center"), (board.At(0, 1).GetName(), board.At(0, 2).GetName()));
+        var moor = board.Element<Watched>("moor", board.GiveShapes);
+        board.Paint(moor, HexCube.DistanceRange(default(Vector2Int), 5));
+        Watched.Refreshed.Clear();
+        board.Paint(moor, new Vector2Int(1, 0));
+        Assert.Equal(HexCube.DistanceRange(new Vector2Int(1, 0), 2).ToHashSet(), Watched.Refreshed.ToHashSet());
+        Assert.Equal(19, Watched.Refreshed.Count);
+    }
+
+    [Fact]
+    public void ASquareBlockTurnsItsWallsOutwards()
+    {
+        using var board = new Board(8, 8, hex: false);
+        var rock = board.Element<BuildBlock>("rock", block => (block.full, block.center) = (true, board.Model("rock")));
+        var slope = board.Element<BuildBlock>("slope", block =>
+            (block.key, block.center, block.wall, block.inWall, block.outWall) = ("rock", board.Model("top"), board.Model("wall"), board.Model("in"), board.Model("out")));
+        (Vector2Int[] Rocks, string Model, float Yaw)[] cases =
+        [
+            ([new(0, 1)], "wall", 180), ([new(0, -1)], "wall", 0), ([new(1, 0)], "wall", 270), ([new(-1, 0)], "wall", 90),
+            ([new(0, 1), new(-1, 0)], "in", 90), ([new(0, -1), new(1, 0)], "in", 270), ([new(1, 0), new(-1, 0)], "top", 0),
+            ([new(1, 1)], "out", 180), ([new(-1, -1)], "out", 0), ([], "top", 0),
+        ];
+        foreach (var (rocks, model, yaw) in cases)
+        {
+            board.Clear();
+            board.Paint(rock, rocks).Paint(slope, new Vector2Int(0, 0));
+            Assert.Equal((model, yaw), (board.At(0, 0).GetName(), board.At(0, 0).GetAngle()));
+        }
     }
 
     [Fact]
