@@ -20,19 +20,31 @@ public sealed class Match
         "recoveryValue", "machineType", "fixedLevel", "aloneOne", "bindGroup", "need", "boss", "voluntary",
     ];
 
+    private static readonly Lazy<GameDefineModule> Content = new(() =>
+    {
+        ContentFiles.Use();
+        var game = new GameCoreManager();
+        game.OnInit();
+        return game.GameDefineModule!;
+    });
+
     public sealed class Map : BaseMap;
 
     public readonly global::Core.Core Core = new("Match");
     public readonly Map Board = new() { x = 40, y = 40 };
 
-    public Match(int seed = 7, Action<Map>? map = null)
+    /// <param name="content">With the game's own tables instead of the small ones.</param>
+    public Match(int seed = 7, Action<Map>? map = null, bool content = false)
     {
-        Tables = Core.RegisterModule(new GameDefineModule());
+        Tables = content ? Content.Value : new GameDefineModule();
+        if (content) Core.RegisterSharedModule(Tables);
+        else Core.RegisterModule(Tables);
         Logic = Core.RegisterModule(new GameLogicModule());
         Core.Initialize();
         Frames = Core.GetModule<FrameModule>()!;
+        Roads = Core.GetModule<RoadModule>()!;
         Frames.SetSeed(seed);
-        Fill(Tables);
+        if (!content) Fill(Tables);
         map?.Invoke(Board);
         Logic.SetMap(Board);
         Logic.notice = news => Notices.Add(string.Join(' ', news.Select(part => part is GamePlayer player ? player.id : part)));
@@ -41,7 +53,16 @@ public sealed class Match
     public GameLogicModule Logic { get; }
     public GameDefineModule Tables { get; }
     public FrameModule Frames { get; }
+    public RoadModule Roads { get; }
     public List<string> Notices { get; } = [];
+
+    /// <summary>A side that plays, led by one of the characters of the tables.</summary>
+    public GamePlayer Side(int identity, int group = 0, int character = 1)
+    {
+        var player = Logic.MakePlayer(identity, group);
+        (player.account.characterId, player.account.baseLevel) = (character, 1);
+        return player;
+    }
 
     public GameBuild Build(int x, int y, string key, GamePlayer? owner = null, int troops = 10, int range = 0)
     {
@@ -58,6 +79,21 @@ public sealed class Match
         }
         Logic.CreateBuild(build);
         return build;
+    }
+
+    /// <summary>A road both ways: along the row of the first cell, then along the column of the second.</summary>
+    public Match Road(GameBuild from, GameBuild to, int kind = 0)
+    {
+        var (a, b) = (from.GetPosition(), to.GetPosition());
+        List<Vector2Int> cells = [a];
+        while (cells[^1] != b)
+        {
+            var at = cells[^1];
+            cells.Add(at.X != b.X ? new(at.X + Math.Sign(b.X - at.X), at.Y) : new(at.X, at.Y + Math.Sign(b.Y - at.Y)));
+        }
+        Roads.AddRoad([.. cells], kind);
+        Roads.AddRoad([.. Enumerable.Reverse(cells)], kind);
+        return this;
     }
 
     public GameUnit Troops(int x, int y, GamePlayer owner, int troops = 10)
