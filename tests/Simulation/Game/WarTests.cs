@@ -32,6 +32,7 @@ public class WarTests
         }
         match.Road(a[3], b[3]).Road(a[5], b[5]).Road(a[2], b[2], kind: 2);
         match.Logic.Ready();
+        a[1].machineAutoType = b[1].machineAutoType = GameBuild.MachineAutoType.RandomEnemy;
 
         foreach (var (side, land, foe) in new[] { (1, a, b), (2, b, a) })
         {
@@ -55,25 +56,82 @@ public class WarTests
     }
 
     [Fact]
-    public void Explore()
+    public void NoTroopComesFromNowhereOrIsForgotten()
+    {
+        var match = War();
+        var ledger = Ledger.Of(match);
+        for (var time = 200; time <= TenMinutes; time += 200)
+        {
+            match.Run(time);
+            Assert.True(ledger.Missing == 0, $"{ledger.Missing} troops are missing at {time}");
+        }
+        Assert.True(ledger.Made > 1000 && ledger.Lost > 1000);
+        Assert.All(match.Logic.BuildList, build => Assert.True(build.BattleProp.Health >= 0));
+    }
+
+    [Fact]
+    public void TheWarGoesItsWayWithoutACommand()
     {
         using var log = PlatformLog.Capture();
         var match = War();
-        var ledger = Ledger.Of(match);
-        for (var t = 200; t <= TenMinutes; t += 200)
-        {
-            match.Run(t);
-            if (ledger.Missing != 0) { Console.WriteLine($"{t}: missing {ledger.Missing}, made {ledger.Made} lost {ledger.Lost} alive {ledger.Alive}"); break; }
-        }
-        Console.WriteLine($"made {ledger.Made} lost {ledger.Lost} alive {ledger.Alive}");
-        match = War();
         var heard = Listener.On(match);
-        var machines = new HashSet<string>();
-        match.Run(TenMinutes, _ => { foreach (var unit in match.Logic.UnitList) if (unit.UnitCategory != 0 || unit.MapProp.Key == "boat") machines.Add(unit.IdProp.Id); });
-        Console.WriteLine(string.Join('\n', heard.Where(line => line.StartsWith("30000") || line.StartsWith("29800"))));
-        Console.WriteLine(string.Join('\n', heard.Where(line => line.Split(' ')[1] is "2,22" or "32,22" || machines.Contains(line.Split(' ')[1])).Where(line => !line.EndsWith("position")).Take(1)));
-        foreach (var build in match.Logic.BuildList) Console.WriteLine($"{build.IdProp.Id} {build.MapProp.Key} {build.GetIdentity()} {build.BattleProp.Health}/{build.BattleProp.AllHealth} {build.status}");
-        Console.WriteLine(string.Join('\n', log.Lines.Where(line => line.Level != Severity.Info).Take(20)));
-        Console.WriteLine(string.Join('\n', match.Notices));
+        match.Run(TenMinutes);
+        Assert.True(heard.Count(line => line.EndsWith("Occupy")) > 10);
+        Assert.Contains(heard, line => line.EndsWith("17,12 Text 超出兵力上限 原路返回"));
+        Assert.Contains(heard, line => line.EndsWith("Text 超出兵力上限 自动派遣"));
+        Assert.DoesNotContain(log.Lines, line => line.Level == Severity.Error);
+
+        // The first airship drops its bombs once, turns round and is taken in at home.
+        var airship = heard.First(line => line.EndsWith("任务完成，立即返航！")).Split(' ')[1];
+        var story = heard.Select(line => line.Split(' ')).Where(line => line[1] == airship && line[2] != "position").Select(line => line[2]);
+        Assert.Equal("Create plan+planIndex+positions Move Stop Skill Text Continue Text plan+planIndex+positions Move status Arrive status Destroy", string.Join(' ', story));
+
+        // The storm is still on its round, and nothing that has gone stays on a cell.
+        Assert.True(Assert.Single(match.Logic.AreaList).MoveProp.Moving);
+        for (var x = 0; x < match.Board.x; x++)
+            for (var y = 0; y < match.Board.y; y++)
+                Assert.All(match.Logic.Get(new(x, y))!.units, unit => Assert.Equal((true, new Vector2Int(x, y)), (unit.live, unit.GetPosition())));
+    }
+
+    [Fact]
+    public async Task EveryPeerFightsTheSameWar()
+    {
+        using var log = PlatformLog.Capture();
+        var alone = Play(War());
+        Assert.True(alone.Distinct().Count() > alone.Count / 2);
+        // Two at once in one process, each with a thread of its own; a third with another seed beside them.
+        var (one, two, other) = (War(), War(), War(seed: 8));
+        var wars = await Task.WhenAll(new[] { one, two, other }.Select(match => Task.Run(() => Play(match, thread: true))));
+        Assert.Equal([alone, alone], wars[..2]);
+        Assert.NotEqual(alone, wars[2]);
+    }
+
+    /// <summary>The state of the world every two seconds.</summary>
+    private static List<string> Play(Match match, bool thread = false)
+    {
+        var notes = new Notes(match, TenMinutes / 200);
+        match.Frames.Set(notes);
+        if (thread) match.Frames.OpenThread();
+        for (var frame = 0; frame <= TenMinutes / 200; frame++) match.Frames.AddFrame(frame, []);
+        Assert.True(notes.Done.Wait(TimeSpan.FromMinutes(1)));
+        match.Core.Destroy();
+        return notes.States;
+    }
+
+    private sealed class Notes(Match match, int last) : FrameHandle
+    {
+        public readonly List<string> States = [];
+        public readonly ManualResetEventSlim Done = new();
+
+        public void FrameFinish(int frame)
+        {
+            if (frame % 10 == 0)
+                States.Add($"{match.Logic.ComputeStateHash()} {string.Join(' ', match.Logic.UnitList.Select(unit => $"{unit.IdProp.Id}:{unit.GetPosition()}:{unit.BattleProp.Health}"))}");
+            if (frame == last) Done.Set();
+        }
+
+        public void Frame(int frame, object?[] data) { }
+        public void HandleAction(object?[] data, Action<string>? result) { }
+        public void HandleResult(object?[] data, string result) { }
     }
 }
