@@ -52,6 +52,7 @@ public sealed class Match
 
     public GameLogicModule Logic { get; }
     public GameDefineModule Tables { get; }
+    public RoadModule Roads => Core.GetModule<RoadModule>()!;
     public FrameModule Frames { get; }
     public RoadModule Roads { get; }
     public List<string> Notices { get; } = [];
@@ -102,6 +103,17 @@ public sealed class Match
         unit.BattleProp.Health = unit.BattleProp.AllHealth = troops;
         Logic.CreateUnit(unit);
         return unit;
+    }
+
+    /// <summary>A straight road both ways, along a row or a column of cells.</summary>
+    public Match Road(int x, int y, int toX, int toY)
+    {
+        var step = new Vector2Int(Math.Sign(toX - x), Math.Sign(toY - y));
+        var cells = new Vector2Int[Math.Abs(toX - x) + Math.Abs(toY - y) + 1];
+        for (var i = 0; i < cells.Length; i++) cells[i] = new Vector2Int(x, y) + step * i;
+        Roads.AddRoad(cells, 0);
+        Roads.AddRoad([.. cells.Reverse()], 0);
+        return this;
     }
 
     /// <summary>Plays frames up to this time; the work happens before the step of its frame, where commands belong.</summary>
