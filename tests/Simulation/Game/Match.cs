@@ -42,7 +42,6 @@ public sealed class Match
         Logic = Core.RegisterModule(new GameLogicModule());
         Core.Initialize();
         Frames = Core.GetModule<FrameModule>()!;
-        Roads = Core.GetModule<RoadModule>()!;
         Frames.SetSeed(seed);
         if (!content) Fill(Tables);
         map?.Invoke(Board);
@@ -54,7 +53,6 @@ public sealed class Match
     public GameDefineModule Tables { get; }
     public RoadModule Roads => Core.GetModule<RoadModule>()!;
     public FrameModule Frames { get; }
-    public RoadModule Roads { get; }
     public List<string> Notices { get; } = [];
 
     /// <summary>A side that plays, led by one of the characters of the tables.</summary>
@@ -82,21 +80,6 @@ public sealed class Match
         return build;
     }
 
-    /// <summary>A road both ways: along the row of the first cell, then along the column of the second.</summary>
-    public Match Road(GameBuild from, GameBuild to, int kind = 0)
-    {
-        var (a, b) = (from.GetPosition(), to.GetPosition());
-        List<Vector2Int> cells = [a];
-        while (cells[^1] != b)
-        {
-            var at = cells[^1];
-            cells.Add(at.X != b.X ? new(at.X + Math.Sign(b.X - at.X), at.Y) : new(at.X, at.Y + Math.Sign(b.Y - at.Y)));
-        }
-        Roads.AddRoad([.. cells], kind);
-        Roads.AddRoad([.. Enumerable.Reverse(cells)], kind);
-        return this;
-    }
-
     public GameUnit Troops(int x, int y, GamePlayer owner, int troops = 10)
     {
         var unit = Logic.MakeUnit(owner.account, new(x, y), Tables.GetUnit("soldier")!, 0);
@@ -105,14 +88,17 @@ public sealed class Match
         return unit;
     }
 
-    /// <summary>A straight road both ways, along a row or a column of cells.</summary>
-    public Match Road(int x, int y, int toX, int toY)
+    public Match Road(GameBuild from, GameBuild to, int kind = 0) =>
+        Road(from.GetPosition().X, from.GetPosition().Y, to.GetPosition().X, to.GetPosition().Y, kind);
+
+    /// <summary>A road both ways: along the first cell's row, then along the last one's column.</summary>
+    public Match Road(int x, int y, int toX, int toY, int kind = 0)
     {
-        var step = new Vector2Int(Math.Sign(toX - x), Math.Sign(toY - y));
-        var cells = new Vector2Int[Math.Abs(toX - x) + Math.Abs(toY - y) + 1];
-        for (var i = 0; i < cells.Length; i++) cells[i] = new Vector2Int(x, y) + step * i;
-        Roads.AddRoad(cells, 0);
-        Roads.AddRoad([.. cells.Reverse()], 0);
+        List<Vector2Int> cells = [new(x, y)];
+        while (x != toX) cells.Add(new(x += Math.Sign(toX - x), y));
+        while (y != toY) cells.Add(new(x, y += Math.Sign(toY - y)));
+        Roads.AddRoad([.. cells], kind);
+        Roads.AddRoad([.. Enumerable.Reverse(cells)], kind);
         return this;
     }
 
