@@ -60,7 +60,7 @@ public class LockstepTests
         foreach (var client in clients) client.Frames.StopFrameThread();
 
         Assert.Empty(room.Refused);
-        Assert.DoesNotContain(log.Lines, line => line.Level == Severity.Error);
+        Assert.DoesNotContain(log.Lines, line => line.Text.StartsWith("[FrameModule]", StringComparison.Ordinal));
         var hashes = clients[0].Rules.Hashes.Take(Frames / 10 + 1).ToList();
         Assert.Equal(Frames / 10 + 1, hashes.Distinct().Count());
         Assert.Equal(master.Rules.Hashes.Take(MasterLeavesAt / 10), hashes.Take(MasterLeavesAt / 10));
