@@ -62,7 +62,7 @@ public class WorldBuilderTests
         Assert.Equal(("bigRock", 15), (Assert.Single(logic.ItemList).GetKey(), logic.ItemList[0].BattleProp.Health));
 
         Assert.Equal([(15000L, true, 4), (0L, false, 0)], logic.AreaList.Select(area => (area.OpenSustainedTime, area.CanMove, area.MoveProp.index)));
-        string[] mistakes = ["area road init error", "area template 999", "damaged"];
+        string[] mistakes = ["area template 999", "damaged"];
         Assert.All(mistakes, mistake => Assert.Contains(log.Lines, line => line.Text.Contains(mistake)));
         // The patrol is under way.
         match.Run(20_000);

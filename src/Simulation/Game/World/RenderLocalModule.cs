@@ -111,7 +111,7 @@ public sealed partial class RenderLocalModule : WorldBuilder
             }
             catch (Exception e) when (e is FormatException or OverflowException or InvalidOperationException)
             {
-                LogTools.Error("[RenderLocalModule] An element of the map is damaged: {0}", [e.Message]);
+                PlatformLog.Error($"[RenderLocalModule] an element of the map is damaged and left out: {e.Message}");
                 return null;
             }
         }

@@ -5,7 +5,6 @@ using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 using Hexmarch;
-using Kiv;
 
 /// <summary>
 /// Builds the sides and the first world of a match, in the order in which the map lists them. What a map names and the tables
@@ -79,5 +78,5 @@ public abstract class WorldBuilder : ModuleBase
         return false;
     }
 
-    protected void LeaveOut(string what, object? id) => LogTools.Error("[{0}] The map names {1} {2}, which does not exist: left out", [GetType().Name, what, id]);
+    protected void LeaveOut(string what, object? id) => PlatformLog.Error($"[{GetType().Name}] the map names {what} {id}, which does not exist: left out");
 }
