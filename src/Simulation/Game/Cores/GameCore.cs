@@ -35,13 +35,21 @@ public abstract class GameCore(string name) : global::Core.Core(name)
         GamePlayerModule = RegisterModule(new GamePlayerModule());
         GameModule = RegisterModule(new GameModule());
         Initialize();
+        // At the start and not at the end: a match that was left may end after the next one has begun.
+        GetModule<GameDefineModule>()!.ClearCustomBuilds();
         PostInitDefineModule();
         OnPostInit();
         Logic.notice = OnEventMessage;
         BindServices();
     }
 
-    protected override void OnDestroy() => UnbindServices();
+    protected override void OnDestroy()
+    {
+        // A frame uses all modules, which are torn down next.
+        GameModule.FrameModule.StopFrameThread();
+        UnbindServices();
+    }
+
     protected virtual void OnPostInit() { }
     protected virtual void RegisterDefineModule() => RegisterSharedModule(GameCoreManager.single.GameDefineModule!);
     protected virtual void PostInitDefineModule() { }
