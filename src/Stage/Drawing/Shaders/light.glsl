@@ -3,6 +3,7 @@ in vec3 facing;
 in vec4 shade;
 in float glow;
 in vec2 onPicture;
+in float watery;
 
 out vec4 result;
 
