@@ -85,6 +85,9 @@ public class BoardScene : TestScene
         (pilot.Target, pilot.Distance, pilot.Pitch, pilot.Yaw) = (new(4, 0, -6), 12, 24, 40);
         Run(0.5f);
         Screenshot("low");
+        (pilot.Target, pilot.Distance, pilot.Pitch, pilot.Yaw) = (new(19, 0, 3), 8, 38, -30);
+        Run(0.5f);
+        Screenshot("coast");
         Display.RenderScale = 1;
     }
 }

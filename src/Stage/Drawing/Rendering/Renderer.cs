@@ -229,7 +229,7 @@ internal static class Renderer
         program.Set("motions", 3, _motions.Id);
         program.Set("toSun", _sun?.ToScreen ?? default);
         var isShaded = _sun is not null && pass.Camera == Camera.Main;
-        program.Set("sunTexel", isShaded ? new Vector2(1f / SunView.Texels, _sun!.Value.Slack) : default);
+        program.Set("sunTexel", isShaded ? _sun!.Value.Texel : default);
         if (isShaded) program.Set("sunDepth", 1, _sunDepth!.Depth);
         return program;
     }
