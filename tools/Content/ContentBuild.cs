@@ -1,14 +1,11 @@
 namespace Hexmarch.Content;
 
 /// <summary>
-/// Turns the readable content into what the game loads: tables into bundles, texts into language files, everything else as it
-/// stands. What is wrong is gathered, so that one run tells all of it.
+/// Turns the readable content into what the game loads: tables into bundles, texts into language files, notes into sounds,
+/// everything else as it stands. What is wrong is gathered, so that one run tells all of it.
 /// </summary>
 public sealed class ContentBuild
 {
-    /// <summary>The player's counters ("matches won today"). The game keeps them among its settings.</summary>
-    private const string CustomCounters = "custom";
-
     private ContentBuild(string folder)
     {
         Folder = folder;
@@ -20,20 +17,21 @@ public sealed class ContentBuild
     public Mistakes Mistakes { get; } = new();
     public Words Words { get; } = new();
     public ContentTables Tables { get; }
-
-    /// <summary>Settings records that are lists of rows or texts, by name.</summary>
-    public Dictionary<string, Json> Settings { get; } = [];
+    public Dictionary<string, Tune> Sounds { get; } = [];
 
     /// <summary>The tables as the game reads them, by name.</summary>
     public Dictionary<string, byte[]> Made { get; } = [];
 
+    /// <summary>The settings records that the tool makes, by name.</summary>
+    public Dictionary<string, Json> Settings { get; } = [];
+
     public static ContentBuild Read(string folder)
     {
         var build = new ContentBuild(folder);
-        build.ReadWords();
-        build.ReadTables();
+        foreach (var texts in build.Read("texts", build.AddText)) texts.CheckColumns(build.Mistakes);
+        foreach (var sounds in build.Read("sounds", build.AddSound)) sounds.CheckColumns(build.Mistakes);
+        foreach (var table in build.Read("tables", _ => { })) build.Tables.Add(table);
         foreach (var form in TableForms.All) build.Make(form);
-        build.MakeCounters();
         foreach (var table in build.Tables.All) table.CheckColumns(build.Mistakes);
         foreach (var check in Checks.All) check(build);
         return build;
@@ -51,45 +49,31 @@ public sealed class ContentBuild
         return bundle;
     }
 
-    private void MakeCounters() => Settings["UserCustomSettings"] = Json.Object().With("customs", Json.List(Tables[CustomCounters].Rows.Select(row => Json.Object()
-        .With("name", row["name"]).With("key", row["key"]).With("daily", row["daily"] == "yes").With("value", Cell.Number(row["id"])))));
-
-    /// <summary>
-    /// Lines of the form "| key | 中文 | English |" in every file of the folder "texts". A key that is the Chinese text itself
-    /// leaves the second cell empty.
-    /// </summary>
-    private void ReadWords()
+    /// <summary>Every written table of a folder; each row is also handed over by itself, so that a mistake in it has its line.</summary>
+    private List<TextTable> Read(string folder, Action<TextRow> each)
     {
-        foreach (var (name, file) in Files("texts"))
+        var tables = new List<TextTable>();
+        if (!Directory.Exists(Path.Combine(Folder, folder))) return tables;
+        foreach (var file in Directory.EnumerateFiles(Path.Combine(Folder, folder), "*.md").Order(StringComparer.Ordinal))
         {
-            var rows = TextTable.Read(name, $"content/texts/{name}.md", File.ReadAllLines(file), Mistakes).Rows;
-            foreach (var row in rows)
-                Mistakes.Catch(row.Place, "", () => { Words.Add(row["key"], row["中文"] is { Length: > 0 } chinese ? chinese : row["key"], row["English"]); return true; });
-
-            var keys = rows.Select(row => row["key"]);
-            if (name == "tips") Settings["TipSettings"] = Json.Object().With("tipItems", Json.List(keys.Select(key => (Json)key)));
-            if (name == "countries") Settings["CountrySettings"] = Json.Object().With("countrys", string.Join(',', keys));
+            var name = Path.GetFileNameWithoutExtension(file);
+            var table = TextTable.Read(name, $"content/{folder}/{name}.md", File.ReadAllLines(file), Mistakes);
+            foreach (var row in table.Rows) Mistakes.Catch(row.Place, "", () => { each(row); return true; });
+            foreach (var list in SettingsLists.All)
+                if (list.Folder == folder && list.Table == name) Settings[list.Settings] = Mistakes.Catch(new($"content/{folder}/{name}.md", 1), "", () => list.Make(table), Json.Object())!;
+            tables.Add(table);
         }
+        return tables;
     }
 
-    private void ReadTables()
-    {
-        var names = TableForms.All.Select(form => form.Name).Append(CustomCounters).ToArray();
-        foreach (var (name, file) in Files("tables"))
-        {
-            var table = TextTable.Read(name, $"content/tables/{name}.md", File.ReadAllLines(file), Mistakes);
-            Tables.Add(table);
-            if (!names.Contains(name)) Mistakes.Add(new($"content/tables/{name}.md", 1), $"the game has no table \"{name}\"{Spelling.Hint(name, names)}");
-        }
-        foreach (var name in names.Except(Tables.All.Select(table => table.Name))) Mistakes.Add(new($"content/tables/{name}.md", 1), "the table is missing");
-    }
+    /// <summary>A key that is the Chinese text itself leaves the second cell empty.</summary>
+    private void AddText(TextRow row) => Words.Add(row["key"], row["中文"] is { Length: > 0 } chinese ? chinese : row["key"], row["English"]);
+
+    private void AddSound(TextRow row) => Sounds[row["key"]] = new(row);
 
     private void Make(TableForm form)
     {
         var rows = Tables[form.Name].Rows.Select(row => Mistakes.Catch(row.Place, "", () => form.Row is { } write ? write(row, Tables) : form.Columns.Write(row, Tables)));
         Made[form.Name] = RowBytes.Write(rows.ToArray());
     }
-
-    private IEnumerable<(string Name, string File)> Files(string folder) =>
-        Directory.EnumerateFiles(Path.Combine(Folder, folder), "*.md").Order(StringComparer.Ordinal).Select(file => (Path.GetFileNameWithoutExtension(file), file));
 }

@@ -30,8 +30,11 @@ public static class FixedMath
 
     public static int GetIndex(int randomValue, int length) => Percent(randomValue, length);
 
+    /// <summary>How many indices there are for <see cref="RandomIndex"/> at most.</summary>
+    public const int Rolls = 99;
+
     /// <summary>Always one draw, also for an empty list. The roll ends at 98, so lists above 50 entries never give their last ones.</summary>
-    public static int RandomIndex(SeededRandom random, int length) => Percent(length, random.Next(0, 99));
+    public static int RandomIndex(SeededRandom random, int length) => Percent(length, random.Next(0, Rolls));
 
     /// <summary>Draws only where the result is open.</summary>
     public static bool IsOk(SeededRandom random, int percent) => percent > 99 || (percent >= 1 && random.Next(0, 100) < percent);

@@ -17,6 +17,7 @@ public static partial class Resource
     public static NamespaceInfo LoadNamespace(string ns)
     {
         if (namespaceMap.TryGetValue(ns, out var known)) return known;
+        LoadLocalInfo();
         LogTools.Process($"Load Namespace({ns}):{namespaceInfoMap[ns]}");
         return namespaceMap[ns] = NamespaceInfo.Read(ns, namespaceInfoMap[ns], Join(Settings.AppInfoPath, localInfo.version, "namespace", ns));
     }

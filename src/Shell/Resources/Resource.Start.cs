@@ -15,9 +15,7 @@ public static partial class Resource
     /// </summary>
     public static IEnumerator InitApp(Action<bool, bool, bool> callback)
     {
-        LoadLocalAppInfo();
-        yield return null;
-        LoadLocalNamespaceInfo();
+        LoadLocalInfo();
         yield return null;
 
         var main = LoadNamespace(MainNamespace);
@@ -86,6 +84,15 @@ public static partial class Resource
     private static bool TryReadDate(string text, out DateTime date) =>
         DateTime.TryParseExact(text, CompactDates, CultureInfo.InvariantCulture, DateTimeStyles.None, out date) ||
         DateTime.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out date);
+
+    /// <summary>Once a run, before anything of the content is used.</summary>
+    private static void LoadLocalInfo()
+    {
+        if (isLocalInfoLoaded) return;
+        isLocalInfoLoaded = true;
+        LoadLocalAppInfo();
+        LoadLocalNamespaceInfo();
+    }
 
     private static void LoadLocalAppInfo()
     {

@@ -9,8 +9,10 @@ internal interface IOverlay
     /// <summary>Higher ones are drawn later and take the pointer first. Documents stand above all canvases.</summary>
     float Order { get; }
 
-    /// <summary>Whether a press here would stay here.</summary>
+    /// <summary>Whether a press here would be taken.</summary>
     bool Takes(Vector2 point);
+    /// <summary>Whether what takes it also keeps it from the world below; a name plate over a building does not.</summary>
+    bool KeepsFromWorld(Vector2 point);
     /// <summary>A press begins; false when it belongs to what lies below.</summary>
     bool Down(int pointer, Vector2 point, int button);
     void Move(int pointer, Vector2 point);

@@ -14,7 +14,7 @@ public static class Overlays
     private static Vector2 _mouse;
 
     /// <summary>Whether a press at this pixel (from the bottom left) would reach an interface and not the world.</summary>
-    public static bool PointerOverUi(Vector2 point) => Topmost(point) is not null;
+    public static bool PointerOverUi(Vector2 point) => Topmost(point)?.KeepsFromWorld(point) == true;
 
     internal static void Add(IOverlay overlay)
     {

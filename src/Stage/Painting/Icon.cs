@@ -45,6 +45,12 @@ public sealed class Icon : Texture
         foreach (var child in node.Elements()) Add(child, fill);
     }
 
+    public override float AlphaAt(System.Numerics.Vector2 part)
+    {
+        var (x, y) = (_frame.Left + part.X * _frame.Width, _frame.Top + (1 - part.Y) * _frame.Height);
+        return _shapes.Where(shape => shape.Path.Contains(x, y)).Select(shape => shape.Fill.A).DefaultIfEmpty().Max();
+    }
+
     public override void Paint(SKCanvas canvas, SKRect target, Colour tint)
     {
         canvas.Save();

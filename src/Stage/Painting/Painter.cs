@@ -64,6 +64,30 @@ public sealed class Painter
         Canvas.ClipRoundRect(_outer, antialias: true);
     }
 
+    /// <summary>Limits what follows to a part of a circle around the box's middle, from the top on; below 0 the other way round.</summary>
+    public void ClipSector(in Matrix3x2 place, Vector2 size, float part)
+    {
+        Canvas.SetMatrix(place.ToSkia());
+        var reach = size.Length();
+        using var sector = new SKPathBuilder();
+        sector.MoveTo(size.X / 2, size.Y / 2);
+        sector.ArcTo(SKRect.Create(size.X / 2 - reach, size.Y / 2 - reach, reach * 2, reach * 2), -90, part * 360, false);
+        sector.Close();
+        using var path = sector.Detach();
+        Canvas.ClipPath(path, antialias: true);
+    }
+
+    public void Polygon(in Matrix3x2 place, List<Vector2> points, Colour colour)
+    {
+        Canvas.SetMatrix(place.ToSkia());
+        using var line = new SKPathBuilder();
+        line.MoveTo(points[0].X, points[0].Y);
+        for (var i = 1; i < points.Count; i++) line.LineTo(points[i].X, points[i].Y);
+        line.Close();
+        using var path = line.Detach();
+        Canvas.DrawPath(path, Fill(colour));
+    }
+
     /// <param name="at">the block's top left corner in the box</param>
     /// <param name="outline">width of a line around every letter, 0 for none</param>
     public void Text(in Matrix3x2 place, bool crisp, TextLines lines, Vector2 at, float boxWidth, TextAlign align, Colour colour,

@@ -61,6 +61,9 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
         return data.ToArray();
     }
 
+    public override float AlphaAt(System.Numerics.Vector2 part) =>
+        this[Math.Clamp((int)(part.X * width), 0, width - 1), Math.Clamp((int)((1 - part.Y) * height), 0, height - 1)].A;
+
     public override void Paint(SKCanvas canvas, SKRect target, Colour tint)
     {
         if (_painted?.Version != Version)

@@ -1,6 +1,7 @@
 namespace Hexmarch.Painting;
 
 public enum TextAlign { Left, Center, Right }
+public enum VerticalAlign { Top, Middle, Bottom }
 
 /// <summary>How a text is set. Colour is not part of it: it changes without measuring again.</summary>
 public readonly record struct TextStyle(float Size)

@@ -69,8 +69,7 @@ public static class Display
         var wasFull = IsFullScreen;
         IsFullScreen = fullScreen;
         RenderScale = fullScreen ? Math.Clamp((float)width / Math.Max(1, Resolution.X), 0.25f, 1) : 1;
-        if (!GameWindow.IsOpen) return;
-        if (fullScreen != wasFull) Raylib.ToggleBorderlessWindowed();
+        if (GameWindow.IsOpen && fullScreen != wasFull) Raylib.ToggleBorderlessWindowed();
         if (!fullScreen) GameWindow.Resize(width, height);
     }
 

@@ -4,6 +4,7 @@ using Game;
 using Hexmarch.Content;
 using Game.Defines;
 using global::Core;
+using global::Core.Basics;
 using global::Core.Defines;
 
 /// <summary>The game's own tables, from the text to the rows.</summary>
@@ -42,7 +43,7 @@ public sealed class GameContentTests : IDisposable
         var read = new List<string>();
         var (find, builtIn) = (GameCoreManager.LoadAsset, BuiltIn.Source!);
         GameCoreManager.LoadAsset = name => { read.Add(name); return find(name); };
-        BuiltIn.Source = (type, name) => { read.Add(Path.GetFileName(name)); return builtIn(type, name); };
+        BuiltIn.Source = (type, name) => { if (type == typeof(TextAsset)) read.Add(Path.GetFileName(name)); return builtIn(type, name); };
         var game = Start();
         Assert.Equal(InOrder, read);
         Assert.Empty(game.Failures);
@@ -82,5 +83,41 @@ public sealed class GameContentTests : IDisposable
         match.RegisterSharedModule(game.GameDefineModule!);
         match.Initialize();
         Assert.Same(game.GetBuild("house"), match.GetModule<GameDefineModule>()!.GetBuild("house"));
+    }
+
+    private const int Clash = 1, Storm = 2, Strike = 4, Share = 5, Mend = 6;
+
+    [Theory]
+    // rule, numbers handed in; health, attack and defence of who acts and who is hit; what both lose
+    [InlineData(Clash, new int[0], 30, 0, 0, 20, 0, 0, 20, 20)]
+    [InlineData(Clash, new int[0], 30, 50, 0, 60, 0, 0, 30, 45)]
+    [InlineData(Clash, new int[0], 30, 0, 0, 60, 0, 50, 30, 20)]
+    [InlineData(Storm, new int[0], 30, 0, 0, 20, 0, 0, 20, 20)]
+    [InlineData(Storm, new int[0], 30, 0, 0, 40, 0, 25, 30, 24)]
+    [InlineData(Strike, new[] { 18 }, 50, 0, 0, 40, 0, 0, 0, 18)]
+    [InlineData(Share, new[] { 25 }, 50, 0, 0, 40, 0, 0, 0, 10)]
+    [InlineData(Mend, new[] { 20 }, 50, 0, 0, 40, 0, 0, 0, -20)]
+    public void NumbersDecideFights(int rule, int[] given, int health, int attack, int defense, int health2, int attack2, int defense2, int loses, int loses2)
+    {
+        var tables = Start().DefineModule!;
+        Unit Troop(int health, int attack, int defense)
+        {
+            var unit = new Unit(tables);
+            unit.BattleProp.Health = health;
+            unit.BattleProp.AllHealth = 100;
+            unit.AbilityProp.AttrAbility["attack"] = attack;
+            unit.AbilityProp.AttrAbility["defense"] = defense;
+            unit.BattleBefore();
+            return unit;
+        }
+        var rules = new AttrModule();
+        rules.OnInit();
+        rules.SetDefineModule(tables);
+        var context = rules.GetContext();
+        (context.First, context.Second, context.Result) = (new BattleObject(Troop(health, attack, defense)), new BattleObject(Troop(health2, attack2, defense2)), true);
+
+        var changes = rules.Execute(new AttrEventRuntime(rule, given), context).Changes;
+        int Lost(AttrTarget side) => changes.Where(info => info.Target == side).Sum(info => info.Change.type == ChangeType.SubHealth ? info.Change.value : -info.Change.value);
+        Assert.Equal((loses, loses2), (Lost(AttrTarget.First), Lost(AttrTarget.Second)));
     }
 }

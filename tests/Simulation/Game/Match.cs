@@ -20,19 +20,30 @@ public sealed class Match
         "recoveryValue", "machineType", "fixedLevel", "aloneOne", "bindGroup", "need", "boss", "voluntary",
     ];
 
+    private static readonly Lazy<GameDefineModule> Content = new(() =>
+    {
+        ContentFiles.Use();
+        var game = new GameCoreManager();
+        game.OnInit();
+        return game.GameDefineModule!;
+    });
+
     public sealed class Map : BaseMap;
 
     public readonly global::Core.Core Core = new("Match");
     public readonly Map Board = new() { x = 40, y = 40 };
 
-    public Match(int seed = 7, Action<Map>? map = null)
+    /// <param name="content">With the game's own tables instead of the small ones.</param>
+    public Match(int seed = 7, Action<Map>? map = null, bool content = false)
     {
-        Tables = Core.RegisterModule(new GameDefineModule());
+        Tables = content ? Content.Value : new GameDefineModule();
+        if (content) Core.RegisterSharedModule(Tables);
+        else Core.RegisterModule(Tables);
         Logic = Core.RegisterModule(new GameLogicModule());
         Core.Initialize();
         Frames = Core.GetModule<FrameModule>()!;
         Frames.SetSeed(seed);
-        Fill(Tables);
+        if (!content) Fill(Tables);
         map?.Invoke(Board);
         Logic.SetMap(Board);
         Logic.notice = news => Notices.Add(string.Join(' ', news.Select(part => part is GamePlayer player ? player.id : part)));
@@ -40,8 +51,17 @@ public sealed class Match
 
     public GameLogicModule Logic { get; }
     public GameDefineModule Tables { get; }
+    public RoadModule Roads => Core.GetModule<RoadModule>()!;
     public FrameModule Frames { get; }
     public List<string> Notices { get; } = [];
+
+    /// <summary>A side that plays, led by one of the characters of the tables.</summary>
+    public GamePlayer Side(int identity, int group = 0, int character = 1)
+    {
+        var player = Logic.MakePlayer(identity, group);
+        (player.account.characterId, player.account.baseLevel) = (character, 1);
+        return player;
+    }
 
     public GameBuild Build(int x, int y, string key, GamePlayer? owner = null, int troops = 10, int range = 0)
     {
@@ -66,6 +86,20 @@ public sealed class Match
         unit.BattleProp.Health = unit.BattleProp.AllHealth = troops;
         Logic.CreateUnit(unit);
         return unit;
+    }
+
+    public Match Road(GameBuild from, GameBuild to, int kind = 0) =>
+        Road(from.GetPosition().X, from.GetPosition().Y, to.GetPosition().X, to.GetPosition().Y, kind);
+
+    /// <summary>A road both ways: along the first cell's row, then along the last one's column.</summary>
+    public Match Road(int x, int y, int toX, int toY, int kind = 0)
+    {
+        List<Vector2Int> cells = [new(x, y)];
+        while (x != toX) cells.Add(new(x += Math.Sign(toX - x), y));
+        while (y != toY) cells.Add(new(x, y += Math.Sign(toY - y)));
+        Roads.AddRoad([.. cells], kind);
+        Roads.AddRoad([.. Enumerable.Reverse(cells)], kind);
+        return this;
     }
 
     /// <summary>Plays frames up to this time; the work happens before the step of its frame, where commands belong.</summary>

@@ -61,6 +61,19 @@ public class StepTests
     }
 
     [Fact]
+    public void BuildingsOnARoadAreNeighboursAndTheTargetOfTheMapIsNamed()
+    {
+        var match = new Match(map: map => (map.Target, map.KeyBuild, map.Boss, map.FeatureList) = ("5,0", "9,9", 2, [new("TargetName", "王城")]));
+        var (left, middle, right, far) = (match.Build(0, 0, "house"), match.Build(5, 0, "house"), match.Build(9, 0, "house"), match.Build(3, 7, "house"));
+        match.Road(0, 0, 9, 0).Logic.Ready();
+        // The long road stays beside its two halves.
+        Assert.Equal([right, middle], left.Builds);
+        Assert.Equal([right, left], middle.Builds);
+        Assert.Empty(far.Builds);
+        Assert.Equal(("王城", null, 4), (middle.ShowName, match.Logic.keyBuild, match.Roads.FindPath(new(0, 0), new(5, 0)).Length + match.Roads.FindPath(new(0, 0), new(9, 0)).Length));
+    }
+
+    [Fact]
     public void TwoPeersKeepTheSameWorldWhateverTheirViewsDo()
     {
         List<string> Play(CoreMapHandle? view)
@@ -68,7 +81,15 @@ public class StepTests
             var match = new Match(seed: 5, map: map => map.MapConfig = new() { StartBuffEnabled = true, StartBuffPool = [1, 2, 3] });
             match.Logic.SetTransfer(view);
             GamePlayer[] sides = [match.Logic.MakePlayer(1, 0), match.Logic.MakeAi(2, 0, 0, AiMode.Easy), match.Logic.MakeNpc(99, 0, true)];
-            for (var i = 0; i < 20; i++) match.Build(2 * i % 17, 3 * i, i < 3 ? "hall" : "house", sides[i % 3], troops: i);
+            for (var i = 0; i < 20; i++) match.Build(i % 5 * 6, i / 5 * 6, i < 3 ? "hall" : "house", sides[i % 3], troops: i);
+            for (var i = 0; i < 4; i++) match.Road(0, 6 * i, 24, 6 * i).Road(6 * i, 0, 6 * i, 18);
+            for (var i = 0; i < 3; i++)
+            {
+                var area = match.Logic.MakeArea();
+                (area.OpenWaitTime, area.OpenSustainedTime, area.EndTime) = (1000, 600, 20000 * i);
+                match.Logic.CreateArea(area);
+            }
+            match.Logic.Ready();
             var states = new List<string>();
             match.Run(600 * 200, frame =>
             {

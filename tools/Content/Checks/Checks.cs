@@ -10,7 +10,16 @@ public delegate void Check(ContentBuild content);
 /// <summary>Every check; the build and the tests run them all.</summary>
 public static class Checks
 {
-    public static readonly Check[] All = [IdsAreUnique, TextsOfTheCode.Check, IconsAreThere.Check, SettingsAreReadable.Check, TheGameReadsEveryTable];
+    public static readonly Check[] All = [EveryTableIsThere, IdsAreUnique, TextsOfTheCode.Check, IconsAreThere.Check, SettingsAreReadable.Check, TheGameReadsEveryTable];
+
+    private static void EveryTableIsThere(ContentBuild content)
+    {
+        // The player's counters are kept among the settings, not among the tables.
+        var wanted = TableForms.All.Select(form => form.Name).Append("custom").ToArray();
+        var written = content.Tables.All.Select(table => table.Name).ToArray();
+        foreach (var name in written.Except(wanted)) content.Mistakes.Add(new($"content/tables/{name}.md", 1), $"the game has no table \"{name}\"{Spelling.Hint(name, wanted)}");
+        foreach (var name in wanted.Except(written)) content.Mistakes.Add(new($"content/tables/{name}.md", 1), "the table is missing");
+    }
 
     private static void IdsAreUnique(ContentBuild content)
     {

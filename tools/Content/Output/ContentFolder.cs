@@ -18,6 +18,7 @@ public sealed class ContentFolder(string folder)
         foreach (var form in TableForms.All.Where(form => form.BuiltIn)) Write($"Bundle/{form.Bundle}/{form.Name}.bytes", build.Made[form.Name]);
         Write("Language/Chinese.txt", build.Words.LocalFile(english: false));
         Write("Language/English.txt", build.Words.LocalFile(english: true));
+        WriteSounds(build);
         foreach (var (name, settings) in build.Settings) Write($"settings/{name}.json", Encoding.UTF8.GetBytes(settings.ToReadableString()));
 
         // Everything else is loaded as it is written; the files of maps lie in folders of their own, where the game looks for them.
@@ -34,6 +35,16 @@ public sealed class ContentFolder(string folder)
         Write("manifest.json", Encoding.UTF8.GetBytes(program.ToReadableString()));
         var content = Json.Object().With("main", program.Copy().With("size", size).With("local", true));
         Write("manifest_namespace.json", Encoding.UTF8.GetBytes(content.ToReadableString()));
+    }
+
+    /// <summary>Playing takes its time: sounds are kept as long as neither their notes nor this tool have changed.</summary>
+    private void WriteSounds(ContentBuild build)
+    {
+        if (build.Sounds.Count == 0) return;
+        var changed = Directory.EnumerateFiles(Path.Combine(build.Folder, "sounds")).Append(typeof(Tune).Assembly.Location).Max(File.GetLastWriteTimeUtc);
+        var old = build.Sounds.Where(sound => File.GetLastWriteTimeUtc(Place($"sounds/{sound.Key}.wav")) < changed).ToArray();
+        Directory.CreateDirectory(Path.Combine(folder, "sounds"));
+        Parallel.ForEach(old, sound => File.WriteAllBytes(Path.Combine(folder, "sounds", $"{sound.Key}.wav"), WaveFile.Write(sound.Value.Play())));
     }
 
     private void Copy(string from, string to)

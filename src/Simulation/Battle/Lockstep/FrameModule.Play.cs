@@ -100,8 +100,11 @@ public partial class FrameModule
         }
     }
 
-    /// <summary>The frame in progress is finished, those behind it are dropped.</summary>
-    private void StopFrameThread()
+    /// <summary>
+    /// The frame in progress is finished, those behind it are dropped. A match core calls this before its modules are torn
+    /// down, since a frame uses all of them.
+    /// </summary>
+    public void StopFrameThread()
     {
         _open = false;
         _frameQueue.Clear();
@@ -126,7 +129,12 @@ public partial class FrameModule
         Core.SetRunRandom(GameRandom);
     }
 
-    private int LastFrameHandedOver() => _frameQueue.Aggregate(_taken, (last, waiting) => Math.Max(last, waiting.frame));
+    // First the queue, then what has left it: the other way round a frame could slip through between the two.
+    private int LastFrameHandedOver()
+    {
+        var last = _frameQueue.Aggregate(0, (last, waiting) => Math.Max(last, waiting.frame));
+        return Math.Max(last, _taken);
+    }
 
     private void GoOn()
     {
@@ -156,15 +164,15 @@ public partial class FrameModule
 
     private void PlayFrame(int frame, object?[] data)
     {
-        if (frame != _expectedFrame)
-        {
-            PlatformLog.Error($"[FrameModule] Frame order error: expected {_expectedFrame}, got {frame}");
-            return;
-        }
         if (Replayed is { } record && frame > 0)
         {
             if (!record.HasFrame(frame)) return;
             data = record.GetFrame(frame)!;
+        }
+        if (frame != _expectedFrame)
+        {
+            PlatformLog.Error($"[FrameModule] Frame order error: expected {_expectedFrame}, got {frame}");
+            return;
         }
         Begin(frame);
         if (LogTools.debug && LogTools.settings.action)

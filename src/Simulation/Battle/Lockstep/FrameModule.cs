@@ -95,8 +95,13 @@ public sealed partial class FrameModule : ModuleBase
     /// <summary>Begins with frame 0, which never has commands, and goes on with engine time.</summary>
     public void StartFrame()
     {
-        lock (_production) _status = FrameState.Start;
-        ReadyFrame();
+        lock (_production)
+        {
+            // Frame 0 stands in the queue before an update on another thread may produce the next one.
+            _frameQueue.Enqueue(new(0, []));
+            _status = FrameState.Start;
+        }
+        GoOn();
     }
 
     public void ReadyFrame() => AddFrame(0, []);

@@ -13,12 +13,12 @@ public class MoveProp
 {
     public enum Type { Road, Line }
 
-    /// <summary>The whole way, and on which stretch of it the mover is.</summary>
+    /// <summary>The whole way, and on which stretch of it the mover is. Records hold the places in one byte; long sea ways have more.</summary>
     public Vector2Int[] Plan = [];
-    public byte PlanIndex;
+    public int PlanIndex;
     /// <summary>The cells of the present stretch, and on which of them the mover is.</summary>
     public Vector2Int[] Positions = [];
-    public byte index;
+    public int index;
 
     public Vector2Int Direction;
     public Vector2Int Target;
@@ -70,7 +70,7 @@ public class MoveProp
             case DefineType.PlanIndex:
                 var next = TableValue.Byte(value);
                 if (PlanIndex == next) return false;
-                old = PlanIndex;
+                old = (byte)PlanIndex;
                 PlanIndex = next;
                 return true;
             default: return false;

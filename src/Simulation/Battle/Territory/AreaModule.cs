@@ -1,8 +1,121 @@
 namespace Core;
 
-/// <summary>The territories of a map and who owns them. Not built yet.</summary>
-public sealed class AreaModule : ModuleBase
+using System.Numerics;
+using global::Core.Utils;
+using Hexmarch;
+
+/// <summary>One territory of a map: the cells around its centre, and who holds it.</summary>
+public sealed class AreaData(Vector2Int center, Vector2Int[] blocks, Vector2Int[] neighbors, Vector2Int[] edges)
 {
+    public readonly Vector2Int Center = center;
+    public readonly Vector2Int[] Blocks = blocks, Neighbors = neighbors, Edges = edges;
+    public string? OwnerId;
+    /// <summary>The owner of the module may keep something here.</summary>
+    public object? UserData;
+}
+
+/// <summary>
+/// The territories of a map: which one a cell belongs to, who holds which, and the borders of what somebody holds. It
+/// belongs to the view and is used on its thread only. Territories are named by their centre cell.
+/// </summary>
+public sealed partial class AreaModule : ModuleBase
+{
+    private static readonly Vector2Int Nowhere = new(int.MinValue, int.MinValue);
+
+    private readonly OrderedDictionary<Vector2Int, AreaData> _areas = [];
+    private readonly Dictionary<Vector2Int, Vector2Int> _blockBelong = [];
+    private readonly Dictionary<string, List<Vector2Int>> _ownerAreas = [];
+    private readonly List<string> _changeQueue = [];
+
     public override string Key => "Area";
     public override int Priority => 10;
+
+    /// <summary>Told when an owner's territories have changed: one owner an update, in the order of their first change.</summary>
+    public Action<string, List<Vector2Int>>? OnOwnerAreaChanged { get; set; }
+
+    public int AreaCount => _areas.Count;
+    /// <summary>Owners that hold at least one territory.</summary>
+    public int OwnerCount => _ownerAreas.Count;
+
+    public override void OnInit() => Clear();
+    public override void OnDestroy() => Clear();
+
+    public void Clear()
+    {
+        _areas.Clear();
+        _blockBelong.Clear();
+        _ownerAreas.Clear();
+        _changeQueue.Clear();
+        Hotmap = null;
+        _blockMap = null;
+    }
+
+    /// <summary>Gives the territory that is there already, if any. A cell of another one goes over to the new one.</summary>
+    public AreaData AddArea(Vector2Int center, Vector2Int[]? blocks, Vector2Int[]? neighbors, Vector2Int[]? edges)
+    {
+        if (_areas.TryGetValue(center, out var area)) return area;
+        _areas[center] = area = new(center, blocks ?? [], neighbors ?? [], edges ?? []);
+        foreach (var block in area.Blocks) _blockBelong[block] = center;
+        return area;
+    }
+
+    public AreaData? GetArea(Vector2Int center) => _areas.GetValueOrDefault(center);
+    public bool HasArea(Vector2Int center) => _areas.ContainsKey(center);
+    public IReadOnlyList<AreaData> GetAllAreas() => _areas.Values;
+
+    /// <summary>The centre of the territory that holds the cell; (-2147483648, -2147483648) for no man's land.</summary>
+    public Vector2Int GetBelong(Vector2Int block) => _blockBelong.GetValueOrDefault(block, Nowhere);
+    public bool IsInArea(Vector2Int block) => _blockBelong.ContainsKey(block);
+
+    public List<AreaData> GetNeighborAreas(Vector2Int center) => Existing(GetAreaNeighbors(center));
+    public Vector2Int[] GetAreaBlocks(Vector2Int center) => GetArea(center)?.Blocks ?? [];
+    public Vector2Int[] GetAreaNeighbors(Vector2Int center) => GetArea(center)?.Neighbors ?? [];
+    public Vector2Int[] GetAreaEdges(Vector2Int center) => GetArea(center)?.Edges ?? [];
+
+    private List<AreaData> Existing(IEnumerable<Vector2Int> centers) => [.. centers.Select(GetArea).OfType<AreaData>()];
+
+    /// <summary>The owner takes the territory, from whoever holds it.</summary>
+    public void Join(string ownerId, Vector2Int center)
+    {
+        if (string.IsNullOrEmpty(ownerId) || GetArea(center) is not { } area) return;
+        if (!string.IsNullOrEmpty(area.OwnerId) && area.OwnerId != ownerId) Leave(area.OwnerId, center);
+        area.OwnerId = ownerId;
+        if (!_ownerAreas.TryGetValue(ownerId, out var held)) _ownerAreas[ownerId] = held = [];
+        if (!held.Contains(center)) held.Add(center);
+        Changed(ownerId);
+    }
+
+    public void Leave(string ownerId, Vector2Int center)
+    {
+        if (string.IsNullOrEmpty(ownerId)) return;
+        if (GetArea(center) is { } area && area.OwnerId == ownerId) area.OwnerId = null;
+        if (_ownerAreas.TryGetValue(ownerId, out var held) && held.Remove(center) && held.Count == 0) _ownerAreas.Remove(ownerId);
+        Changed(ownerId);
+    }
+
+    public List<Vector2Int> GetOwnerAreas(string ownerId) => _ownerAreas.TryGetValue(ownerId, out var held) ? [.. held] : [];
+    public string? GetAreaOwner(Vector2Int center) => GetArea(center)?.OwnerId;
+    public bool IsOwnerArea(string ownerId, Vector2Int center) => GetArea(center) is { } area && area.OwnerId == ownerId;
+
+    public override void OnUpdate(float deltaTime) => ReportNext();
+
+    /// <summary>Reports all waiting changes now.</summary>
+    public void FlushChanges()
+    {
+        while (ReportNext()) { }
+    }
+
+    private void Changed(string ownerId)
+    {
+        if (!_changeQueue.Contains(ownerId)) _changeQueue.Add(ownerId);
+    }
+
+    private bool ReportNext()
+    {
+        if (_changeQueue.Count == 0) return false;
+        var owner = _changeQueue[0];
+        _changeQueue.RemoveAt(0);
+        OnOwnerAreaChanged?.Invoke(owner, GetOwnerAreas(owner));
+        return true;
+    }
 }

@@ -41,7 +41,13 @@ public abstract class GameCore(string name) : global::Core.Core(name)
         BindServices();
     }
 
-    protected override void OnDestroy() => UnbindServices();
+    protected override void OnDestroy()
+    {
+        // A frame uses all modules, which are torn down next.
+        GameModule.FrameModule.StopFrameThread();
+        UnbindServices();
+    }
+
     protected virtual void OnPostInit() { }
     protected virtual void RegisterDefineModule() => RegisterSharedModule(GameCoreManager.single.GameDefineModule!);
     protected virtual void PostInitDefineModule() { }

@@ -11,19 +11,19 @@ public class TextField : TextInput
         set
         {
             var before = Written;
-            SetWritten(value);
+            Written = value;
             if (before != value) Send(new Changed<string>(before, value));
         }
     }
 
-    public void SetValueWithoutNotify(string value) => SetWritten(value);
+    public void SetValueWithoutNotify(string value) => Written = value;
 
     protected override void WhenWritten(string before) => Send(new Changed<string>(before, Written));
 
     protected internal override void Read(ElementAttributes attributes)
     {
         base.Read(attributes);
-        SetWritten(attributes.Text("value"));
+        Written = attributes.Text("value");
     }
 }
 
@@ -43,7 +43,7 @@ public class IntegerField : TextInput
         }
     }
 
-    public void SetValueWithoutNotify(int value) => SetWritten(value.ToString(CultureInfo.InvariantCulture));
+    public void SetValueWithoutNotify(int value) => Written = value.ToString(CultureInfo.InvariantCulture);
 
     protected override bool Accepts(string text) => text is "" or "-" || int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out _);
 

@@ -14,5 +14,4 @@ public enum Justify { Start, Center, End, SpaceBetween, SpaceAround, SpaceEvenly
 public enum Align { Auto, Stretch, Start, Center, End, SpaceBetween, SpaceAround }
 public enum FontWeight { Normal, Bold }
 public enum FontStyle { Normal, Italic }
-public enum VerticalAlign { Top, Middle, Bottom }
 public enum WhiteSpace { Normal, NoWrap }

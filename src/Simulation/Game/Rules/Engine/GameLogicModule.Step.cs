@@ -20,6 +20,7 @@ public partial class GameLogicModule
 
         Pass(bList, StepBuild, "CheckBuildError: {0}");
         Pass(uList, StepUnit, "CheckUnitError: {0}");
+        Pass(pList, CheckHeroes, "CheckUnitError: {0}");
         StepBuffs();
         Pass(aList, StepArea, "CheckAreaError: {0}");
         for (var i = 0; i < iList.Count; i++) _centerModule.RefreshItem(iList[i]);

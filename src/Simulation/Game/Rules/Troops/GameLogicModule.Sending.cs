@@ -1,19 +1,113 @@
 namespace Game;
 
+using Core;
+using Core.Basics;
 using Core.Defines;
 using Game.Basics;
+using Game.Defines;
 using Hexmarch;
+using Kiv;
 
 /// <summary>Troops are sent from building to building, at once or by a standing order.</summary>
 public partial class GameLogicModule
 {
-    public void GoTo(int id, object? aId, object? bId, float per, Vector2Int[]? plans) => throw NotBuilt();
-    public void GoTo(GameAccount account, GameBuild a, GameBuild b, float per, Vector2Int[]? plans) => throw NotBuilt();
-    public void GoToMove(GameAccount account, GameBuild a, GameBuild b, int number, Vector2Int[]? plans) => throw NotBuilt();
-    public void AutoGoTo(int pid, object? aId, object? bId, string type, int value, Vector2Int[]? plans) => throw NotBuilt();
+    /// <summary>All that troops on foot can use: over water they take a boat.</summary>
+    private static readonly string[] TroopRoadNames = ["road", "river", "sea"];
+    private static int[] TroopRoads => TerrainRoadTypeTools.Get(TroopRoadNames);
 
-    /// <summary>A troop group of a character; none when the tables do not know the character.</summary>
-    public GameUnit? MakeUnit(GameAccount? a, Vector2Int position, int characterId, int level, int score, int num) => throw NotBuilt();
+    /// <summary>As a player asks for it: a share of what he has in one building goes to another.</summary>
+    public void GoTo(int id, object? aId, object? bId, float per, Vector2Int[]? plans)
+    {
+        if (GetPlayer(id) is { } player && FindBuild(aId) is { } a && FindBuild(bId) is { } b) GoTo(player.account, a, b, per, plans);
+    }
+
+    public void GoTo(GameAccount account, GameBuild a, GameBuild b, float per, Vector2Int[]? plans) =>
+        GoToMove(account, a, b, FixedMath.Multiply(TroopsOf(account, a), per), plans);
+
+    /// <summary>What a side has in a building: the owner its garrison, everybody else his share.</summary>
+    private static int TroopsOf(GameAccount account, GameBuild build) =>
+        build.Account?.GetAccountId() == account.GetAccountId() ? build.BattleProp.Health : ShareOf(build, account.GetAccountId());
+
+    private static int ShareOf(GameBuild build, int player) => (int)build.BattleProp.GroupHealth.GetValue(player)!;
+
+    /// <summary>Sends troops along the drawn way, or along the shortest one. Everything is settled before anybody leaves.</summary>
+    public void GoToMove(GameAccount account, GameBuild a, GameBuild b, int number, Vector2Int[]? plans)
+    {
+        if (plans is null && a == b || a.Account is { } owner && account.IsEnemy(owner)) return;
+        var held = TroopsOf(account, a);
+        number = Math.Min(number, held);
+        if (number < 1) return;
+        plans ??= _roadModule.FindPath(a.GetPosition(), b.GetPosition());
+        if (!CanMarch(plans, TroopRoads)) return;
+        if (MakeUnit(account, a.GetPosition(), account.characterId, account.baseLevel, 1, number) is not { } unit) return;
+
+        if (a.Account?.GetAccountId() == account.GetAccountId()) SetHealth(a, held - number);
+        else
+        {
+            a.BattleProp.GroupHealth.Get(account.GetAccountId())!.Value = held - number;
+            UpdateBuild(a, Changed(DefineType.Health, a.BattleProp.Health));
+        }
+        SetOut(unit, a, plans);
+    }
+
+    private void SetOut(GameUnit unit, OwnedObject from, Vector2Int[] plan)
+    {
+        unit.status = GameUnitStatus.Moving;
+        ExecuteDirect(HandleTime.Create, from, unit);
+        CreateUnit(unit);
+        MoveUnit(unit, plan);
+    }
+
+    /// <summary>A side tells a building to send troops by itself from now on.</summary>
+    public void AutoGoTo(int pid, object? aId, object? bId, string type, int value, Vector2Int[]? plans)
+    {
+        if (plans is null && FormatBuildId(aId) == FormatBuildId(bId)) return;
+        if (GetPlayer(pid) is not { } player || FindBuild(aId) is not { } a || a.Account is { } owner && player.account.IsEnemy(owner)) return;
+        if (!a.autoMaps.TryGetValue(pid, out var order)) a.autoMaps.Add(pid, order = new());
+        order.autoTarget = FindBuild(bId);
+        order.autoPath = plans;
+        SetOrderType(order, type);
+        order.autoValue = value;
+        UpdateBuild(a, Changed(DefineType.AutoTarget, order.autoTarget));
+    }
+
+    /// <summary>An unknown word leaves the order as it is.</summary>
+    private static void SetOrderType(GameBuild.AutoSetting order, string type) => order.autoType = type switch
+    {
+        "timer" => AutoMoveType.Timer,
+        "number" => AutoMoveType.Number,
+        "retain" => AutoMoveType.Retain,
+        _ => order.autoType,
+    };
+
+    /// <summary>A troop group of a character; none when the tables do not know the character or his troops.</summary>
+    public GameUnit? MakeUnit(GameAccount? a, Vector2Int position, int characterId, int level, int score, int num)
+    {
+        if (_gameDefineModule.GetCharacter(characterId) is not { } character)
+        {
+            PlatformLog.Error($"[GameLogicModule.MakeUnit] GetCharacter({characterId}) returned null! account={a?.GetAccountId() ?? -1}, accountCharId={a?.characterId ?? -1}");
+            return null;
+        }
+        if (_gameDefineModule.GetUnit(character.UnitId) is not { } row)
+        {
+            PlatformLog.Error($"[GameLogicModule.MakeUnit] GetUnit({character.UnitId}) returned null! character={characterId}");
+            return null;
+        }
+        var unit = MakeUnit(a, position, row, a?.characterId == characterId ? a.characterSkin : 0);
+        unit.score = score;
+        Equip(unit, row.Key, level, num);
+        return unit;
+    }
+
+    /// <summary>Troops on foot: their level, their number, and the boat that they take on water.</summary>
+    private static void Equip(GameUnit unit, string key, int level, int number)
+    {
+        unit.AbilityProp.Level = level;
+        unit.RoadProp = new();
+        unit.RoadProp.Set("road", key, level, unit.strengthenId);
+        foreach (var water in TroopRoadNames[1..]) unit.RoadProp.Set(water, "boat", 0, 0);
+        unit.BattleProp.Health = unit.BattleProp.AllHealth = unit.BattleProp.MaxHealth = number;
+    }
 
     public void CancelTarget(GameBuild b, UpdateResult r)
     {
@@ -31,5 +125,20 @@ public partial class GameLogicModule
     {
         b.dispathTarget = null;
         r.AddField(DefineType.DispatchTarget, null);
+    }
+
+    private void SetHealth(GameBuild build, int troops)
+    {
+        if (build.BattleProp.Health == troops) return;
+        var report = Changed(DefineType.Health, build.BattleProp.Health);
+        build.BattleProp.Health = troops;
+        UpdateBuild(build, report);
+    }
+
+    private void SetHealth(GameUnit unit, int troops)
+    {
+        var report = Changed(DefineType.Health, unit.BattleProp.Health);
+        unit.BattleProp.Health = troops;
+        UpdateUnit(unit, report);
     }
 }

@@ -1,10 +1,93 @@
 namespace Game;
 
+using Core.Defines;
 using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+using Kiv;
 
 /// <summary>Areas patrol along roads, and some call up troops.</summary>
 public partial class GameLogicModule
 {
-    public void CheckAreaMove(GameArea area) { }
-    public void CheckArea(GameArea a) => _centerModule.RefreshArea(a);
+    private const int Patrols = 4, CallsTroops = 2, TroopsForAPoint = 50;
+
+    public void CheckAreaMove(GameArea area)
+    {
+        var move = area.MoveProp;
+        if (!area.CanMove || !move.Moving || GameTime < move.moveEndTime) return;
+        // From now on, unlike troops: an area that was held up does not hurry.
+        (move.moveStartTime, move.moveTime, move.waitTime) = (GameTime, move.Speed / 2, 0);
+        switch (move.progress)
+        {
+            // It has come to the end of its road and is not one that goes round.
+            case 1 when move.index + 1 >= move.Positions.Length:
+                move.Moving = false;
+                break;
+            case 0:
+                move.progress = 1;
+                MoveArea(area.GetPosition(), area);
+                CheckBattle(area.GetPosition(), area, 2);
+                break;
+            case 1:
+                move.progress = 2;
+                EnterNextCell(area);
+                break;
+            case 2:
+                move.progress = 1;
+                ReachArea(area.GetPosition(), area);
+                CheckBattle(area.GetPosition(), area, 2);
+                break;
+        }
+    }
+
+    private void EnterNextCell(GameArea area)
+    {
+        var from = area.GetPosition();
+        LeaveArea(from, area);
+        area.MoveProp.index++;
+        var to = area.MapProp.Position = area.MoveProp.Positions[area.MoveProp.index];
+        UpdateArea(area, Changed(DefineType.Position, from));
+        JoinArea(to, area);
+        CheckBattle(to, area, 1);
+    }
+
+    public void MoveArea(Vector2Int p, GameArea area)
+    {
+        if (area.ActionType == Patrols) MessageArea(area, Say(MessageEvent.Move, area.MoveProp.index, area.MoveProp.progress));
+    }
+
+    /// <summary>At the end of a road it takes the next one, after the last the first.</summary>
+    public void ReachArea(Vector2Int p, GameArea area)
+    {
+        var move = area.MoveProp;
+        if (area.ActionType != Patrols || !area.CanMove || move.index + 1 != move.Positions.Length) return;
+        if (++move.PlanIndex >= move.Plan.Length - 1) move.PlanIndex = 0;
+        if (_roadModule.GetRoad(move.Plan[move.PlanIndex], move.Plan[move.PlanIndex + 1]) is not { } road) return;
+        move.Positions = road;
+        move.index = 0;
+        MoveArea(p, area);
+    }
+
+    public void CheckArea(GameArea a)
+    {
+        if (GameTime < a.StartTime + a.DelayTime) return;
+        if (a is { Open: true, CallMode: CallsTroops } && (a.MaxNumber == 0 || a.OpenNumber <= a.MaxNumber) && GameTime - a.LastCallTime >= a.IntervalTime)
+        {
+            GoTo(a, a.DefaultValue + a.AddValue * (a.OpenNumber - 1));
+            a.LastCallTime = DateTools.FixLastTime(a.LastCallTime, GameTime, a.IntervalTime, FrameTime);
+        }
+        _centerModule.RefreshArea(a);
+    }
+
+    /// <summary>Troops that appear in the area and march along its way.</summary>
+    public void GoTo(GameArea a, int number)
+    {
+        if (number < 1 || !CanMarch(a.MoveProp.Plan, TroopRoads)) return;
+        if (_gameDefineModule.GetUnitTemplate(a.UnitTemplateId) is not { } template || _gameDefineModule.GetUnit(template.UnitId) is not { } row) return;
+        var unit = MakeUnit(a.Account, a.GetPosition(), row, 0);
+        unit.score = number / TroopsForAPoint;
+        unit.Template = template;
+        Equip(unit, row.Key, template.Level, number);
+        SetOut(unit, a, a.MoveProp.Plan);
+    }
 }

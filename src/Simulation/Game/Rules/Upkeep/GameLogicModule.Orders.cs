@@ -1,10 +1,94 @@
 namespace Game;
 
+using Core.Basics;
+using Core.Defines;
 using Game.Basics;
+using Hexmarch;
+using Kiv;
 
-/// <summary>Buildings send troops and machines by themselves: by standing order, in waves, against chosen targets.</summary>
+/// <summary>Buildings send troops by themselves: by the standing orders of players, and as the map wants it.</summary>
 public partial class GameLogicModule
 {
-    public void CheckBuildAuto(GameBuild b) => throw NotBuilt();
-    public void MoveMachine(GamePlayer player, GameBuild a, GameBuild b) => throw NotBuilt();
+    private const int OrderInterval = 15000, WholeCapacity = 1000;
+    private const int AttacksAnyEnemy = 5;
+
+    public void CheckBuildAuto(GameBuild b)
+    {
+        // By place: a troop that sets out may set off an event that takes the building, and its orders with it.
+        for (var i = 0; i < b.autoMaps.Count; i++)
+        {
+            var (id, order) = b.autoMaps.GetAt(i);
+            if (order.autoTarget is { } target && GetPlayer(id) is { } player) FollowOrder(b, player.account, order, target);
+        }
+        Dispatch(b);
+        LaunchMachine(b);
+    }
+
+    private void FollowOrder(GameBuild b, GameAccount account, GameBuild.AutoSetting order, GameBuild target)
+    {
+        var owns = b.GetAccountId() == account.GetAccountId();
+        if (!owns && b.BattleProp.GroupHealth.Length == 0) return;
+        var held = owns ? b.BattleProp.Health : ShareOf(b, account.GetAccountId());
+        switch (order.autoType)
+        {
+            case AutoMoveType.Timer when order.lastAutoTime == 0 || GameTime - order.lastAutoTime >= OrderInterval:
+                GoTo(account, b, target, order.autoValue / 100f, order.autoPath);
+                order.lastAutoTime = GameTime;
+                break;
+            case AutoMoveType.Number:
+                var number = order.autoValue != WholeCapacity ? order.autoValue : owns ? GetAllHealth(b) : GetAllGroupHealth(b);
+                if (held >= number) GoToMove(account, b, target, number, order.autoPath);
+                break;
+            case AutoMoveType.Retain when held >= order.autoValue:
+                GoToMove(account, b, target, held - order.autoValue, order.autoPath);
+                break;
+        }
+    }
+
+    /// <summary>New troops beside the building's own: in waves along the map's ways, or against an enemy.</summary>
+    private void Dispatch(GameBuild b)
+    {
+        var attr = b.AbilityProp.Attr;
+        if (attr.DispatchSpeed < 1 || GameTime - b.LastDispatchTime < attr.DispatchSpeed) return;
+        if (b.allPositions.Count > 0)
+        {
+            foreach (var way in b.allPositions)
+            {
+                try { GoTo(b, way, attr.DispatchValue + attr.AddValue * b.number); }
+                catch (Exception e) { LogTools.Error("Dispatch Error: {0}", [e.ToString()]); }
+            }
+            b.number++;
+            b.LastDispatchTime = DateTools.FixLastTime(b.LastDispatchTime, GameTime, attr.DispatchSpeed, FrameTime);
+        }
+        else if (FindDispatchTarget(b) is { } target)
+        {
+            b.dispathTarget = null;
+            b.LastDispatchTime = GameTime;
+            GoTo(b, target, attr.DispatchValue);
+        }
+        else return;
+        UpdateBuild(b, Changed(DefineType.DispatchTarget, null));
+    }
+
+    public GameBuild? FindDispatchTarget(GameBuild b) => b.ActionType switch
+    {
+        RebelAction => FindEnemy(b),
+        AttacksAnyEnemy when b.Account is { } owner => FindEnemyBuild(owner),
+        AttacksAnyEnemy => b.Builds is [{ Account: not null } only] ? only : null,
+        _ => null,
+    };
+
+    public void GoTo(GameBuild a, GameBuild b, int number)
+    {
+        if (a != b) GoTo(a, _roadModule.FindPath(a.GetPosition(), b.GetPosition()), number);
+    }
+
+    /// <summary>New troops of the building's character march; its garrison stays.</summary>
+    public void GoTo(GameBuild a, Vector2Int[] plan, int number)
+    {
+        if (number < 1 || !CanMarch(plan, TroopRoads)) return;
+        if (MakeUnit(a.Account as GameAccount, a.GetPosition(), a.characterId, a.ParentLevel, 1, number) is not { } unit) return;
+        unit.BuildInstance = a;
+        SetOut(unit, a, plan);
+    }
 }

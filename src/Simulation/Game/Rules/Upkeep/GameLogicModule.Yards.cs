@@ -1,0 +1,100 @@
+namespace Game;
+
+using Core;
+using Core.Basics;
+using Core.Defines;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+
+/// <summary>Yards build one machine after the other and send each against an enemy building.</summary>
+public partial class GameLogicModule
+{
+    /// <summary>Beyond them luck has had its chance.</summary>
+    private const int MostDraws = 1000;
+    private const int Catapult = 11;
+
+    private void LaunchMachine(GameBuild b)
+    {
+        if (b is not { build: true, ParentKey: "machine", Account: { } owner }) return;
+        var target = b.machineAutoType switch
+        {
+            GameBuild.MachineAutoType.Deploy => b.machineTarget,
+            GameBuild.MachineAutoType.NearestEnemy => FindNearestEnemy(b),
+            GameBuild.MachineAutoType.RandomEnemy => FindRandomEnemy(b),
+            _ => null,
+        };
+        if (target is not null && GetPlayer(owner) is { } player) MoveMachine(player, b, target);
+    }
+
+    /// <summary>Drawn until an enemy comes up. On large maps not every building can be drawn, and perhaps no enemy.</summary>
+    public GameBuild? FindRandomEnemy(GameBuild build)
+    {
+        var drawable = Enumerable.Range(0, bList.Count == 0 ? 0 : FixedMath.Rolls).Select(roll => bList[FixedMath.GetIndex(roll, bList.Count)]);
+        if (drawable.FirstOrDefault(build.IsEnemy) is not { } enemy) return bList.Find(build.IsEnemy);
+        for (var draw = 0; draw < MostDraws; draw++)
+            if (GetRandomBuild() is { } drawn && build.IsEnemy(drawn)) return drawn;
+        return enemy;
+    }
+
+    /// <summary>Along the roads from neighbour to neighbour. Buildings of nobody are passed by.</summary>
+    public GameBuild? FindNearestEnemy(GameBuild build)
+    {
+        var seen = new HashSet<GameBuild> { build };
+        var next = new Queue<GameBuild>(seen);
+        while (next.TryDequeue(out var at))
+        {
+            if (at.Account is { } owner && build.Account?.IsEnemy(owner) == true) return at;
+            foreach (var neighbour in at.Builds)
+                if (seen.Add(neighbour)) next.Enqueue(neighbour);
+        }
+        return null;
+    }
+
+    public void MoveMachine(GamePlayer player, GameBuild a, GameBuild b)
+    {
+        if (a.status != GameBuildStatus.Open || !a.build || a.Account != player.account) return;
+        var attr = a.AbilityProp.Attr;
+        var (road, way) = attr.MachineType switch
+        {
+            1 => ("road", _roadModule.FindPath(a.GetPosition(), b.GetPosition(), 0)),
+            2 => ("sea", _roadModule.FindPath(a.GetPosition(), b.GetPosition(), 2)),
+            3 => (Sky, [a.GetPosition(), b.GetPosition()]),
+            _ => ("", []),
+        };
+        if (way.Length < 2 || _gameDefineModule.GetUnit(attr.MachineId) is not { } row) return;
+
+        var machine = MakeMachine(player.account, a, row, road);
+        machine.status = GameUnitStatus.Moving;
+        if (road == Sky)
+        {
+            machine.MoveProp.type = MoveProp.Type.Line;
+            machine.attackOnce = true;
+        }
+        CreateUnit(machine);
+        MoveUnit(machine, way);
+        a.build = false;
+        a.LastBuildTime = GameTime;
+        MessageBuild(a, Say(MessageEvent.Build));
+    }
+
+    private GameUnit MakeMachine(GameAccount account, GameBuild build, UnitDefine row, string road)
+    {
+        var machine = MakeUnit(account, build.GetPosition(), row, 0);
+        machine.AbilityProp.Level = 1;
+        machine.RoadProp = new();
+        machine.RoadProp.Set(road, row.Key, 1, machine.strengthenId);
+        machine.BattleProp.Health = machine.BattleProp.AllHealth = machine.BattleProp.MaxHealth = row.Levels[Math.Min(1, row.Levels.Length - 1)].Attr.AllHealth;
+        machine.bindBuild = build;
+        return machine;
+    }
+
+    /// <summary>A catapult that waits in its building.</summary>
+    public void MakeMachine(GameAccount account, GameBuild build)
+    {
+        if (_gameDefineModule.GetUnit(Catapult) is not { } row) return;
+        var machine = MakeMachine(account, build, row, "road");
+        machine.inBuild = build;
+        CreateUnit(machine);
+    }
+}

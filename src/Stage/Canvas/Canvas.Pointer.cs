@@ -1,0 +1,148 @@
+namespace Hexmarch.Canvases;
+
+using System.Numerics;
+
+// Which graphic a pointer means, and who hears of it.
+public sealed partial class Canvas
+{
+    /// <summary>A press that moves further than this many pixels is a drag.</summary>
+    private const float DragDistance = 10;
+
+    private readonly Dictionary<int, Press> _presses = [];
+    private readonly List<SceneObject> _entered = [];
+
+    private sealed class Press(PointerInfo pointer, SceneObject? down, SceneObject? click, SceneObject? drag)
+    {
+        public readonly PointerInfo Pointer = pointer;
+        public readonly SceneObject? Down = down, Drag = drag;
+        public SceneObject? Click = click;
+        public bool Drags;
+    }
+
+    /// <summary>The topmost graphic that takes a press at this pixel.</summary>
+    public Graphic? Pick(Vector2 pixel) => Pick(Rect, pixel);
+
+    private static Graphic? Pick(RectNode node, Vector2 pixel)
+    {
+        var isInside = node.Contains(pixel);
+        if (!isInside && node.Clips) return null;
+        var children = node.SceneObject.Children;
+        for (var i = children.Count - 1; i >= 0; i--)
+            if (children[i].IsShown && children[i].Get<RectNode>() is { } child && Pick(child, pixel) is { } found) return found;
+        if (!isInside) return null;
+        for (var i = node.Graphics.Count - 1; i >= 0; i--)
+        {
+            var graphic = node.Graphics[i];
+            if (graphic.TakesPointer == TakesPointer.Always ||
+                (graphic.TakesPointer == TakesPointer.WherePictureShows && graphic.IsOpaqueAt(node.ToPart(pixel)))) return graphic;
+        }
+        return null;
+    }
+
+    bool IOverlay.Takes(Vector2 point) => Pick(point) is not null;
+    bool IOverlay.KeepsFromWorld(Vector2 point) => Pick(point)?.SceneObject.Layer == Layers.Interface;
+
+    bool IOverlay.Down(int pointer, Vector2 point, int button)
+    {
+        if (Pick(point)?.SceneObject is not { } over) return false;
+        var info = new PointerInfo { Pointer = pointer, Button = button, Position = point, PressedAt = point, Over = over };
+        var click = Hearer<IPointerClick>(over);
+        // Who only waits for the release or the click is the one that was pressed, too.
+        var press = _presses[pointer] = new(info, Hearer<IPointerDown>(over) ?? Hearer<IPointerUp>(over) ?? click, click, Hearer<IDrag>(over));
+        Tell<IPointerDown>(press.Down, info, static (one, pointer) => one.OnPointerDown(pointer));
+        return true;
+    }
+
+    void IOverlay.Move(int pointer, Vector2 point)
+    {
+        if (!_presses.TryGetValue(pointer, out var press))
+        {
+            if (pointer == Hands.MouseFinger) Hover(point);
+            return;
+        }
+        var info = Follow(press, point);
+        if (!press.Drags)
+        {
+            if (press.Drag is null || Vector2.Distance(point, info.PressedAt) <= DragDistance) return;
+            press.Drags = true;
+            // A list that is pulled by one of its rows has not clicked the row.
+            if (press.Drag != press.Click) press.Click = null;
+            Tell<IDragBegin>(press.Drag, info, static (one, pointer) => one.OnBeginDrag(pointer));
+        }
+        Tell<IDrag>(press.Drag, info, static (one, pointer) => one.OnDrag(pointer));
+    }
+
+    void IOverlay.Up(int pointer, Vector2 point, int button)
+    {
+        if (!_presses.Remove(pointer, out var press)) return;
+        var info = Follow(press, point);
+        Tell<IPointerUp>(press.Down, info, static (one, pointer) => one.OnPointerUp(pointer));
+        if (press.Click is not null && press.Click == Hearer<IPointerClick>(info.Over))
+            Tell<IPointerClick>(press.Click, info, static (one, pointer) => one.OnPointerClick(pointer));
+        if (press.Drags) Tell<IDragEnd>(press.Drag, info, static (one, pointer) => one.OnEndDrag(pointer));
+    }
+
+    private PointerInfo Follow(Press press, Vector2 point)
+    {
+        var info = press.Pointer;
+        (info.Delta, info.Position, info.Over) = (point - info.Position, point, Pick(point)?.SceneObject);
+        return info;
+    }
+
+    bool IOverlay.Wheel(Vector2 point, Vector2 notches)
+    {
+        if (Hearer<IWheel>(Pick(point)?.SceneObject) is not { } hearer) return false;
+        Tell<IWheel>(hearer, new() { Position = point, Notches = notches }, static (one, pointer) => one.OnWheel(pointer));
+        return true;
+    }
+
+    void IOverlay.LeaveHover() => Enter(null, default);
+
+    private void Hover(Vector2 point) => Enter(Pick(point)?.SceneObject, point);
+
+    /// <summary>The pointer is over an object and all above it; whoever it left hears that first.</summary>
+    private void Enter(SceneObject? over, Vector2 point)
+    {
+        if (over is null && _entered.Count == 0) return;
+        var info = new PointerInfo { Position = point, Over = over };
+        for (var i = _entered.Count - 1; i >= 0; i--)
+        {
+            var left = _entered[i];
+            if (left.IsShown && IsOn(left, over)) continue;
+            _entered.RemoveAt(i);
+            Tell<IPointerExit>(left, info, static (one, pointer) => one.OnPointerExit(pointer));
+        }
+        for (var above = over; above is not null && above != SceneObject; above = above.Parent)
+        {
+            if (_entered.Contains(above)) continue;
+            _entered.Add(above);
+            Tell<IPointerEnter>(above, info, static (one, pointer) => one.OnPointerEnter(pointer));
+        }
+    }
+
+    private static bool IsOn(SceneObject above, SceneObject? one)
+    {
+        for (; one is not null; one = one.Parent)
+            if (one == above) return true;
+        return false;
+    }
+
+    private static SceneObject? Hearer<T>(SceneObject? one) where T : class
+    {
+        for (; one is not null; one = one.Parent)
+            foreach (var component in one.Components)
+                if (component is T && component.IsEnabled) return one;
+        return null;
+    }
+
+    private static void Tell<T>(SceneObject? hearer, PointerInfo pointer, Action<T, PointerInfo> tell) where T : class
+    {
+        if (hearer is null || hearer.IsGone) return;
+        foreach (var component in hearer.Components)
+        {
+            if (component is not T one || !component.IsEnabled) continue;
+            try { tell(one, pointer); }
+            catch (Exception error) { PlatformLog.Error(error, $"{component.GetType().Name} of \"{hearer.Path}\" failed ({typeof(T).Name})"); }
+        }
+    }
+}

@@ -1,0 +1,71 @@
+namespace Hexmarch.Canvases;
+
+using System.Numerics;
+using Hexmarch.Painting;
+using SkiaSharp;
+
+/// <summary>Which presses a graphic takes.</summary>
+public enum TakesPointer
+{
+    Always,
+    Never,
+    /// <summary>Only where its picture is at least a tenth opaque.</summary>
+    WherePictureShows,
+}
+
+/// <summary>Something that is drawn into its object's rectangle.</summary>
+public abstract class Graphic : Component
+{
+    private Colour _colour = Colour.White;
+
+    [Saved] public Colour Colour { get => _colour; set => Change(ref _colour, value); }
+    [Saved] public TakesPointer TakesPointer { get; set; }
+
+    public RectNode Rect => SceneObject.GetOrAdd<RectNode>();
+
+    /// <summary>Sets a value that the picture depends on.</summary>
+    protected void Change<T>(ref T value, T next)
+    {
+        if (EqualityComparer<T>.Default.Equals(value, next)) return;
+        value = next;
+        Redraw();
+    }
+
+    /// <summary>Asks for a new picture, for example when a shown texture has other content.</summary>
+    public virtual void Redraw()
+    {
+        if (IsShown) Rect.MarkLook();
+    }
+
+    /// <summary>Paints into a box of this size, whose top left corner stands at the place.</summary>
+    protected internal abstract void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size);
+
+    /// <summary>What it covers, more than the box when something sticks out.</summary>
+    protected internal virtual SKRect Reach(Vector2 size) => new(0, 0, size.X, size.Y);
+
+    /// <summary>Whether there is something to see at this part of the rectangle, from 0, 0 at the lower left.</summary>
+    protected internal virtual bool IsOpaqueAt(Vector2 part) => Colour.A >= 0.1f;
+
+    protected override void WhenShown() => Rect.Show(this);
+    protected override void WhenHidden() => Rect.Hide(this);
+}
+
+/// <summary>Makes everything on and below its object more or less transparent.</summary>
+public sealed class Fade : Component
+{
+    private float _alpha = 1;
+
+    [Saved]
+    public float Alpha
+    {
+        get => _alpha;
+        set
+        {
+            _alpha = value;
+            if (IsShown) SceneObject.GetOrAdd<RectNode>().Alpha = value;
+        }
+    }
+
+    protected override void WhenShown() => SceneObject.GetOrAdd<RectNode>().Alpha = _alpha;
+    protected override void WhenHidden() => SceneObject.GetOrAdd<RectNode>().Alpha = 1;
+}

@@ -1,0 +1,136 @@
+namespace Hexmarch.Tests;
+
+using Kiv.Halvex.Core;
+using Kiv.Halvex.Logic;
+using Kiv.Halvex.Network;
+using MessagePack;
+
+/// <summary>
+/// A room on a bad line: frames come late, twice, out of order or not at all. Messages and requested frames come late but
+/// safely. Everything goes through bytes, as on a real line.
+/// </summary>
+internal sealed class BadRoom
+{
+    private readonly Lock _lock = new();
+    private readonly SeededRandom _luck = new(7);
+    private readonly PriorityQueue<Action, (int Due, int Order)> _mail = new();
+    private readonly List<Seat> _seats = [];
+    private int _now, _sent;
+
+    /// <summary>The frames as the relay keeps them.</summary>
+    public readonly List<byte[]> Relayed = [];
+    public readonly List<string> Refused = [];
+
+    public Seat Join(string id)
+    {
+        var seat = new Seat(this, id);
+        lock (_lock) _seats.Add(seat);
+        return seat;
+    }
+
+    /// <summary>The master is gone. The next one first gets all that was relayed, then the news.</summary>
+    public void ReplaceMaster()
+    {
+        lock (_lock)
+        {
+            _seats.RemoveAt(0);
+            var next = _seats[0];
+            SendFrames(next, 0);
+            Post(8, () => next.Listener?.OnMasterSwitch(new GamePlayer(false, next.Id)));
+        }
+    }
+
+    public void Tick() => Interlocked.Increment(ref _now);
+
+    public void Deliver()
+    {
+        while (true)
+        {
+            Action next;
+            lock (_lock)
+            {
+                if (!_mail.TryPeek(out next!, out var when) || when.Due > _now) return;
+                _mail.Dequeue();
+            }
+            next();
+        }
+    }
+
+    private void Post(int delay, Action work)
+    {
+        lock (_lock) _mail.Enqueue(work, (_now + delay, _sent++));
+    }
+
+    private void SendFrames(Seat to, int from)
+    {
+        for (var i = from; i < Relayed.Count; i++)
+        {
+            var frame = new FrameData(i, Relayed[i]);
+            Post(4, () => to.Listener?.ReceiveFrame(frame));
+        }
+    }
+
+    private static object? ThroughBytes(object? data) => MessagePackSerializer.Deserialize<object?>(MessagePackSerializer.Serialize(data));
+
+    internal sealed class Seat(BadRoom room, string id) : RoomRuntimeAction
+    {
+        public string Id => id;
+        public RoomRuntimeListener? Listener { get; private set; }
+
+        public void BindRoomRuntimeListener(RoomRuntimeListener? listener) => Listener = listener;
+
+        public void BroadcastRoom(object? data)
+        {
+            lock (room._lock)
+                foreach (var seat in room._seats)
+                    if (seat != this) room.Post(2, () => seat.Listener?.ReceiveFromMaster(ThroughBytes(data)));
+        }
+
+        public void SendToClient(string clientId, object? data)
+        {
+            lock (room._lock)
+            {
+                var seat = room._seats.Find(seat => seat.Id == clientId);
+                room.Post(2, () => seat?.Listener?.ReceiveFromMaster(ThroughBytes(data)));
+            }
+        }
+
+        public void SendToMaster(object? data)
+        {
+            lock (room._lock)
+            {
+                var master = room._seats[0];
+                room.Post(2, () => master.Listener?.ReceiveFromClient(new GamePlayer(false, id), ThroughBytes(data)));
+            }
+        }
+
+        public void SendFrame(long frameIndex, byte[] frameData)
+        {
+            lock (room._lock)
+            {
+                if (room._seats[0] != this) return;
+                if (frameIndex != room.Relayed.Count)
+                {
+                    // A new master plays the last frames of the former one and passes them on once more.
+                    if (frameIndex > room.Relayed.Count || !room.Relayed[(int)frameIndex].AsSpan().SequenceEqual(frameData))
+                        room.Refused.Add($"{id} sent another frame {frameIndex} when {room.Relayed.Count} was due");
+                    return;
+                }
+                room.Relayed.Add(frameData);
+                foreach (var seat in room._seats)
+                {
+                    if (seat == this) continue;
+                    for (var copies = room._luck.Next(0, 10) switch { 0 => 0, 1 => 2, _ => 1 }; copies > 0; copies--)
+                        room.Post(room._luck.Next(1, 12), () => seat.Listener?.ReceiveFrame(new(frameIndex, frameData)));
+                }
+            }
+        }
+
+        public void RequestFrameSync(int frame)
+        {
+            lock (room._lock) room.SendFrames(this, frame);
+        }
+
+        public void SendChat(object? data) { }
+    }
+}

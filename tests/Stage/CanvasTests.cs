@@ -1,0 +1,138 @@
+namespace Hexmarch.Tests;
+
+using System.Numerics;
+using Hexmarch.Canvases;
+using SkiaSharp;
+
+/// <summary>Canvases of 1280 x 720 pixels without a window.</summary>
+public class CanvasTests : StageTest
+{
+    private readonly SceneObject _canvas = new("canvas");
+
+    public CanvasTests()
+    {
+        _canvas.Add<Canvas>();
+        Step();
+    }
+
+    private static RectNode Node(SceneObject parent, Vector2 anchorMin, Vector2 anchorMax, Vector2 pivot)
+    {
+        var rect = new SceneObject("node", parent).Add<RectNode>();
+        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (anchorMin, anchorMax, pivot);
+        return rect;
+    }
+
+    [Fact]
+    public void RectanglesKeepTheirDistanceToTheirAnchors()
+    {
+        var corner = Node(_canvas, Vector2.One, Vector2.One, Vector2.One);
+        (corner.SizeDelta, corner.AnchoredPosition) = (new(100, 50), new(-10, -20));
+        Assert.Equal((new Vector2(1170, 650), new Vector2(1270, 700)), (corner.WorldPoint(Vector2.Zero), corner.WorldPoint(Vector2.One)));
+
+        var whole = Node(_canvas, Vector2.Zero, Vector2.One, new(0.5f));
+        (whole.LowerLeft, whole.UpperRight) = (new(10, 20), new(-30, -40));
+        Assert.Equal((new Vector2(1240, 660), new Vector2(10, 20)), (whole.Size, whole.WorldPoint(Vector2.Zero)));
+
+        var inside = Node(whole.SceneObject, new(1, 0), new(1, 0), new(1, 0));
+        (inside.SizeDelta, inside.AnchoredPosition) = (new(20), default);
+        whole.Width = 200; // at its present anchors: it stays stretched
+        Assert.Equal((200, 620), (whole.Width, MathF.Round(whole.WorldPoint(new(0.5f)).X - 10)));
+        Assert.Equal(whole.WorldPoint(new(1, 0)), inside.WorldPoint(new(1, 0)));
+
+        inside.SceneObject.Position = new(300, 400, 0); // the position is a pixel
+        Assert.Equal(new Vector2(300, 400), inside.WorldPoint(new(1, 0)));
+    }
+
+    [Fact]
+    public void AnotherParentLeavesThePlaceOnTheScreenOrTheDistanceToTheAnchor()
+    {
+        var left = Node(_canvas, default, default, default);
+        left.SizeDelta = new(200);
+        var right = Node(_canvas, new(1, 0), new(1, 0), new(1, 0));
+        right.SizeDelta = new(400);
+        var plate = Node(left.SceneObject, Vector2.One, Vector2.One, Vector2.One);
+        plate.AnchoredPosition = new(-5, -5);
+        Assert.Equal(new Vector2(195), plate.WorldPoint(Vector2.One));
+
+        plate.SceneObject.SetParent(right.SceneObject, keepWorld: true);
+        Assert.Equal(new Vector2(195), plate.WorldPoint(Vector2.One));
+        plate.AnchoredPosition = new(-5, -5);
+        var copy = plate.SceneObject.Clone(left.SceneObject).Get<RectNode>()!;
+        Assert.Equal((new Vector2(1275, 395), new Vector2(195)), (plate.WorldPoint(Vector2.One), copy.WorldPoint(Vector2.One)));
+    }
+
+    [Fact]
+    public void AScaledCanvasKeepsTheMeasuresOfItsReference()
+    {
+        var scaler = _canvas.Add<CanvasScaler>();
+        (scaler.Reference, scaler.Match) = (new(640, 720), 0);
+        var inside = Node(_canvas, Vector2.Zero, Vector2.Zero, Vector2.Zero);
+        (inside.SizeDelta, inside.AnchoredPosition) = (new(10), new(100));
+        Step();
+        Assert.Equal((2, new Vector2(640, 360)), (_canvas.Get<Canvas>()!.Scale, _canvas.Get<RectNode>()!.Size));
+        Assert.Equal((new Vector2(200), new Vector2(220)), (inside.WorldPoint(Vector2.Zero), inside.WorldPoint(Vector2.One)));
+    }
+
+    [Fact]
+    public void ControlsTellOnlyRealChangesAndTakeAnyValue()
+    {
+        var template = new SceneObject("controls") { Active = false };
+        var slider = template.Add<Slider>();
+        slider.Changed += value => Seen.Add($"slider {value}");
+        (slider.Value, slider.Max, slider.Value) = (50, 100, 50); // the value came before its range
+        slider.Value = float.NaN;
+        Assert.Equal(["slider 1", "slider 50", "slider 0"], Told());
+
+        var bar = template.Add<Image>();
+        foreach (var (given, shown) in new[] { (1.3f, 1), (-2, 0), (float.NaN, 0), (0.5f, 0.5f) })
+        {
+            bar.FillAmount = given;
+            Assert.Equal(shown, bar.FillAmount);
+        }
+        var field = template.Add<InputField>();
+        field.Changed += text => Seen.Add(text);
+        (field.Text, field.Text) = ("军团", "军团");
+        Assert.Equal(["军团"], Told());
+    }
+
+    [Fact]
+    public void WhatRestsInsideIsShownFromItsKeptPictureUntilItChanges()
+    {
+        var plate = Node(_canvas, default, default, default);
+        (plate.SizeDelta, plate.AnchoredPosition) = (new(40), new(100));
+        var back = plate.SceneObject.Add<Image>();
+        back.Colour = new(1, 0, 0);
+        var dot = Node(plate.SceneObject, default, default, default);
+        dot.SizeDelta = new(10);
+        dot.SceneObject.Add<Image>().Colour = new(0, 0, 1);
+
+        using var screen = SKSurface.Create(new SKImageInfo(1280, 720));
+        for (var frame = 0; frame < 10; frame++)
+        {
+            plate.SceneObject.Position = new(100 + frame * 20, 100, 0);
+            Paint();
+            var x = 100 + frame * 20;
+            Assert.Equal((SKColors.Blue, SKColors.Red, SKColors.White), (At(x + 2, 102), At(x + 30, 130), At(x - 5, 110)));
+        }
+        back.Colour = new(0, 1, 0);
+        Paint();
+        Assert.Equal(new SKColor(0, 255, 0), At(310, 130));
+        dot.SceneObject.Active = false;
+        Paint();
+        Assert.Equal(new SKColor(0, 255, 0), At(282, 102));
+
+        void Paint()
+        {
+            Step();
+            screen.Canvas.ResetMatrix();
+            screen.Canvas.Clear(SKColors.White);
+            _canvas.Get<Canvas>()!.Paint(screen.Canvas, size => SKSurface.Create(new SKImageInfo(size.Width, size.Height)));
+        }
+
+        SKColor At(int x, int y)
+        {
+            using var image = screen.Snapshot();
+            return image.PeekPixels().GetPixelColor(x, 719 - y);
+        }
+    }
+}

@@ -1,0 +1,30 @@
+namespace Hexmarch.Content;
+
+/// <summary>Samples between -1 and 1 as a sound file with one channel.</summary>
+public static class WaveFile
+{
+    public const int Rate = 44100;
+    private const short Plain = 1, Channels = 1, Bits = 16;
+
+    public static byte[] Write(float[] samples)
+    {
+        var file = new MemoryStream();
+        var writer = new BinaryWriter(file);
+        var bytes = samples.Length * Bits / 8;
+        writer.Write("RIFF"u8);
+        writer.Write(36 + bytes);
+        writer.Write("WAVEfmt "u8);
+        writer.Write(16);
+        writer.Write(Plain);
+        writer.Write(Channels);
+        writer.Write(Rate);
+        writer.Write(Rate * Bits / 8);
+        writer.Write((short)(Bits / 8));
+        writer.Write(Bits);
+        writer.Write("data"u8);
+        writer.Write(bytes);
+        // Where notes add up to more than a file can hold, they are pressed together and not cut off.
+        foreach (var sample in samples) writer.Write((short)(MathF.Tanh(sample) * short.MaxValue));
+        return file.ToArray();
+    }
+}
