@@ -12,6 +12,8 @@ public static class Machine
     public static string Platform { get; set; } =
         OperatingSystem.IsWindows() ? "Windows" : OperatingSystem.IsMacOS() ? "Mac" : "Linux";
     public static string DeviceModel { get; set; } = Environment.MachineName;
+    /// <summary>The user's language as "zh_CN" or the like; empty when the machine does not tell.</summary>
+    public static string Language { get; set; } = Environment.GetEnvironmentVariable("LC_ALL") ?? Environment.GetEnvironmentVariable("LANG") ?? "";
     public static IReadOnlyList<string> CommandLine { get; set; } = Environment.GetCommandLineArgs()[1..];
 
     /// <summary>No window, no sound: the room host and most tests.</summary>

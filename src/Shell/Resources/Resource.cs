@@ -10,7 +10,7 @@ public static partial class Resource
 {
     private static AppMainifestSettings? settings;
     private static AppInfo info = new(), localInfo = new();
-    private static bool isNewInstall;
+    private static bool isNewInstall, isLocalInfoLoaded;
     /// <summary>Off where everything comes with the program: no bundles, no updates.</summary>
     private static bool inlineStatus = true;
 
@@ -47,8 +47,8 @@ public static partial class Resource
         textureMap.Clear();
         audioClipMap.Clear();
         namespaceMap.Clear();
-        namespaceInfoMap = Json.Object();
-        (settings, info, localInfo, isNewInstall, inlineStatus) = (null, new(), new(), false, true);
+        builtInNamespaces = namespaceInfoMap = Json.Object();
+        (settings, info, localInfo, isNewInstall, isLocalInfoLoaded, inlineStatus) = (null, new(), new(), false, false, true);
     }
 }
 

@@ -56,7 +56,7 @@ public static class Display
 
     /// <summary>
     /// The part of the window's width and height that the 3D world is drawn with before it is stretched: below 1 a slow
-    /// machine gains speed, while texts stay sharp.
+    /// machine gains speed, while texts stay sharp. At 2 the edges of everything are smoothest.
     /// </summary>
     public static float RenderScale { get; set; } = 1;
 
@@ -69,8 +69,7 @@ public static class Display
         var wasFull = IsFullScreen;
         IsFullScreen = fullScreen;
         RenderScale = fullScreen ? Math.Clamp((float)width / Math.Max(1, Resolution.X), 0.25f, 1) : 1;
-        if (!GameWindow.IsOpen) return;
-        if (fullScreen != wasFull) Raylib.ToggleBorderlessWindowed();
+        if (GameWindow.IsOpen && fullScreen != wasFull) Raylib.ToggleBorderlessWindowed();
         if (!fullScreen) GameWindow.Resize(width, height);
     }
 

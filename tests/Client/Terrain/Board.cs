@@ -54,10 +54,12 @@ public sealed class Board : EditorElements, IDisposable
     public Board Paint(SceneObject template, params Vector2Int[] cells) => Each(template, cells, Terrain.AddBlock);
 
     /// <summary>Lays a road as the editors do: all cells as high as the ground was, then one refresh.</summary>
-    public Board LayRoad(params Vector2Int[] cells)
+    public Board LayRoad(params Vector2Int[] cells) => Lay(Road, cells);
+
+    public Board Lay(SceneObject template, params Vector2Int[] cells)
     {
         var levels = Array.ConvertAll(cells, cell => At(cell).height);
-        Each(Road, cells, Terrain.AddSimpleBlock);
+        Each(template, cells, Terrain.AddSimpleBlock);
         for (var i = 0; i < cells.Length; i++) At(cells[i]).SetHeight(levels[i]);
         Refresh(cells);
         return this;

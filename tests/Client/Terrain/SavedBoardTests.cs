@@ -146,4 +146,56 @@ public class SavedBoardTests
         Assert.False(board.Terrain.HasBlock(new(0, 0, 1)));
         Assert.Empty(board.Terrain.subList);
     }
+
+    /// <summary>Maps come from strangers: a damaged one is refused before it touches the board.</summary>
+    [Fact]
+    public void ADamagedMapIsRefusedAsAWhole()
+    {
+        using var board = Island();
+        var map = board.Terrain.GetData();
+        var copy = board.MakeTerrain(12, 10);
+
+        var blocks = map["b"];
+        for (var length = 0; length < blocks.Length; length += 7) Refused("b", blocks[..length]);
+        for (var i = 5; i < 11; i++) Refused("b", [.. blocks[..i], (byte)~blocks[i], .. blocks[(i + 1)..]]);
+        Refused("b", TerrainEntry.Write([[0, 0, 0, 0, 1, 0]]));
+        Refused("b", TerrainEntry.Write([[0, 0, 0, 0, 1, 0, 2], [5000, 0, 0, 0, 1, 0, 2]]));
+        Refused("b", TerrainEntry.Write([[int.MinValue, 0, 0, 0, 1, 0, 2]]));
+        Refused("i", TerrainEntry.Write([[0, 0, 0, 0, 1]]));
+        Refused("i", [0xDD, 0x7F, 0xFF, 0xFF, 0xFF]); // two thousand million records in five bytes
+        Refused("v", []);
+        map.Remove("i");
+        Assert.Throws<InvalidDataException>(() => copy.SetData(map));
+        Assert.Empty(copy.blockList);
+
+        void Refused(string name, byte[] bytes)
+        {
+            var damaged = new SavedMap(map) { [name] = bytes };
+            Assert.Throws<InvalidDataException>(() => copy.SetData(damaged));
+            Assert.Empty(copy.blockList);
+        }
+    }
+
+    [Fact]
+    public void WhatTheGameDoesNotKnowIsLeftOutOrShownPlainly()
+    {
+        using var board = new Board();
+        using var log = PlatformLog.Capture();
+        var (grass, road) = (board.Grass.Get<BuildBlock>()!.elementId, board.Road.Get<BuildBlock>()!.elementId);
+        board.Terrain.SetData(new Dictionary<string, byte[]>
+        {
+            ["b"] = TerrainEntry.Write([
+                [0, 0, 0, 90, grass, 0, 2, -1, 99],  // too high
+                [1, 0, 0, 60, road, 0, 15, 2007, 0], // a variant that the road does not have
+                [2, 0, 0, 0, 777, 0, 2],             // an element from a newer game
+                [40, 0, 0, 0, grass, 0, 2],          // beyond the board
+                [3, 0, 0, 0, road, 0, 15],           // from before heights and variants
+            ]),
+            ["i"] = TerrainEntry.Write([[0, 0, 0, 0, 777], [-3, 0, 0, 0, board.Castle.Get<BuildItem>()!.elementId]]),
+        });
+        Assert.Equal([("grass-middle", 90f, 5), ("road-one", 60, 0), ("road-one", 0, 0)],
+            board.Terrain.blockList.Select(block => (block.GetName(), block.GetAngle(), block.height)));
+        Assert.Contains(log.Texts, text => text.Contains("无法恢复跳过 1 个"));
+        Assert.Contains("[BuildTerrain.MakeItem] item 'castle' @ (-3, 0) 覆盖格无地块,跳过该 item", log.Texts);
+    }
 }

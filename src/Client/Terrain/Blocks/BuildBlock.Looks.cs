@@ -118,6 +118,8 @@ public partial class BuildBlock
     /// <summary>Shows a model. A block that has none for its shape makes way for what lies below it.</summary>
     protected void Create(SceneObject? obj, float a)
     {
+        _current?.Destroy();
+        _current = null;
         if (obj is null)
         {
             PlatformLog.Error(
@@ -129,7 +131,6 @@ public partial class BuildBlock
             Parent?.GiveWay(this);
             return;
         }
-        _current?.Destroy();
         _current = obj.Clone(SceneObject);
         _current.LocalAngles = new(0, angle + a, 0);
         _current.LocalScale = size;

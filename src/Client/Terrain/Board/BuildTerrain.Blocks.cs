@@ -5,7 +5,7 @@ using Hexmarch;
 /// <summary>Painting blocks. What is painted is the template that was set with <see cref="SetAddAssets"/>.</summary>
 public partial class BuildTerrain
 {
-    private readonly Queue<BuildBlock> _bare = new();
+    private readonly List<BuildBlock> _bare = [];
 
     /// <summary>Paints a cell and lets the blocks around it follow.</summary>
     public void AddBlock(Vector3Int p)
@@ -102,11 +102,12 @@ public partial class BuildTerrain
     /// </summary>
     internal void GiveWay(BuildBlock block)
     {
-        _bare.Enqueue(block);
+        if (_bare.Contains(block)) return;
+        _bare.Add(block);
         if (_bare.Count > 1) return;
         try
         {
-            for (; _bare.TryPeek(out var next); _bare.Dequeue()) Replace(next);
+            for (; _bare.Count > 0; _bare.RemoveAt(0)) Replace(_bare[0]);
         }
         finally { _bare.Clear(); }
 
@@ -120,6 +121,9 @@ public partial class BuildTerrain
             ground.FollowCategory(bare.category);
         }
     }
+
+    /// <summary>Shows nothing, and nobody else is about to deal with it.</summary>
+    private bool IsLeftBare(BuildBlock block) => !block.Check() && !_bare.Contains(block);
 
     private void WithTemplate(SceneObject? template, Action work)
     {

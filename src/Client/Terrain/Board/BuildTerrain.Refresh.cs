@@ -12,9 +12,8 @@ public partial class BuildTerrain
     public void CheckBlock(BuildBlock? b)
     {
         if (b is null || GetBlock(b.offset) != b) return;
-        if (b.Check()) { b.Refresh(); return; }
-        RemoveBlock(b);
-        b.Clear();
+        if (b.Check()) b.Refresh();
+        else DropBare([b.offset]);
     }
 
     /// <summary>
@@ -57,7 +56,7 @@ public partial class BuildTerrain
     {
         foreach (var cell in cells)
         {
-            if (GetBlock(cell) is not { } block || block.Check()) continue;
+            if (GetBlock(cell) is not { } block || !IsLeftBare(block)) continue;
             RemoveBlock(block);
             block.Clear();
         }

@@ -88,8 +88,6 @@ public partial class BuildTerrain : Component
     public static bool IsSameBlock(BuildBlock a, HexDirectionRow r, string k) =>
         (a.isLink ? a.link?.GetKey(r.GetOpposite()) : a.isSpecial ? a.special?.GetKey(r.GetOpposite()) : a.key) == k;
 
-    public bool IsSameBlock(Vector3Int p, HexDirectionRow r, string k) => GetBlock(p) is { } block && IsSameBlock(block, r, k);
-
     /// <summary>Whether the block there carries a cover of the kind that is being added.</summary>
     public bool HasSamePlane(Vector3Int p) => GetBlock(p)?.cover is { } cover && cover.SceneObject.Name == _assets?.Name;
 

@@ -1,0 +1,67 @@
+namespace Kiv;
+
+using Hexmarch;
+
+/// <summary>How the player wants to see the game. Every choice is applied and kept at once.</summary>
+public sealed partial class GameCenter
+{
+    public int GetQuality() => CacheTools.GetVal(CacheKey.QUALITY, Display.Quality, player: false);
+    public int GetFull() => CacheTools.GetVal(CacheKey.FULL, Display.IsFullScreen ? 1 : 0, player: false);
+    public int GetResolution() => CacheTools.GetVal(CacheKey.RESOLUTION, 75, player: false);
+    public string GetSize() => CacheTools.GetVal(CacheKey.SIZE, ScreenTools.GetName(ScreenTools.Type.Size, 0), player: false);
+    public int GetFrameRate() => CacheTools.GetVal(CacheKey.FRAME_RATE, 30, player: false);
+
+    public void UpdateQuality(int i)
+    {
+        LogTools.Info("UpdateQuality: {0}", [i]);
+        Display.Quality = i;
+        CacheTools.SetVal(CacheKey.QUALITY, i, player: false);
+    }
+
+    public void UpdateFrameRate(int i)
+    {
+        LogTools.Info("UpdateFrameRate: {0}", [i]);
+        Display.FrameRate = i;
+        CacheTools.SetVal(CacheKey.FRAME_RATE, i, player: false);
+    }
+
+    /// <summary>Above 0 the whole screen.</summary>
+    public void UpdateFull(int i)
+    {
+        LogTools.Info("UpdateFull: {0} {1}", [i, i > 0]);
+        CacheTools.SetVal(CacheKey.FULL, i, player: false);
+        UpdateResolution(GetResolution());
+    }
+
+    /// <summary>Percent of the screen's own width and height.</summary>
+    public void UpdateResolution(int i)
+    {
+        LogTools.Info("UpdateResolution: {0}", [i]);
+        var (width, height) = (Display.Resolution.X, Display.Resolution.Y);
+        Display.SetSize((int)(i / 100f * width), (int)(i / 100f * height), GetFull() > 0);
+        CacheTools.SetVal(CacheKey.RESOLUTION, i, player: false);
+    }
+
+    /// <summary>"1280x720"; what reads otherwise changes nothing.</summary>
+    public void UpdateSize(string value)
+    {
+        LogTools.Info("UpdateSize: {0}", [value]);
+        if (value.Split('x') is not [var first, var second] || !int.TryParse(first, out var width) || !int.TryParse(second, out var height)) return;
+        Display.SetSize(width, height, GetFull() > 0);
+        CacheTools.SetVal(CacheKey.SIZE, value, player: false);
+    }
+
+    /// <summary>Tenths of the full fineness with which the world is drawn.</summary>
+    public void UpdateScale(int i) => Display.RenderScale = i / 10f;
+
+    /// <summary>0 lets the game stand still, 2 runs it twice as fast.</summary>
+    public void ChangeSpeed(float value) => Stage.Clock.Scale = value;
+    public void RecoverySpeed() => ChangeSpeed(1);
+
+    private void InitScreen()
+    {
+        UpdateQuality(GetQuality());
+        UpdateFrameRate(GetFrameRate());
+        UpdateFull(GetFull());
+    }
+}

@@ -1,0 +1,43 @@
+namespace Kiv;
+
+using System.Collections;
+using Hexmarch;
+
+/// <summary>Delayed and repeated calls in scaled game time, which outlive the scene that asked for them.</summary>
+public sealed partial class GameCenter
+{
+    private readonly List<LoopTimer> _sceneTimers = [];
+
+    /// <summary>
+    /// Calls once after so many seconds; with <paramref name="judge"/> again and again as long as it holds. It is asked before
+    /// and after each call, so that a call may end its own repetition.
+    /// </summary>
+    public static IEnumerator WaitSecondsAsync(float time, Func<bool>? judge, Action? CB)
+    {
+        do
+        {
+            yield return Wait.Seconds(time);
+            if (judge?.Invoke() != false) CB?.Invoke();
+        }
+        while (judge?.Invoke() == true);
+    }
+
+    public void WaitSeconds(float time, Action CB) => StartRoutine(WaitSecondsAsync(time, null, CB));
+    public void LoopSeconds(float time, Func<bool> judge, Action CB) => StartRoutine(WaitSecondsAsync(time, judge, CB));
+
+    public LoopTimer GlobalLoop(float time, Action? CB) => new(this, time, CB);
+
+    /// <summary>A timer that the next change of scene stops.</summary>
+    public LoopTimer SceneLoop(float time, Action? CB)
+    {
+        var timer = GlobalLoop(time, CB);
+        _sceneTimers.Add(timer);
+        return timer;
+    }
+
+    public void ClearLoop()
+    {
+        foreach (var timer in _sceneTimers) timer.Stop();
+        _sceneTimers.Clear();
+    }
+}

@@ -1,0 +1,66 @@
+namespace Kiv;
+
+using Kiv.Halvex.Logic;
+
+/// <summary>
+/// News of connections. The game may be connected by two links at once; the page hears of a lost connection and of its end
+/// once, not once a link.
+/// </summary>
+public sealed partial class ProjectUpdateManager
+{
+    private enum Outcome { None, Success, Failure }
+
+    private readonly Lock _links = new();
+    private readonly bool[] _isReconnecting = new bool[2];
+    private readonly Outcome[] _outcomes = new Outcome[2];
+    private bool _reconnectNotified;
+
+    /// <summary>Where steps of the player's way into the game are counted. Analytics fill the slot.</summary>
+    public Action<string> Report { get; set; } = _ => { };
+    /// <summary>Services of stores and platforms log their own player in with him.</summary>
+    public event Action<GamePlayer>? LoggedIn;
+
+    public void UpdateClient(bool success)
+    {
+        lock (_links)
+        {
+            Array.Clear(_isReconnecting);
+            Array.Clear(_outcomes);
+        }
+        Post(() =>
+        {
+            Report(success ? "clientConnectSuccess" : "clientConnectFail");
+            Project.NoticeGameServer(success);
+        });
+    }
+
+    /// <summary>Link 1 or 2 was lost and is tried again.</summary>
+    public void ReconnectClient(int tt)
+    {
+        if (tt is not (1 or 2)) return;
+        lock (_links)
+        {
+            var isKnown = tt == 2 && _isReconnecting[0];
+            (_isReconnecting[tt - 1], _outcomes[tt - 1], _reconnectNotified) = (true, Outcome.None, false);
+            if (!isKnown) Post(Project.ReconnectingGameServer);
+        }
+    }
+
+    public void ReconnectClient(int tt, bool success)
+    {
+        LogTools.Log($"reconnect {tt}->{success}");
+        if (tt is not (1 or 2)) return;
+        lock (_links)
+        {
+            (_isReconnecting[tt - 1], _outcomes[tt - 1]) = (!success, success ? Outcome.Success : Outcome.Failure);
+            // As long as the second link is on its way, its outcome will be the answer.
+            if (_reconnectNotified || (_outcomes[1] == Outcome.None && _isReconnecting[1])) return;
+            _reconnectNotified = true;
+            var deciding = _outcomes[1] == Outcome.None ? 0 : 1;
+            Post(() => Project.ReconnectGameServer(_outcomes[deciding] == Outcome.Success));
+        }
+    }
+
+    public void ReconnectCenterClient() => Post(Project.ReconnectingCenterServer);
+    public void ReconnectCenterClient(bool success) => Post(() => Project.ReconnectCenterServer(success));
+}
