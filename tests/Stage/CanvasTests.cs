@@ -96,6 +96,42 @@ public class CanvasTests : StageTest
     }
 
     [Fact]
+    public void APlateComesFromAFile()
+    {
+        var bundle = new BundleFile();
+        bundle.Add("templates/Overlay/plate.xml", System.Text.Encoding.UTF8.GetBytes("""
+            <Object Name="plate" Layer="5">
+              <RectNode SizeDelta="150 46" />
+              <Image Colour="#00000080" Radius="23" />
+              <Button clicked="#ear.Hear" />
+              <CanvasEar Id="ear" />
+              <Object Name="side">
+                <RectNode AnchorMin="0 0" AnchorMax="0 1" Pivot="0 0.5" SizeDelta="46 0" AnchoredPosition="4 0" />
+                <Image Colour="#ffffff" Fill="Clockwise" FillAmount="0.5" />
+              </Object>
+              <Object Name="rows">
+                <RectNode SizeDelta="100 100" />
+                <ColumnGroup spacing="5"><padding left="10" top="10" /></ColumnGroup>
+                <Object Name="row"><RectNode SizeDelta="50 20" /><Text Content="部队" Align="Left" /></Object>
+                <Object Name="row"><RectNode SizeDelta="50 20" /></Object>
+              </Object>
+            </Object>
+            """));
+        Resources.AddBundle(bundle);
+        var plate = Templates.Find("Overlay/plate")!.Clone(_canvas);
+        plate.Position = new(400, 300, 0);
+        Step();
+        Assert.Equal((new Vector2(329, 277), new Vector2(375, 323)),
+            (plate.Children[0].Get<RectNode>()!.WorldPoint(Vector2.Zero), plate.Children[0].Get<RectNode>()!.WorldPoint(Vector2.One)));
+        var rows = plate.Children[1].Children;
+        Assert.Equal((new Vector2(360, 340), new Vector2(360, 315)),
+            (rows[0].Get<RectNode>()!.WorldPoint(new(0, 1)), rows[1].Get<RectNode>()!.WorldPoint(new(0, 1))));
+        plate.Get<Button>()!.clicked.Raise();
+        Assert.Equal(["heard"], Told());
+        Resources.Clear();
+    }
+
+    [Fact]
     public void WhatRestsInsideIsShownFromItsKeptPictureUntilItChanges()
     {
         var plate = Node(_canvas, default, default, default);
@@ -135,4 +171,9 @@ public class CanvasTests : StageTest
             return image.PeekPixels().GetPixelColor(x, 719 - y);
         }
     }
+}
+
+public class CanvasEar : Component
+{
+    public void Hear() => StageTest.Seen.Add("heard");
 }

@@ -58,7 +58,7 @@ public sealed class Document : Component
 
     private void Build()
     {
-        Root = new Element { TakesPointer = false, UserData = this };
+        Root = new DocumentRoot(this) { TakesPointer = false };
         Root.AddClass("document");
         Root.Style.Position = Position.Absolute;
         (Root.Style.Left, Root.Style.Top, Root.Style.Right, Root.Style.Bottom) = (0, 0, 0, 0);
@@ -72,7 +72,7 @@ public sealed class Document : Component
         var all = _panel.Panel.Root;
         var place = 0;
         // Pop-ups and the like that hang at the panel's root itself stay above all documents.
-        while (place < all.Children.Count && all.Children[place].UserData is Document other && other._order <= _order) place++;
+        while (place < all.Children.Count && all.Children[place] is DocumentRoot other && other.Document._order <= _order) place++;
         all.Insert(place, Root);
     }
 
@@ -82,4 +82,9 @@ public sealed class Document : Component
     }
 
     protected override void WhenHidden() => Root?.Remove();
+
+    private sealed class DocumentRoot(Document document) : Element
+    {
+        public Document Document => document;
+    }
 }

@@ -16,7 +16,8 @@ public sealed partial class Panel
 
     public Panel()
     {
-        Root = new Element { Name = "panel", TakesPointer = false };
+        Root = new Element { TakesPointer = false };
+        Root.AddClass("screen");
         Root.Enter(this);
         // Also clicks that code sends, for a list that had captured the press.
         Root.On<Click>(click => FocusAt(click.Target), trickles: true);

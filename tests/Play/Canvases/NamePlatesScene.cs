@@ -10,11 +10,15 @@ public class NamePlatesScene : CanvasScene
     private static readonly Colour[] Sides = [new(0.36f, 0.62f, 0.86f), new(0.91f, 0.45f, 0.36f), new(0.42f, 0.72f, 0.39f), new(0.95f, 0.66f, 0.2f)];
 
     private readonly List<(SceneObject Troop, Plate Plate)> _marching = [];
+    private float _marched;
+    private bool _halts;
 
     protected override void Build()
     {
         base.Build();
         _marching.Clear();
+        _halts = false;
+        new SceneObject("developer").Add<Developer>().scene = this;
         SmallMap.Build(16, 12);
         SmallMap.Eye(new(0, 15, -15), 45);
         var troop = SmallMap.Thing("troop", new Prism { Sides = 8, Radius = 0.16f, Height = 0.45f, Paint = Paint.Owner });
@@ -25,6 +29,20 @@ public class NamePlatesScene : CanvasScene
             copy.Get<Model>()!.Material = new() { Colour = Sides[i % 4] };
             copy.Active = true;
             _marching.Add((copy, new(Canvas.SceneObject, i)));
+        }
+    }
+
+    /// <summary>A plain box to stop the march, as developers have them.</summary>
+    private sealed class Developer : Component
+    {
+        internal NamePlatesScene? scene;
+
+        protected override void EachFrame()
+        {
+            DebugPanel.Area(10, 10, 200, 100);
+            DebugPanel.Label($"{Count} troops");
+            DebugPanel.Box($"{scene!._marched:0.0} s");
+            if (DebugPanel.Button(scene._halts ? "march" : "halt")) scene._halts = !scene._halts;
         }
     }
 
@@ -56,12 +74,14 @@ public class NamePlatesScene : CanvasScene
 
     protected override void Frame(float seconds)
     {
-        var time = Stage.Clock.Time + seconds;
+        if (!_halts) _marched += seconds;
+        var time = _marched;
         for (var i = 0; i < _marching.Count; i++)
         {
             var (troop, plate) = _marching[i];
-            var (radius, turn) = (1.5f + i / 20 * 0.8f, i * 0.7f + time * (0.25f - i % 7 * 0.02f));
-            troop.Position = new(MathF.Cos(turn) * radius * 1.3f, 0, MathF.Sin(turn) * radius);
+            // Spread like the seeds of a sunflower, the outer ones slower.
+            var (radius, turn) = (0.75f * MathF.Sqrt(i + 1), i * 2.39996f + time * 0.5f / MathF.Sqrt(i + 4));
+            troop.Position = new(MathF.Cos(turn) * radius * 1.2f, 0, MathF.Sin(turn) * radius);
             var seen = Camera.Main!.ToScreen(troop.Position + new Vector3(0, 0.75f, 0));
             plate.Root.Position = new(seen.X, seen.Y, 0);
             if (i % 10 == 0) plate.Filled = time / 3 % 1; // most of them are at rest inside
@@ -88,5 +108,10 @@ public class NamePlatesScene : CanvasScene
         var last = _marching[^1].Plate.Root.Get<RectNode>()!;
         if (last.WorldPoint(default).X > 0) Assert.True(seen.Share(Sides[(Count - 1) % 4], last.WorldPoint(new(0.153f, 0.24f)), reach: 0) > 0);
         Assert.False(Overlays.PointerOverUi(Middle(_marching[^1].Plate.Root))); // plates do not block the map
+
+        Click(new(100, height - 85)); // the developer's button
+        var halted = Middle(_marching[0].Plate.Root);
+        Run(0.2f);
+        Assert.Equal(halted, Middle(_marching[0].Plate.Root));
     }
 }

@@ -49,6 +49,21 @@ public class WorldTests
     }
 
     [Fact]
+    public void AMatchLeavesTheDescriptionOfItsMapAsItWas()
+    {
+        var row = new Match.Map { Data = Json.Object().With("playerList", Json.List([Json.Object()])) };
+        row.PlayerList = row.Data["playerList"];
+        var own = row.ForMatch();
+        own.CommandMap.Add("Siege");
+        // The local player takes his seat before the world is built.
+        row.PlayerList[0]["isUser"] = true;
+        own.TakeData(row);
+        Assert.True(own.PlayerList[0]["isUser"].Flag);
+        own.PlayerList[0]["isUser"] = false;
+        Assert.Equal((true, false, 0), (row.PlayerList[0]["isUser"].Flag, own.Data["playerList"][0]["isUser"].Flag, row.CommandMap.Count));
+    }
+
+    [Fact]
     public void ACardMakesRoomForTroopsInEveryBuildingOfItsSide()
     {
         var match = new Match();

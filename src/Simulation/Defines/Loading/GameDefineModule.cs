@@ -11,8 +11,6 @@ using MessagePack;
 /// </summary>
 public sealed partial class GameDefineModule : ModuleBase, IDefineModule
 {
-    private const int ShortestTable = 10;
-
     [Inject] private DefineModule? _defineModule;
 
     public override string Key => "GameDefine";
@@ -29,36 +27,33 @@ public sealed partial class GameDefineModule : ModuleBase, IDefineModule
     /// <summary>Reads one table file. Tables of the core's rows mean nothing here: every file is handed to both modules.</summary>
     public void LoadResource(string name, byte[]? data)
     {
-        var rows = data is null ? null : MessagePackSerializer.Deserialize<object?[]?>(data);
-        if (data is not { Length: >= ShortestTable } || rows is not { Length: > 0 })
-            PlatformLog.Error($"[DefineLoad-Game] {name}: 数据异常 size={data?.Length ?? -1} rows={rows?.Length ?? -1}");
-
+        var file = new TableFile("DefineLoad-Game", name, data);
         switch (name.Replace(".bytes", ""))
         {
-            case "buildTemplate": Register<DefineBuildTemplate>(rows); break;
-            case "areaTemplate": Register<DefineAreaTemplate>(rows); break;
-            case "unitTemplate": Register<DefineUnitTemplate>(rows); break;
-            case "unitTemplateGroup": Register<DefineUnitTemplateGroup>(rows); break;
-            case "itemTemplate": Register<DefineItemTemplate>(rows); break;
-            case "element": Register<DefineElement>(rows); break;
-            case "tool": Register<Tool>(rows); break;
-            case "card": Register<Card>(rows); break;
-            case "trick": Register<Trick>(rows); break;
-            case "character": Register<Character>(rows); break;
-            case "hero": Register<Hero>(rows); break;
-            case "strengthen": Register<Strengthen>(rows); break;
-            case "prop": Register<Prop>(rows); break;
-            case "singleMap": Register<SingleMap>(rows); break;
-            case "matchMap": Register<MatchMapDefine>(rows); break;
-            case "challengeMap": Register<ChallengeMap>(rows); break;
-            case "endlessMap": Register<EndlessMap>(rows); break;
-            case "pvpMap": Register<PVPMap>(rows); break;
-            case "taskNew": Register<NewTask>(rows); break;
-            case "taskDaily": Register<DailyTask>(rows); break;
-            case "achievement": Register<DefineAchievement>(rows); break;
-            case "trophyUnlock": Register<TrophyUnlockDefine>(rows); break;
+            case "buildTemplate": Register<DefineBuildTemplate>(file.Rows()); break;
+            case "areaTemplate": Register<DefineAreaTemplate>(file.Rows()); break;
+            case "unitTemplate": Register<DefineUnitTemplate>(file.Rows()); break;
+            case "unitTemplateGroup": Register<DefineUnitTemplateGroup>(file.Rows()); break;
+            case "itemTemplate": Register<DefineItemTemplate>(file.Rows()); break;
+            case "element": Register<DefineElement>(file.Rows()); break;
+            case "tool": Register<Tool>(file.Rows()); break;
+            case "card": Register<Card>(file.Rows()); break;
+            case "trick": Register<Trick>(file.Rows()); break;
+            case "character": Register<Character>(file.Rows()); break;
+            case "hero": Register<Hero>(file.Rows()); break;
+            case "strengthen": Register<Strengthen>(file.Rows()); break;
+            case "prop": Register<Prop>(file.Rows()); break;
+            case "singleMap": Register<SingleMap>(file.Rows()); break;
+            case "matchMap": Register<MatchMapDefine>(file.Rows()); break;
+            case "challengeMap": Register<ChallengeMap>(file.Rows()); break;
+            case "endlessMap": Register<EndlessMap>(file.Rows()); break;
+            case "pvpMap": Register<PVPMap>(file.Rows()); break;
+            case "taskNew": Register<NewTask>(file.Rows()); break;
+            case "taskDaily": Register<DailyTask>(file.Rows()); break;
+            case "achievement": Register<DefineAchievement>(file.Rows()); break;
+            case "trophyUnlock": Register<TrophyUnlockDefine>(file.Rows()); break;
             // One record made of the whole table.
-            case "config": Register<Config>([rows ?? []]); break;
+            case "config": Register<Config>([file.Rows() ?? []]); break;
         }
     }
 

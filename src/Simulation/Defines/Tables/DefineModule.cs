@@ -10,8 +10,6 @@ using MessagePack;
 /// </summary>
 public sealed partial class DefineModule : ModuleBase, IDefineModule
 {
-    private const int ShortestTable = 10;
-
     /// <summary>By the exact type of their rows.</summary>
     private readonly Dictionary<Type, object> _containers = [];
     private readonly Dictionary<Type, Delegate> _keyGenerators = [];
@@ -34,23 +32,20 @@ public sealed partial class DefineModule : ModuleBase, IDefineModule
     /// <summary>Reads one table file. Tables of the game's own rows mean nothing here: the game's module reads them.</summary>
     public void LoadResource(string name, byte[]? data)
     {
-        var rows = data is null ? null : MessagePackSerializer.Deserialize<object?[]?>(data);
-        if (data is not { Length: >= ShortestTable } || rows is not { Length: > 0 })
-            PlatformLog.Error($"[DefineLoad] {name}: 数据异常 size={data?.Length ?? -1} rows={rows?.Length ?? -1}");
-
+        var file = new TableFile("DefineLoad", name, data);
         switch (name.Replace(".bytes", ""))
         {
-            case "attr": SetAttrs(rows); break;
-            case "buff": Register<BuffDefine>(rows); break;
-            case "direct": Register<DirectDefine>(rows); break;
-            case "attrGroup": Register<AttrGroupDefine>(rows); break;
-            case "skill": Register<SkillDefine>(rows); break;
-            case "relationGroup": Register<RelationGroupDefine>(rows); break;
-            case "area": RegisterTarget<AreaDefine>(rows, DefineType.AreaByte); break;
-            case "item": RegisterTarget<ItemDefine>(rows, DefineType.ItemByte); break;
-            case "node": RegisterTarget<NodeDefine>(rows, DefineType.NodeByte); break;
-            case "build": RegisterTarget<BuildDefine>(rows, DefineType.BuildByte); break;
-            case "unit": RegisterTarget<UnitDefine>(rows, DefineType.UnitByte); break;
+            case "attr": SetAttrs(file.Rows()); break;
+            case "buff": Register<BuffDefine>(file.Rows()); break;
+            case "direct": Register<DirectDefine>(file.Rows()); break;
+            case "attrGroup": Register<AttrGroupDefine>(file.Rows()); break;
+            case "skill": Register<SkillDefine>(file.Rows()); break;
+            case "relationGroup": Register<RelationGroupDefine>(file.Rows()); break;
+            case "area": RegisterTarget<AreaDefine>(file.Rows(), DefineType.AreaByte); break;
+            case "item": RegisterTarget<ItemDefine>(file.Rows(), DefineType.ItemByte); break;
+            case "node": RegisterTarget<NodeDefine>(file.Rows(), DefineType.NodeByte); break;
+            case "build": RegisterTarget<BuildDefine>(file.Rows(), DefineType.BuildByte); break;
+            case "unit": RegisterTarget<UnitDefine>(file.Rows(), DefineType.UnitByte); break;
         }
     }
 

@@ -35,6 +35,8 @@ public abstract class GameCore(string name) : global::Core.Core(name)
         GamePlayerModule = RegisterModule(new GamePlayerModule());
         GameModule = RegisterModule(new GameModule());
         Initialize();
+        // At the start and not at the end: a match that was left may end after the next one has begun.
+        GetModule<GameDefineModule>()!.ClearCustomBuilds();
         PostInitDefineModule();
         OnPostInit();
         Logic.notice = OnEventMessage;

@@ -1,44 +1,34 @@
 namespace Hexmarch.Canvases;
 
-/// <summary>
-/// Something to work with the pointer. It shows by its target's colour whether it is pressed, pointed at or out of use.
-/// </summary>
+/// <summary>Something to work with the pointer. Its target grows lighter or darker to show that it is pointed at, pressed or out of use.</summary>
 public abstract class Control : Component, IPointerDown, IPointerUp, IPointerEnter, IPointerExit
 {
-    private const float HoveredLight = 1.06f, PressedLight = 0.82f, DisabledAlpha = 0.45f;
+    private const float Hovered = 1.06f, Pressed = 0.82f, DisabledAlpha = 0.45f, GlidePerSecond = 20;
 
-    private bool _isInteractable = true, _isPressed, _isHovered;
-    private Colour? _atRest;
+    private bool _isPressed, _isHovered;
 
     /// <summary>The graphic that shows the state; without one that of the object itself.</summary>
     public Graphic? target;
 
-    [Saved]
-    public bool IsInteractable
-    {
-        get => _isInteractable;
-        set
-        {
-            if (_isInteractable == value) return;
-            _isInteractable = value;
-            ShowState();
-        }
-    }
+    [Saved] public bool IsInteractable { get; set; } = true;
 
-    public virtual void OnPointerDown(PointerInfo pointer) { _isPressed = true; ShowState(); }
-    public virtual void OnPointerUp(PointerInfo pointer) { _isPressed = false; ShowState(); }
-    public void OnPointerEnter(PointerInfo pointer) { _isHovered = true; ShowState(); }
-    public void OnPointerExit(PointerInfo pointer) { _isHovered = false; ShowState(); }
+    public virtual void OnPointerDown(PointerInfo pointer) => _isPressed = true;
+    public virtual void OnPointerUp(PointerInfo pointer) => _isPressed = false;
+    public void OnPointerEnter(PointerInfo pointer) => _isHovered = true;
+    public void OnPointerExit(PointerInfo pointer) => _isHovered = false;
 
-    protected override void WhenShown() => ShowState();
+    protected override void WhenShown() => ShowState(1);
     protected override void WhenHidden() => (_isPressed, _isHovered) = (false, false);
+    protected override void EachFrame() => ShowState(1 - MathF.Exp(-GlidePerSecond * Stage.Clock.RealDelta));
 
-    private void ShowState()
+    private void ShowState(float part)
     {
         if ((target ?? SceneObject.Get<Graphic>()) is not { } graphic) return;
-        var rest = _atRest ??= graphic.Colour;
-        var light = !_isInteractable ? 1 : _isPressed ? PressedLight : _isHovered ? HoveredLight : 1;
-        graphic.Colour = new(rest.R * light, rest.G * light, rest.B * light, _isInteractable ? rest.A : rest.A * DisabledAlpha);
+        var light = !IsInteractable ? 1 : _isPressed ? Pressed : _isHovered ? Hovered : 1;
+        var (now, wanted) = (graphic.Shade, new Colour(light, light, light, IsInteractable ? 1 : DisabledAlpha));
+        if (now == wanted) return;
+        var arrived = part >= 1 || MathF.Abs(now.R - light) + MathF.Abs(now.A - wanted.A) < 0.004f;
+        graphic.Shade = arrived ? wanted : Colour.Lerp(now, wanted, part);
     }
 }
 

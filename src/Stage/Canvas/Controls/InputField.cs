@@ -82,7 +82,7 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
         painter.Canvas.Save();
         painter.Clip(place, crisp, size, default);
         _editor.Style = new(_fontSize);
-        _editor.Paint(painter, place, crisp, new(0, 0, size.X, size.Y), TextAlign.Left, Colour, HasFocus);
+        _editor.Paint(painter, place, crisp, new(0, 0, size.X, size.Y), TextAlign.Left, Shown, HasFocus);
         painter.Canvas.Restore();
     }
 }

@@ -53,8 +53,9 @@ public sealed class ScrollArea : Component, IDragBegin, IDrag, IDragEnd, IWheel
         set => Offset = new Vector2(value.X, 1 - value.Y) * Longest;
     }
 
-    protected override void WhenShown() => View.Clips = true;
-    protected override void WhenHidden() => View.Clips = false;
+    // Also while it is switched off: then it only cannot be moved.
+    protected override void WhenCreated() => View.Clips = true;
+    protected override void WhenDestroyed() => View.Clips = false;
 
     public void OnBeginDrag(PointerInfo pointer) => (_isDragged, _speed) = (true, default);
 

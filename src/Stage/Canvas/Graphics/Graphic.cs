@@ -16,9 +16,13 @@ public enum TakesPointer
 /// <summary>Something that is drawn into its object's rectangle.</summary>
 public abstract class Graphic : Component
 {
-    private Colour _colour = Colour.White;
+    private Colour _colour = Colour.White, _shade = Colour.White;
 
     [Saved] public Colour Colour { get => _colour; set => Change(ref _colour, value); }
+    /// <summary>What a control adds to the colour to show that it is pressed or out of use.</summary>
+    internal Colour Shade { get => _shade; set => Change(ref _shade, value); }
+    /// <summary>The colour to paint with.</summary>
+    protected Colour Shown => new(_colour.R * _shade.R, _colour.G * _shade.G, _colour.B * _shade.B, _colour.A * _shade.A);
     [Saved] public TakesPointer TakesPointer { get; set; }
 
     public RectNode Rect => SceneObject.GetOrAdd<RectNode>();
@@ -46,7 +50,14 @@ public abstract class Graphic : Component
     /// <summary>Whether there is something to see at this part of the rectangle, from 0, 0 at the lower left.</summary>
     protected internal virtual bool IsOpaqueAt(Vector2 part) => Colour.A >= 0.1f;
 
-    protected override void WhenShown() => Rect.Show(this);
+    protected override void WhenShown()
+    {
+        Rect.Show(this);
+        if (SceneObject.FindAbove<Canvas>() is not { } canvas) return;
+        // Plain objects in between are rectangles as well: the canvas walks from one to the next.
+        for (var above = SceneObject.Parent; above is not null && above != canvas.SceneObject; above = above.Parent) above.GetOrAdd<RectNode>();
+    }
+
     protected override void WhenHidden() => Rect.Hide(this);
 }
 

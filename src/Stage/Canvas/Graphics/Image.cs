@@ -40,8 +40,8 @@ public class Image : Graphic
         }
         painter.Box(place, crisp, size, new()
         {
-            Fill = _sprite is null ? Colour : Colour.Clear,
-            Picture = _sprite, Fit = _fit, Tint = Colour,
+            Fill = _sprite is null ? Shown : Colour.Clear,
+            Picture = _sprite, Fit = _fit, Tint = Shown,
             Radii = new(_radius), Border = new(_border, _border, _border, _border), BorderColour = _borderColour,
         });
         if (cuts) painter.Canvas.Restore();
@@ -83,7 +83,7 @@ public sealed class RawImage : Graphic
 
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
     {
-        if (_texture is not null) painter.Box(place, crisp, size, new() { Picture = _texture, Tint = Colour });
+        if (_texture is not null) painter.Box(place, crisp, size, new() { Picture = _texture, Tint = Shown });
     }
 }
 
@@ -97,7 +97,7 @@ public class Polygon : Graphic
         if (Points.Count < 3) return;
         // Points count upwards from the pivot, the painter's box downwards from its corner.
         var pivot = Rect.Pivot;
-        painter.Polygon(new Matrix3x2(1, 0, 0, -1, pivot.X * size.X, (1 - pivot.Y) * size.Y) * place, Points, Colour);
+        painter.Polygon(new Matrix3x2(1, 0, 0, -1, pivot.X * size.X, (1 - pivot.Y) * size.Y) * place, Points, Shown);
     }
 
     protected internal override SkiaSharp.SKRect Reach(Vector2 size)

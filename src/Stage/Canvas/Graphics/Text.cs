@@ -62,7 +62,7 @@ public sealed class Text : Graphic
     {
         if (_content == "") return;
         var lines = Lines(size.X);
-        painter.Text(place, crisp, lines, At(lines, size), size.X, _align, Colour, _outline, _outlineColour);
+        painter.Text(place, crisp, lines, At(lines, size), size.X, _align, Shown, _outline, _outlineColour);
     }
 
     protected internal override SKRect Reach(Vector2 size)

@@ -68,7 +68,8 @@ public sealed class ObjectProvider
             if (found is null) return true;
             if (Reader(found.GetType(), name) is not { } read)
             {
-                PlatformLog.Error($"the view model {found.GetType().Name} has no \"{name}\"{Spelling.Hint(name, found.GetType().GetProperties().Select(property => property.Name))}");
+                var known = found.GetType().GetProperties().Select(property => property.Name);
+                PlatformLog.Error($"the view model {found.GetType().Name} has no \"{name}\"{Spelling.Hint(name, known)}");
                 return false;
             }
             found = read(found);

@@ -83,7 +83,8 @@ public sealed class InlineStyle(Element owner)
         var values = new List<(StyleKey Key, StyleValue Value)>();
         foreach (var line in declarations.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
         {
-            if (line.Split(':', 2, StringSplitOptions.TrimEntries) is not [var name, var text]) throw new FormatException($"\"{line}\" is no declaration, write name: value");
+            if (line.Split(':', 2, StringSplitOptions.TrimEntries) is not [var name, var text])
+                throw new FormatException($"\"{line}\" is no declaration, write name: value");
             StyleReader.Read(name, text, values);
         }
         foreach (var (key, value) in values) Set(key, value);

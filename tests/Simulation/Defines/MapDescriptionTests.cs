@@ -1,0 +1,67 @@
+namespace Hexmarch.Tests;
+
+using Game.Defines;
+using global::Core;
+
+public class MapDescriptionTests
+{
+    /// <summary>Cards 1 and 3 and items 11 (to use), 12 (to build in) and 14 are shown, card 2 and item 13 are not.</summary>
+    private static readonly DefineModule Tables = Load();
+
+    private static DefineModule Load()
+    {
+        var tables = new DefineModule();
+        Card[] cards = [new() { Id = 1, Show = true }, new() { Id = 2 }, new() { Id = 3, Show = true }];
+        Tool[] tools =
+        [
+            new() { Id = 11, Type = "use", Show = true }, new() { Id = 12, Type = "install", Show = true }, new() { Id = 13, Type = "use" },
+            new() { Id = 14, Type = "install", Show = true },
+        ];
+        tables.Register([.. cards.Select((_, i) => new object?[] { i })], row => cards[(int)row[0]!]);
+        tables.Register([.. tools.Select((_, i) => new object?[] { i })], row => tools[(int)row[0]!]);
+        return tables;
+    }
+
+    [Theory]
+    // what the map's file says; cards, items to use, items to build in
+    [InlineData("{}", "1,3", "", "12,14")]
+    [InlineData("""{"openItem":true}""", "1,3", "11", "12,14")]
+    [InlineData("""{"mapConfig":{"itemCardMode":true}}""", "1,3", "11", "12,14")]
+    [InlineData("""{"cardList":"2,1","useList":"13","installList":""}""", "2,1", "13", "")]
+    [InlineData("""{"cardList":"2,x","useList":"y","installList":"12,"}""", "1,3", "11", "12,14")]
+    public void ARoomPicksCardsAndItems(string file, string cards, string use, string install)
+    {
+        var map = new RoomMap { Module = Tables };
+        map.SetData(Json.Object().With("mapInfo", Json.Object().With("data", Json.Parse(file))));
+        Assert.Equal((cards, use, install), (string.Join(',', map.CardList), string.Join(',', map.UseList), string.Join(',', map.InstallList)));
+        Assert.Equal((use.Length > 0, install.Length > 0), (map.OpenUse, map.OpenInstall));
+    }
+
+    [Fact]
+    public void TheNextMatchOnAMapBeginsWithTheMapsOwnRules()
+    {
+        var map = new ChallengeMap { Module = Tables };
+        map.SetData(Json.Parse("""{"cardList":"2","mapConfig":{"goldMultiplier":3,"rankRule":"score"}}"""));
+        Assert.Equal((3, RankRule.Score), (map.MapConfig!.GoldMultiplier, map.MapConfig.RankRule));
+        map.SetData(Json.Parse("{}"));
+        Assert.Null(map.MapConfig);
+        Assert.Equal([1, 3], map.CardList);
+    }
+
+    [Fact]
+    public void AMatchTakesWhatItsRecordLeavesOpenFromTheMapsFile()
+    {
+        var map = new MatchMap("101", "match") { Module = Tables };
+        map.SetData(Json.Parse("""{"id":"","mapInfo":{"id":101}}"""));
+        map.ApplyMapData(Json.Parse("""{"seed":7,"playerList":[{},{},{}],"type":"defend","mapConfig":{"rankRule":"buildCount"}}"""));
+        Assert.Equal((true, 7, 3, "countdown", 1f), (map.IsPreview, map.Seed, map.PlayerNumber, map.EndType, map.MapConfig!.GoldMultiplier));
+    }
+
+    [Theory]
+    [InlineData("1202", "single/1202"), InlineData("a:b", "single/a_b"), InlineData("../../secret", "single/__")]
+    public void NoIdLeadsOutOfItsFolder(string id, string expected)
+    {
+        var path = Path.GetFullPath(Game.Global.SingleMapWithId(id));
+        Assert.StartsWith(Path.Combine(Path.GetFullPath(Machine.ContentFolder), expected), path);
+    }
+}
