@@ -1,0 +1,33 @@
+namespace Hexmarch.Tests;
+
+using global::Core.Defines;
+using global::Game;
+using global::Game.Basics;
+using global::Game.Defines;
+
+public class OfflineMatchTests
+{
+    [Theory]
+    [InlineData("finish", "Finish")] [InlineData("time", "Success")] [InlineData("score", "Finish")] [InlineData("countdown", "Success")]
+    public void AMatchIsPlayedToItsEndAndReplaysAlike(string rule, string status)
+    {
+        using var log = PlatformLog.Capture();
+        LocalMap Map()
+        {
+            var map = Device.Map<LocalMap>(["anna", ""]);
+            (map.EndType, map.TimeOut) = (rule, rule == "countdown" ? 90_000 : 0);
+            return map;
+        }
+
+        var anna = new Device("anna", Map());
+        Assert.Equal(0, anna.Run(2.9f).Frames.CurrentFrame);
+        for (var round = 0; round < 200 && anna.Record is null; round++)
+        {
+            anna.March();
+            if (rule == "score" && round == 20) anna.Do(GameAction.GiveUp);
+            anna.Run(4);
+        }
+        Assert.Equal(["start", $"end {status}"], anna.Heard.Where(line => line.StartsWith("start") || line.StartsWith("end")).Select(line => line.Split(" at")[0]));
+        Assert.Equal(anna.Frames.CurrentFrame + 1, anna.Record!.Length);
+    }
+}
