@@ -23,8 +23,11 @@ public abstract class Drawn : Component
         set { _mesh = value; Resettle(); }
     }
 
-    /// <summary>Shared materials: a change of one shows wherever it is used. A missing one is plain white.</summary>
-    [Saved(Shared = true)] public IReadOnlyList<Material?> Materials
+    /// <summary>
+    /// Shared materials: a change of one shows wherever it is used. A missing one is plain white. Set another array to add or
+    /// take away.
+    /// </summary>
+    [Saved(Shared = true)] public Material?[] Materials
     {
         get => _materials;
         set { (_materials, _own) = ([.. value], null); Resettle(); }

@@ -11,7 +11,7 @@ internal sealed class SavedClass
     private static readonly HashSet<Type> _values =
     [
         typeof(string), typeof(decimal), typeof(Vector2), typeof(Vector3), typeof(Vector4), typeof(Quaternion),
-        typeof(Vector2Int), typeof(Vector3Int), typeof(Colour),
+        typeof(Vector2Int), typeof(Vector3Int), typeof(Colour), typeof(Paint),
     ];
     private Action<object, object>? _copy;
     private Func<object>? _make;

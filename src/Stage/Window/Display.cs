@@ -56,7 +56,7 @@ public static class Display
 
     /// <summary>
     /// The part of the window's width and height that the 3D world is drawn with before it is stretched: below 1 a slow
-    /// machine gains speed, while texts stay sharp.
+    /// machine gains speed, while texts stay sharp. At 2 the edges of everything are smoothest.
     /// </summary>
     public static float RenderScale { get; set; } = 1;
 

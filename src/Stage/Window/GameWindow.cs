@@ -28,11 +28,9 @@ public static class GameWindow
     public static bool Open(string title, int width = 1280, int height = 720)
     {
         if (IsOpen) throw new InvalidOperationException("the window is open already");
-        if (!Screens.Exist()) return false;
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
         Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.Msaa4xHint);
-        Raylib.InitWindow(width, height, title);
-        if (!Raylib.IsWindowReady()) return false;
+        if (!Screens.Open(() => Raylib.InitWindow(width, height, title)) || !Raylib.IsWindowReady()) return false;
 
         Raylib.SetExitKey(KeyboardKey.Null);
         IsOpen = true;

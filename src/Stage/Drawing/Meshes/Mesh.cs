@@ -97,9 +97,10 @@ public sealed class Mesh : IShared
 /// <summary>
 /// What a corner is like, each from 0 to 1: how much of the material's colour it takes on (a roof in its owner's colour),
 /// how much its shade differs from place to place (grass), how far the wind moves it (a flag), how much it glows (a
-/// window); and which moving part of a figure it belongs to.
+/// window). Further which moving part of a figure it belongs to, and whether it is water.
 /// </summary>
-public readonly record struct CornerTraits(float Tint = 1, float Variety = 0, float Wind = 0, float Glow = 0, int Part = 0)
+public readonly record struct CornerTraits(
+    float Tint = 1, float Variety = 0, float Wind = 0, float Glow = 0, Part Part = Part.Whole, bool IsWater = false)
 {
     public static readonly CornerTraits Plain = new(1);
 }

@@ -12,7 +12,7 @@ public sealed class MeshCombiner : Component
     {
         Matrix4x4.Invert(SceneObject.Matrix, out var toHere);
         foreach (var alike in SceneObject.FindAll<MeshRenderer>()
-                     .Where(one => one is { IsShown: true, Mesh: not null, Materials.Count: 1 }).ToLookup(one => one.Materials[0]))
+                     .Where(one => one is { IsShown: true, Mesh: not null, Materials.Length: 1 }).ToLookup(one => one.Materials[0]))
         {
             var joined = new Mesh();
             foreach (var one in alike)

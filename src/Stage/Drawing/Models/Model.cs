@@ -10,7 +10,21 @@ public sealed class Model : MeshRenderer
 {
     private static readonly ConditionalWeakTable<List<Shape>, Mesh> Baked = [];
 
+    private const float ShadeHeight = 0.22f;
+
     private List<Shape> _shapes = [];
+    private Model? _upon;
+
+    /// <summary>Another model that belongs to this one: the yard of a house, the body of a soldier. Set before the shapes.</summary>
+    [Saved] public Model? Upon
+    {
+        get => _upon;
+        set
+        {
+            _upon = value;
+            Mesh = IsShown ? Shared : null;
+        }
+    }
 
     [Saved(Shared = true, Inside = true)] public List<Shape> Shapes
     {
@@ -22,7 +36,11 @@ public sealed class Model : MeshRenderer
         }
     }
 
-    private Mesh Shared => Baked.GetValue(_shapes, static shapes => Bake(shapes));
+    /// <summary>How much darker things are where they touch the ground: it makes them stand upon it.</summary>
+    [Saved] public float GroundShade { get; set; } = 0.3f;
+
+    private Mesh Shared => Baked.GetValue(_shapes, _ => Bake([.. AllShapes], GroundShade));
+    private IEnumerable<Shape> AllShapes => (_upon?.AllShapes ?? []).Concat(_shapes);
 
     protected override void WhenShown()
     {
@@ -30,10 +48,18 @@ public sealed class Model : MeshRenderer
         base.WhenShown();
     }
 
-    public static Mesh Bake(IEnumerable<Shape> shapes)
+    public static Mesh Bake(IEnumerable<Shape> shapes, float groundShade = 0)
     {
         var mesh = new Mesh();
         foreach (var shape in shapes) shape.AddTo(mesh);
+        for (var i = 0; groundShade > 0 && i < mesh.Colours.Count; i++)
+        {
+            // Walls only: what faces the sky is as bright down here.
+            var wall = 1 - MathF.Abs(mesh.Normals[i].Y);
+            var light = 1 - groundShade * wall * Math.Clamp(1 - mesh.Positions[i].Y / ShadeHeight, 0, 1);
+            var (r, g, b, a) = mesh.Colours[i];
+            mesh.Colours[i] = new(r * light, g * light, b * light, a);
+        }
         mesh.Changed();
         return mesh;
     }

@@ -1,6 +1,9 @@
 namespace Hexmarch;
 
-/// <summary>What a shape is painted with: a colour and how it behaves. Files name it, see <c>content/settings/paints</c>.</summary>
+/// <summary>
+/// What a shape is painted with: a colour and how it behaves. Template files name a paint of the palette
+/// (<c>content/settings/PaintSettings.json</c>) or write a colour.
+/// </summary>
 public readonly record struct Paint(Colour Colour, CornerTraits Traits)
 {
     public static readonly Paint White = new(Colour.White, default);
@@ -8,4 +11,28 @@ public readonly record struct Paint(Colour Colour, CornerTraits Traits)
     public static readonly Paint Owner = new(Colour.White, new(Tint: 1));
 
     public static Paint Of(Colour colour) => new(colour, default);
+
+    internal static Paint Read(string name)
+    {
+        if (Colour.TryParse(name, out var colour) && name.StartsWith('#')) return Of(colour);
+        var palette = BuiltIn.Load<PaintSettings>("PaintSettings")?.Paints ?? [];
+        return palette.TryGetValue(name, out var paint) ? paint.Mix()
+            : throw new FormatException($"there is no paint \"{name}\"{Spelling.Hint(name, palette.Keys)}: add it to PaintSettings or write \"#rrggbb\"");
+    }
+}
+
+/// <summary>The palette of all models, so that they look like one world.</summary>
+public sealed class PaintSettings
+{
+    public Dictionary<string, Entry> Paints = [];
+
+    /// <summary>See <see cref="CornerTraits"/>.</summary>
+    public sealed class Entry
+    {
+        public Colour Colour = Colour.White;
+        public float Tint, Variety, Wind, Glow;
+        public bool IsWater;
+
+        internal Paint Mix() => new(Colour, new(Tint, Variety, Wind, Glow, IsWater: IsWater));
+    }
 }

@@ -10,6 +10,10 @@ public abstract class Shape
     public Paint Paint = Paint.White;
     /// <summary>What of the figure it belongs to.</summary>
     public Part Part;
+    /// <summary>Stands this many times in a circle around the model's middle.</summary>
+    public int Around = 1;
+    /// <summary>Stands on the other side of the model's middle as well, as in a mirror.</summary>
+    public bool IsTwin;
 
     protected abstract void Build(Faces faces);
 
@@ -17,10 +21,21 @@ public abstract class Shape
     public void AddTo(Mesh model)
     {
         var mesh = new Mesh();
-        Build(new(mesh, Paint with { Traits = Paint.Traits with { Part = (int)Part } }));
-        var placement = Matrix4x4.CreateScale(Scale) * Matrix4x4.CreateFromQuaternion(EulerAngles.ToRotation(Angles));
-        placement.Translation = Position;
-        model.Append(mesh, placement);
+        Build(new(mesh, Paint with { Traits = Paint.Traits with { Part = Part } }));
+        for (var i = 0; i < Around; i++)
+        {
+            var turn = Matrix4x4.CreateRotationY(i * MathF.Tau / Around);
+            model.Append(mesh, Place(1) * turn);
+            if (IsTwin) model.Append(mesh, Place(-1) * turn);
+        }
+
+        Matrix4x4 Place(int side)
+        {
+            var placement = Matrix4x4.CreateScale(Scale)
+                * Matrix4x4.CreateFromQuaternion(EulerAngles.ToRotation(new(Angles.X, Angles.Y * side, Angles.Z * side)));
+            placement.Translation = Position * new Vector3(side, 1, 1);
+            return placement;
+        }
     }
 }
 
@@ -39,6 +54,14 @@ public sealed class Faces(Mesh mesh, Paint paint)
         var first = mesh.Positions.Count;
         foreach (var corner in corners) Corner(corner, normal);
         for (var i = 2; i < corners.Length; i++) mesh.Triangles.AddRange([first, first + i - 1, first + i]);
+    }
+
+    /// <summary>A face whose corners the wind moves by these parts.</summary>
+    public void Add(ReadOnlySpan<Vector3> corners, ReadOnlySpan<float> wind)
+    {
+        var first = mesh.Traits.Count;
+        Add(corners);
+        for (var i = first; i < mesh.Traits.Count; i++) mesh.Traits[i] = mesh.Traits[i] with { Wind = wind[i - first] };
     }
 
     /// <summary>A face that belongs to a round body: each corner has a normal of its own.</summary>

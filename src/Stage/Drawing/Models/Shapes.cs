@@ -31,6 +31,10 @@ public class Prism : Shape
     public float Radius = 0.5f, Top = -1, Height = 1;
     /// <summary>Light runs around it without edges.</summary>
     public bool IsRound;
+    /// <summary>What stands on something else needs no underside.</summary>
+    public bool IsOpen;
+    /// <summary>How much higher the top is at the far side than at the near one: a ramp.</summary>
+    public float Rise;
 
     protected override void Build(Faces faces)
     {
@@ -42,6 +46,7 @@ public class Prism : Shape
             var direction = Direction(i + 0.5f);
             foot[i] = direction * Radius;
             head[i] = direction * top + Vector3.UnitY * Height;
+            head[i].Y += Rise * (0.5f + head[i].Z / (MathF.Sqrt(3) * Radius));
         }
         var lean = (Radius - top) / MathF.Max(Height, 0.001f);
         for (var i = 0; i < Sides; i++)
@@ -52,7 +57,7 @@ public class Prism : Shape
             faces.AddRound([foot[i], head[i], head[next], foot[next]], [n, n, m, m]);
         }
         if (top > 0) faces.Add(Reversed(head));
-        faces.Add(foot);
+        if (!IsOpen) faces.Add(foot);
 
         Vector3 Direction(float side)
         {

@@ -136,17 +136,17 @@ internal static class Renderer
         static byte Byte(float part) => (byte)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
     }
 
-    /// <summary>With a render scale below 1 the cameras paint a smaller picture, which is then stretched over the window.</summary>
+    /// <summary>With another render scale than 1 the cameras paint a picture of another size, which is then laid over the window.</summary>
     private static void PrepareWindow()
     {
         var scale = Display.RenderScale;
         var (width, height) = ((int)(GameWindow.Size.X * scale), (int)(GameWindow.Size.Y * scale));
-        if (_window is not null && (scale >= 1 || (_window.Width, _window.Height) != (width, height)))
+        if (_window is not null && (scale == 1 || (_window.Width, _window.Height) != (width, height)))
         {
             _window.Dispose();
             _window = null;
         }
-        if (scale < 1) _window ??= new(Math.Max(1, width), Math.Max(1, height));
+        if (scale != 1) _window ??= new(Math.Max(1, width), Math.Max(1, height));
     }
 
     /// <summary>Lays a picture over all that is painted into at present.</summary>
@@ -229,7 +229,7 @@ internal static class Renderer
         program.Set("motions", 3, _motions.Id);
         program.Set("toSun", _sun?.ToScreen ?? default);
         var isShaded = _sun is not null && pass.Camera == Camera.Main;
-        program.Set("sunTexel", isShaded ? new Vector2(1f / SunView.Texels, _sun!.Value.Slack) : default);
+        program.Set("sunTexel", isShaded ? _sun!.Value.Texel : default);
         if (isShaded) program.Set("sunDepth", 1, _sunDepth!.Depth);
         return program;
     }

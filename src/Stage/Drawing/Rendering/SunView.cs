@@ -9,8 +9,11 @@ internal readonly struct SunView
     private const float Smallest = 5, Largest = 42, Above = 30;
 
     public readonly Matrix4x4 ToScreen;
-    /// <summary>How far a surface may lie behind what the sun reached and still count as lit, as a part of its depths.</summary>
-    public readonly float Slack;
+    /// <summary>
+    /// The part of the picture that a texel is; how far a surface may lie behind what the sun reached and still count as lit,
+    /// as a part of its depths; and how far before a surface its light is looked up, so that it does not shade itself.
+    /// </summary>
+    public readonly Vector3 Texel;
 
     public SunView(Vector3 direction, Camera camera)
     {
@@ -27,7 +30,7 @@ internal readonly struct SunView
         var view = Matrix4x4.CreateFromQuaternion(turn);
         view.Translation = new(-middle.X, -middle.Y, depth / 2 - middle.Z);
         ToScreen = view * Matrix4x4.CreateScale(1 / radius, 1 / radius, 2 / depth) * Matrix4x4.CreateTranslation(0, 0, -1);
-        Slack = 0.04f / depth;
+        Texel = new(1f / Texels, 0.03f / depth, 0.01f + 2 * texel);
     }
 
     /// <summary>A circle around what the camera sees of the ground, as far as shadows are worth it.</summary>
@@ -38,7 +41,9 @@ internal readonly struct SunView
         var radius = 0f;
         foreach (var corner in (ReadOnlySpan<Vector2>)[new(0, 0), new(width, 0), new(0, height), new(width, height)])
             radius = Math.Max(radius, (Meet(camera, corner) - middle).Length());
-        return (middle, Math.Clamp(radius, Smallest, Largest));
+        // Looking flat over the land one sees far, but only what is near shows its shadow's edge.
+        var near = (middle - camera.SceneObject.Position).Length() * 1.1f + 3;
+        return (middle, Math.Clamp(radius, Smallest, MathF.Min(near, Largest)));
     }
 
     private static Vector3 Meet(Camera camera, Vector2 point)

@@ -16,7 +16,7 @@ uniform vec2 haze; // distance at which it begins, and how fast it thickens
 
 uniform mat4 toSun;
 uniform sampler2D sunDepth;
-uniform vec2 sunTexel; // the size of a texel, 0 without shadows, and how much deeper still counts as lit
+uniform vec3 sunTexel; // see SunView; 0 without shadows
 
 // What the player has not explored: red is how hidden a place is, over the rectangle x, z, 1 / width, 1 / depth.
 uniform sampler2D unseen;

@@ -3,6 +3,7 @@ in vec3 facing;
 in vec4 shade;
 in float glow;
 in vec2 onPicture;
+in float watery;
 
 out vec4 result;
 
@@ -10,14 +11,16 @@ out vec4 result;
 float sunlit(vec3 normal)
 {
     if (sunTexel.x == 0.0) return 1.0;
-    vec4 on = toSun * vec4(place + normal * 0.02, 1.0);
+    vec4 on = toSun * vec4(place + normal * sunTexel.z, 1.0);
     vec3 at = on.xyz * 0.5 + 0.5;
     if (at.x < 0.0 || at.y < 0.0 || at.x > 1.0 || at.y > 1.0 || at.z > 1.0) return 1.0;
     float lit = 0.0;
     for (int y = -1; y <= 1; y++)
         for (int x = -1; x <= 1; x++)
             lit += step(at.z - sunTexel.y, texture(sunDepth, at.xy + vec2(x, y) * sunTexel.x * 1.2).r);
-    return lit / 9.0;
+    // Where the sun's picture ends, shadows fade instead of breaking off.
+    vec2 toEdge = min(at.xy, 1.0 - at.xy);
+    return mix(1.0, lit / 9.0, smoothstep(0.0, 0.06, min(toEdge.x, toEdge.y)));
 }
 
 vec3 lighted(vec3 colour, vec3 normal)

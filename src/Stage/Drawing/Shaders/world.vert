@@ -15,6 +15,7 @@ out vec3 facing;
 out vec4 shade;
 out float glow;
 out vec2 onPicture;
+out float watery;
 
 // A number from 0 to 1 that belongs to a place and stays the same.
 float chance(vec2 at) { return fract(sin(dot(floor(at * 8.0 + 0.5), vec2(12.9898, 78.233))) * 43758.5453); }
@@ -36,9 +37,10 @@ void main()
 {
     vec4 own = vec4(position, 1.0);
     vec3 normal = side.xyz;
+    int part = int(side.w * 127.0 + 0.5);
+    watery = part == 64 ? 1.0 : 0.0;
     if (motion.y != 0.0)
     {
-        int part = int(side.w * 127.0 + 0.5);
         mat4 now = posture(part, motion, motion.w);
         float fading = motionBefore.y == 0.0 ? 1.0 : clamp((time - motionBefore.w) * 6.0, 0.0, 1.0);
         if (fading < 1.0)
@@ -53,6 +55,7 @@ void main()
     facing = normalize(vec3(dot(toX.xyz, normal), dot(toY.xyz, normal), dot(toZ.xyz, normal)));
 
     float gust = sin(time * 2.1 + place.x * 1.7 + place.z * 1.1) + 0.5 * sin(time * 5.3 + place.x * 3.1);
+    place.y += watery * 0.012 * sin(time * 1.1 + place.x * 1.3 + place.z * 0.9);
     place.xz += traits.z * gust * vec2(0.045, 0.03);
 
     vec3 own_colour = colour.rgb * mix(vec3(1.0), tint.rgb, traits.x);

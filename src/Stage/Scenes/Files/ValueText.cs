@@ -19,6 +19,7 @@ internal static class ValueText
         [typeof(Vector3Int)] = text => Numbers(text, 3) is var n ? new Vector3Int((int)n[0], (int)n[1], (int)n[2]) : default,
         [typeof(Quaternion)] = text => Numbers(text, 3) is var n ? EulerAngles.ToRotation(new(n[0], n[1], n[2])) : default,
         [typeof(Colour)] = text => Colour.TryParse(text, out var colour) ? colour : throw new FormatException($"\"{text}\" is no colour: write \"#rrggbb\""),
+        [typeof(Paint)] = text => Paint.Read(text),
         [typeof(Curve)] = text => new Curve([.. Split(text).Select(ReadKey)]),
     };
 

@@ -1,0 +1,93 @@
+namespace Hexmarch.Tests;
+
+using System.Numerics;
+
+/// <summary>
+/// The board as players see it: a country of 60 by 40 cells, 20 buildings of eight players, 300 troops on its roads. Drag pans,
+/// the wheel zooms, the right button turns.
+/// </summary>
+public class BoardScene : TestScene
+{
+    private static readonly Material[] Owners =
+        [.. "#e2574c #3f86d9 #f0b93a #57ae5b #9a62c7 #ee8a3c #35b3b0 #e57bab".Split(' ').Select(text => new Material { Colour = ColourOf(text) })];
+
+    private static Colour ColourOf(string text) => Colour.TryParse(text, out var colour) ? colour : default;
+
+    protected override void Build()
+    {
+        Resources.AddFolder(Path.Combine(Places.Root, "content"));
+        var country = new Country();
+        country.Build(owner => Owners[owner]);
+        var random = new SeededRandom(3);
+        string[] kinds = ["footman", "archer", "mason", "hireling", "warden"];
+        for (var i = 0; i < 300; i++)
+        {
+            var way = country.Ways[i % country.Ways.Count];
+            var player = country.Buildings.Find(one => one.Cell == way[0]).Owner;
+            var figure = Templates.Find($"models/troops/{kinds[player % kinds.Length]}")!.Clone();
+            figure.Get<MeshRenderer>()!.Materials = [Owners[player]];
+            figure.Add<Marcher>().Way = [.. way.Select(country.PlaceOf)];
+            figure.Get<Marcher>()!.Passed = random.Next(0, 1000) / 1000f * (way.Length - 1);
+        }
+        var camera = SmallMap.Eye(default, 50);
+        camera.IsMain = true;
+        camera.SceneObject.Add<Pilot>();
+    }
+
+    /// <summary>Walks to and fro between two buildings.</summary>
+    private sealed class Marcher : Component
+    {
+        public Vector3[] Way = [];
+        public float Passed;
+
+        protected override void WhenStarted() => SceneObject.Get<AnimationPlayer>()?.Play("Walk");
+
+        protected override void EachFrame()
+        {
+            Passed = (Passed + Stage.Clock.Delta * 0.55f) % (Way.Length - 1);
+            var (from, to) = (Way[(int)Passed], Way[(int)Passed + 1]);
+            SceneObject.LocalPosition = Vector3.Lerp(from, to, Passed % 1) + Vector3.UnitY * 0.01f;
+            SceneObject.LocalAngles = new(0, MathF.Atan2(to.X - from.X, to.Z - from.Z) * Vectors.ToDegrees, 0);
+        }
+    }
+
+    private sealed class Pilot : Component
+    {
+        public Vector3 Target;
+        public float Distance = 15, Yaw, Pitch = 50;
+
+        protected override void EachFrame()
+        {
+            var camera = SceneObject.Get<Camera>()!;
+            if (Controls.Held(MouseButton.Left) && camera.ToRay(Controls.MousePosition).MeetsGround() is { } now
+                && camera.ToRay(Controls.MousePosition - Controls.MouseDelta).MeetsGround() is { } before) Target += before - now;
+            if (Controls.Held(MouseButton.Right)) Yaw += Controls.MouseDelta.X * 0.4f;
+            Distance = Math.Clamp(Distance * MathF.Pow(0.88f, Controls.Wheel.Y), 4, 45);
+            SceneObject.LocalAngles = new(Pitch, Yaw, 0);
+            SceneObject.LocalPosition = Target - SceneObject.Forward * Distance;
+        }
+    }
+
+    [Fact]
+    public void TheCountryIsReadable()
+    {
+        Open(1600, 900);
+        Display.RenderScale = 2;
+        var pilot = Scenes.Find<Pilot>()!;
+        Run(0.5f);
+        Screenshot("middle");
+        (pilot.Target, pilot.Distance) = (new(-4, 0, 2), 6);
+        Run(0.5f);
+        Screenshot("near");
+        (pilot.Target, pilot.Distance, pilot.Pitch) = (new(0, 0, -1), 34, 55);
+        Run(0.5f);
+        Screenshot("far");
+        (pilot.Target, pilot.Distance, pilot.Pitch, pilot.Yaw) = (new(4, 0, -6), 12, 24, 40);
+        Run(0.5f);
+        Screenshot("low");
+        (pilot.Target, pilot.Distance, pilot.Pitch, pilot.Yaw) = (new(19, 0, 3), 8, 38, -30);
+        Run(0.5f);
+        Screenshot("coast");
+        Display.RenderScale = 1;
+    }
+}
