@@ -1,12 +1,14 @@
 namespace Hexmarch;
 
+using System.Text.RegularExpressions;
+
 public enum Severity { Info, Warning, Error }
 
 /// <summary>
 /// The plain log under everything: every line of every thread ends here. The console is the first sink; tests and the
 /// log view of the game listen along or take its place.
 /// </summary>
-public static class PlatformLog
+public static partial class PlatformLog
 {
     /// <summary>Where lines go. Takes lines from any thread.</summary>
     public static Action<Severity, string> Sink { get; set; } = ToConsole;
@@ -19,10 +21,14 @@ public static class PlatformLog
     /// <summary>Collects the lines until it is disposed, then puts the former sink back.</summary>
     public static LogCapture Capture() => new();
 
+    /// <summary>The colours are for the log view of the game.</summary>
+    [GeneratedRegex("</?color[^>]*>")]
+    private static partial Regex Markup();
+
     private static void ToConsole(Severity level, string text)
     {
         var stream = level == Severity.Error ? Console.Error : Console.Out;
-        stream.WriteLine(text);
+        stream.WriteLine(Markup().Replace(text, ""));
     }
 }
 

@@ -14,6 +14,9 @@ public sealed class SeededRandom
 
     public SeededRandom(int seed) => Reseed(seed);
 
+    /// <summary>Other luck in every process, for what no other peer has to draw alike.</summary>
+    public static SeededRandom Unshared() => new(Random.Shared.Next());
+
     public void Reseed(int seed)
     {
         _seed = seed;

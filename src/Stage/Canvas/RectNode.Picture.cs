@@ -124,9 +124,9 @@ public sealed partial class RectNode
     private SKRect Reach(in Matrix3x2 toScreen, SKRect clip)
     {
         var (place, _) = PlaceOn(toScreen, 1);
-        var own = Documents.Element.Covered(place, new(0, 0, _lastSize.X, _lastSize.Y));
+        var own = Skia.Covered(place, new(0, 0, _lastSize.X, _lastSize.Y));
         var reach = default(SKRect);
-        foreach (var graphic in _graphics) reach = Together(reach, Documents.Element.Covered(place, graphic.Reach(_lastSize)), clip);
+        foreach (var graphic in _graphics) reach = Together(reach, Skia.Covered(place, graphic.Reach(_lastSize)), clip);
         if (Clips) clip = SKRect.Intersect(clip, own);
         foreach (var child in SceneObject.Children)
             if (child.IsShown && child.Get<RectNode>() is { } node) reach = Together(reach, node.Reach(toScreen, clip), clip);

@@ -45,7 +45,7 @@ public partial class Element
     public float Height => Layout.Height;
 
     /// <summary>The box that the element covers on the panel, with all that moves or scales it.</summary>
-    public SKRect WorldRect => Covered(Matrix, new(0, 0, Width, Height));
+    public SKRect WorldRect => Skia.Covered(Matrix, new(0, 0, Width, Height));
 
     public Vector2 ToLocal(Vector2 onPanel) => Matrix3x2.Invert(Matrix, out var back) ? Vector2.Transform(onPanel, back) : default;
     public Vector2 ToPanel(Vector2 local) => Vector2.Transform(local, Matrix);
@@ -108,13 +108,5 @@ public partial class Element
             var edge = FlexLayout.Edge(this);
             return new(edge.Left, edge.Top, Math.Max(edge.Left, Width - edge.Right), Math.Max(edge.Top, Height - edge.Bottom));
         }
-    }
-
-    internal static SKRect Covered(in Matrix3x2 matrix, SKRect rect)
-    {
-        Vector2 a = Vector2.Transform(new(rect.Left, rect.Top), matrix), b = Vector2.Transform(new(rect.Right, rect.Top), matrix),
-            c = Vector2.Transform(new(rect.Right, rect.Bottom), matrix), d = Vector2.Transform(new(rect.Left, rect.Bottom), matrix);
-        var (from, to) = (Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
-        return new(from.X, from.Y, to.X, to.Y);
     }
 }

@@ -1,6 +1,7 @@
 namespace Hexmarch.Documents;
 
 using System.Numerics;
+using Hexmarch.Painting;
 using SkiaSharp;
 
 public sealed partial class Panel
@@ -46,7 +47,7 @@ public sealed partial class Panel
         if (moved || (stale & Stale.Paint) != 0)
         {
             if (!moved) _placed!.Damage(element.OwnReach);
-            element.OwnReach = Common(Element.Covered(element.Matrix, Drawn(element)), clip);
+            element.OwnReach = Common(Skia.Covered(element.Matrix, Drawn(element)), clip);
             if (!moved) _placed!.Damage(element.OwnReach);
         }
         if (style.Overflow == Overflow.Hidden) clip = Common(clip, element.WorldRect);

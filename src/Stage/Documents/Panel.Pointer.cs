@@ -12,6 +12,8 @@ public sealed partial class Panel
     private sealed class Press
     {
         public Element? Target, Holder;
+        /// <summary>The target and all above it when it was pressed; it may be somewhere else by now.</summary>
+        public readonly List<Element> Active = [];
         public Vector2 Position;
         /// <summary>Whoever captures a pointer answers for the whole press: no click follows.</summary>
         public bool WasCaptured;
@@ -42,7 +44,8 @@ public sealed partial class Panel
     {
         if (Pick(at) is not { } target) return false;
         var press = _presses[pointer] = new() { Target = target, Position = at };
-        for (var element = target; element is not null; element = element.Parent) element.SetState(ElementState.Active, true);
+        for (var element = target; element is not null; element = element.Parent) press.Active.Add(element);
+        foreach (var element in press.Active) element.SetState(ElementState.Active, true);
         target.Send(new PointerDown { Pointer = pointer, Position = at, Button = button });
         // A list that captured the press may scroll: who is meant shows when it lets go.
         if (press.Holder is null || press.Holder == target) FocusAt(target);
@@ -68,7 +71,7 @@ public sealed partial class Panel
         var target = press.Holder ?? Pick(at);
         target?.Send(new PointerUp { Pointer = pointer, Position = at, Button = button });
         _presses.Remove(pointer);
-        for (var element = press.Target; element is not null; element = element.Parent) element.SetState(ElementState.Active, false);
+        foreach (var element in press.Active) element.SetState(ElementState.Active, false);
         if (button != 0 || press.WasCaptured || target is null || press.Target?.Panel != this) return;
 
         // Pressed on a row's icon and released on its name is a click on the row.

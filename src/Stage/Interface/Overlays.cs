@@ -10,6 +10,9 @@ public static class Overlays
 {
     private static readonly List<IOverlay> _all = [];
     private static readonly Dictionary<int, (IOverlay Overlay, int Button)> _holders = [];
+    /// <summary>Where a press ends that the player did not end: it must neither click nor drop anything.</summary>
+    private static readonly Vector2 Nowhere = new(-100_000);
+
     private static GameClock? _stage;
     private static Vector2 _mouse;
 
@@ -58,7 +61,8 @@ public static class Overlays
         {
             if (touch.Phase == TouchPhase.Began) Down(touch.FingerId, touch.Position, 0);
             else if (touch.Phase == TouchPhase.Moved) Move(touch.FingerId, touch.Position);
-            else if (touch.Phase is TouchPhase.Ended or TouchPhase.Cancelled) Up(touch.FingerId, touch.Position, 0);
+            else if (touch.Phase is TouchPhase.Ended) Up(touch.FingerId, touch.Position, 0);
+            else if (touch.Phase is TouchPhase.Cancelled) Up(touch.FingerId, Nowhere, 0);
         }
         for (var button = MouseButton.Right; button <= MouseButton.Middle; button++)
         {

@@ -10,6 +10,15 @@ internal static class Skia
 
     public static SKMatrix ToSkia(this Matrix3x2 m) => new(m.M11, m.M21, m.M31, m.M12, m.M22, m.M32, 0, 0, 1);
 
+    /// <summary>The upright rectangle around a rectangle that was moved, scaled or turned.</summary>
+    public static SKRect Covered(in Matrix3x2 matrix, SKRect rect)
+    {
+        Vector2 a = Vector2.Transform(new(rect.Left, rect.Top), matrix), b = Vector2.Transform(new(rect.Right, rect.Top), matrix),
+            c = Vector2.Transform(new(rect.Right, rect.Bottom), matrix), d = Vector2.Transform(new(rect.Left, rect.Bottom), matrix);
+        var (from, to) = (Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
+        return new(from.X, from.Y, to.X, to.Y);
+    }
+
     /// <summary>A paint that multiplies the colours of an image.</summary>
     public static SKPaint Tinted(Colour tint)
     {

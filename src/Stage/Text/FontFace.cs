@@ -38,10 +38,13 @@ public sealed class FontFace
         return glyph.Id == 0 ? null : glyph;
     }
 
-    /// <summary>Letters stand between pixels and are not bent to them: text keeps its width at every scale.</summary>
+    /// <summary>
+    /// Sideways letters stand between pixels, so that text keeps its width at every scale; only their level strokes are moved
+    /// to whole rows, which keeps small Chinese signs clear.
+    /// </summary>
     internal SKFont NewFont(float size, bool thicken, bool slant) => new(_typeface, size)
     {
-        Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.None, Edging = SKFontEdging.Antialias,
+        Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.Slight, Edging = SKFontEdging.Antialias,
         Embolden = thicken, SkewX = slant ? -0.2f : 0,
     };
 }

@@ -79,7 +79,6 @@ public sealed class IslandMap
         foreach (var cell in cells) At(cell)?.SetCategory(category);
     }
 
-    public IEnumerable<string> Coast() => Terrain.blockList.Where(b => b.type != BuildBlock.Type.Center || b.full).Select(b => $"{b.offset.X},{b.offset.Z} {b.SceneObject.Name} {b.type} {b.category}");
     private void Put(string element, params Vector2Int[] cells)
     {
         Terrain.SetAddAssets(Element(element));

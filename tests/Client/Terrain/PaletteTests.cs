@@ -52,7 +52,6 @@ public sealed class PaletteTests : IDisposable
         var map = new IslandMap();
         var saved = map.Terrain.GetData();
         var roads = TerrainEntry.Read(saved["r"]);
-        Console.WriteLine(string.Join("\n", map.Coast()));
         Assert.Equal(6, roads.Count(road => road[^1] == 0));
         Assert.Equal(2, roads.Count(road => road[^1] == 2));
         Assert.Contains(map.Terrain.blockList, block => block.GetName().StartsWith("river-bridge", StringComparison.Ordinal));

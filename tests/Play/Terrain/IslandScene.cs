@@ -20,14 +20,27 @@ public class IslandScene : TestScene
     }
 
     [Fact]
-    public void TheIslandLooksAsItWasBuilt()
+    public void TheSeaBeginsWhereTheLandEnds()
     {
         Open(1600, 900);
-        Run(0.3f);
-        Screenshot("built");
-        var eye = Camera.Main!.SceneObject;
-        eye.LocalPosition = new(5.5f, 3.2f, -3.5f);
-        Run(0.1f);
-        Screenshot("coast");
+        Vector2Int meadow = new(0, -6), river = new(2, -3), bay = new(6, -2);
+        var seen = Screenshot("built");
+        Assert.True(IsGreen(seen.At(PointOf(meadow))), "the meadow is green");
+        Assert.True(IsBlue(seen.At(PointOf(river))), "the river is blue");
+        Assert.True(IsBlue(seen.At(PointOf(bay))), "the bay is blue");
+
+        _map.Terrain.SetAddAssets(EditorElements.Present!.GetElement("Landforms-grass", ""));
+        _map.Terrain.AddBlock(MathTools.ToVector3(bay));
+        Frames(2);
+        Assert.True(IsGreen(Screenshot("islet").At(PointOf(bay))), "the new islet is green");
     }
+
+    private static System.Numerics.Vector2 PointOf(Vector2Int cell)
+    {
+        var on = Camera.Main!.ToScreen(HexCube.FromOffset(cell).ToPosition());
+        return new(on.X, on.Y);
+    }
+
+    private static bool IsGreen(Colour colour) => colour.G > colour.B * 1.4f && colour.G > colour.R;
+    private static bool IsBlue(Colour colour) => colour.B > colour.R * 1.3f;
 }

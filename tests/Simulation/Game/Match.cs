@@ -40,6 +40,8 @@ public sealed class Match
         if (content) Core.RegisterSharedModule(Tables);
         else Core.RegisterModule(Tables);
         Logic = Core.RegisterModule(new GameLogicModule());
+        Core.RegisterModule(new RenderLocalModule());
+        Core.RegisterModule(new RenderOnlineModule());
         Core.Initialize();
         Frames = Core.GetModule<FrameModule>()!;
         Frames.SetSeed(seed);

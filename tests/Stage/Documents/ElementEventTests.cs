@@ -41,7 +41,7 @@ public class ElementEventTests : PanelTest
         var page = Show("""
             <Element name="left" style="width: 100px; height: 100px"><Element name="card" style="flex: 1" /></Element>
             <Element name="right" style="width: 100px; height: 100px" />
-            """);
+            """, "Element:active { opacity: 0.5; }");
         var card = page.Find("card")!;
         card.On<PointerDown>(down => { card.CapturePointer(down.Pointer); page.Find("right")!.Add(card); });
         card.On<PointerMove>(_ => { if (card.HasPointer(0)) Seen.Add("move"); });
@@ -53,7 +53,9 @@ public class ElementEventTests : PanelTest
         Step(3);
         Panel.Move(0, new(1000, 600));
         Panel.Up(0, new(1000, 600));
+        Step();
         Assert.Equal(["move", "up"], Told());
+        Assert.Equal(0, page.FindAll<Element>().Count(element => element.Computed.Opacity < 1)); // nobody still looks pressed
 
         Panel.Down(0, Middle(card));
         card.Remove();

@@ -21,8 +21,8 @@ public sealed class ContentFolder(string folder)
         WriteSounds(build);
         foreach (var (name, settings) in build.Settings) Write($"settings/{name}.json", Encoding.UTF8.GetBytes(settings.ToReadableString()));
 
-        // Everything else is loaded as it is written; the files of maps lie in folders of their own, where the game looks for them.
-        foreach (var part in Directory.EnumerateDirectories(build.Folder).Where(part => Path.GetFileName(part) is not ("tables" or "texts")))
+        // Fonts are part of the engine. Everything else is loaded as it is written; the files of maps lie in folders of their own, where the game looks for them.
+        foreach (var part in Directory.EnumerateDirectories(build.Folder).Where(part => Path.GetFileName(part) is not ("tables" or "texts" or "fonts")))
             Copy(part, Path.GetFileName(part) == "maps" ? "" : Path.GetFileName(part));
         RemoveTheRest();
     }

@@ -14,7 +14,8 @@ public enum TargetPriority : byte { Closest, BuildFirst, UnitFirst, LowestHp, Hi
 /// <summary>How a troop walks along its lane: distances and speeds in thousandths of a cell.</summary>
 public class LaneMoveProp
 {
-    public List<Vector2Int>? Path;
+    /// <summary>The cells of the lane. Troops on the same lane share them.</summary>
+    public Vector2Int[]? Path;
     public short PathIdx;
     public Fix2 Position, Velocity;
     public int Speed = 1000;

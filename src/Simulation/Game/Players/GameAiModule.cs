@@ -1,16 +1,27 @@
 namespace Game;
 
-using Core;
-using Core.Basics;
 using Core.Defines;
 using Game.Basics;
 
-/// <summary>Computer players that every peer runs inside the frame, with the frame's luck. Not built yet.</summary>
-public class GameAiModule : AiModule<AiInfo>, IGameAi
+/// <summary>Thinks for all computer players of one difficulty. It gives its commands at once, inside the frame.</summary>
+public interface IAiScript
 {
-    public void CreateAgent(int id, int brain, GamePlayer player, AiMode mode) => throw new NotImplementedException();
-    public void SetBuild(int agentId, Build build) => throw new NotImplementedException();
-    public void CancelBuild(int agentId, Build build) => throw new NotImplementedException();
-    public void Handle() => throw new NotImplementedException();
-    public override void ExecuteAgent(AiInfo agent) => throw new NotImplementedException();
+    void Run(AiInfo agent, global::Core.Core core);
+}
+
+/// <summary>
+/// Computer players that every peer runs inside the frame, with the frame's luck: all peers come to the same decisions, and
+/// nothing of them needs to be sent or recorded.
+/// </summary>
+public sealed class GameAiModule : GameAgents
+{
+    /// <summary>This match's own minds: they may remember things between turns. Who has none does nothing.</summary>
+    public readonly Dictionary<AiMode, IAiScript> scripts = [];
+
+    public override void CreateAgent(int id, int brain, GamePlayer player, AiMode mode) =>
+        AddAgent(new() { id = id, free = true, brain = brain, mode = mode, player = player });
+
+    public override void Handle() => HandleNext();
+
+    public override void ExecuteAgent(AiInfo agent) => scripts.GetValueOrDefault(agent.mode)?.Run(agent, Core);
 }

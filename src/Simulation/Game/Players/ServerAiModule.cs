@@ -1,23 +1,74 @@
 namespace Game;
 
-using Core;
-using Core.Basics;
 using Core.Defines;
+using Game.AiScript;
 using Game.Basics;
+using Hexmarch;
 
-/// <summary>Computer players that only the master runs; the others learn their commands from the frames. Not built yet.</summary>
-public class ServerAiModule : AiModule<AiInfo>, IGameAi
+/// <summary>Computer players that only the master runs; the others learn their commands from the frames.</summary>
+public sealed class ServerAiModule : GameAgents
 {
+    private readonly Dictionary<int, AiScriptBase> _scriptCache = [];
+
     /// <summary>This peer runs them.</summary>
     public bool master;
+
+    /// <summary>Makes the mind of a new computer player. Without one they do nothing.</summary>
+    public Func<AiScriptBase>? makeScript;
+
+    public readonly AiContext Context = new();
+    public SeededRandom random = null!;
 
     public override string Key => "ServerAi";
     public override int Priority => 21;
 
-    public void CreateAgent(int id, int brain, GamePlayer player, AiMode mode) => throw new NotImplementedException();
-    public void CreateAgent(int id, int brain, GamePlayer player) => throw new NotImplementedException();
-    public void SetBuild(int agentId, Build build) => throw new NotImplementedException();
-    public void CancelBuild(int agentId, Build build) => throw new NotImplementedException();
-    public void Handle() => throw new NotImplementedException();
-    public override void ExecuteAgent(AiInfo agent) => throw new NotImplementedException();
+    public override void OnInit()
+    {
+        base.OnInit();
+        random = SeededRandom.Unshared();
+    }
+
+    public override void OnDestroy()
+    {
+        base.OnDestroy();
+        _scriptCache.Clear();
+    }
+
+    /// <summary>The draw belongs to the match: every peer makes it, master or not.</summary>
+    public override void CreateAgent(int id, int brain, GamePlayer player, AiMode mode)
+    {
+        var luck = Core.RunRandom;
+        CreateAgent(id, mode switch
+        {
+            AiMode.Easy => luck.Next(10, 45),
+            AiMode.Normal => luck.Next(45, 70),
+            AiMode.Hard => luck.Next(65, 90),
+            AiMode.Hell => luck.Next(85, 100),
+            _ => brain,
+        }, player);
+    }
+
+    public void CreateAgent(int id, int brain, GamePlayer player)
+    {
+        var agent = new AiInfo { id = id, free = true, brain = brain, player = player };
+        agent.list.AddRange(player.buildList);
+        AddAgent(agent);
+    }
+
+    public override void Handle()
+    {
+        if (master) HandleNext();
+    }
+
+    public override void ExecuteAgent(AiInfo agent)
+    {
+        if (!_scriptCache.TryGetValue(agent.id, out var script))
+        {
+            if (makeScript is null) return;
+            _scriptCache[agent.id] = script = makeScript();
+        }
+        script.SetRandom(random);
+        script.Init(agent, Core, Context);
+        script.Execute();
+    }
 }

@@ -1,22 +1,121 @@
 namespace Game;
 
-using Core;
+using Core.Defines;
+using Game.Basics;
 using Game.Defines;
 using Hexmarch;
+using Kiv;
 
-/// <summary>Builds the sides and the first world of a map that is stored with its elements. Not built yet.</summary>
-[DependsOn(typeof(GameLogicModule))]
-[DependsOn(typeof(GameDefineModule))]
-[DependsOn(typeof(RoadModule))]
-public class RenderLocalModule : ModuleBase
+/// <summary>Builds the world of a map that is stored with its elements, each a small JSON record: id, offset, detail.</summary>
+public sealed partial class RenderLocalModule : WorldBuilder
 {
-    public override string Key => "RenderLocal";
-    public override int Priority => 110;
+    private const int Call = (int)Identity.Call, Rebel = (int)Identity.Rebel, Npc = (int)Identity.Npc;
 
-    /// <summary>The seats of the map.</summary>
-    public void MapInfoPlayer(BaseMap map, Json playerList, PlayerRenderConfig renderConfig) => throw new NotImplementedException();
+    public override string Key => "RenderLocal";
+
     /// <summary>The computer sides that elements belong to.</summary>
-    public void MapInfoPlayer(object?[] info) => throw new NotImplementedException();
+    public void MapInfoPlayer(object?[] info)
+    {
+        foreach (var entry in info)
+            if (MapElement.Read(entry) is { } element && SpecialSide(element) is > 0 and var identity && _gameLogicModule.GetPlayer(identity) is null)
+                _gameLogicModule.MakeNpc(identity, 0, isTarget: identity == Rebel);
+    }
+
     /// <summary>Buildings, items and areas.</summary>
-    public void MapInfo(object?[] info) => throw new NotImplementedException();
+    public void MapInfo(object?[] info)
+    {
+        StartMarks();
+        foreach (var entry in info)
+        {
+            if (MapElement.Read(entry) is not { } element || _gameDefineModule.GetElement(element.Id) is not { } row) continue;
+            if (SpecialSide(element) is > 0 and var identity) element.Detail["identity"] = identity;
+            var owner = _gameLogicModule.GetPlayer(element.Detail["identity"].Int);
+            switch (row.DataType)
+            {
+                case DefineType.AreaByte: MakeArea(element, owner); break;
+                case DefineType.ItemByte: MakeItem(element, row); break;
+                case DefineType.BuildByte: MakeBuild(element, row, owner); break;
+            }
+        }
+    }
+
+    private static int SpecialSide(MapElement element) => element.Detail["defaultIdentity"].Int is var identity && identity is Call or Rebel ? identity : 0;
+
+    private void MakeItem(MapElement element, DefineElement row)
+    {
+        if (_gameDefineModule.GetItem(row.DataId) is not { } kind) { LeaveOut("item", row.DataId); return; }
+        var item = _gameLogicModule.MakeItem().Set(element.Cell);
+        item.MapProp.Key = kind.Key;
+        item.IdProp.Name = element.Detail["name"].Text;
+        item.BattleProp.Health = element.Troops;
+        _gameLogicModule.CreateItem(item);
+    }
+
+    private void MakeArea(MapElement element, GamePlayer? owner)
+    {
+        var detail = element.Detail;
+        if (_gameDefineModule.GetAreaTemplate(detail["templateId"].Int) is not { } template || _gameDefineModule.GetArea(template.AreaId) is not { } row)
+        {
+            LeaveOut("area template", detail["templateId"].Text);
+            return;
+        }
+
+        var area = _gameLogicModule.MakeArea();
+        area.FormatAreaTemplate(template);
+        if (Seconds("intervalTime") is { } interval) area.IntervalTime = interval;
+        if (Seconds("sustainedTime") is > 0 and var sustained) area.EndTime = area.StartTime + sustained;
+        if (Seconds("openSustainedTime") is { } open) area.OpenSustainedTime = open;
+        if (detail["number"] is { Exists: true } calls) area.OpenSustainedTime = area.IntervalTime * calls.Int;
+        if (Seconds("openWaitTime") is { } wait) area.OpenWaitTime = wait;
+
+        area.MapProp = new(element.Cell) { Key = row.Key, Identity = detail["identity"].Int };
+        area.ActionType = detail["actionType"].Int;
+        area.IdProp.Name = detail["name"].Text;
+        if (detail["health"] is { Exists: true } first) area.DefaultValue = first.Int;
+        if (detail["addHealth"] is { Exists: true } more) area.AddValue = more.Int;
+        if (owner is not null) (area.Account, area.MapProp.Identity, area.MapProp.Group) = (owner.account, owner.GetIdentity(), owner.GetGroup());
+
+        if (IsPatrol(area) && !SetOnRound(area, element.Way, out var stretches)) StartRound(area, stretches);
+        if (area.ActionType == CallsAlongWay)
+        {
+            area.MoveProp = new() { Plan = element.Way };
+            area.DelayTime = Seconds("delayTime") ?? 0;
+        }
+        _gameLogicModule.CreateArea(area);
+
+        long? Seconds(string key) => detail[key] is { Exists: true } seconds ? seconds.Int * 1000L : null;
+    }
+
+    /// <summary>It stands beside its round and begins with the first stretch that there is.</summary>
+    private static void StartRound(GameArea area, Vector2Int[]?[] stretches)
+    {
+        var first = Array.FindIndex(stretches, road => road is not null);
+        area.CanMove = first >= 0;
+        if (area.CanMove) (area.MoveProp.Positions, area.MoveProp.PlanIndex) = (stretches[first]!, first);
+        else LogTools.Error("area road init error");
+    }
+
+    /// <summary>One element of the map.</summary>
+    private sealed record MapElement(int Id, Vector2Int Cell, Json Detail, Vector2Int[] Way, Vector2Int[][] Ways)
+    {
+        public int Troops => Math.Abs(Detail["health"].Int);
+
+        /// <summary>None for a record that cannot be read: maps come from other players.</summary>
+        public static MapElement? Read(object? entry)
+        {
+            try
+            {
+                var element = Json.Parse(TableValue.Text(entry));
+                var detail = element.ObjectAt("detail");
+                return new(element["id"].Int, MathTools.ToVector2(element["offset"].Text), detail, Cells(detail["positions"]), [.. detail["allPositions"].Select(Cells)]);
+            }
+            catch (Exception e) when (e is FormatException or OverflowException or InvalidOperationException)
+            {
+                PlatformLog.Error($"[RenderLocalModule] an element of the map is damaged and left out: {e.Message}");
+                return null;
+            }
+        }
+
+        private static Vector2Int[] Cells(Json way) => way.Text is { Length: > 0 } cells ? global::Core.SerializeByte.String2Vector(cells.Split('|')) : [];
+    }
 }

@@ -89,15 +89,6 @@ public class ScrollView : Element
     /// <summary>How far the content reaches beyond the view.</summary>
     public Vector2 Longest => Vector2.Max(Vector2.Zero, Content.Size - Viewport.Size);
 
-    /// <summary>Moves just far enough to bring an element of the content into view.</summary>
-    public void ScrollTo(Element element)
-    {
-        var (box, view) = (element.WorldRect, Viewport.WorldRect);
-        Offset = _offset + new Vector2(
-            Math.Min(0, box.Left - view.Left) + Math.Max(0, box.Right - view.Right),
-            Math.Min(0, box.Top - view.Top) + Math.Max(0, box.Bottom - view.Bottom));
-    }
-
     private Vector2 Fitting(Vector2 offset) => Vector2.Clamp(offset, Vector2.Zero, Longest);
 
     private void Show(Vector2 offset)

@@ -51,8 +51,6 @@ public abstract class TextInput : Element
         }
     }
 
-    public void SelectAll() => _editor.SelectAll();
-
     /// <summary>The text as it stands. Replacing it tells nobody.</summary>
     protected string Written { get => _editor.Text; set => _editor.Text = value; }
 

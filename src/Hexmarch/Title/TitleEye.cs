@@ -1,0 +1,17 @@
+namespace Hexmarch.Title;
+
+using System.Numerics;
+
+/// <summary>Flies slowly around the board, so that it turns before the player.</summary>
+public sealed class TitleEye : Component
+{
+    public float distance = 16.5f, pitch = 23, height = 1.75f, degreesPerSecond = 3;
+    public float yaw = 20;
+
+    protected override void EachFrame()
+    {
+        yaw += degreesPerSecond * Stage.Clock.Delta;
+        SceneObject.LocalAngles = new(pitch, yaw, 0);
+        SceneObject.LocalPosition = new Vector3(0, height, 0) - SceneObject.Forward * distance;
+    }
+}

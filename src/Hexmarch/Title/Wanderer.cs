@@ -1,0 +1,40 @@
+namespace Hexmarch.Title;
+
+using System.Numerics;
+using Kiv;
+
+/// <summary>Goes to and fro on a road, or round and round.</summary>
+public sealed class Wanderer : Component
+{
+    private const float Speed = 0.45f;
+
+    private Func<float, Vector3> _way = _ => default;
+    private float _part, _seconds = 1;
+
+    /// <param name="start">The part of the whole way that lies behind it.</param>
+    public void March(Vector3 from, Vector3 to, float start)
+    {
+        (_part, _seconds) = (start, 2 * Vector3.Distance(from, to) / Speed);
+        var beside = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, to - from)) * 0.06f;
+        // Who goes and who comes keep to their own side.
+        _way = part => part < 0.5f ? Vector3.Lerp(from, to, part * 2) + beside : Vector3.Lerp(to, from, part * 2 - 1) - beside;
+    }
+
+    /// <param name="seconds">For one round; less than 0 the other way round.</param>
+    public void Circle(float radius, float height, float start, float seconds)
+    {
+        (_part, _seconds) = (start, seconds);
+        _way = part => new(MathF.Sin(part * MathF.Tau) * radius, height, MathF.Cos(part * MathF.Tau) * radius);
+    }
+
+    protected override void WhenStarted() => SceneObject.Get<AnimationPlayer>()?.Play("Walk");
+
+    protected override void EachFrame()
+    {
+        _part += Stage.Clock.Delta / _seconds;
+        _part -= MathF.Floor(_part);
+        var (now, soon) = (_way(_part), _way((_part + 0.001f * MathF.Sign(_seconds) + 1) % 1));
+        SceneObject.LocalPosition = now;
+        SceneObject.LocalAngles = new(0, MathF.Atan2(soon.X - now.X, soon.Z - now.Z) * Vectors.ToDegrees, 0);
+    }
+}

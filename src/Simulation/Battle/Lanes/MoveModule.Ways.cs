@@ -1,0 +1,110 @@
+namespace Core;
+
+using System.Numerics;
+using global::Core.Basics;
+using Hexmarch;
+using Kiv;
+
+/// <summary>The small grid: its places in the world, distances, and ways around taken cells.</summary>
+public partial class MoveModule
+{
+    private static readonly Vector2Int[] Around = [new(1, 0), new(0, 1), new(-1, 1), new(-1, 0), new(0, -1), new(1, -1)];
+
+    private int _maxPathfindNodes = 200;
+
+    // What a search notes down; kept so that searching makes no garbage.
+    private readonly PriorityQueue<Vector2Int, (int Length, int Age)> _open = new();
+    private readonly Dictionary<Vector2Int, (Vector2Int From, int Steps)> _reached = [];
+    private readonly HashSet<Vector2Int> _closed = [];
+
+    /// <summary>How many cells a search looks at before it takes what it has.</summary>
+    public void SetMaxPathfindNodes(int nodes) => _maxPathfindNodes = Math.Clamp(nodes, 10, 10000);
+
+    /// <summary>
+    /// The shortest way over free cells; the goal may be taken. Without one the way to the cell from which it is nearest, or
+    /// none when no other cell is nearer. Of equally good cells the one found last is looked at first.
+    /// </summary>
+    public Vector2Int[]? FindSmallGridPath(Vector2Int from, Vector2Int to, int faction)
+    {
+        if (from == to) return [from];
+        _open.Clear();
+        _reached.Clear();
+        _closed.Clear();
+        _open.Enqueue(from, default);
+        _reached[from] = (from, 0);
+        var age = 0;
+        var (nearest, distance) = (from, int.MaxValue);
+        while (_closed.Count < _maxPathfindNodes && _open.TryDequeue(out var cell, out _))
+        {
+            if (cell == to) return WayTo(to);
+            if (!_closed.Add(cell)) continue;
+            if (SmallGridDistance(cell, to) < distance) (nearest, distance) = (cell, SmallGridDistance(cell, to));
+            var steps = _reached[cell].Steps + 1;
+            foreach (var side in Around)
+            {
+                var next = cell + side;
+                if (_closed.Contains(next) || next != to && !IsSmallGridMovable(next, faction)) continue;
+                if (_reached.TryGetValue(next, out var known) && known.Steps <= steps) continue;
+                _reached[next] = (cell, steps);
+                _open.Enqueue(next, (steps + SmallGridDistance(next, to), --age));
+            }
+        }
+        return nearest == from ? null : WayTo(nearest);
+    }
+
+    private Vector2Int[] WayTo(Vector2Int cell)
+    {
+        var way = new Vector2Int[_reached[cell].Steps + 1];
+        for (var i = way.Length - 1; i >= 0; i--, cell = _reached[cell].From) way[i] = cell;
+        return way;
+    }
+
+    public Vector2Int BigGridToSmallGrid(Vector2Int bigGrid) => HexCube.FromOffset(bigGrid).ToVector2() * GridScale;
+
+    public Vector2Int SmallGridToBigGrid(Vector2Int smallGrid) =>
+        HexCube.FromCube(new(FloorDiv(smallGrid.X, GridScale), FloorDiv(smallGrid.Y, GridScale))).ToOffset();
+
+    /// <summary>Rounds down, also below zero.</summary>
+    public static int FloorDiv(int a, int b) => b == 0 ? 0 : (a < 0 ? a - (b - 1) : a) / b;
+
+    public static List<Vector2Int> GetSmallGridNeighbors(Vector2Int smallGrid) => [.. Around.Select(side => smallGrid + side)];
+
+    public static int SmallGridDistance(Vector2Int a, Vector2Int b)
+    {
+        var (dq, dr) = (a.X - b.X, a.Y - b.Y);
+        return (Math.Abs(dq) + Math.Abs(dr) + Math.Abs(dq + dr)) / 2;
+    }
+
+    public static float GetGridDistance(Vector2Int grid1, Vector2Int grid2) => HexCube.Distance(grid1, grid2);
+
+    public Vector3 GetSmallGridWorld(Vector2Int smallGrid)
+    {
+        var layout = HexMetrics.Default;
+        var (x, z) = Place(smallGrid);
+        return new(layout.origin.X + (float)x, 0, layout.origin.Y + (float)z);
+    }
+
+    /// <summary>Where a troop is drawn: on its way from one small cell to the next.</summary>
+    public Vector3 GetUnitCurrentWorldPosition(Unit? unit)
+    {
+        if (unit is not IMoveUnit { MoveProp: var move }) return Vector3.Zero;
+        var from = GetSmallGridWorld(move.SmallGridCube);
+        if (!move.Moving) return from;
+        var share = move.moveTime < 1 ? 1 : Math.Clamp((Core.RunTime - move.moveStartTime) / (float)move.moveTime, 0, 1);
+        return Vector3.Lerp(from, GetSmallGridWorld(move.CurrentMoveTargetSmallCube), share);
+    }
+
+    /// <summary>Walking times hang on it, so it is reckoned in plain steps that every machine rounds alike.</summary>
+    private float WorldDistance(Vector2Int a, Vector2Int b)
+    {
+        var (x, z) = Place(b - a);
+        return (float)Math.Sqrt(x * x + z * z);
+    }
+
+    private (double X, double Z) Place(Vector2Int cell)
+    {
+        var layout = HexMetrics.Default;
+        var to = layout.orientation;
+        return ((to.f0 * cell.X + to.f1 * cell.Y) * layout.size.X / GridScale, (to.f2 * cell.X + to.f3 * cell.Y) * layout.size.Y / GridScale);
+    }
+}

@@ -1,0 +1,86 @@
+namespace Core;
+
+public interface IState
+{
+    void OnEnter();
+    void OnUpdate(float deltaTime);
+    void OnExit();
+}
+
+public abstract class StateBase : IState
+{
+    public virtual void OnEnter() { }
+    public virtual void OnUpdate(float deltaTime) { }
+    public virtual void OnExit() { }
+}
+
+/// <summary>A state that knows whose it is.</summary>
+public abstract class StateBase<T> : StateBase
+{
+    public T Owner { get; set; } = default!;
+}
+
+/// <summary>A state machine: one of several named states at a time.</summary>
+public class FSM<TKey> where TKey : notnull
+{
+    private readonly Dictionary<TKey, IState> _states = [];
+
+    /// <summary>The former and the new state's key. Before the first state the former one is the type's default.</summary>
+    public event Action<TKey?, TKey>? OnStateChanged;
+
+    /// <summary>Stays the last state's key when that one is taken away.</summary>
+    public TKey? CurrentKey { get; private set; }
+    public IState? CurrentState { get; private set; }
+
+    public void AddState(TKey key, IState state)
+    {
+        ArgumentNullException.ThrowIfNull(state);
+        _states[key] = state;
+    }
+
+    public IState? GetState(TKey key) => _states.GetValueOrDefault(key);
+    public bool IsInState(TKey key) => CurrentState is not null && key.Equals(CurrentKey);
+
+    public void RemoveState(TKey key)
+    {
+        if (IsInState(key)) Leave();
+        _states.Remove(key);
+    }
+
+    public void ChangeState(TKey key)
+    {
+        if (!_states.TryGetValue(key, out var next)) throw new KeyNotFoundException($"State '{key}' not found");
+        if (IsInState(key)) return;
+        var before = CurrentKey;
+        Leave();
+        CurrentKey = key;
+        CurrentState = next;
+        next.OnEnter();
+        OnStateChanged?.Invoke(before, key);
+    }
+
+    public void Update(float deltaTime) => CurrentState?.OnUpdate(deltaTime);
+
+    public void Clear()
+    {
+        Leave();
+        _states.Clear();
+    }
+
+    private void Leave()
+    {
+        CurrentState?.OnExit();
+        CurrentState = null;
+    }
+}
+
+/// <summary>A state machine whose states all know their owner.</summary>
+public sealed class FSM<TKey, TOwner>(TOwner owner) : FSM<TKey> where TKey : notnull
+{
+    public void AddState(TKey key, StateBase<TOwner> state)
+    {
+        ArgumentNullException.ThrowIfNull(state);
+        state.Owner = owner;
+        base.AddState(key, state);
+    }
+}

@@ -1,0 +1,56 @@
+namespace Game;
+
+using Core.Defines;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+
+public partial class RenderLocalModule
+{
+    private const int Brain = 100, StrongCharacter = 11, FirstCharacter = 1;
+
+    /// <summary>The seats of the map.</summary>
+    public void MapInfoPlayer(BaseMap map, Json list, PlayerRenderConfig renderConfig)
+    {
+        foreach (var seat in list)
+        {
+            var (identity, group) = (seat["identity"].Int, seat["data"]["group"].Int);
+            if (seat["isUser"].Flag) SeatUser(_gameLogicModule.MakePlayer(identity, group), seat["user"], renderConfig);
+            else if (_gameLogicModule.GetPlayer(identity) is null) SeatAi(map, seat, identity, group, renderConfig);
+        }
+    }
+
+    private static void SeatUser(GamePlayer player, Json user, PlayerRenderConfig renderConfig)
+    {
+        player.name = player.account.Name = user["name"].Text;
+        (player.userId, player.avatar) = (user["id"].Text, user["avatar"].Text);
+        (player.title, player.trophy) = (user["title"].Int, user["trophy"].Int);
+
+        var account = player.account;
+        account.strengthenMap = renderConfig.FormatBuildConfigFunc?.Invoke(user["buildConfig"]) ?? account.strengthenMap;
+        account.heroMap = renderConfig.FormatHeroInfoFunc?.Invoke(user["heroList"]) ?? account.heroMap;
+        (account.characterId, account.characterLevel, account.characterSkin) =
+            (user["characterId"].Int, user["characterLevel"].Int, user["characterSkin"].Int);
+    }
+
+    private void SeatAi(BaseMap map, Json seat, int identity, int group, PlayerRenderConfig renderConfig)
+    {
+        var data = seat["data"];
+        var (mode, difficulty) = (map.AiMode, map.Difficulty);
+        if (mode == AiMode.Custom)
+        {
+            difficulty = data["difficulty"].Int;
+            mode = data["aiMode"].Text switch { "hard" => AiMode.Hard, "hell" => AiMode.Hell, _ => AiMode.Easy };
+        }
+
+        var player = _gameLogicModule.MakeAi(identity, group, Brain, mode);
+        if (seat["name"].Text is { Length: > 0 } name) player.name = player.account.Name = name;
+        var account = player.account;
+        account.strengthenMap = renderConfig.DefaultBuildConfig;
+        // A copy: heroes are recruited side by side, match by match.
+        account.heroMap = new(renderConfig.DefaultHeroInfo);
+        account.Difficulty = difficulty;
+        account.characterId = data["characterId"].Int is not 0 and var character ? character : FirstCharacter;
+        account.characterLevel = mode is AiMode.Hard or AiMode.Hell ? StrongCharacter : 0;
+    }
+}
