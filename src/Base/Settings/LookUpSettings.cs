@@ -42,7 +42,8 @@ public sealed class MaterialSettings
 {
     public List<MaterialGroup> MaterialGroups = [];
     public struct MaterialGroup() { public string type = ""; public List<MaterialItem> list = []; }
-    public struct MaterialItem() { public string key = "", value = ""; }
+    /// <summary>Many keys share a material and differ in their colour.</summary>
+    public struct MaterialItem() { public string key = "", value = ""; public Colour? color; }
 }
 
 public sealed class PaymentSettings

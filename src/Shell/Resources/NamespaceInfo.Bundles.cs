@@ -49,8 +49,7 @@ public sealed partial class NamespaceInfo
         yield return LoadBundleDepend(entry, callback);
         loadingBundles.Remove(entry.name);
 
-        var file = BundleManifest.PathOf(entry.fullName);
-        var request = new BundleRequest(entry.stream ? GetStream(file) : GetUrl(file), $"{HashOf(entry.version):x32}");
+        var request = RequestOf(entry);
         request.Begin(Stage.Clock);
         while (!request.IsOver(Stage.Clock))
         {
@@ -65,5 +64,11 @@ public sealed partial class NamespaceInfo
         LogTools.Info($"Download Bundle:{entry.name}:{entry.fullName}");
         entry.download = true;
         done(Resource.LoadAllAssetsName(entry.name, bundle, ns));
+    }
+
+    private BundleRequest RequestOf(BundleInfo entry)
+    {
+        var file = BundleManifest.PathOf(entry.fullName);
+        return new(entry.stream ? GetStream(file) : Resource.Join(entry.url, file), $"{HashOf(entry.version):x32}");
     }
 }

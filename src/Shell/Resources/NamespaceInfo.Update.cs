@@ -21,7 +21,7 @@ public sealed partial class NamespaceInfo
     }
 
     /// <summary>
-    /// Moves to the version that the server offers and, with <paramref name="auto"/>, loads every changed bundle; the
+    /// Moves to the version that the server offers and, with <paramref name="auto"/>, fetches every changed bundle; the
     /// callback counts them down. If the manifest or one of these bundles cannot be had, the package stays as it was.
     /// </summary>
     public IEnumerator Update(bool auto, Action<int, string> callback)
@@ -37,17 +37,16 @@ public sealed partial class NamespaceInfo
         });
 
         var isWhole = changed is not null;
-        var fetched = new List<string>();
         for (var i = 0; auto && isWhole && i < changed!.Count; i++)
         {
-            var key = changed[i];
-            if (!Resource.IsLoaded(key)) fetched.Add(key);
-            yield return LoadBundleInline(key, (_, _) => { });
-            isWhole = Resource.IsLoaded(key);
-            if (isWhole) callback(changed.Count - i, key);
+            // Only to the disk: what is in use stays as it is until the next start.
+            var request = RequestOf(bundles[changed[i]]);
+            yield return request;
+            isWhole = request.Bundle is not null;
+            request.Bundle?.Close();
+            if (isWhole) callback(changed.Count - i, changed[i]);
         }
         if (isWhole) yield break;
-        fetched.ForEach(Resource.Forget);
         (Version, url, size, stream, manifest, bundles) = former;
         LogTools.Error($"{ns} stays at version {Version}: the server does not give {lastVersion}");
     }
@@ -65,7 +64,7 @@ public sealed partial class NamespaceInfo
             var known = GetBundleInfo(key);
             LogTools.Info($"{(known is null ? "Add" : known.fullName == file ? "No Change" : "Update")} map:{key}=>{file}");
             if (known?.fullName == file && (known.stream || known.download)) continue;
-            bundles[key] = new(key, file, Version, stream);
+            bundles[key] = new(key, file, Version, url, stream);
             changed.Add(key);
         }
         loaded = true;

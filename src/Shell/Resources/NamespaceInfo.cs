@@ -58,12 +58,14 @@ public sealed partial class NamespaceInfo
         (lastVersion, lastUrl, lastSize) = (offer["version"].Text, offer["url"].Text, offer[SizeField].Int);
     }
 
+    /// <param name="url">Where the server has the files that belong to this program; an update lies elsewhere and says so.</param>
     internal static NamespaceInfo Read(string ns, Json entry, string url)
     {
+        if (entry["url"].Exists) url = entry["url"].Text;
         var package = new NamespaceInfo { ns = ns, url = url, Version = entry["version"].Text, size = entry["size"].Int, stream = entry["local"].Flag };
         foreach (var bundle in entry["bundles"])
         {
-            package.bundles[bundle["name"].Text] = new(bundle["name"].Text, bundle["fullName"].Text, bundle["version"].Text, bundle["stream"].Flag)
+            package.bundles[bundle["name"].Text] = new(bundle["name"].Text, bundle["fullName"].Text, bundle["version"].Text, bundle["url"].Text, bundle["stream"].Flag)
             {
                 download = bundle["download"].Flag,
             };
@@ -76,11 +78,12 @@ public sealed partial class NamespaceInfo
     internal void Write(Json entry)
     {
         entry["version"] = Version;
+        if (!stream) entry["url"] = url;
         entry["local"] = stream;
         entry["size"] = size;
         entry["bundles"] = Json.List(bundles.Values.Select(bundle => Json.Object()
             .With("download", bundle.download).With("stream", bundle.stream).With("name", bundle.name)
-            .With("fullName", bundle.fullName).With("version", bundle.version)));
+            .With("fullName", bundle.fullName).With("version", bundle.version).With("url", bundle.url)));
         entry["files"] = Json.List(files.Values.Select(file => Json.Object()
             .With("name", file.name).With("version", file.version).With("hash", file.hash)));
     }
@@ -94,8 +97,8 @@ public sealed partial class NamespaceInfo
     private static string Digest(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..32];
 }
 
-/// <summary>A bundle of a package, where it comes from and the version that it belongs to.</summary>
-public sealed record BundleInfo(string name, string fullName, string version, bool stream)
+/// <summary>A bundle of a package, the version that brought it, and where that one lies: on a server or in the program.</summary>
+public sealed record BundleInfo(string name, string fullName, string version, string url, bool stream)
 {
     /// <summary>It was loaded from its address.</summary>
     public bool download;

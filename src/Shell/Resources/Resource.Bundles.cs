@@ -46,7 +46,11 @@ public static partial class Resource
             yield break;
         }
         var package = GetNamespace(ns);
-        if (!package.loaded) yield return package.InitBundle();
+        if (!package.loaded)
+        {
+            yield return OpenPackage(package);
+            package = GetNamespace(ns);
+        }
         yield return package.LoadBundle(name, variant, callback);
         UpdateNamespaceInfo(package);
     }

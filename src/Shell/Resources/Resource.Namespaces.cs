@@ -8,6 +8,8 @@ public static partial class Resource
 {
     private static readonly OrderedDictionary<string, NamespaceInfo> namespaceMap = [];
     private static Json namespaceInfoMap = Json.Object();
+    /// <summary>What came with the program.</summary>
+    private static Json builtInNamespaces = Json.Object();
 
     public static bool Exist(string ns) => namespaceInfoMap.Has(ns);
 
@@ -18,8 +20,25 @@ public static partial class Resource
     {
         if (namespaceMap.TryGetValue(ns, out var known)) return known;
         LoadLocalInfo();
-        LogTools.Process($"Load Namespace({ns}):{namespaceInfoMap[ns]}");
-        return namespaceMap[ns] = NamespaceInfo.Read(ns, namespaceInfoMap[ns], Join(Settings.AppInfoPath, localInfo.version, "namespace", ns));
+        return namespaceMap[ns] = ReadPackage(ns, namespaceInfoMap[ns]);
+    }
+
+    private static NamespaceInfo ReadPackage(string ns, Json entry)
+    {
+        LogTools.Process($"Load Namespace({ns}):{entry}");
+        return NamespaceInfo.Read(ns, entry, Join(Settings.AppInfoPath, localInfo.version, "namespace", ns));
+    }
+
+    /// <summary>
+    /// Reads the package's manifest. If an update is neither on the disk any more nor to be had, the package that came with the
+    /// program takes its place.
+    /// </summary>
+    private static IEnumerator OpenPackage(NamespaceInfo package)
+    {
+        yield return package.InitBundle();
+        if (package.loaded || package.stream || !builtInNamespaces[package.ns]["local"].Flag) yield break;
+        namespaceMap[package.ns] = package = ReadPackage(package.ns, builtInNamespaces[package.ns]);
+        yield return package.InitBundle();
     }
 
     /// <summary>Keeps what changed in the package.</summary>

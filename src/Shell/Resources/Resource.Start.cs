@@ -35,7 +35,11 @@ public static partial class Resource
                 }
             }
         }
-        if (AssetBundleStatus) yield return main.InitBundle();
+        if (AssetBundleStatus)
+        {
+            yield return OpenPackage(main);
+            main = LoadNamespace(MainNamespace);
+        }
         if (CanUpdateNamespace)
         {
             yield return main.FetchOffer();
@@ -109,18 +113,16 @@ public static partial class Resource
         FileTools.DeleteFile(Machine.DataFolder, Settings.NamespaceManifest);
     }
 
-    /// <summary>
-    /// What came with the program counts. The saved copy tells other tools what was installed since; a new program begins a
-    /// new one.
-    /// </summary>
+    /// <summary>The content as it was updated last; that of the program when this one is newer or none was saved.</summary>
     private static void LoadLocalNamespaceInfo()
     {
         LogTools.Process("Load LoadLocalNamespaceInfo");
         if (Settings.NamespaceManifest.Length == 0) return;
-        namespaceInfoMap = LoadManifest(Settings.NamespaceManifest);
-        var date = namespaceInfoMap[MainNamespace]["date"].Text;
+        builtInNamespaces = LoadManifest(Settings.NamespaceManifest);
+        namespaceInfoMap = builtInNamespaces.Copy();
         var saved = ReadSaved(Settings.NamespaceManifest);
-        if (!saved.IsObject || saved[MainNamespace]["date"].Text != date) Save(Settings.NamespaceManifest, namespaceInfoMap);
+        if (saved.IsObject && saved[MainNamespace]["date"].Text == namespaceInfoMap[MainNamespace]["date"].Text) namespaceInfoMap = saved;
+        else Save(Settings.NamespaceManifest, namespaceInfoMap);
         LogTools.Process("Load LocalNamespaceInfo: " + namespaceInfoMap);
     }
 

@@ -47,7 +47,7 @@ public static partial class Resource
         textureMap.Clear();
         audioClipMap.Clear();
         namespaceMap.Clear();
-        namespaceInfoMap = Json.Object();
+        builtInNamespaces = namespaceInfoMap = Json.Object();
         (settings, info, localInfo, isNewInstall, isLocalInfoLoaded, inlineStatus) = (null, new(), new(), false, false, true);
     }
 }

@@ -11,16 +11,16 @@ public sealed class SpriteRenderer : Drawn
 
     public SpriteRenderer() => (Mesh, Materials, CastsShadow) = (Square, [Plain], false);
 
-    public Texture? Sprite
+    [Saved] public Texture? Sprite
     {
         get => Materials[0]?.Texture;
-        set => Material.Texture = value;
+        set { if (value != Sprite) Material.Texture = value; }
     }
 
-    public Colour Colour
+    [Saved] public Colour Colour
     {
         get => Materials[0]?.Colour ?? Colour.White;
-        set => Material.Colour = value;
+        set { if (value != Colour) Material.Colour = value; }
     }
 
     internal static Mesh MakeSquare(float width)

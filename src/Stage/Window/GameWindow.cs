@@ -35,6 +35,7 @@ public static class GameWindow
         Raylib.SetExitKey(KeyboardKey.Null);
         IsOpen = true;
         _size = new(width, height);
+        if (Screens.EaseWithoutCard()) Display.Quality = 0;
         Display.WhenOpened();
         return true;
     }

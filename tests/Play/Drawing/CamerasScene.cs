@@ -70,14 +70,14 @@ public class CamerasScene : TestScene
         var middle = _main.ToScreen(new(0, 0.6f, 0));
         var (behind, beside) = (_main.ToScreen(new(0, 0.6f, 4)), _main.ToScreen(new(4, 0.6f, 0)));
         Assert.True(behind.Y > middle.Y && behind.Z > middle.Z && beside.X > middle.X);
-        Assert.True(IsMostly(seen.At(new(behind.X, behind.Y)), Red));
-        Assert.True(IsMostly(seen.At(new(beside.X, beside.Y)), Blue));
+        Assert.True(Seen.IsOfHue(seen.At(new(behind.X, behind.Y)), Red));
+        Assert.True(Seen.IsOfHue(seen.At(new(beside.X, beside.Y)), Blue));
 
         // The minimap's middle is 130, 620 from the bottom left; on it the sign hides the golden house.
         Vector2 OnMap(Vector3 place) => new Vector2(20, 540) + new Vector2(_map.ToScreen(place).X, _map.ToScreen(place).Y);
-        Assert.True(IsMostly(seen.At(OnMap(new(0, 0.6f, 4))), Red));
-        Assert.True(IsMostly(seen.At(OnMap(new(4, 0.6f, 0))), Blue));
-        Assert.True(IsMostly(seen.At(OnMap(Vector3.Zero)), new(1, 0, 1)));
+        Assert.True(Seen.IsOfHue(seen.At(OnMap(new(0, 0.6f, 4))), Red));
+        Assert.True(Seen.IsOfHue(seen.At(OnMap(new(4, 0.6f, 0))), Blue));
+        Assert.True(Seen.IsOfHue(seen.At(OnMap(Vector3.Zero)), new(1, 0, 1)));
 
         // Copied, blurred and saved as a file it still looks like that.
         var copy = new CameraPicture(220, 160);
@@ -87,13 +87,6 @@ public class CamerasScene : TestScene
         var soft = new CameraPicture(220, 160);
         soft.Copy(copy, blur);
         var file = new Seen(Picture.Read(soft.Read().ToPng())!);
-        Assert.True(IsMostly(file.At(OnMap(new(0, 0.6f, 4)) - new Vector2(20, 540)), Red));
-    }
-
-    /// <summary>Light and shade leave the hue as it is.</summary>
-    private static bool IsMostly(Colour seen, Colour paint)
-    {
-        var (a, b) = (new Vector3(seen.R, seen.G, seen.B), new Vector3(paint.R, paint.G, paint.B));
-        return Vectors.Angle(a, b) < 16;
+        Assert.True(Seen.IsOfHue(file.At(OnMap(new(0, 0.6f, 4)) - new Vector2(20, 540)), Red));
     }
 }

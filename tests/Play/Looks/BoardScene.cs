@@ -13,10 +13,12 @@ public class BoardScene : TestScene
 
     private static Colour ColourOf(string text) => Colour.TryParse(text, out var colour) ? colour : default;
 
+    private Country _country = null!;
+
     protected override void Build()
     {
         Resources.AddFolder(Path.Combine(Places.Root, "content"));
-        var country = new Country();
+        var country = _country = new Country();
         country.Build(owner => Owners[owner]);
         var random = new SeededRandom(3);
         string[] kinds = ["footman", "archer", "mason", "hireling", "warden"];
@@ -68,26 +70,27 @@ public class BoardScene : TestScene
         }
     }
 
-    [Fact]
-    public void TheCountryIsReadable()
+    [Theory]
+    [InlineData("middle", 0, 0, 15, 50, 0)]
+    [InlineData("near", -4, 2, 6, 50, 0)]
+    [InlineData("far", 0, -1, 34, 55, 0)]
+    [InlineData("low", 4, -6, 12, 24, 40)]
+    [InlineData("coast", 19, 3, 8, 38, -30)]
+    public void EveryBuildingTellsWhoseItIs(string view, float x, float z, float distance, float pitch, float yaw)
     {
         Open(1600, 900);
-        Display.RenderScale = 2;
         var pilot = Scenes.Find<Pilot>()!;
+        (pilot.Target, pilot.Distance, pilot.Pitch, pilot.Yaw) = (new(x, 0, z), distance, pitch, yaw);
         Run(0.5f);
-        Screenshot("middle");
-        (pilot.Target, pilot.Distance) = (new(-4, 0, 2), 6);
-        Run(0.5f);
-        Screenshot("near");
-        (pilot.Target, pilot.Distance, pilot.Pitch) = (new(0, 0, -1), 34, 55);
-        Run(0.5f);
-        Screenshot("far");
-        (pilot.Target, pilot.Distance, pilot.Pitch, pilot.Yaw) = (new(4, 0, -6), 12, 24, 40);
-        Run(0.5f);
-        Screenshot("low");
-        (pilot.Target, pilot.Distance, pilot.Pitch, pilot.Yaw) = (new(19, 0, 3), 8, 38, -30);
-        Run(0.5f);
-        Screenshot("coast");
-        Display.RenderScale = 1;
+        var seen = Screenshot(view, fine: true);
+
+        var camera = Camera.Main!;
+        foreach (var (cell, kind, owner) in _country.Buildings)
+        {
+            var on = camera.ToScreen(_country.PlaceOf(cell) + Vector3.UnitY * 0.3f);
+            if (on.X is < 60 or > 1540 || on.Y is < 60 or > 840) continue;
+            var reach = (int)(500 / on.Z);
+            Assert.True(seen.ShareOfHue(Owners[owner].Colour, new(on.X, on.Y), reach) > 0.06f, $"whose is the {kind} at {on}?");
+        }
     }
 }

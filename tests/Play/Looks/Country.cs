@@ -120,7 +120,11 @@ public sealed class Country
         Put("sea/horizon", new(0, -0.02f, 0));
         foreach (var cell in Cells) BuildGround(cell);
         foreach (var (cell, kind, player) in Buildings)
-            foreach (var part in Put($"buildings/{kind}", PlaceOf(cell)).FindAll<MeshRenderer>()) part.Materials = [owner(player)];
+        {
+            var building = Put($"buildings/{kind}", PlaceOf(cell));
+            foreach (var part in building.FindAll<MeshRenderer>()) part.Materials = [owner(player)];
+            foreach (var marker in building.FindAll<SpriteRenderer>()) marker.Colour = owner(player).Colour;
+        }
     }
 
     private void BuildGround(Vector2Int cell)

@@ -47,9 +47,7 @@ public class ModelsScene : TestScene
     {
         _folder = folder;
         Open(1600, 900);
-        Display.RenderScale = 2;
         Run(0.5f);
-        Screenshot(folder);
-        Display.RenderScale = 1;
+        Screenshot(folder, fine: true);
     }
 }

@@ -20,6 +20,7 @@ public abstract class TestScene : IDisposable
     {
         if (!GameWindow.IsOpen) Assert.True(GameWindow.Open("Hexmarch test scenes", width, height), "no window opened");
         Resize(width, height);
+        Display.Quality = 2;
         Hands.LetGo();
         Begin();
         Frames(2);
@@ -138,14 +139,17 @@ public abstract class TestScene : IDisposable
     /// <summary>
     /// Draws a frame in which no time passes, keeps it as out/play/SCENE-NAME.png for somebody to look at, and returns it.
     /// </summary>
-    protected Seen Screenshot(string name)
+    /// <param name="fine">with smooth edges, as on a real graphics card; slow without one</param>
+    protected Seen Screenshot(string name, bool fine = false)
     {
+        Display.RenderScale = fine ? 2 : 1;
         Picture? picture = null;
         GameWindow.Turn(seconds =>
         {
             Frame(seconds);
             picture = GameWindow.ReadPicture();
         }, 0);
+        Display.RenderScale = 1;
 
         var folder = Path.Combine(Places.Root, "out", "play");
         Directory.CreateDirectory(folder);

@@ -46,11 +46,13 @@ public sealed class ContentTests : IDisposable
         Assert.True(Resource.IsNewInstall());
         Run(Resource.Update(Hear));
         Assert.Equal(["2 local_data", "1 extra", "0 "], _heard);
-        Load("Common");
+        Load("Local_Data");
+        Load("Extra");
         Assert.Equal(["old common", "new build", "extra"], [Text("name"), Text("BUILD"), Text("extra.txt")]);
         Assert.Equal("20261226", Json.Parse(File.ReadAllText(_folder.At("data/manifest_namespace.json")))["main"]["version"].Text);
 
         Pack(_folder.At("content/Namespace"), [Scene("first"), Scene("second")]);
+        File.Delete(_folder.At("data/manifest_namespace.json"));
         Start();
         Check();
         Load("Second");
@@ -71,10 +73,20 @@ public sealed class ContentTests : IDisposable
     public void WithoutAServerTheGameStartsWithWhatItHas()
     {
         Check();
+        // What is in use stays as it is until the next start.
+        Load("Local_Data");
+        Run(Resource.Update(Hear));
+        Assert.Equal("old build", Text("build"));
+
         _server!.Dispose();
         Start();
         Assert.Equal("failed", Check());
         Assert.False(Resource.IsNewInstall());
+        Load("Local_Data");
+        Assert.Equal(["old common", "new build"], [Text("name"), Text("build")]);
+
+        Directory.Delete(_folder.At("data/bundles"), recursive: true);
+        Start();
         Load("Local_Data");
         Assert.Equal(["old common", "old build"], [Text("name"), Text("build")]);
 

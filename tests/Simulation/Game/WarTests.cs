@@ -86,11 +86,31 @@ public class WarTests
         var story = heard.Select(line => line.Split(' ')).Where(line => line[1] == airship && line[2] != "position").Select(line => line[2]);
         Assert.Equal("Create plan+planIndex+positions Move Stop Skill Text Continue Text plan+planIndex+positions Move status Arrive status Destroy", string.Join(' ', story));
 
-        // The storm is still on its round, and nothing that has gone stays on a cell.
+        // The storm is still on its round.
         Assert.True(Assert.Single(match.Logic.AreaList).MoveProp.Moving);
+        NobodyIsLeftBehind(match);
+    }
+
+    [LongFact]
+    public void AfterAnHourEveryListHoldsOnlyTheLiving()
+    {
+        var match = War();
+        match.Run(6 * TenMinutes);
+        NobodyIsLeftBehind(match);
+    }
+
+    private static void NobodyIsLeftBehind(Match match)
+    {
+        var onCells = new List<GameUnit>();
         for (var x = 0; x < match.Board.x; x++)
             for (var y = 0; y < match.Board.y; y++)
-                Assert.All(match.Logic.Get(new(x, y))!.units, unit => Assert.Equal((true, new Vector2Int(x, y)), (unit.live, unit.GetPosition())));
+            {
+                var cell = match.Logic.Get(new(x, y))!;
+                Assert.All(cell.units, unit => Assert.Equal((true, new Vector2Int(x, y)), (unit.live, unit.GetPosition())));
+                onCells.AddRange(cell.units);
+            }
+        Assert.Equal(match.Logic.UnitList.Count, onCells.Count);
+        Assert.Equal(match.Logic.UnitList.Count, match.Logic.PlayerList.Sum(player => player.unitList.Count));
     }
 
     [Fact]

@@ -6,7 +6,16 @@ using Hexmarch;
 public static class MaterialTools
 {
     private static readonly LookUp<string, Material?> Table = new(
-        from one in LoadSettings().MaterialGroups from item in one.list select (FormatKey(one.type, item.key), BuiltIn.Load<Material>(item.value)));
+        from one in LoadSettings().MaterialGroups from item in one.list select (FormatKey(one.type, item.key), Load(item)));
+
+    private static Material? Load(MaterialSettings.MaterialItem item)
+    {
+        var material = BuiltIn.Load<Material>(item.value);
+        if (material is null || item.color is not { } colour) return material;
+        var coloured = material.Copy();
+        (coloured.Colour, coloured.SecondColour) = (colour, colour);
+        return coloured;
+    }
 
     public static MaterialSettings LoadSettings() => SettingsAsset.Load<MaterialSettings>();
     public static string FormatKey(string type, string key) => $"{type}-{key}";

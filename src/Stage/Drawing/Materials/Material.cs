@@ -1,5 +1,7 @@
 namespace Hexmarch;
 
+using Hexmarch.Rendering;
+
 public enum BlendMode { Opaque, Cutout, Fade, Transparent }
 
 /// <summary>
@@ -11,7 +13,6 @@ public sealed class Material : IShared
     /// <summary>Counts changes of all materials: while it stands still, nobody has to look at his own.</summary>
     internal static int Changes { get; private set; }
 
-    private readonly Dictionary<string, float> _numbers = [];
     private string _shader = "lit";
     private BlendMode _blend;
     private Colour _colour = Colour.White, _secondColour = Colour.White;
@@ -45,25 +46,25 @@ public sealed class Material : IShared
         else Colour = colour;
     }
 
-    /// <summary>A number of the shader by name, for example "_Size". Such a material is drawn by itself.</summary>
-    public void SetNumber(string name, float value)
+    /// <summary>What the shader wants to know besides, by name. Set it anew or use <see cref="SetNumber"/>.</summary>
+    public Dictionary<string, float> Numbers
     {
-        _numbers[name] = value;
-        Changes++;
+        get => ForShader?.Values ?? [];
+        set => (ForShader, Changes) = (value.Count > 0 ? new(value) : null, Changes + 1);
     }
 
-    public float GetNumber(string name) => _numbers.GetValueOrDefault(name);
-    internal Dictionary<string, float> Numbers => _numbers;
+    internal Numbers? ForShader { get; private set; }
+
+    public void SetNumber(string name, float value) => Numbers = new(Numbers) { [name] = value };
+    public float GetNumber(string name) => Numbers.GetValueOrDefault(name);
 
     public Material Copy()
     {
-        var copy = new Material
+        return new()
         {
             Name = Name, Shader = Shader, Blend = Blend, Colour = Colour, SecondColour = SecondColour, Texture = Texture,
-            Queue = Queue,
+            Queue = Queue, Numbers = Numbers,
         };
-        foreach (var (name, value) in _numbers) copy.SetNumber(name, value);
-        return copy;
     }
 
     public override string ToString() => Name;

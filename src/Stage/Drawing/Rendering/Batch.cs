@@ -16,7 +16,7 @@ internal sealed class Batch(Mesh mesh, Look look)
     {
         public Seat Seat;
         public int Version;
-        public float Radius;
+        public float Radius, Top;
         public Vector3 Centre;
         public Instance Instance;
     }
@@ -56,10 +56,10 @@ internal sealed class Batch(Mesh mesh, Look look)
                 member.Version = version;
                 member.Instance.Place(matrix);
                 member.Centre = Vector3.Transform(centre, matrix);
-                member.Radius = new Vector3(
-                    Vector3.TransformNormal(new(half.X, 0, 0), matrix).Length(),
-                    Vector3.TransformNormal(new(0, half.Y, 0), matrix).Length(),
-                    Vector3.TransformNormal(new(0, 0, half.Z), matrix).Length()).Length();
+                Vector3 x = Vector3.TransformNormal(new(half.X, 0, 0), matrix), y = Vector3.TransformNormal(new(0, half.Y, 0), matrix),
+                    z = Vector3.TransformNormal(new(0, 0, half.Z), matrix);
+                member.Radius = new Vector3(x.Length(), y.Length(), z.Length()).Length();
+                member.Top = member.Centre.Y + MathF.Abs(x.Y) + MathF.Abs(y.Y) + MathF.Abs(z.Y);
             }
             (member.Instance.Motion, member.Instance.MotionBefore) = (owner.Motion, owner.MotionBefore);
             if (recolour) member.Instance.Colour = ToVector(member.Seat.Material.Colour);
@@ -72,7 +72,8 @@ internal sealed class Batch(Mesh mesh, Look look)
         var count = 0;
         foreach (ref readonly var member in _members.AsSpan(0, Count))
         {
-            if (!sight.Sees(member.Centre, member.Radius)) continue;
+            // The lowest ground has nothing below it that it could shade.
+            if (shadowsOnly && member.Top < 0.01f || !sight.Sees(member.Centre, member.Radius)) continue;
             var owner = member.Seat.Owner;
             if ((layers >> owner.SceneObject.Layer & 1) == 0 || shadowsOnly && !owner.CastsShadow) continue;
             to[count++] = member.Instance;

@@ -194,7 +194,7 @@ internal static class Renderer
         program.Set("hasPicture", call.Look.Texture switch { null => 0, CameraPicture => -1, _ => 1 });
         if (call.Look.Texture is { } texture) program.Set("picture", 0, IdOf(texture));
         program.Set("cutout", call.Look.Blend == BlendMode.Cutout ? 1 : 0);
-        program.Set(call.Look.Special?.Numbers);
+        program.Set(call.Look.Numbers?.Values);
 
         if (isSolid)
         {

@@ -10,23 +10,23 @@ out vec4 result;
 // How much of the sun reaches the place: the mean of several looks, so that shadows have soft edges.
 float sunlit(vec3 normal)
 {
-    if (sunTexel.x == 0.0) return 1.0;
+    float lit = 0.0;
     vec4 on = toSun * vec4(place + normal * sunTexel.z, 1.0);
     vec3 at = on.xyz * 0.5 + 0.5;
-    if (at.x < 0.0 || at.y < 0.0 || at.x > 1.0 || at.y > 1.0 || at.z > 1.0) return 1.0;
-    float lit = 0.0;
-    for (int y = -1; y <= 1; y++)
-        for (int x = -1; x <= 1; x++)
+    // Without shadows these are no rounds at all. (An if would not do: a machine without a graphics card runs both sides.)
+    int reach = sunTexel.x > 0.0 ? 1 : -1;
+    for (int y = -reach; y <= reach; y++)
+        for (int x = -reach; x <= reach; x++)
             lit += step(at.z - sunTexel.y, texture(sunDepth, at.xy + vec2(x, y) * sunTexel.x * 1.2).r);
     // Where the sun's picture ends, shadows fade instead of breaking off.
     vec2 toEdge = min(at.xy, 1.0 - at.xy);
-    return mix(1.0, lit / 9.0, smoothstep(0.0, 0.06, min(toEdge.x, toEdge.y)));
+    return reach < 0 || at.z > 1.0 ? 1.0 : mix(1.0, lit / 9.0, smoothstep(0.0, 0.06, min(toEdge.x, toEdge.y)));
 }
 
 vec3 lighted(vec3 colour, vec3 normal)
 {
     float sun = max(dot(normal, -sunDirection), 0.0);
-    if (sun > 0.0) sun *= sunlit(normal);
+    sun *= sunlit(normal);
     vec3 around = mix(groundLight, skyLight, normal.y * 0.5 + 0.5);
     return mix(colour * (around + sunLight * sun), colour, glow);
 }
@@ -34,7 +34,7 @@ vec3 lighted(vec3 colour, vec3 normal)
 // What is far fades into the horizon, what is unexplored into the dark.
 vec3 distant(vec3 colour)
 {
-    if (unseenColour.a > 0.0)
+    for (int i = 0; i < int(ceil(unseenColour.a)); i++)
     {
         vec2 at = (place.xz - unseenArea.xy) * unseenArea.zw;
         colour = mix(colour, unseenColour.rgb, texture(unseen, at).r * unseenColour.a);

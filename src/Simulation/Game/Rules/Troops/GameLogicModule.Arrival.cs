@@ -39,9 +39,9 @@ public partial class GameLogicModule
             case Machine when FlyHome(unit, build):
             case Hero when build is not null && !unit.AbilityProp.Attr.Boss && Rest(unit, build):
                 return;
-            // The crew of a machine stays with its own side.
+            // Its crew joins the garrison.
             case Machine when build is not null && build.IsSelf(unit) && unit.BattleProp.Health > 0:
-                SetHealth(build, Math.Max(build.BattleProp.Health, Math.Min(GetAllHealth(build), build.BattleProp.Health + unit.AbilityProp.Attr.Number)));
+                JoinGarrison(build, unit.AbilityProp.Attr.Number);
                 break;
         }
         SayArrival(unit, build);
@@ -61,12 +61,7 @@ public partial class GameLogicModule
         var left = build.GetAccountId() == unit.GetAccountId() ? JoinGarrison(build, coming)
             : build.IsPartner(unit) ? JoinAsPartner(build, unit.GetAccountId(), coming)
             : 0;
-        if (left >= 1)
-        {
-            var report = Changed(DefineType.Health, coming);
-            unit.BattleProp.Health = left;
-            UpdateUnit(unit, report);
-        }
+        if (left >= 1) SetHealth(unit, left);
         else unit.BattleProp.Health = 0;
     }
 

@@ -12,7 +12,6 @@ public partial class GameLogicModule
 {
     /// <summary>Beyond them luck has had its chance.</summary>
     private const int MostDraws = 1000;
-    private const int Catapult = 11;
 
     private void LaunchMachine(GameBuild b)
     {
@@ -87,14 +86,5 @@ public partial class GameLogicModule
         machine.BattleProp.Health = machine.BattleProp.AllHealth = machine.BattleProp.MaxHealth = row.Levels[Math.Min(1, row.Levels.Length - 1)].Attr.AllHealth;
         machine.bindBuild = build;
         return machine;
-    }
-
-    /// <summary>A catapult that waits in its building.</summary>
-    public void MakeMachine(GameAccount account, GameBuild build)
-    {
-        if (_gameDefineModule.GetUnit(Catapult) is not { } row) return;
-        var machine = MakeMachine(account, build, row, "road");
-        machine.inBuild = build;
-        CreateUnit(machine);
     }
 }

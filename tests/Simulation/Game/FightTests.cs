@@ -1,0 +1,135 @@
+namespace Hexmarch.Tests;
+
+using global::Core.Defines;
+using global::Game.Basics;
+using global::Game.Defines;
+
+public class FightTests
+{
+    private readonly Match _match = new(content: true);
+    private readonly GamePlayer _red, _blue;
+
+    public FightTests() => (_red, _blue) = (_match.Side(1), _match.Side(2));
+
+    /// <summary>Troops out of nowhere, on their way along a plan of places.</summary>
+    private GameUnit March(GamePlayer player, int troops, params Vector2Int[] plan)
+    {
+        var unit = _match.Logic.MakeUnit(player.account, plan[0], player.account.characterId, 1, 1, troops)!;
+        unit.status = GameUnitStatus.Moving;
+        _match.Logic.CreateUnit(unit);
+        _match.Logic.MoveUnit(unit, plan);
+        return unit;
+    }
+
+    [Fact]
+    public void EnemiesMeetOnTheRoadAndAtACrossingOnlyThoseOfOneRoad()
+    {
+        Vector2Int west = new(2, 2), crossing = new(7, 2), south = new(7, 7), east = new(12, 2);
+        _match.Road(7, 2, 2, 2).Road(7, 2, 7, 7).Road(7, 2, 12, 2);
+        _match.Build(7, 2, "wharf", _red, 1000);
+        foreach (var (from, meet) in new[] { (west, true), (south, false) })
+        {
+            var time = _match.Logic.GameTime;
+            var coming = March(_blue, 20, from, crossing);
+            // Half a cell before the middle of the crossing.
+            _match.Run(time + 6600);
+            Assert.Equal((crossing, 2), (coming.GetPosition(), coming.MoveProp.progress));
+            var leaving = March(_red, 30, crossing, west);
+            _match.Run(time + 6800);
+            Assert.Equal((!meet, true), (coming.live, leaving.live));
+            Assert.Equal(meet, leaving.BattleProp.Health < 30);
+            _match.Run(time + 20000);
+        }
+
+        // On the open road everybody meets: head-on, and whoever is overtaken.
+        var wins = _blue.totalBattleWins;
+        March(_red, 10, crossing, east);
+        March(_blue, 20, east, crossing);
+        _match.Run(_match.Logic.GameTime + 5000);
+        Assert.Equal(wins + 1, _blue.totalBattleWins);
+        var slow = March(_red, 10, east, crossing);
+        _match.Run(_match.Logic.GameTime + 600);
+        _blue.account.characterId = 9;
+        March(_blue, 20, east, crossing);
+        _match.Run(_match.Logic.GameTime + 5000);
+        Assert.Equal((false, 0), (slow.live, slow.BattleProp.Health));
+        Assert.Equal(wins + 2, _blue.totalBattleWins);
+    }
+
+    [Theory]
+    // A building of a kind, with a switch, that belongs to somebody, is taken by somebody: its kind, level, whose it is, and what the view hears
+    [InlineData("fort", "", 2, 1, "house", 1, 1, "Upgrade Occupy"), InlineData("mansion", "", 2, 1, "flat", 2, 1, "Upgrade Occupy")]
+    [InlineData("mansion", "fixedLevel", 2, 1, "mansion", 3, 1, "Upgrade Occupy"), InlineData("mansion", "notUpgradable", 2, 1, "mansion", 3, 1, "Occupy")]
+    [InlineData("mansion", "", 0, 1, "mansion", 3, 1, "Occupy"), InlineData("flat", "", 2, 99, "outpost", 1, 99, "Upgrade Occupy")]
+    [InlineData("stronghold", "", 99, 1, "house", 1, 1, "Upgrade Occupy"), InlineData("flat", "", 2, 98, "flat", 2, 98, "Destroy Occupy")]
+    [InlineData("flat", "notOccupy", 2, 1, "flat", 2, 0, "Close Occupy"), InlineData("flat", "groupOccupy", 2, 3, "flat", 2, 14, "Close Occupy")]
+    [InlineData("gate", "", 2, 1, "gate", 1, 1, "Build Occupy")]
+    public void ABuildingChangesHands(string key, string attribute, int owner, int taker, string becomes, int level, int whose, string told)
+    {
+        var sides = new Dictionary<int, GamePlayer?>
+        {
+            [0] = null, [1] = _red, [2] = _blue, [3] = _match.Side(3, group: 4), [98] = _match.Logic.MakeNpc(98, 0, false), [99] = _match.Logic.MakeNpc(99, 0, false),
+        };
+        sides[98]!.account.characterId = 5;
+        sides[99]!.account.characterId = 6;
+        _match.Build(20, 20, "house", _blue);
+        var build = _match.Build(7, 2, key, sides[owner], 5);
+        if (attribute.Length > 0)
+        {
+            build.Effect = new(_match.Tables.DefineModule);
+            build.Effect.Attrs.Set(attribute, 1);
+            _match.Logic.UpdateBuild(build, null);
+        }
+        (build.strengthenId, build.toolId, build.LastRecoveryTime) = (1, 0, 100);
+        build.autoMaps.Add(2, new());
+        _match.Road(7, 2, 2, 2).Logic.Ready();
+        var heard = Listener.On(_match);
+
+        March(sides[taker]!, 1000, new(2, 2), new(7, 2));
+        _match.Run(10000);
+        Assert.Equal((becomes, level, whose, 0, 0), (build.MapProp.Key, build.ParentLevel, build.GetIdentity(), build.strengthenId, build.autoMaps.Count));
+        var messages = heard.Select(line => line.Split(' ')).Where(line => line[1] == "7,2" && line[2] is "Upgrade" or "Occupy" or "Close" or "Destroy" or "Build");
+        Assert.Equal(told, string.Join(' ', messages.Select(line => line[2])));
+    }
+
+    [Fact]
+    public void AHeroFightsAloneFallsAndComesBackToLife()
+    {
+        var (home, foe) = (_match.Build(2, 2, "camp", _red, 30), _match.Build(12, 2, "wharf", _blue, 400));
+        _match.Road(home, foe).Logic.Ready();
+        var row = _match.Tables.GetUnit("knight")!;
+        var hero = _match.Logic.MakeUnit(_red.account, home.GetPosition(), row, 0);
+        hero.AbilityProp.Level = 1;
+        hero.RoadProp.Set("road", row.Key, 1, 0);
+        hero.BattleProp.Health = hero.BattleProp.AllHealth = 40;
+        hero.bindBuild = hero.inBuild = home;
+        _match.Logic.CreateUnit(hero);
+        _red.heroUnit.Add(hero);
+        var heard = Listener.On(_match);
+
+        // At home he neither stirs nor strikes.
+        _match.Run(5000);
+        Assert.DoesNotContain(heard, line => line.Split(' ')[1] == "1");
+
+        hero.status = GameUnitStatus.Moving;
+        _match.Logic.MoveUnit(hero, _match.Logic.FindWay(hero, home, foe)!);
+        _match.Run(40000);
+        Assert.Contains(heard, line => line.EndsWith(" 1 Skill"));
+        Assert.True(foe.BattleProp.Health < 400);
+        // Nobody stops him from outside: he goes on into the assault that kills him.
+        foe.status = GameBuildStatus.Damage;
+        _match.Run(60000);
+        Assert.Equal((GameUnitStatus.Die, false, 0), (hero.status, hero.live, _red.unitList.Count));
+
+        (hero.status, hero.LastReviveTime) = (GameUnitStatus.Reviving, _match.Logic.GameTime);
+        _match.Run(60000 + row.Levels[1].ReviveTime - 200);
+        Assert.False(hero.live);
+        _match.Run(_match.Logic.GameTime + 200);
+        Assert.Equal((GameUnitStatus.Free, true, 40, home), (hero.status, hero.live, hero.BattleProp.Health, hero.inBuild));
+        Assert.All([_match.Logic.UnitList, _red.unitList, home.Units, _match.Logic.Get(home.GetPosition())!.units], list => Assert.Same(hero, Assert.Single(list)));
+
+        hero.BattleProp.Health = 10;
+        _match.Run(_match.Logic.GameTime + 2200);
+        Assert.Equal(10 + hero.AbilityProp.Attr.RecoveryValue, hero.BattleProp.Health);
+    }
+}

@@ -1,0 +1,140 @@
+namespace Hexmarch.Tests;
+
+using global::Core.Defines;
+using global::Game.Basics;
+using Kiv;
+
+public class MarchTests
+{
+    private const int Cells = 5;
+
+    private readonly Match _match = new(content: true);
+    private readonly GamePlayer _player, _partner;
+    private readonly GameBuild _from, _to;
+    private readonly List<string> _heard;
+
+    public MarchTests()
+    {
+        (_player, _partner) = (_match.Side(1, group: 1), _match.Side(2, group: 1));
+        (_from, _to) = (_match.Build(2, 2, "gate", _player, 40), _match.Build(2 + Cells, 2, "gate", _player, 0));
+        _match.Road(_from, _to).Logic.Ready();
+        _heard = Listener.On(_match);
+    }
+
+    private GameUnit Send(int troops = 10)
+    {
+        _match.Logic.GoToMove(_player.account, _from, _to, troops, null);
+        return _match.Logic.UnitList[^1];
+    }
+
+    private int When(string what) => int.Parse(_heard.First(line => line.EndsWith($"00 {what}")).Split(' ')[0]);
+
+    [Fact]
+    public void AStopDelaysTheMarchAndNothingElseDoes()
+    {
+        var speed = Send().MoveProp.Speed;
+        _match.Run(30000);
+        Assert.InRange(When("1 Arrive"), Cells * speed, Cells * speed + 199);
+        var steps = _heard.Where(line => line.EndsWith("1 position")).Select(line => int.Parse(line.Split(' ')[0]));
+        Assert.All(steps.Select((time, i) => time - speed / 2 - i * speed), late => Assert.InRange(late, 0, 199));
+
+        var held = Send();
+        _match.Run(_match.Logic.GameTime + 1000).Logic.StopUnitMove(held);
+        _match.Run(_match.Logic.GameTime + 1000).Logic.ContinueUnitMove(held);
+        _match.Run(60000);
+        Assert.InRange(When("2 Arrive"), 30000 + 1000 + Cells * speed, 30000 + 1000 + Cells * speed + 199);
+    }
+
+    [Fact]
+    public void TheWayBackTakesAsLongAsTheWayThere()
+    {
+        var time = 0;
+        for (var out_ = 200; out_ < 6400; out_ += 200)
+        {
+            _heard.Clear();
+            var unit = Send(1);
+            _match.Run(time += out_).Logic.MoveUnit(unit, [_to.GetPosition(), _from.GetPosition()], unit.GetPosition());
+            _match.Run(time + out_ - 200);
+            Assert.True(unit.live, $"turned after {out_}, it is home too soon");
+            _match.Run(time += out_ + 200);
+            Assert.False(unit.live, $"turned after {out_}, it is not home yet");
+        }
+    }
+
+    [Theory]
+    // A gate holds so many of 50; a side comes with so many, perhaps with a standing order. Then: garrison, partner's share, who goes on
+    [InlineData(0, 1, 30, null, 30, 0, 0, "")]
+    [InlineData(30, 1, 30, null, 50, 0, 10, "超出兵力上限 原路返回")]
+    [InlineData(30, 1, 30, "to camp", 50, 0, 10, "超出兵力上限 自动派遣")]
+    [InlineData(30, 1, 30, "to nowhere", 50, 0, 10, "超出兵力上限 原路返回")]
+    [InlineData(20, 2, 20, null, 20, 20, 0, "")]
+    [InlineData(20, 2, 40, null, 20, 25, 15, "超出兵力上限 原路返回")]
+    public void WhoFindsNoRoomGoesOnOrBack(int held, int side, int coming, string? order, int holds, int share, int left, string text)
+    {
+        _to.MaxHealth = 50;
+        _match.Logic.UpdateBuild(_to, null);
+        _to.BattleProp.Health = held;
+        _from.BattleProp.Health = 0;
+        _from.BattleProp.GroupHealth.Append(new(2, coming));
+        if (side == 1) _from.BattleProp.Health = coming;
+        var camp = _match.Build(12, 2, "gate", _player);
+        _match.Road(_to, camp);
+        if (order is not null) _to.autoMaps.Add(1, new() { autoTarget = order == "to camp" ? camp : null, autoType = (AutoMoveType)9 });
+
+        _match.Logic.GoTo(side, "2,2", "7,2", 1, null);
+        var unit = _match.Logic.UnitList[0];
+        _match.Run(8000);
+        Assert.Equal((holds, share, left), (_to.BattleProp.Health, (int)_to.BattleProp.GroupHealth.GetValue(2)!, unit.live ? unit.BattleProp.Health : 0));
+        Assert.Equal(text, _heard.Where(line => line.Contains("7,2 Text")).Select(line => line.Split(' ', 4)[3]).FirstOrDefault(""));
+        if (left > 0) Assert.Equal(order == "to camp" ? camp.GetPosition() : _from.GetPosition(), unit.MoveProp.Plan[^1]);
+    }
+
+    [Fact]
+    public void NobodyLeavesWhoCannotArrive()
+    {
+        var far = _match.Build(20, 20, "gate", _player);
+        var sky = _match.Build(2, 9, "gate", _player);
+        _match.Road(_from, sky, TerrainRoadTypeTools.Get("sky"));
+        void Stays(GameBuild to, float share = 1, Vector2Int[]? way = null)
+        {
+            _match.Logic.GoTo(1, "2,2", to.IdProp.Id, share, way);
+            Assert.Equal((40, 0), (_from.BattleProp.Health, _match.Logic.UnitList.Count));
+        }
+        Stays(far);
+        Stays(sky);
+        Stays(_from);
+        Stays(_to, 0.01f);
+        Stays(_to, 1, [new(2, 2), new(3, 3), new(7, 2)]);
+        using var log = PlatformLog.Capture();
+        _player.account.characterId = 77;
+        Stays(_to);
+        Assert.Contains("[GameLogicModule.MakeUnit] GetCharacter(77) returned null! account=1, accountCharId=77", log.Lines[^1].Text);
+        _match.Logic.GoTo(3, "2,2", "7,2", 1, null);
+        _match.Logic.GoTo(1, "2,2", "nowhere", 1, null);
+    }
+
+    [Fact]
+    public void OverWaterTroopsTakeABoat()
+    {
+        var shore = _match.Build(12, 2, "gate", _player, 10);
+        _match.Road(_to, shore, TerrainRoadTypeTools.Get("sea"));
+        _match.Logic.GoTo(1, "2,2", "12,2", 1, null);
+        var unit = _match.Logic.UnitList[0];
+        var looks = new List<string>();
+        _match.Run(20000, _ => looks.Add($"{unit.MapProp.Key} {unit.AbilityProp.Level} {unit.MoveProp.RoadType}"));
+        Assert.Equal(["footman 1 road", "boat 0 sea"], looks.Distinct());
+        Assert.Equal(50, shore.BattleProp.Health);
+    }
+
+    [Fact]
+    public void ASeaRoadMayBeLongerThanAByteCounts()
+    {
+        var match = new Match(content: true, map: map => (map.x, map.y) = (400, 3));
+        var player = match.Side(1);
+        var (from, to) = (match.Build(0, 0, "wharf", player, 10), match.Build(390, 0, "wharf", player, 0));
+        match.Road(from, to, TerrainRoadTypeTools.Get("sea")).Logic.Ready();
+        match.Logic.GoTo(1, "0,0", "390,0", 1, null);
+        match.Run(390 * 1500);
+        Assert.Equal((0, 10), (match.Logic.UnitList.Count, to.BattleProp.Health));
+    }
+}

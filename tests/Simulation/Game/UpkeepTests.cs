@@ -1,0 +1,201 @@
+namespace Hexmarch.Tests;
+
+using global::Core.Defines;
+using global::Game.Basics;
+using global::Game.Defines;
+
+public class UpkeepTests
+{
+    private readonly Match _match = new(content: true, map: map => map.MapConfig = new() { GoldMultiplier = 1.5f });
+    private readonly GamePlayer _red, _blue;
+    private readonly List<string> _heard;
+
+    public UpkeepTests()
+    {
+        (_red, _blue) = (_match.Side(1, group: 1), _match.Side(2, group: 1));
+        _heard = Listener.On(_match);
+    }
+
+    /// <summary>A building for 100 troops that does nothing but what these attributes make it do.</summary>
+    private GameBuild Build(int x, int y, GamePlayer? owner, int troops = 0, params (string, int)[] attributes)
+    {
+        var build = _match.Build(x, y, "jt", owner, troops);
+        build.MaxHealth = 100;
+        build.Effect = new(_match.Tables.DefineModule);
+        foreach (var (name, value) in attributes) build.Effect.Attrs.Set(name, value);
+        _match.Logic.UpdateBuild(build, null);
+        return build;
+    }
+
+    [Fact]
+    public void BuildingsGrowUntilTheyAreFullAndPayTheirSide()
+    {
+        var build = Build(2, 2, _red, 75, ("recoverySpeed", 1000), ("recoveryValue", 10), ("coinValue", 3));
+        int At(int time) => _match.Run(time).Logic.BuildList[0].BattleProp.Health;
+        Assert.Equal([75, 85, 95, 100], new[] { 800, 1000, 2000, 3000 }.Select(At));
+        Assert.Contains("3000 2,2 Text 兵力已达上限 立即出击", _heard);
+        // While it is full it looks only every second time.
+        At(4000);
+        build.BattleProp.Health = 50;
+        Assert.Equal([50, 60], new[] { 5800, 6000 }.Select(At));
+        // A weak computer player may grow nothing, but never less.
+        _red.account.Difficulty = -200;
+        Assert.Equal(0, At(7000));
+        At(20000);
+        Assert.Equal(8, _red.gold);
+    }
+
+    [Fact]
+    public void RebelsRiseAndRuinsOfACustomDirectFallBack()
+    {
+        var camp = _match.Build(2, 2, "outpost", _red);
+        var changed = _match.Build(9, 9, "house", _red);
+        (changed.ParentKey, changed.strengthenId, changed.customOriginStrengthenId) = ("custom", 4, 2);
+        var forms = new List<string>();
+        _match.Run(400 * 1000, _ => forms.Add(camp.MapProp.Key));
+        Assert.Equal(["outpost", "stronghold", "fortress"], forms.Distinct());
+        Assert.Equal(("house", "train", 1, 2), (changed.MapProp.Key, changed.ParentKey, changed.ParentLevel, changed.strengthenId));
+    }
+
+    [Fact]
+    public void ATowerHurtsOnlyEnemiesInItsSight()
+    {
+        var foe = _match.Side(3, group: 2);
+        var (a, b) = (Build(2, 2, null), Build(22, 2, null));
+        _match.Road(a, b);
+        var tower = _match.Build(12, 3, "guard", _red, 20);
+        GameUnit March(GamePlayer player)
+        {
+            var unit = _match.Logic.MakeUnit(player.account, a.GetPosition(), 1, 1, 1, 1000)!;
+            unit.status = GameUnitStatus.Moving;
+            _match.Logic.CreateUnit(unit);
+            _match.Logic.MoveUnit(unit, [a.GetPosition(), b.GetPosition()]);
+            return unit;
+        }
+        var friend = March(_blue);
+        _match.Run(20000);
+        Assert.Equal(1000, friend.BattleProp.Health);
+        var enemy = March(foe);
+        var hurtAt = new List<float>();
+        var before = 1000;
+        _match.Run(45000, _ =>
+        {
+            if (enemy.BattleProp.Health < before) hurtAt.Add(Kiv.HexCube.Distance(enemy.GetPosition(), tower.GetPosition()));
+            before = enemy.BattleProp.Health;
+        });
+        Assert.True(hurtAt.Count > 1);
+        // The last arrow may still fly when he is out of sight.
+        Assert.All(hurtAt, distance => Assert.InRange(distance, 0, tower.AbilityProp.View + 1));
+    }
+
+    [Theory]
+    // The owner has 60, a partner 40. Who orders what, and what sets out in the first 15 seconds, group by group
+    [InlineData(1, AutoMoveType.Timer, 50, "30"), InlineData(2, AutoMoveType.Timer, 50, "20"), InlineData(1, AutoMoveType.Number, 25, "25 25"),
+     InlineData(1, AutoMoveType.Number, 1000, ""), InlineData(2, AutoMoveType.Number, 1000, ""), InlineData(2, AutoMoveType.Number, 40, "40"),
+     InlineData(1, AutoMoveType.Retain, 45, "15"), InlineData(1, AutoMoveType.Retain, 60, ""), InlineData(2, AutoMoveType.Retain, 30, "10"),
+     InlineData(3, AutoMoveType.Timer, 100, "")]
+    public void BuildingsFollowTheStandingOrdersOfEachSide(int side, AutoMoveType kind, int value, string sent)
+    {
+        _match.Side(3, group: 2);
+        var (from, to) = (Build(2, 2, _red, 60), Build(12, 2, _blue));
+        from.BattleProp.GroupHealth.Append(new(2, 40));
+        _match.Road(from, to);
+        _match.Logic.AutoGoTo(side, "2,2", "12,2", kind.ToString().ToLowerInvariant(), value, null);
+        _match.Run(2000);
+        Assert.Equal(sent, string.Join(' ', _match.Logic.UnitList.Select(unit => unit.BattleProp.Health)));
+    }
+
+    [Fact]
+    public void MapsSendWavesAlongFixedWaysAndAgainstNeighbours()
+    {
+        var foe = _match.Side(3, group: 2);
+        var (altar, a, b) = (Build(2, 2, _red, 5, ("addValue", 5)), Build(12, 2, null), Build(2, 12, foe));
+        _match.Road(altar, a).Road(altar, b).Logic.Ready();
+        (altar.characterId, altar.ActionType) = (5, 6);
+        var (every, troops) = (altar.AbilityProp.Attr.DispatchSpeed, altar.AbilityProp.Attr.DispatchValue);
+        // The neutral neighbour comes first on the roads, but rebels leave it alone.
+        _match.Run(every);
+        Assert.Equal([(b.GetPosition(), troops)], _match.Logic.UnitList.Select(unit => (unit.MoveProp.Plan[^1], unit.BattleProp.Health)));
+
+        altar.allPositions.AddRange([[new(2, 2), new(12, 2)], [new(9, 9), new(8, 8)], [new(2, 2), new(2, 12)]]);
+        var waves = new Dictionary<string, int>();
+        _match.Run(3 * every + 200, _ => { foreach (var unit in _match.Logic.UnitList) waves.TryAdd(unit.IdProp.Id, unit.BattleProp.Health); });
+        Assert.Equal([troops, troops, troops + 5, troops + 5], waves.Values.Skip(1));
+        Assert.Equal(5, altar.BattleProp.Health);
+    }
+
+    [Fact]
+    public void AMachineFindsItsTargetWithoutHopingForLuck()
+    {
+        var foe = _match.Side(3, group: 2);
+        var builds = Enumerable.Range(0, 120).Select(i => Build(i % 40, i / 40 * 3, i % 2 == 0 ? _red : _blue)).ToArray();
+        GameBuild? Random() => _match.Logic.FindRandomEnemy(builds[0]);
+        int Luck() => _match.Logic.GameRandom.Next(0, 1000);
+        void Draws(int draws, GameBuild? enemy)
+        {
+            _match.Logic.GameRandom.Reseed(3);
+            Assert.Same(enemy, Random());
+            var after = Luck();
+            _match.Logic.GameRandom.Reseed(3);
+            for (var i = 0; i < draws; i++) Luck();
+            Assert.Equal(Luck(), after);
+        }
+        void Take(GameBuild build) => (build.Account, build.MapProp.Group, build.IdProp.Account) = (foe.account, 2, 3);
+        Draws(0, null);
+        // No roll gives the last one of so many.
+        Take(builds[119]);
+        Draws(0, builds[119]);
+
+        // The nearest one is found along the roads, through buildings of nobody.
+        foreach (var build in builds[1..3]) (build.Account, build.MapProp.Group) = (null, 0);
+        Take(builds[3]);
+        for (var i = 0; i < 3; i++) _match.Road(builds[i], builds[i + 1]);
+        _match.Road(builds[0], builds[40]).Road(builds[40], builds[80]).Logic.Ready();
+        Assert.Same(builds[3], _match.Logic.FindNearestEnemy(builds[0]));
+    }
+
+    [Theory]
+    [InlineData(30, 50, 0, 20), InlineData(50, 30, 20, 0), InlineData(40, 40, 0, 0)]
+    public void TroopsClearWhatLiesInTheirWay(int troops, int rocks, int troopsLeft, int rocksLeft)
+    {
+        _match.Road(Build(2, 2, _red, troops), Build(7, 2, _red));
+        var item = _match.Logic.MakeItem().Set(new(4, 2));
+        item.BattleProp.Health = rocks;
+        _match.Logic.CreateItem(item);
+        _match.Logic.GoTo(1, "2,2", "7,2", 1, null);
+        _match.Run(10000);
+        Assert.Equal((troopsLeft, rocksLeft, rocksLeft > 0), (_match.Logic.BuildList[1].BattleProp.Health, item.BattleProp.Health, _match.Logic.ItemList.Count > 0));
+    }
+
+    [Fact]
+    public void AGateOfWraithsCallsEverLargerGroups()
+    {
+        var (a, b) = (Build(2, 2, null), Build(12, 2, null));
+        _match.Road(a, b);
+        var gate = _match.Logic.MakeArea();
+        gate.FormatAreaTemplate(_match.Tables.GetAreaTemplate("portal")!);
+        (gate.MapProp, gate.MoveProp.Plan, gate.Account) = (new(new Vector2Int(2, 2)), [new(2, 2), new(12, 2)], _match.Logic.MakeNpc(98, 0, false).account);
+        (gate.DefaultValue, gate.AddValue, gate.MaxNumber, gate.DelayTime, gate.IntervalTime) = (100, 20, 2, 5000, 30000);
+        _match.Logic.CreateArea(gate);
+        var calls = new List<string>();
+        _match.Run(200000, _ => { foreach (var unit in _match.Logic.UnitList) if (unit.MoveProp.progress == 0) calls.Add($"{unit.BattleProp.Health} for {unit.score}"); });
+        Assert.Equal(["100 for 2", "100 for 2", "120 for 2", "120 for 2"], calls);
+    }
+
+    [Fact]
+    public void UpgradingAllTakesEveryBuildingAStepFurther()
+    {
+        string[] keys = ["house", "camp", "guard", "watch", "train", "mansion", "castle"];
+        var builds = keys.Select((key, i) => _match.Build(3 * i, 2, key, _red, 60)).ToArray();
+        builds[0].BattleProp.Health = 1;
+        var strengthen = _match.Tables.GetStrengthenList()[0];
+        _red.account.strengthenMap = new Dictionary<string, int> { ["mansion"] = strengthen.Id };
+        Assert.Equal([true, false], new[] { 1, 2 }.Select(_match.Logic.CanAutoUpgradeBuilds));
+        Assert.Equal("", _match.Logic.AutoUpgradeBuildsAction(1));
+        Assert.Equal(["house", "fort", "watch", "watch", "train", "mansion", "castle"], builds.Select(build => build.MapProp.Key));
+        Assert.Equal([0, 0, 0, 0, 0, strengthen.Id, 0], builds.Select(build => build.strengthenId));
+        int Paid(string key) => _match.Tables.GetBuild(key)!.Levels[0].Attr.Need;
+        Assert.Equal([1, 60 - Paid("fort"), 60 - Paid("watch"), 60, 60, 60 - _match.Tables.GetStrengthenConsume(strengthen.Id), 60], builds.Select(build => build.BattleProp.Health));
+        Assert.Equal(2, _red.account.baseLevel);
+    }
+}
