@@ -55,7 +55,7 @@ public static class AiScriptTools
     public static IAiScript? GetScript(AiMode mode)
     {
         if (!sourceScripts.TryGetValue(mode, out var source)) return null;
-        List<string> mistakes = [];
+        List<FlowMistake> mistakes = [];
         var graph = new FlowGraph(source, MakeWords(), mistakes);
         foreach (var mistake in mistakes) LogTools.Error("{0}", [mistake]);
         return new Mind(graph);

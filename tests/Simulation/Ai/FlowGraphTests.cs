@@ -81,7 +81,7 @@ public class FlowGraphTests
                         Say What=none
             """;
         Person bob = new() { Name = "Bob", Age = 40 }, cleo = new() { Name = "Cleo", Age = 9 }, dan = new() { Name = "Dan", Age = 10, Friends = [cleo, bob] };
-        var mistakes = new List<string>();
+        var mistakes = new List<FlowMistake>();
         var (graph, diary) = (new FlowGraph(new("ann", Text), Words(), mistakes), new List<string>());
         Assert.Empty(mistakes);
         (graph["diary"], graph["Ann"]) = (diary, new Person { Name = "Ann", Friends = [bob, cleo, dan] });
@@ -108,9 +108,9 @@ public class FlowGraphTests
     [InlineData("Found: Say What=1", "the step above has no exits that could be called 'Found'")]
     public void AMistakeTellsItsLineAndWhatWasProbablyMeant(string step, string reason)
     {
-        var mistakes = new List<string>();
+        var mistakes = new List<FlowMistake>();
         _ = new FlowGraph(new("ann.flow", $"start\n    do greet\n\n    {step}\n\npart greet\n    Say What=1"), Words(), mistakes);
-        Assert.Equal([$"ann.flow:4: {reason.Replace('\'', '"')}"], mistakes);
+        Assert.Equal([$"ann.flow:4: {reason.Replace('\'', '"')}"], mistakes.Select(mistake => $"{mistake}"));
     }
 
     [Fact]
@@ -129,7 +129,7 @@ public class FlowGraphTests
             part forgotten
             begin
             """;
-        var mistakes = new List<string>();
+        var mistakes = new List<FlowMistake>();
         _ = new FlowGraph(new("ann", Text), Words(), mistakes);
         Assert.Equal(
         [
@@ -139,6 +139,6 @@ public class FlowGraphTests
             """ann:5: there is no exit "Fuond" here, did you mean "Found"?""",
             "ann:6: say at which exit this happens: Found, Alone",
             "ann:10: nothing does the part \"forgotten\"",
-        ], mistakes);
+        ], mistakes.Select(mistake => $"{mistake}"));
     }
 }

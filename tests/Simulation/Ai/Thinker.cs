@@ -19,7 +19,7 @@ public sealed class Thinker
         _match = match;
         Agent = new() { id = side.id, brain = brain, player = side };
         Agent.list.AddRange(side.buildList);
-        var mistakes = new List<string>();
+        var mistakes = new List<FlowMistake>();
         var words = AiScriptTools.MakeWords().KnowVariable<GameBuild>("Build").KnowVariable<int>("Index");
         _graph = new(new("test", $"start\n    {steps.ReplaceLineEndings("\n    ")}"), words, mistakes) { Watch = (node, exit) => _taken.Add(Tell(node, exit)) };
         Assert.Empty(mistakes);

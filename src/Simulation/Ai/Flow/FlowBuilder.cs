@@ -8,7 +8,7 @@ using System.Text.RegularExpressions;
 /// Turns lines into nodes and connects them. What a line does not name, a node takes from the nearest step above it that
 /// gives a value of that name.
 /// </summary>
-internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, ICollection<string> mistakes, FlowGraph graph)
+internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, ICollection<FlowMistake> mistakes, FlowGraph graph)
 {
     private const string StartWord = "start", PartWord = "part ", EachWord = "each ", IfWord = "if ", ElseWord = "else", DoWord = "do ", NoneWord = "none";
 
@@ -225,7 +225,7 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
 
     private void Note(FlowScript.Line line, string text)
     {
-        var mistake = $"{script.Name}:{line.Number}: {text}";
+        var mistake = new FlowMistake(script.Name, line.Number, text);
         if (!mistakes.Contains(mistake)) mistakes.Add(mistake);
     }
 
