@@ -98,12 +98,12 @@ public static class TableForms
             Rewards("reward")) { BuiltIn = true },
         new("mapMatch", Id, Name, Desc, Word("mode", "match"), Number("players", 3), Word("maps"), Word("category", "battle"), Word("rules", null),
             Time("timeOut"), Word("supports")) { BuiltIn = true },
-        new("mapChallenge", [.. MapText.Common, Rewards("reward"), Rewards("openReward"), Word("openRatio"), Rows1("cards", "card"), Rewards("loseReward"),
-            Nothing, Flag("show", true), Word("author"), Rows1("tools", "tool")]) { Bundle = "OnlineData" },
-        new("mapEndless", [.. MapText.Common, Flag("show", true), Rewards("reward"), Rows1("cards", "card"), Nothing, Word("end", "time"), Rows1("tools", "tool")])
+        new("mapChallenge", [.. MapText.Common, Rewards("reward"), Rewards("openReward"), Word("openRatio"), IdRows("cards", "card"), Rewards("loseReward"),
+            Nothing, Flag("show", true), Word("author"), IdRows("tools", "tool")]) { Bundle = "OnlineData" },
+        new("mapEndless", [.. MapText.Common, Flag("show", true), Rewards("reward"), IdRows("cards", "card"), Nothing, Word("end", "time"), IdRows("tools", "tool")])
             { Bundle = "OnlineData" },
         new("mapPvp", Id, Icon, Number("no"), Key, Name, Desc, Number("map"), Goals("require"), Number("players", 2), Number("troops"), Number("teams"),
-            Flag("base", true), Rows1("cards", "card"), MapText.Ranks, Features(), Nothing) { Bundle = "OnlineData" },
+            Flag("base", true), IdRows("cards", "card"), MapText.Ranks, Features(), Nothing) { Bundle = "OnlineData" },
 
         // Progress
         new("taskNew", Task()) { Bundle = "OnlineData" },
@@ -133,7 +133,7 @@ public static class TableForms
         (object?)new object?[] { "custom", tables.Id("relationGroup", $"area-{pair[0]}"), Cell.Number(pair[^1]) }).ToArray(), null);
 
     /// <summary>Ids each in a row of its own.</summary>
-    private static Column Rows1(string name, string table) => Read(name, (text, tables) =>
+    private static Column IdRows(string name, string table) => Read(name, (text, tables) =>
         Cell.Words(text).Select(key => (object?)new object?[] { tables.Id(table, key) }).ToArray(), null);
 
     /// <summary>The strengthenings or skins that are made for this row, in table order.</summary>

@@ -60,6 +60,7 @@ public sealed partial class FrameModule : ModuleBase
             }
             ResetPlay();
         }
+        GoOn();
     }
 
     public override void OnDestroy()

@@ -1,6 +1,5 @@
 namespace Game;
 
-using System.Runtime.CompilerServices;
 using Core;
 using Core.Basics;
 using Core.Defines;
@@ -134,6 +133,4 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
         _aiModule?.Clear();
         foreach (var unit in uList) MessageUnit(unit, Say(MessageEvent.Stop));
     }
-
-    private static NotImplementedException NotBuilt([CallerMemberName] string what = "") => new($"{what} is not built yet");
 }

@@ -2,13 +2,47 @@ namespace Game;
 
 using Core;
 using Core.Defines;
+using Game.Basics;
 using Game.Defines;
+using Hexmarch;
 
-/// <summary>What the scripted events of a map mean: when they apply and what they do.</summary>
+/// <summary>When the scripted events of a map apply.</summary>
 public partial class GameLogicModule
 {
-    public bool? MatchMessage(EventTask task, EventDefine define, CoreData entity, EventMessage message) => throw NotBuilt();
-    public bool? EvaluateCondition(EventTask task, EventDefine define) => throw NotBuilt();
-    public void HandleText(EventTask task, EventDefine define) => throw NotBuilt();
-    public bool ExecuteAction(EventTask task, EventDefine define, object?[]? actionParams) => throw NotBuilt();
+    /// <summary>The one message that maps can wait for: a building changes hands.</summary>
+    public bool? MatchMessage(EventTask task, EventDefine define, CoreData entity, EventMessage message) =>
+        define.MessageKey == "Occupy" ? message.Event == MessageEvent.Occupy && entity is GameBuild : null;
+
+    public bool? EvaluateCondition(EventTask task, EventDefine define)
+    {
+        if (define.TriggerType == EventTriggerType.Bindling)
+            return task.SourceEntity is GameBuild held && GetPlayer(define.BindlingValue) is { } holder && held.IdProp.Account == holder.GetAccountId();
+        return define.ConditionKey switch
+        {
+            null or "" => define.ConditionSource == ConditionSourceType.EntityCount ? Holds(pList.Count(player => player.live)) : null,
+            "PlayerCount" => Holds(pList.Count(player => player is { live: true, isPlayer: true })),
+            "Force" => task.TargetEntity is GameBuild build && Holds(build.BattleProp.Health),
+            _ => null,
+        };
+
+        bool Holds(int value) => CompareCondition(value, define.ConditionCompare, define.ConditionValue);
+    }
+
+    public static bool CompareCondition(int value, ConditionCompare compare, int target) => compare switch
+    {
+        ConditionCompare.Eq => value == target,
+        ConditionCompare.Gt => value > target,
+        ConditionCompare.Lt => value < target,
+        ConditionCompare.Gte => value >= target,
+        ConditionCompare.Lte => value <= target,
+        ConditionCompare.Neq => value != target,
+        _ => false,
+    };
+
+    public void HandleText(EventTask task, EventDefine define)
+    {
+        PlatformLog.Info($"[Event] HandleText: {define.Text}");
+        Notify(define.Text!);
+        if (task.TargetEntity is GameBuild build) MessageBuild(build, Say(MessageEvent.EventMessage, define.Text));
+    }
 }

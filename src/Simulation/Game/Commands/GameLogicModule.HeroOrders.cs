@@ -1,0 +1,74 @@
+namespace Game;
+
+using Core.Defines;
+using Game.Basics;
+using Game.Defines;
+
+/// <summary>Players recruit heroes, send them from building to building, call them back and to life.</summary>
+public partial class GameLogicModule
+{
+    private string UnitMoveAction(GamePlayer player, string id, GameBuild to)
+    {
+        var hero = player.GetHero(id)!;
+        if (hero.status != GameUnitStatus.Free) return OddStatus;
+        var home = hero.inBuild!;
+        if (home.GetPosition() == to.GetPosition()) return "已经抵达";
+        if (FindWay(hero, home, to) is not { } way) return Odd;
+
+        home.Units.Remove(hero);
+        UpdateBuild(home, Changed(DefineType.UnitList, 0));
+        ChangeStatus(hero, GameUnitStatus.Moving);
+        MoveUnit(hero, way);
+        return "";
+    }
+
+    private string UnitReviveAction(GamePlayer player, string id)
+    {
+        if (player.GetHero(id) is not { } hero) return OddData;
+        if (hero.status != GameUnitStatus.Die) return OddStatus;
+        hero.LastReviveTime = GameTime;
+        ChangeStatus(hero, GameUnitStatus.Reviving);
+        return "";
+    }
+
+    /// <summary>Back to where the present stretch of road began.</summary>
+    private string UnitRetreatAction(GamePlayer player, string id)
+    {
+        if (player.GetHero(id) is not { } hero) return OddData;
+        if (hero.status != GameUnitStatus.Moving) return OddStatus;
+        if (hero.MoveProp.Positions is not [var first, .., var last] || !CanMarch([last, first], hero)) return Odd;
+
+        hero.AbilityProp.LastAttackTarget = null;
+        if (hero.MoveProp.stopTime > 0) ContinueUnitMove(hero);
+        ChangeStatus(hero, GameUnitStatus.Retreating);
+        MoveUnit(hero, [last, first], hero.GetPosition());
+        return "";
+    }
+
+    private string UnitRecruitAction(GamePlayer player, int id)
+    {
+        var row = _gameDefineModule.GetUnit(_gameDefineModule.GetHero(id)!.UnitId)!;
+        if (player.heroUnit.Count >= player.heroNumber) return "超过最大上限";
+        if (!player.account.heroMap.TryGetValue(id, out var info)) return "英雄数据不存在";
+        if (info.Recruit) return "已经招募";
+
+        var (home, troops) = (player.baseBuild!, row.Levels[info.Level].Attr.AllHealth);
+        var hero = MakeUnit(player.account, home.GetPosition(), row, info.Skin);
+        hero.AbilityProp.Level = info.Level;
+        hero.trickIds = info.TrickIds;
+        hero.RoadProp.Set("road", row.Key, 1, info.Skin);
+        hero.BattleProp.AllHealth = hero.BattleProp.MaxHealth = hero.BattleProp.Health = troops;
+        hero.bindBuild = hero.inBuild = home;
+        CreateUnit(hero);
+        Shelter(hero, home);
+        player.heroUnit.Add(hero);
+        return "";
+    }
+
+    private void ChangeStatus(GameUnit unit, GameUnitStatus status)
+    {
+        var report = Changed(DefineType.Status, unit.status);
+        unit.status = status;
+        UpdateUnit(unit, report);
+    }
+}

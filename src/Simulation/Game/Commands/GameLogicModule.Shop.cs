@@ -1,0 +1,99 @@
+namespace Game;
+
+using Core.Defines;
+using Game.Basics;
+using Game.Defines;
+
+/// <summary>Cards that a side takes for good, items that it buys, and the shop where it does.</summary>
+public partial class GameLogicModule
+{
+    private const int ShopPrice = 4, DearestShopLevel = 4, RefreshPrice = 1, HighestToolLevel = 3;
+
+    private Tool GetTool(int id) => _gameDefineModule.GetTool(id) ?? throw new ArgumentException($"there is no item {id}");
+
+    private bool Pay(GamePlayer player, int price)
+    {
+        if (player.gold < price) return false;
+        AddGold(player.id, -price);
+        return true;
+    }
+
+    private string SelectCardAction(GamePlayer player, int id)
+    {
+        if (!player.AddCard(id)) return Odd;
+        RefreshPlayer(player);
+        return "";
+    }
+
+    private string LevelUpShopAction(GamePlayer player)
+    {
+        if (!Pay(player, player.shopLevel is >= 0 and < DearestShopLevel ? ShopPrice * (player.shopLevel + 1) : 0)) return NoGold;
+        player.shopLevel++;
+        return "";
+    }
+
+    // What is offered next, the player's own program draws when it hears that he has paid.
+    private string PayRefreshShopAction(GamePlayer player) => Pay(player, RefreshPrice) ? "" : NoGold;
+    private string PayRefreshCardAction(GamePlayer player) => Pay(player, RefreshLevelUpCardGold(player)) ? "" : NoGold;
+
+    private string BuyItemAction(GamePlayer player, int id)
+    {
+        var tool = GetTool(id);
+        if (player.gold < tool.Buy) return NoGold;
+        var free = player.account.itemList.IndexOf(0);
+        if (free < 0) return "道具栏已满";
+        player.ChangeItem(free, id);
+        AddGold(player.id, -tool.Buy);
+        return "";
+    }
+
+    private string SellItemAction(GamePlayer player, int index)
+    {
+        var tool = GetTool(player.account.itemList[index]);
+        player.ChangeItem(index, 0);
+        AddGold(player.id, tool.Sell);
+        return "";
+    }
+
+    private string LevelUpItemByListAction(GamePlayer player, int index) =>
+        LevelUp(player, player.account.itemList[index], next => player.ChangeItem(index, next));
+
+    private string LevelUpItemByBuildAction(GamePlayer player, GameBuild build) =>
+        Owns(player, build) ? LevelUp(player, build.toolId, next => Install(player, build, next)) : Refused;
+
+    private string LevelUp(GamePlayer player, int id, Action<int> replace)
+    {
+        var tool = GetTool(id);
+        if (player.gold < tool.LevelUp) return NoGold;
+        if (tool.LevelUp == 0) return "道具数据异常";
+        if (tool.Level >= HighestToolLevel) return "道具等级异常";
+        AddGold(player.id, -tool.LevelUp);
+        replace(_gameDefineModule.GetTool(tool.Category, tool.Level + 1)!.Id);
+        return "";
+    }
+
+    /// <summary>The frame's luck deals a card into the first free slot.</summary>
+    private string DrawCardAction(GamePlayer? player)
+    {
+        if (player is null) return NoPlayer;
+        var hand = player.account.itemList;
+        while (hand.Count < CardModeHandSize) hand.Add(0);
+        var free = hand.IndexOf(0);
+        if (free < 0) return "手牌已满";
+        if (map is not { UseList: { Length: > 0 } cards }) return "无可用卡牌";
+        player.ChangeItem(free, cards[GameRandom.Next(0, cards.Length)]);
+        return "";
+    }
+
+    /// <summary>Plays a card of the hand that the player's own program keeps.</summary>
+    private string UseCardAction(GamePlayer? player, int cardId, byte dataType, object? param)
+    {
+        if (player is null) return NoPlayer;
+        if (cardId < 1) return "无效卡牌";
+        if (_gameDefineModule.GetTool(cardId) is not { } card) return "道具不存在";
+        if (!Pay(player, card.Buy)) return NoGold;
+        if (card.Type == "use") ExecuteDirect(player.id, card.DirectId, dataType, param);
+        else if (card.Type == "install" && FindBuild(param) is { } build) Install(player, build, cardId);
+        return "";
+    }
+}

@@ -1,0 +1,67 @@
+namespace Hexmarch.Tests;
+
+using global::Core;
+using global::Core.Basics;
+using global::Core.Defines;
+using global::Game;
+using global::Game.Basics;
+using MessagePack;
+
+public class CommandTests
+{
+    /// <summary>As the command arrives at every peer: in a frame that was bytes.</summary>
+    private static string Send(Match match, int side, GameAction code, params object?[]? data) =>
+        match.Logic.HandleAction((object?[])MessagePackSerializer.Deserialize<object?[]>(
+            MessagePackSerializer.Serialize<object?[]>([new PlayerAction(side, code, data) { index = 7 }.ToObject()]))[0]!);
+
+    private static byte[] Cell(int x, int y) => SerializeByte.Int2Byte(x, y);
+
+    [Fact]
+    public void TheShopTakesGoldAndFillsSlotsAndBuildings()
+    {
+        const int walls = 1, betterWalls = 2, cheer = 33;
+        var match = new Match(content: true);
+        var (one, two) = (match.Side(1), match.Side(2));
+        var (home, foreign) = (match.Build(2, 2, "camp", one, 50), match.Build(8, 2, "camp", two, 50));
+        string Do(GameAction code, params object?[] data) => Send(match, 1, code, data);
+
+        Assert.Equal("金币不足", Do(GameAction.LevelUpShop));
+        one.gold = 4 + 8 + 12 + 16;
+        Assert.All(Enumerable.Range(0, 5), _ => Assert.Equal("", Do(GameAction.LevelUpShop)));
+        Assert.Equal((0, 5), (one.gold, one.shopLevel));
+
+        one.gold = 100;
+        Assert.Equal("操作被拒绝", Do(GameAction.BuyItemToBuild, walls, "8,2"));
+        Assert.Equal("", Do(GameAction.BuyItemToBuild, walls, Cell(2, 2)));
+        Assert.Equal("", Do(GameAction.LevelUpItemByBuild, Cell(2, 2)));
+        Assert.Equal((100 - 5 - 6, betterWalls, 10 + 30), (one.gold, home.toolId, home.AbilityProp.Attr.Defense));
+        // What is replaced is sold: 5 gold come back for one that costs 5.
+        Assert.Equal("", Do(GameAction.BuyItemToBuild, 4, Cell(2, 2)));
+        Assert.Equal((89, 4), (one.gold, home.toolId));
+        Assert.Equal(["", "数据异常", ""], [Do(GameAction.RemoveItem, "2,2"), Do(GameAction.RemoveItem, "2,2"), Do(GameAction.SwitchItem, 0, "2,2")]);
+        Assert.Equal((4, 0), (home.toolId, one.account.installList[0]));
+
+        Assert.All(Enumerable.Range(0, 5), _ => Assert.Equal("", Do(GameAction.BuyItem, cheer)));
+        Assert.Equal("道具栏已满", Do(GameAction.BuyItem, cheer));
+        Assert.Equal("", Do(GameAction.UseItem, 0, DefineType.BuildByte, "2,2"));
+        Assert.Equal("数据异常", Do(GameAction.UseItem, 0, DefineType.BuildByte, "2,2"));
+        Assert.Equal("", Do(GameAction.SellItem, 1));
+        Assert.Equal((89 - 5 * 4 + 2, 2), (one.gold, one.account.itemList.Count(slot => slot == 0)));
+        Assert.Equal(0, foreign.toolId);
+    }
+
+    [Fact]
+    public void WhatIsNoCommandFailsAndHarmsNobody()
+    {
+        var match = new Match(content: true);
+        match.Build(2, 2, "camp", match.Side(1), 50);
+        Assert.Equal("", Send(match, 1, (GameAction)50));
+        (GameAction, object?[])[] wrong =
+        [
+            (GameAction.SelectCard, [1L]), (GameAction.SelectCard, []), (GameAction.BuyItem, [9999]), (GameAction.SellItem, [-1]), (GameAction.Repair, ["3,3"]),
+            (GameAction.Move, ["2,2", "2,2", 0.5]), (GameAction.MoveByPath, ["2,2", "2,2", 0.5f, new object?[] { Cell(1, 1) }]), (GameAction.UnitMove, ["7", "2,2"]),
+        ];
+        Assert.All(wrong, command => Assert.Equal($"执行错误：操作码:{(int)command.Item1}", Send(match, 1, command.Item1, command.Item2)));
+        Assert.Equal("执行错误：操作码:28", Send(match, 5, GameAction.GiveUp));
+    }
+}
