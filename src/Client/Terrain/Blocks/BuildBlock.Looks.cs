@@ -122,12 +122,8 @@ public partial class BuildBlock
         _current = null;
         if (obj is null)
         {
-            PlatformLog.Error(
-                $"[BuildBlock] Create(null) offset={offset} key={key} type={type} elementId={elementId} name={SceneObject.Name}\n" +
-                $"  字段非空: all={all is not null} center={center is not null} one={one is not null} two={two is not null} three={three is not null} " +
-                $"four={four is not null} five={five is not null} between={between is not null} betweenTwo={betweenTwo is not null} " +
-                $"betweenThree={betweenThree is not null} betweenFour={betweenFour is not null} betweenLeft={betweenLeft is not null} " +
-                $"betweenRight={betweenRight is not null} betweenCenter={betweenCenter is not null}\n{Environment.StackTrace}");
+            // Ground that changes with its neighbours is nothing special; a hole is a mistake in the template.
+            if (emptyBlock is null) ReportMissingModel();
             Parent?.GiveWay(this);
             return;
         }
@@ -136,6 +132,13 @@ public partial class BuildBlock
         _current.LocalScale = size;
         ShapeHeight();
     }
+
+    private void ReportMissingModel() => PlatformLog.Error(
+        $"[BuildBlock] Create(null) offset={offset} key={key} type={type} elementId={elementId} name={SceneObject.Name}\n" +
+        $"  字段非空: all={all is not null} center={center is not null} one={one is not null} two={two is not null} three={three is not null} " +
+        $"four={four is not null} five={five is not null} between={between is not null} betweenTwo={betweenTwo is not null} " +
+        $"betweenThree={betweenThree is not null} betweenFour={betweenFour is not null} betweenLeft={betweenLeft is not null} " +
+        $"betweenRight={betweenRight is not null} betweenCenter={betweenCenter is not null}\n{Environment.StackTrace}");
 
     public void AddHeight(int d) => SetHeight(height + d);
 

@@ -22,6 +22,9 @@ public partial class BuildTerrain : Component
     /// <summary>The blocks, in the order in which they came.</summary>
     public List<BuildBlock> blockList = [];
 
+    /// <summary>Another number whenever a cell was taken or freed.</summary>
+    public int Version { get; private set; }
+
     private XYMap<BuildBlock?>? _blockMap;
     private Notice? _notice;
     /// <summary>What adding puts on the board, and what fills a cell that has to carry something.</summary>
@@ -105,6 +108,7 @@ public partial class BuildTerrain : Component
     {
         if (!AllowBlock(p)) return;
         _blockMap!.Set(MathTools.ToVector2(p), block, center: true);
+        Version++;
         if (block is not null) block.lastOffset = p;
     }
 

@@ -1,0 +1,65 @@
+namespace Hexmarch.Tests;
+
+using Game.Defines;
+using Kiv;
+
+/// <summary>The game's own ground, roads and decorations.</summary>
+public sealed class PaletteTests : IDisposable
+{
+    private readonly LogCapture _log = PlatformLog.Capture();
+
+    public PaletteTests()
+    {
+        Stage.Begin();
+        ContentFiles.Use();
+        if (GameCoreManager.single.GetElementList().Count == 0) GameCoreManager.single.OnInit();
+        Resources.AddFolder(Machine.ContentFolder);
+        EditorElements.Present = new Palette();
+    }
+
+    public void Dispose()
+    {
+        EditorElements.Present = null;
+        Stage.End();
+        _log.Dispose();
+    }
+
+    [Fact]
+    public void EveryElementCanBePlacedAndSaved()
+    {
+        var catalogue = Palette.Catalogue;
+        var blocks = catalogue.bList.Select(model => model.Name).ToList();
+        Assert.Equal(blocks.Distinct(), blocks);
+        Assert.Equal(catalogue.iList.Count, catalogue.iList.Select(item => item.Name).Distinct().Count());
+
+        foreach (var row in GameCoreManager.single.GetElementList().Where(row => row.Type is not ("Terrains" or "Elements")))
+        {
+            var template = EditorElements.Present!.GetElement(row.Id, "");
+            Assert.True(template is not null, $"there is no template Create/{row.Type}/{row.Key}");
+            var piece = template.Get<TerrainMesh>()!;
+            Assert.Equal((row.Id, row.Type), (piece.elementId, piece.elementType));
+            if (piece is BuildItem { type: "Prop" } and not BuildWall) Assert.Contains(template.Name, catalogue.iList.Select(item => item.Name));
+            if (piece is not BuildBlock block) continue;
+            var models = typeof(BuildBlock).GetFields().Where(field => field.FieldType == typeof(SceneObject) && field.Name != "emptyBlock").Select(field => field.GetValue(block));
+            var variants = block.link?.list.Select(variant => variant.obj) ?? [];
+            Assert.All(models.OfType<SceneObject>().Concat(variants.OfType<SceneObject>()), model => Assert.Contains(model.Name, blocks));
+        }
+    }
+
+    [Fact]
+    public void ARiverIsCrossedAndAMapOfRealPiecesComesBack()
+    {
+        var map = new IslandMap();
+        var saved = map.Terrain.GetData();
+        var roads = TerrainEntry.Read(saved["r"]);
+        Assert.Equal(6, roads.Count(road => road[^1] == 0));
+        Assert.Equal(2, roads.Count(road => road[^1] == 2));
+        Assert.Contains(map.Terrain.blockList, block => block.GetName().StartsWith("river-bridge", StringComparison.Ordinal));
+        Assert.Contains(map.Terrain.blockList, block => block.GetName() == "ground-slope");
+
+        var copy = IslandMap.MakeTerrain();
+        copy.SetData(saved);
+        foreach (var (name, bytes) in copy.GetData()) Assert.True(bytes.AsSpan().SequenceEqual(saved[name]), $"entry {name} differs");
+        Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
+    }
+}
