@@ -1,8 +1,6 @@
 namespace Hexmarch.Tests;
 
-using global::Core.Defines;
 using global::Game;
-using global::Game.Basics;
 using global::Game.Defines;
 
 public class OfflineMatchTests
@@ -12,14 +10,10 @@ public class OfflineMatchTests
     public void AMatchIsPlayedToItsEndAndReplaysAlike(string rule, string status)
     {
         using var log = PlatformLog.Capture();
-        LocalMap Map()
-        {
-            var map = Device.Map<LocalMap>(["anna", ""]);
-            (map.EndType, map.TimeOut) = (rule, rule == "countdown" ? 90_000 : 0);
-            return map;
-        }
-
-        var anna = new Device("anna", Map());
+        // Ben sleeps: who wins must not change with the cleverness of computer players.
+        var map = Device.Map<LocalMap>(["anna", "ben"]);
+        (map.EndType, map.TimeOut) = (rule, rule == "countdown" ? 90_000 : 0);
+        var anna = new Device("anna", map);
         Assert.Equal(0, anna.Run(2.9f).Frames.CurrentFrame);
         for (var round = 0; round < 200 && anna.Record is null; round++)
         {
@@ -29,5 +23,6 @@ public class OfflineMatchTests
         }
         Assert.Equal(["start", $"end {status}"], anna.Heard.Where(line => line.StartsWith("start") || line.StartsWith("end")).Select(line => line.Split(" at")[0]));
         Assert.Equal(anna.Frames.CurrentFrame + 1, anna.Record!.Length);
+        Assert.DoesNotContain(log.Lines, line => line.Level == Severity.Error);
     }
 }
