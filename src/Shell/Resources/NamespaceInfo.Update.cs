@@ -40,11 +40,12 @@ public sealed partial class NamespaceInfo
         for (var i = 0; auto && isWhole && i < changed!.Count; i++)
         {
             // Only to the disk: what is in use stays as it is until the next start.
-            var request = RequestOf(bundles[changed[i]]);
+            var entry = bundles[changed[i]];
+            var request = RequestOf(entry);
             yield return request;
-            isWhole = request.Bundle is not null;
+            entry.download = isWhole = request.Bundle is not null;
             request.Bundle?.Close();
-            if (isWhole) callback(changed.Count - i, changed[i]);
+            if (isWhole) callback(changed.Count - i, entry.name);
         }
         if (isWhole) yield break;
         (Version, url, size, stream, manifest, bundles) = former;

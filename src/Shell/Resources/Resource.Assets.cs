@@ -29,23 +29,18 @@ public static partial class Resource
         from = null;
         if (AssetBundleStatus)
         {
-            var key = name.ToLowerInvariant();
-            LogTools.Process("Load Assets " + key);
+            LogTools.Process("Load Assets {0}", [name]);
             foreach (var level in levels)
             {
-                if (!level.Assets.TryGetValue(key, out from) && (!level.Aliases.TryGetValue(key, out key!) || !level.Assets.TryGetValue(key, out from)))
-                {
-                    key = name.ToLowerInvariant();
-                    continue;
-                }
-                LogTools.Process("Resource Load " + key);
-                return from.Load<T>(key);
+                if (level.Find(name.ToLowerInvariant()) is not var (bundle, asset)) continue;
+                LogTools.Process("Resource Load {0}", [asset]);
+                return (from = bundle).Load<T>(asset);
             }
             return BuiltIn.Load<T>(name);
         }
         foreach (var folder in levels.SelectMany(level => level.Folders))
             if ((BuiltIn.Load<T>($"Bundle/{folder}/{name}") ?? BuiltIn.Load<T>($"{folder}/{name}")) is { } found) return found;
-        if (BuiltIn.Load<T>(name) is { } asset) return asset;
+        if (BuiltIn.Load<T>(name) is { } builtIn) return builtIn;
         LogTools.Warn("Resource Load Local miss: " + name);
         return null;
     }

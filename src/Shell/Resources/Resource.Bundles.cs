@@ -22,6 +22,12 @@ public static partial class Resource
         public readonly Dictionary<string, string> Aliases = [];
         /// <summary>Stand for bundles where the content lies in plain folders.</summary>
         public readonly List<string> Folders = [];
+
+        /// <summary>By whole or by short name, in lower case.</summary>
+        public (Bundle Bundle, string Asset)? Find(string name) =>
+            Assets.TryGetValue(name, out var bundle) ? (bundle, name)
+            : Aliases.TryGetValue(name, out var whole) ? (Assets[whole], whole)
+            : null;
     }
 
     /// <summary>

@@ -6,8 +6,6 @@ using Kiv;
 /// <summary>The first thing that a player sees.</summary>
 public sealed class TitleScene : TestScene
 {
-    private readonly DataFolder _folder = new();
-
     protected override void Build()
     {
         GameCenter.Init();
@@ -18,6 +16,7 @@ public sealed class TitleScene : TestScene
     [Fact]
     public void TheGamesNameStandsOverATurningBoard()
     {
+        using var folder = new DataFolder();
         Open(1600, 900);
         var eye = Scenes.Find<TitleEye>()!;
         Run(0.5f);
@@ -26,5 +25,8 @@ public sealed class TitleScene : TestScene
         Run(3);
         Assert.True(eye.yaw > before, "the board does not turn");
         Screenshot("there");
+        Resize(900, 900);
+        Frames(2);
+        Screenshot("upright");
     }
 }

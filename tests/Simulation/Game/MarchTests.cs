@@ -105,6 +105,7 @@ public class MarchTests
         Stays(_from);
         Stays(_to, 0.01f);
         Stays(_to, 1, [new(2, 2), new(3, 3), new(7, 2)]);
+        Stays(_to, 1, [new(7, 2), new(2, 2)]);
         using var log = PlatformLog.Capture();
         _player.account.characterId = 77;
         Stays(_to);

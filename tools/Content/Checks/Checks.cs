@@ -10,7 +10,7 @@ public delegate void Check(ContentBuild content);
 /// <summary>Every check; the build and the tests run them all.</summary>
 public static class Checks
 {
-    public static readonly Check[] All = [EveryTableIsThere, IdsAreUnique, TextsOfTheCode.Check, IconsAreThere.Check, SettingsAreReadable.Check, TheGameReadsEveryTable];
+    public static readonly Check[] All = [EveryTableIsThere, IdsAreUnique, TextsOfTheCode.Check, IconsAreThere.Check, SettingsAreReadable.Check, GraphsAreSound.Check, TheGameReadsEveryTable];
 
     private static void EveryTableIsThere(ContentBuild content)
     {

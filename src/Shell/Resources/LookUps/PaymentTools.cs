@@ -17,7 +17,7 @@ public static class PaymentTools
 
     public static string DefaultChannel => Settings.DefaultChannel;
 
-    public static PaymentSettings LoadSettings() => BuiltIn.Load<PaymentSettings>(nameof(PaymentSettings)) ?? Missing();
+    public static PaymentSettings LoadSettings() => BuiltIn.Load<PaymentSettings>(nameof(PaymentSettings)) ?? ReportMissing();
 
     public static string BuildKey(string type, int id) => $"{type}|{id}";
     public static PaymentSettings.CurrencyEntry? GetEntry(string type, int id) => Currencies.Get(BuildKey(type, id), null);
@@ -60,7 +60,7 @@ public static class PaymentTools
         }
     }
 
-    private static PaymentSettings Missing()
+    private static PaymentSettings ReportMissing()
     {
         PlatformLog.Error("[Payment] PaymentSettings is not exist (Resources/PaymentSettings.asset)");
         return new();

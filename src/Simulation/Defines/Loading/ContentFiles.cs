@@ -20,7 +20,7 @@ public static class ContentFiles
         };
         GameCoreManager.LoadAsset = name => Asset(name, bundles.Select(bundle => bundle.Find($"{name}.bytes")).FirstOrDefault(bytes => bytes is not null));
         BuiltIn.Source = (type, name) =>
-            type == typeof(TextAsset) ? Asset(name, ReadIfThere($"{folder}/{name}.bytes"))
+            type == typeof(TextAsset) ? Asset(name, ReadIfThere($"{folder}/{name}.bytes") ?? ReadIfThere($"{folder}/{name}"))
             : ReadIfThere($"{folder}/settings/{name}.json") is { } settings ? SettingsFile.Read(type, settings)
             : null;
     }

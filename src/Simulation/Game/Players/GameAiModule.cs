@@ -2,6 +2,7 @@ namespace Game;
 
 using Core.Defines;
 using Game.Basics;
+using Kiv;
 
 /// <summary>Thinks for all computer players of one difficulty. It gives its commands at once, inside the frame.</summary>
 public interface IAiScript
@@ -18,10 +19,22 @@ public sealed class GameAiModule : GameAgents
     /// <summary>This match's own minds: they may remember things between turns. Who has none does nothing.</summary>
     public readonly Dictionary<AiMode, IAiScript> scripts = [];
 
+    public override void OnInit()
+    {
+        base.OnInit();
+        scripts.Clear();
+        AiScriptTools.Init();
+        foreach (var mode in AiScriptTools.Modes) scripts.Add(mode, AiScriptTools.GetScript(mode)!);
+    }
+
     public override void CreateAgent(int id, int brain, GamePlayer player, AiMode mode) =>
         AddAgent(new() { id = id, free = true, brain = brain, mode = mode, player = player });
 
     public override void Handle() => HandleNext();
 
-    public override void ExecuteAgent(AiInfo agent) => scripts.GetValueOrDefault(agent.mode)?.Run(agent, Core);
+    public override void ExecuteAgent(AiInfo agent)
+    {
+        agent.now = Core.RunTime;
+        scripts.GetValueOrDefault(agent.mode)?.Run(agent, Core);
+    }
 }

@@ -20,6 +20,8 @@ public partial class GameLogicModule
         public readonly List<GameArea> areas = [];
         public GameBuild? build;
         public GameItem? item;
+        /// <summary>Several sides have come together here since it was last empty. Elsewhere nobody need look for enemies.</summary>
+        public bool isContested;
     }
 
     private MapNode?[,] nMap = new MapNode?[0, 0];

@@ -15,18 +15,15 @@ public partial class GameLogicModule
     public void CheckBattle(Vector2Int p, GameUnit unit, int progress)
     {
         if (!unit.live || Get(p) is not { } cell) return;
-        var others = cell.units;
-        for (var i = 0; i < others.Count; i++)
+        if (cell.isContested)
         {
-            if (!Meets(unit, others[i], progress, cell)) continue;
-            // From the first fight on the list changes: it goes on over a copy of what was there.
-            foreach (var other in others.ToArray()[i..])
+            // A copy: every fight may change the list.
+            foreach (var other in cell.units.ToArray())
             {
-                if (!other.live || !Meets(unit, other, progress, cell)) continue;
+                if (!Meets(unit, other, progress, cell)) continue;
                 Battle(unit, other);
                 if (!unit.live) return;
             }
-            break;
         }
 
         foreach (var area in cell.areas.ToArray())

@@ -38,7 +38,7 @@ public partial class GameLogicModule
         number = Math.Min(number, held);
         if (number < 1) return;
         plans ??= _roadModule.FindPath(a.GetPosition(), b.GetPosition());
-        if (!CanMarch(plans, TroopRoads)) return;
+        if (!CanMarch(plans, TroopRoads) || plans[0] != a.GetPosition()) return;
         if (MakeUnit(account, a.GetPosition(), account.characterId, account.baseLevel, 1, number) is not { } unit) return;
 
         if (a.Account?.GetAccountId() == account.GetAccountId()) SetHealth(a, held - number);
@@ -63,6 +63,7 @@ public partial class GameLogicModule
     {
         if (plans is null && FormatBuildId(aId) == FormatBuildId(bId)) return;
         if (GetPlayer(pid) is not { } player || FindBuild(aId) is not { } a || a.Account is { } owner && player.account.IsEnemy(owner)) return;
+        if (plans is not null && (plans.Length == 0 || plans[0] != a.GetPosition())) return;
         if (!a.autoMaps.TryGetValue(pid, out var order)) a.autoMaps.Add(pid, order = new());
         order.autoTarget = FindBuild(bId);
         order.autoPath = plans;

@@ -10,6 +10,8 @@ public partial class GameLogicModule
     public void JoinUnit(Vector2Int p, GameUnit unit)
     {
         if (Get(p) is not { } cell) return;
+        cell.isContested = cell.units is [var first, ..]
+            && (cell.isContested || first.GetIdentity() != unit.GetIdentity() || first.GetGroup() != unit.GetGroup());
         cell.units.Add(unit);
         StepUnit(cell, unit);
     }

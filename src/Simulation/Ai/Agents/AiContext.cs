@@ -36,5 +36,5 @@ public sealed class AiContext
 
     /// <summary>Something to defend is destroyed or has lost more than half of its troops.</summary>
     public bool IsDefendTargetThreatened(IReadOnlyList<Build> myBuilds) => DefendTargets.Exists(target =>
-        target is GameBuild build && (build.status == GameBuildStatus.Destroy || build.MaxHealth * 0.5f > build.BattleProp.Health));
+        target is GameBuild build && (build.status == GameBuildStatus.Destroy || build.BattleProp.AllHealth * 0.5f > build.BattleProp.Health));
 }

@@ -1,0 +1,142 @@
+namespace Game.AiScript;
+
+using Core;
+using Core.Basics;
+using Core.Defines;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+using Kiv;
+
+/// <summary>Items, item cards and the character's skill: all of them fire a direct at a building or onto a road.</summary>
+public sealed partial class AiGameScript
+{
+    /// <summary>The same thing does not hit the same building again before this.</summary>
+    private const float DirectSameTargetCooldownMs = 30000;
+    private const int TierTime = 120000, HighestTier = 5;
+
+    private readonly Dictionary<int, float> _skillLastUseTime = [];
+    private readonly Dictionary<(int Direct, Vector2Int Cell), float> _directTargetCooldown = [];
+
+    private readonly record struct Use(int Argument, int Direct, DirectUsage Usage, int Priority);
+
+    private bool ProcessConsumable(GamePlayer player)
+    {
+        var fromCards = Logic.Map?.MapConfig is { ItemCardMode: true };
+        return TryConsume(player, fromCards) || !fromCards && _config.consumableBuyEnabled && TryBuyConsumable(player);
+    }
+
+    private bool TryConsume(GamePlayer player, bool fromCards)
+    {
+        List<Use> uses = [.. fromCards ? FindCards(player) : FindItems(player)];
+        if (uses.Count == 0) return false;
+        StableSort.Sort(uses, (a, b) => b.Priority.CompareTo(a.Priority));
+
+        // Who is good takes the best; to others the best few are alike, and sometimes it is just anything.
+        var alike = Round(4 * (1 - Math.Clamp(_config.targetQuality, 0, 1)));
+        var run = uses.TakeWhile(use => use.Priority >= uses[0].Priority - alike).Count();
+        for (var i = 0; i < run; i++) Swap(i, _ramdom.Next(i, run));
+        if (_config.misjudgeRate > 0 && _ramdom.NextDouble() < _config.misjudgeRate) Swap(0, _ramdom.Next(0, uses.Count));
+
+        var action = fromCards ? GameAction.UseCard : GameAction.UseItem;
+        return uses.Exists(use => TryUseDirect(use.Direct, use.Usage, action, use.Argument));
+
+        void Swap(int a, int b) => (uses[a], uses[b]) = (uses[b], uses[a]);
+    }
+
+    /// <summary>Dearer cards come up as the match goes on.</summary>
+    private IEnumerable<Use> FindCards(GamePlayer player)
+    {
+        var tier = Math.Clamp(_core.RunTime / TierTime + 1, 1, HighestTier);
+        foreach (var id in Logic.Map?.UseList ?? [])
+            if (Tables.GetTool(id) is { Type: "use" } card && card.Level <= tier && card.Buy <= player.gold && UseOf(card, id) is { } use) yield return use;
+    }
+
+    private IEnumerable<Use> FindItems(GamePlayer player)
+    {
+        foreach (var (slot, id) in player.account.itemList.Index())
+            if (id != 0 && Tables.GetTool(id) is { Type: "use" } item && UseOf(item, slot) is { } use) yield return use;
+    }
+
+    private Use? UseOf(Tool tool, int argument) =>
+        AiDirectUsageTools.Classify(Tables.GetDirect(tool.DirectId)) is not DirectUsage.None and var usage
+            ? new(argument, tool.DirectId, usage, AiDirectUsageTools.ComputePriority(usage, tool.Buy)) : null;
+
+    private bool TryBuyConsumable(GamePlayer player)
+    {
+        if (!player.account.itemList.Contains(0) || Budget(player) is not (> 0 and var budget)) return false;
+        AiDataAnalyzer.Instance.Analyze(Tables);
+        var item = Tables.GetAll<Tool>().Where(tool => tool is { Type: "use", Show: true } && tool.Buy <= budget && Score(tool) > 0 && UseOf(tool, 0) is not null).MaxBy(Score);
+        if (item is null) return false;
+        SubmitAction(GameAction.BuyItem, item.Id);
+        return true;
+
+        int Score(Tool tool) => AiDataAnalyzer.Instance.ScoreConsumable(tool.Id, _currentStrategy);
+    }
+
+    private void ProcessSkill(GamePlayer player)
+    {
+        if (Tables.GetCharacter(player.account.characterId) is not { DirectId: not 0 and var id } || Tables.GetDirect(id) is not { } direct) return;
+        if (_skillLastUseTime.TryGetValue(id, out var last) && Now - last < direct.CoolTime) return;
+        if (AiDirectUsageTools.Classify(direct) is not DirectUsage.None and var usage && TryUseDirect(id, usage, GameAction.UseSkill, id)) _skillLastUseTime[id] = Now;
+    }
+
+    /// <param name="argument">The item's slot, the card or the skill.</param>
+    private bool TryUseDirect(int directId, DirectUsage usage, GameAction action, int argument)
+    {
+        if (_config.idleRate > 0 && _ramdom.NextDouble() < _config.idleRate) return false;
+        if (FindBuildByUsage(usage) is not { } target) return false;
+        var direct = Tables.GetDirect(directId);
+        if (direct?.ValidIdentity(_aiInfo.player, target) == false) return false;
+        var use = (directId, target.GetPosition());
+        if (_directTargetCooldown.TryGetValue(use, out var last) && Now - last < DirectSameTargetCooldownMs) return false;
+
+        var dataType = AiDirectUsageTools.GetDataType(usage);
+        object? place = dataType == DefineType.BuildByte ? target.GetId()
+            : FindRoadPositionForArea(target, usage, direct) is { } cell ? SerializeByte.Vector2Byte(cell) : null;
+        if (place is null) return false;
+        SubmitAction(action, argument, dataType, place);
+        _directTargetCooldown[use] = Now;
+        return true;
+    }
+
+    private GameBuild? FindBuildByUsage(DirectUsage usage)
+    {
+        if (usage == DirectUsage.None) return null;
+        var good = Round(5 - 4 * Math.Clamp(_config.targetQuality, 0, 1));
+        return AiDirectUsageTools.IsEnemyOriented(usage)
+            ? PickRandomFromTop(CollectEnemyBuilds(), good, byNearest: true)
+            : PickRandomFromTop([.. AliveBuilds], good, byNearest: false) ?? _aiInfo.player.baseBuild;
+    }
+
+    /// <summary>The enemy's side of the front.</summary>
+    private List<GameBuild> CollectEnemyBuilds() =>
+        [.. OwnBuilds.SelectMany(build => build.Builds.Where(next => next.GetIdentity() != 0 && build.IsEnemy(next))).Distinct()];
+
+    private GameBuild? PickRandomFromTop(List<GameBuild> builds, int good, bool byNearest)
+    {
+        if (builds.Count == 0) return null;
+        if (byNearest && _aiInfo.player.baseBuild?.GetPosition() is { } seat)
+            StableSort.Sort(builds, (a, b) => HexCube.Distance(seat, a.GetPosition()).CompareTo(HexCube.Distance(seat, b.GetPosition())));
+        else StableSort.Sort(builds, (a, b) => Troops(b).CompareTo(Troops(a)));
+        return builds[_ramdom.Next(0, Math.Min(good, builds.Count))];
+    }
+
+    /// <summary>A free cell on the road between the seat and a building: near the enemy for what hurts, near home for what helps.</summary>
+    private Vector2Int? FindRoadPositionForArea(GameBuild target, DirectUsage usage, DirectDefine? direct)
+    {
+        if (_aiInfo.player.baseBuild is not { } seat || _core.GetModule<RoadModule>() is not { } roads) return null;
+        var way = roads.GetRoad(roads.FindPath(seat.GetPosition(), target.GetPosition()));
+        if (AiDirectUsageTools.IsEnemyOriented(usage)) Array.Reverse(way);
+        var builds = Logic.BuildList;
+        var taken = builds.Select(build => build.GetPosition()).ToHashSet();
+        foreach (var cell in way)
+        {
+            if (taken.Contains(cell) || builds.MinBy(build => HexCube.Distance(build.GetPosition(), cell)) is not { } nearest) continue;
+            if (direct?.ValidIdentity(_aiInfo.player, nearest) != false) return cell;
+        }
+        return null;
+    }
+
+    private static int Round(float value) => (int)Math.Round(value, MidpointRounding.ToEven);
+}

@@ -1,0 +1,127 @@
+namespace Game.AiScript;
+
+using System.Globalization;
+using Core;
+using Core.Basics;
+using Game.Basics;
+using Hexmarch;
+using Kiv;
+
+/// <summary>
+/// A computer player as code, for the master of a room. Now and then it thinks: what is its strategy, which building is it
+/// after, how many troops will it send? Between two thoughts it acts, one step at a time, as fast as its character allows.
+/// All its decisions leave as commands for the next frame, like a person's.
+/// </summary>
+public sealed partial class AiGameScript : AiScriptBase
+{
+    private const int FirstThink = 3000, FirstThinkSpread = 2001, RetryThink = 5000, StatsInterval = 30000;
+    /// <summary>A building rests after each command that names it.</summary>
+    private const float BUILD_COOLDOWN_TIME = 5000;
+    /// <summary>With so few buildings the first action comes soon.</summary>
+    private const int FewBuilds = 2, SoonAction = 1000;
+
+    private AiDifficultyConfig _config = null!;
+    private bool _initialized;
+
+    // Run times in milliseconds
+    private float _nextThinkTime, _nextActionTime, _nextStatsLog;
+    private int _remainingActions;
+
+    private AiBehavior _currentStrategy;
+    private Build? _roundTarget;
+    /// <summary>The share of a building's troops that this round sends.</summary>
+    private float _roundPre;
+
+    /// <summary>Own buildings that have acted in this round, and until when others rest.</summary>
+    private readonly HashSet<string> _usedBuilds = [];
+    private readonly Dictionary<string, float> _buildCooldown = [];
+    private readonly OrderedDictionary<GameAction, int> _actionStats = [];
+
+    private GameLogicModule Logic => _core.GetModule<GameLogicModule>()!;
+    private float Now => _core.RunTime;
+    private IEnumerable<GameBuild> OwnBuilds => _aiInfo.list.OfType<GameBuild>();
+    private IEnumerable<GameBuild> AliveBuilds => OwnBuilds.Where(IsAlive);
+
+    private static bool IsAlive(Build build) => build is not GameBuild { status: GameBuildStatus.Destroy };
+    private static bool IsUnowned(Build build) => build.GetIdentity() == 0 || !IsAlive(build);
+    private static int Troops(Build build) => build.BattleProp.Health;
+    private static int Capacity(Build build) => build.BattleProp.AllHealth;
+    private static float Ratio(Build build) => (float)Troops(build) / Capacity(build);
+    private static bool IsFront(GameBuild build) => build.Builds.Exists(next => next.GetIdentity() != 0 && build.IsEnemy(next));
+
+    public override void Init(AiInfo aiInfo, Core core, AiContext? context)
+    {
+        base.Init(aiInfo, core, context);
+        if (_initialized) return;
+        _initialized = true;
+        _config = AiDifficultyManager.GetAgentConfig(aiInfo, Logic.Map?.MapConfig);
+        var wait = FirstThink + _ramdom.Next(0, FirstThinkSpread);
+        _nextThinkTime = Now + wait;
+        Log("[AiGameScript] Init: id={0}, brain={1}, difficulty={2}, firstThinkIn={3}ms, thinkInterval={4}-{5}, vision={6}, minHealth={7:F2}, focus={8:F2}",
+            aiInfo.id, aiInfo.brain, _config.difficulty, wait, _config.thinkInterval.X, _config.thinkInterval.Y, _config.visionRange,
+            _config.minHealthPercent, _config.focusTendency);
+    }
+
+    public override void Execute()
+    {
+        if (_aiInfo is not { list.Count: > 0 })
+        {
+            Log("[AiGameScript] Execute skip: id={0}, list={1}", _aiInfo?.id ?? -1, _aiInfo?.list.Count ?? -1);
+            return;
+        }
+        ProcessPriorityActions();
+        if (_remainingActions > 0 || _nextThinkTime <= Now && Think()) Act();
+    }
+
+    /// <summary>Plans a round. False when the plan has failed and the round is over.</summary>
+    private bool Think()
+    {
+        _currentStrategy = DecideStrategy();
+        var alive = AliveBuilds.Count();
+        _remainingActions = Math.Max(_config.GetRandomActionCount(_ramdom), alive);
+        var delay = _config.GetRandomActionDelay(_ramdom);
+        _nextActionTime = Now + (alive <= FewBuilds ? Math.Min(delay, SoonAction) : delay);
+        _usedBuilds.Clear();
+        _roundTarget = _currentStrategy switch
+        {
+            AiBehavior.Expansion => FindExpansionTarget(),
+            AiBehavior.Attack => FindFocusTarget(),
+            AiBehavior.Support => FindSupportTarget(),
+            _ => null,
+        };
+        _roundPre = DecidePre();
+        _context.SetAttackTarget(_aiInfo.id, _aiInfo.player, _currentStrategy == AiBehavior.Attack ? _roundTarget : null);
+        Log("[AiGameScript] Think: id={0}, strategy={1}, actions={2}, target={3}, pre={4}",
+            _aiInfo.id, _currentStrategy, _remainingActions, _roundTarget?.GetId() ?? "none", _roundPre);
+        return _roundTarget is null || Dispatch(_roundTarget);
+    }
+
+    private void Act()
+    {
+        if (_nextActionTime > Now) return;
+        _remainingActions--;
+        // Some actions are spent dreaming.
+        if (_ramdom.NextDouble() < _config.idleRate) return;
+        ExecuteOneAction();
+        _nextActionTime = Now + _config.GetRandomActionDelay(_ramdom);
+        if (_remainingActions <= 0) _nextThinkTime = Now + _config.GetRandomThinkInterval(_ramdom) * 1000;
+    }
+
+    /// <summary>The one way out for every command. Nobody hears what became of it.</summary>
+    private void SubmitAction(GameAction gameAction, params object?[] data)
+    {
+        Log("[AiGameScript] SubmitAction: id={0}, action={1}", _aiInfo.id, gameAction);
+        _actionStats[gameAction] = _actionStats.GetValueOrDefault(gameAction) + 1;
+        if (_nextStatsLog <= Now)
+        {
+            _nextStatsLog = Now + StatsInterval;
+            Log("[AiGameScript.Stats] id={0} brain={1}({2}) actions: {3}", _aiInfo.id, _aiInfo.brain, _config.difficulty,
+                string.Join(", ", _actionStats.Select(entry => $"{entry.Key}={entry.Value}")));
+        }
+        if (data is [var first, ..])
+            foreach (var named in first as object?[] ?? [first]) _buildCooldown[Convert.ToString(named, CultureInfo.InvariantCulture) ?? ""] = Now + BUILD_COOLDOWN_TIME;
+        _core.GetModule<FrameModule>()!.AddAction(new PlayerAction(_aiInfo.id, gameAction, data).ToObject());
+    }
+
+    private static void Log(string text, params object?[] values) => LogTools.Process(text, values);
+}

@@ -1,0 +1,97 @@
+namespace Kiv;
+
+using System.Reflection;
+using Core.Basics;
+using Core.Defines;
+using Flowgrid.Nodes;
+using Game;
+using Game.Basics;
+using Hexmarch;
+using Hexmarch.Flow;
+
+/// <summary>Which graph thinks for which difficulty.</summary>
+public sealed class AiScriptSettings
+{
+    public AiScriptItem[]? ScriptItems;
+}
+
+public sealed class AiScriptItem
+{
+    public AiMode mode;
+    /// <summary>The name of a file in content/ai; none for players that do nothing.</summary>
+    public string? script;
+}
+
+/// <summary>The minds of computer players: graphs that are written in content/ai. docs/ai.md tells how.</summary>
+public static class AiScriptTools
+{
+    private const string Agent = "myAiInfo", Luck = "myRandom", Match = "myCore";
+
+    private static readonly Lock Guard = new();
+
+    /// <summary>As they were read. Rooms of one process share them, and each match builds its own graphs from them.</summary>
+    private static readonly Dictionary<AiMode, FlowScript> sourceScripts = [];
+    private static bool initialized;
+
+    public static IReadOnlyCollection<AiMode> Modes => sourceScripts.Keys;
+
+    /// <summary>Reads the graphs, once for the whole run.</summary>
+    public static void Init()
+    {
+        lock (Guard)
+        {
+            if (initialized) return;
+            foreach (var item in LoadSettings().ScriptItems ?? [])
+            {
+                initialized = true;
+                if (item.script is null) continue;
+                if (BuiltIn.Load<TextAsset>($"ai/{item.script}.flow") is { } file) sourceScripts[item.mode] = new(file.Name, file.Text);
+                else LogTools.Error("There is no graph ai/{0}.flow", [item.script]);
+            }
+        }
+    }
+
+    /// <summary>A new mind, for one match: its nodes remember things. None for a difficulty without a graph.</summary>
+    public static IAiScript? GetScript(AiMode mode)
+    {
+        if (!sourceScripts.TryGetValue(mode, out var source)) return null;
+        List<FlowMistake> mistakes = [];
+        var graph = new FlowGraph(source, MakeWords(), mistakes);
+        foreach (var mistake in mistakes) LogTools.Error("{0}", [mistake]);
+        return new Mind(graph);
+    }
+
+    public static AiScriptSettings LoadSettings()
+    {
+        if (BuiltIn.Load<AiScriptSettings>(nameof(AiScriptSettings)) is { } settings) return settings;
+        LogTools.Error("AiScriptSettings is not exist (Resources)");
+        return new();
+    }
+
+    /// <summary>What graphs may speak of.</summary>
+    public static FlowWords MakeWords()
+    {
+        var words = new FlowWords { Usual = { ["AiInfo"] = Agent, ["Random"] = Luck, ["Core"] = Match, ["Current"] = "Build" } };
+        words.Settings.Add(typeof(List<MoveCheck.CheckInfo>), MoveCheck.ReadCheckInfos);
+        return words
+            .KnowNodes(Assembly.GetExecutingAssembly(), typeof(Move).Namespace!)
+            .KnowVariable<AiInfo>(Agent).KnowVariable<SeededRandom>(Luck).KnowVariable<global::Core.Core>(Match)
+            .Know<AiInfo, List<Build>>("list", agent => agent.list)
+            .Know<AiInfo, int>("brain", agent => agent.brain)
+            .Know<AiInfo, int>("buildings", agent => agent.list.Count)
+            .Know<GameBuild, string>("key", build => build.MapProp.Key)
+            .Know<GameBuild, string>("family", build => build.ParentKey)
+            .Know<GameBuild, int>("level", build => build.ParentLevel)
+            .Know<GameBuild, int>("troops", build => build.BattleProp.Health)
+            .Know<GameBuild, int>("room", build => build.BattleProp.AllHealth);
+    }
+
+    private sealed class Mind(FlowGraph graph) : IAiScript
+    {
+        public void Run(AiInfo agent, global::Core.Core core)
+        {
+            (graph[Agent], graph[Luck], graph[Match]) = (agent, core.RunRandom, core);
+            graph.Run();
+        }
+    }
+}

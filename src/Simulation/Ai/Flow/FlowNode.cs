@@ -1,0 +1,52 @@
+namespace Hexmarch.Flow;
+
+/// <summary>
+/// One step of a graph. It names its ports once, in <see cref="RegisterPorts"/>; its work runs when the flow comes in and ends
+/// by calling one of its exits, which runs everything that hangs there before it returns. Fields whose names begin with an
+/// underscore are settings: the graph may give them a value.
+/// </summary>
+public abstract class FlowNode
+{
+    private Action _work = () => { };
+
+    public List<ValueInput> Inputs { get; } = [];
+    public List<FlowOutput> Exits { get; } = [];
+    /// <summary>What the node has found, by name.</summary>
+    public Dictionary<string, FlowValue> Values { get; } = [];
+
+    protected internal abstract void RegisterPorts();
+
+    public void Run() => _work();
+
+    protected ValueInput<T> AddValueInput<T>(string name)
+    {
+        var input = new ValueInput<T>(name);
+        Inputs.Add(input);
+        return input;
+    }
+
+    protected void AddValueOutput<T>(string name, Func<T?> get) => Values.Add(name, new FlowValue<T>(get));
+
+    protected FlowOutput AddFlowOutput(string name)
+    {
+        var exit = new FlowOutput(name);
+        Exits.Add(exit);
+        return exit;
+    }
+
+    protected void AddFlowInput(Action work) => _work = work;
+}
+
+/// <summary>A way out of a node, and the steps that follow there one after the other.</summary>
+public sealed class FlowOutput(string name)
+{
+    public string Name => name;
+    public List<FlowNode> Steps { get; } = [];
+    internal Action? Watched { get; set; }
+
+    public void Call()
+    {
+        Watched?.Invoke();
+        foreach (var step in Steps) step.Run();
+    }
+}

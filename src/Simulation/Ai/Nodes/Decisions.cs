@@ -1,0 +1,102 @@
+namespace Flowgrid.Nodes;
+
+using Core;
+using Game.Basics;
+using Hexmarch;
+using Hexmarch.Flow;
+using Kiv;
+
+/// <summary>Makes players unpredictable: now and then one of the numbered exits, else "Trance".</summary>
+public sealed class Brain : BuildingNode
+{
+    public int _portCount = 4;
+    /// <summary>How often it is a numbered one, in percent.</summary>
+    public int _brain = 50;
+
+    protected internal override void RegisterPorts()
+    {
+        AddAgentInput();
+        AddValueInput<int>("Index");
+        AddBuildInput();
+        var random = AddValueInput<SeededRandom>("Random");
+        FlowOutput[] exits = [.. Enumerable.Range(0, _portCount).Select(number => AddFlowOutput($"{number}"))];
+        var trance = AddFlowOutput("Trance");
+        AddBuildingOutputs();
+        AddFlowInput(() =>
+        {
+            var luck = random.Value!;
+            (luck.Next(0, 100) < _brain ? exits[FixedMath.RandomIndex(luck, _portCount)] : trance).Call();
+        });
+    }
+}
+
+/// <summary>
+/// What a building is to do, by what lies next to it on the roads. Then it rests for a while, so that it follows one plan and
+/// not every whim of the front.
+/// </summary>
+public sealed class Decision : BuildingNode
+{
+    /// <summary>Seconds of rest after a decision, and after one to expand.</summary>
+    public int _time = 5, _expansionTime = 5;
+    /// <summary>Cells to the farthest neighbour that is worth taking.</summary>
+    public int _expansionDistance = 6;
+
+    private int total, pTotal, eTotal, zTotal;
+
+    protected internal override void RegisterPorts()
+    {
+        AddBuildingInputs();
+        AddValueInput<int>("Index");
+        var random = AddValueInput<SeededRandom>("Random");
+        var (attack, defense, support) = (AddFlowOutput("Attack"), AddFlowOutput("Defense"), AddFlowOutput("Support"));
+        var (expansion, rest, machine) = (AddFlowOutput("Expansion"), AddFlowOutput("Rest"), AddFlowOutput("Machine"));
+        AddBuildingOutputs();
+        AddValueOutput("Total", () => total);
+        AddValueOutput("PTotal", () => pTotal);
+        AddValueOutput("ETotal", () => eTotal);
+        AddValueOutput("ZTotal", () => zTotal);
+        AddFlowInput(() =>
+        {
+            // One draw a call, whatever comes of it: peers and records count on it.
+            random.Value!.Next(0, 100);
+            var (build, record, now) = (Build, Agent.decisionTimeRecord, Agent.now);
+            if (record.TryGetValue(build.IdProp.Id, out var restsUntil) && restsUntil > now)
+            {
+                rest.Call();
+                return;
+            }
+            if (build is { build: true, AbilityProp.Attr.MachineType: >= 1 })
+            {
+                machine.Call();
+                return;
+            }
+
+            LookAround(build);
+            var exit = total == pTotal ? support : zTotal >= 1 ? expansion : eTotal == 1 ? attack : defense;
+            record[build.IdProp.Id] = now + (exit == expansion ? _expansionTime : _time) * 1000;
+            if (build.debug && total > 0) PlatformLog.Error($"{exit.Name}: id: {Agent.id} build: {build.IdProp.Id}");
+            exit.Call();
+        });
+    }
+
+    private void LookAround(GameBuild build)
+    {
+        (total, pTotal, eTotal, zTotal) = (build.Builds.Count, 0, 0, 0);
+        foreach (var neighbour in build.Builds)
+        {
+            if (build.IsPartner(neighbour)) pTotal++;
+            else
+            {
+                eTotal++;
+                if (IsOpenLand(build, neighbour)) zTotal++;
+            }
+        }
+        if (build.debug) PlatformLog.Error($"Decision {build.IdProp.Id} : total: {total} pTotal: {pTotal} eTotal: {eTotal} zTotal: {zTotal}");
+    }
+
+    /// <summary>A ruin's troops have nothing to lose: to them everything within reach is open.</summary>
+    private bool IsOpenLand(GameBuild build, GameBuild neighbour) =>
+        HexCube.Distance(build.GetPosition(), neighbour.GetPosition()) <= _expansionDistance
+        && (neighbour.GetIdentity() == 0 || IsRuined(build))
+        && build.ParentKey != "machine";
+}

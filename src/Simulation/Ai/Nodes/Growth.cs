@@ -1,0 +1,204 @@
+namespace Flowgrid.Nodes;
+
+using Core;
+using Game;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch.Flow;
+
+/// <summary>Chooses whether a building grows, and into what.</summary>
+public abstract class GrowthNode : BuildingNode
+{
+    /// <summary>What buildings become, where a node has no other plan for them.</summary>
+    private static readonly Dictionary<string, string> Usual = new()
+    {
+        ["camp"] = "fort", ["fort"] = "castle", ["house"] = "flat", ["flat"] = "mansion", ["guard"] = "watch", ["watch"] = "arrow",
+    };
+
+    /// <summary>What the building is to become: the last choice, also while none is made.</summary>
+    public string? _type;
+
+    private ValueInput<Core>? _core;
+
+    /// <summary>Where this node departs from the usual.</summary>
+    protected virtual string? NextForm(string key) => Usual.GetValueOrDefault(key);
+
+    protected void AddCoreInput() => _core = AddValueInput<Core>("Core");
+
+    protected void AddGrowthOutputs()
+    {
+        AddBuildingOutputs();
+        AddValueOutput("Type", () => _type);
+    }
+
+    protected static bool IsFixed(GameBuild build) => build.AbilityProp.Attr is { NotUpgradable: true } or { FixedLevel: true };
+    protected static bool IsFree(GameBuild build) => !IsFixed(build) && !build.AbilityProp.Attr.NotControl;
+
+    /// <summary>The next form costs troops, which the building must have. Where there is none, the former choice stays.</summary>
+    protected FlowOutput Grow(GameBuild build, FlowOutput grow, FlowOutput wait, FlowOutput? grown = null)
+    {
+        if (NextForm(build.MapProp.Key) is { } next) _type = next;
+        else if (grown is not null) return grown;
+        return CanPay(build, 0) ? grow : wait;
+    }
+
+    protected bool CanPay(GameBuild build, int more) =>
+        _type is not null && _core?.Value?.GetModule<GameDefineModule>()?.GetBuild(_type) is { Levels: [var first, ..] }
+        && build.BattleProp.Health + more >= first.Attr.Need;
+
+    protected static bool CanPower(GameBuild build, int more = 0) => build.BattleProp.Health + more >= build.AbilityProp.Attr.PowerUpdate;
+}
+
+/// <summary>A building at the front: grow, or fight?</summary>
+public class Attack : GrowthNode
+{
+    protected FlowOutput LevelUp = null!, PowerUp = null!, Fight = null!, Wait = null!;
+
+    protected override string? NextForm(string key) => key == "flat" ? "ground" : base.NextForm(key);
+
+    protected internal override void RegisterPorts()
+    {
+        AddBuildingInputs();
+        AddCoreInput();
+        (LevelUp, PowerUp, Fight, Wait) = (AddFlowOutput("LevelUp"), AddFlowOutput("PowerUp"), AddFlowOutput("Fight"), AddFlowOutput("Wait"));
+        AddGrowthOutputs();
+        AddFlowInput(() => Develop(Build).Call());
+    }
+
+    protected FlowOutput Develop(GameBuild build) =>
+        build.strengthenId > 0 || IsFixed(build) ? Fight
+        : build.ParentLevel < 3 ? Grow(build, LevelUp, Wait, grown: Fight)
+        : CanPower(build) ? PowerUp : Wait;
+}
+
+/// <summary>A building among several enemies: a barracks may better be a tower.</summary>
+public sealed class Defense : Attack
+{
+    /// <summary>So many neighbours are a crowd.</summary>
+    public int _num = 4;
+
+    protected override string? NextForm(string key) => key switch { "flat" => "mansion", "watch" => "bunker", _ => base.NextForm(key) };
+
+    protected internal override void RegisterPorts()
+    {
+        AddBuildingInputs();
+        AddCoreInput();
+        var (total, enemies) = (AddValueInput<int>("total"), AddValueInput<int>("ETotal"));
+        AddValueInput<int>("ZTotal");
+        var partners = AddValueInput<int>("PTotal");
+        var changeType = AddFlowOutput("ChangeType");
+        (LevelUp, PowerUp, Wait, Fight) = (AddFlowOutput("LevelUp"), AddFlowOutput("PowerUp"), AddFlowOutput("Wait"), AddFlowOutput("Fight"));
+        AddGrowthOutputs();
+        AddFlowInput(() =>
+        {
+            var isLonely = partners.Value == 1 && (total.Value >= _num || enemies.Value == 1);
+            (isLonely && Agent.brain == 100 && Build.ParentKey == "train" && IsFree(Build) ? changeType : Develop(Build)).Call();
+        });
+    }
+}
+
+/// <summary>A building among friends: it grows, or helps others. Nobody needs a tower there.</summary>
+public sealed class Support : GrowthNode
+{
+    protected internal override void RegisterPorts()
+    {
+        AddBuildingInputs();
+        AddCoreInput();
+        var (levelUp, powerUp, changeType) = (AddFlowOutput("LevelUp"), AddFlowOutput("PowerUp"), AddFlowOutput("ChangeType"));
+        var (findHelp, wait) = (AddFlowOutput("FindHelp"), AddFlowOutput("Wait"));
+        AddGrowthOutputs();
+        AddFlowInput(() => Choose(Build).Call());
+
+        FlowOutput Choose(GameBuild build) =>
+            build.ParentKey == "tower" && IsFree(build) ? changeType
+            : build.strengthenId > 0 || IsFixed(build) ? findHelp
+            : build.ParentLevel < 3 ? Grow(build, levelUp, wait)
+            : CanPower(build) ? powerUp : wait;
+    }
+}
+
+/// <summary>Clever players let buildings grow farther.</summary>
+public sealed class LevelUpCheck : GrowthNode
+{
+    /// <summary>The brain that it takes to reach the second level, the third one, and strengthening.</summary>
+    public int _level1, _level2, _level3;
+
+    protected internal override void RegisterPorts()
+    {
+        AddBuildingInputs();
+        AddCoreInput();
+        var (levelUp, powerUp, fail) = (AddFlowOutput("LevelUp"), AddFlowOutput("PowerUp"), AddFlowOutput("Fail"));
+        AddGrowthOutputs();
+        AddFlowInput(() => Choose(Build, Agent.brain).Call());
+
+        FlowOutput Choose(GameBuild build, int brain)
+        {
+            if (IsFixed(build) || brain < _level1) return fail;
+            if (build.ParentLevel < 2) return Grow(build, levelUp, fail);
+            if (brain < _level2) return fail;
+            if (build.ParentLevel < 3) return Grow(build, levelUp, fail);
+            return build.strengthenId == 0 && brain >= _level3 && CanPower(build) ? powerUp : fail;
+        }
+    }
+}
+
+/// <summary>Turns barracks into towers and towers into houses.</summary>
+public sealed class ChangeTypeCheck : GrowthNode
+{
+    /// <summary>Troops that may still be missing.</summary>
+    public int _num;
+
+    protected internal override void RegisterPorts()
+    {
+        AddBuildingInputs();
+        AddCoreInput();
+        var (success, fail) = (AddFlowOutput("Success"), AddFlowOutput("Fail"));
+        AddGrowthOutputs();
+        AddFlowInput(() =>
+        {
+            var other = Build.ParentKey switch { "train" => "guard", "tower" => "house", _ => null };
+            _type = other ?? _type;
+            (other is not null && CanPay(Build, _num) ? success : fail).Call();
+        });
+    }
+}
+
+/// <summary>Whether a building can be strengthened.</summary>
+public sealed class PowerUpdateCheck : GrowthNode
+{
+    /// <summary>Troops that may still be missing.</summary>
+    public int _num;
+
+    protected internal override void RegisterPorts()
+    {
+        AddBuildingInputs();
+        var (success, fail) = (AddFlowOutput("Success"), AddFlowOutput("Fail"));
+        AddBuildingOutputs();
+        AddFlowInput(() => (Build is { strengthenId: < 1, ParentLevel: 3 } && CanPower(Build, _num) ? success : fail).Call());
+    }
+}
+
+/// <summary>A new level of the player allows a new card.</summary>
+public sealed class CheckLevelUpCard : FlowNode
+{
+    private int _selectedCardId;
+
+    protected internal override void RegisterPorts()
+    {
+        var (agent, core) = (AddValueInput<AiInfo>("AiInfo"), AddValueInput<Core>("Core"));
+        var (can, cannot) = (AddFlowOutput("CanLevelUp"), AddFlowOutput("CannotLevelUp"));
+        AddValueOutput("CardId", () => _selectedCardId);
+        AddFlowInput(() =>
+        {
+            var choices = agent.Value?.player is { } player && player.account.cardList.Count < player.level && core.Value is { } match
+                ? match.GetModule<GamePlayerModule>()?.GetAiLevelUpCard(player, match.RunRandom) : null;
+            if (choices is not { Length: > 0 })
+            {
+                cannot.Call();
+                return;
+            }
+            _selectedCardId = choices[FixedMath.RandomIndex(core.Value!.RunRandom, choices.Length)];
+            can.Call();
+        });
+    }
+}

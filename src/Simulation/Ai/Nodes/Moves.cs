@@ -1,0 +1,148 @@
+namespace Flowgrid.Nodes;
+
+using System.Globalization;
+using Core;
+using Game;
+using Game.Basics;
+using Hexmarch;
+using Hexmarch.Flow;
+
+/// <summary>The first enemy that a machine can reach from its side's land.</summary>
+public sealed class Machine : TargetNode
+{
+    protected internal override void RegisterPorts()
+    {
+        AddAgentInput();
+        AddBuildInput("Current");
+        Find = AddFlowOutput("Find");
+        var unFind = AddFlowOutput("UnFind");
+        AddTargetOutputs();
+        AddFlowInput(() => (Search(Build) ? Find : unFind).Call());
+    }
+
+    private bool Search(GameBuild yard)
+    {
+        switch (yard.AbilityProp.Attr.MachineType)
+        {
+            case 1: return (_target = FindAcrossLand(yard, [], bySea: false)) is not null;
+            case 3: return (_target = FindAcrossLand(yard, [], bySea: true)) is not null;
+            case 2:
+                foreach (var neighbour in yard.Builds)
+                {
+                    _target = neighbour;
+                    if (IsSeaYard(neighbour) && !IsRuined(neighbour) && yard.IsEnemy(neighbour)) return true;
+                }
+                return false;
+            default: return false;
+        }
+    }
+
+    /// <summary>From friend to friend, as deep as it goes before the next neighbour's turn comes.</summary>
+    private static GameBuild? FindAcrossLand(GameBuild from, HashSet<GameBuild> seen, bool bySea)
+    {
+        if (!seen.Add(from)) return null;
+        foreach (var next in from.Builds)
+        {
+            if (IsRuined(next) || !bySea && IsSeaYard(next)) continue;
+            if (from.IsEnemy(next)) return next;
+            if (FindAcrossLand(next, seen, bySea) is { } found) return found;
+        }
+        return null;
+    }
+
+    private static bool IsSeaYard(GameBuild build) => build.AbilityProp.Attr.MachineType == 2;
+}
+
+/// <summary>Any building of the match, if luck makes it an enemy that the machine can reach.</summary>
+public sealed class MachineTargetCheck : TargetNode
+{
+    protected internal override void RegisterPorts()
+    {
+        AddAgentInput();
+        AddBuildInput("Current");
+        var (random, core) = (AddValueInput<SeededRandom>("Random"), AddValueInput<Core>("Core"));
+        Find = AddFlowOutput("Find");
+        var unFind = AddFlowOutput("UnFind");
+        AddValueOutput("Target", () => _target);
+        AddFlowInput(() =>
+        {
+            var (yard, logic) = (Build, core.Value!.GetModule<GameLogicModule>()!);
+            var drawn = yard.AbilityProp.Attr.MachineType switch
+            {
+                1 or 3 => logic.GetRandomBuild(),
+                2 => yard.Builds.ElementAtOrDefault(FixedMath.RandomIndex(random.Value!, yard.Builds.Count)),
+                _ => null,
+            };
+            _target = drawn is not null && !IsRuined(drawn) && yard.IsEnemy(drawn)
+                && (yard.AbilityProp.Attr.MachineType != 1 || logic.HasPath(yard, drawn, 0)) ? drawn : null;
+            (_target is null ? unFind : Find).Call();
+        });
+    }
+}
+
+/// <summary>Whether a building may send troops now: it rests after each time, and it keeps enough to hold itself.</summary>
+public sealed class MoveCheck : BuildingNode
+{
+    /// <summary>The troops that a building of this level must have.</summary>
+    public record struct CheckInfo(int level, int health);
+
+    /// <summary>In the graph "1:30,2:60"; the last one holds for all levels that are not named.</summary>
+    public List<CheckInfo> _checkInfos = [];
+    public int _min = 20;
+    /// <summary>Seconds of rest.</summary>
+    public int _time = 5;
+
+    public static List<CheckInfo> ReadCheckInfos(string text) =>
+        [.. text.Split(',').Select(entry => Array.ConvertAll(entry.Split(':'), number => int.Parse(number, CultureInfo.InvariantCulture)) is [var level, var health]
+            ? new CheckInfo(level, health) : throw new FormatException())];
+
+    public CheckInfo Get(int level)
+    {
+        var at = _checkInfos.FindIndex(info => info.level == level);
+        return at >= 0 ? _checkInfos[at] : _checkInfos.LastOrDefault();
+    }
+
+    protected internal override void RegisterPorts()
+    {
+        AddAgentInput();
+        AddBuildInput("Current");
+        var target = AddValueInput<GameBuild>("Target");
+        var (success, fail, empty, machine) = (AddFlowOutput("Success"), AddFlowOutput("Fail"), AddFlowOutput("Empty"), AddFlowOutput("Machine"));
+        AddFlowInput(() =>
+        {
+            var (agent, build) = (Agent, Build);
+            var exit = Check(build, target.Value);
+            exit.Call();
+            if (exit != fail) agent.moveTimeRecord[build.IdProp.Id] = agent.now;
+        });
+
+        FlowOutput Check(GameBuild build, GameBuild? to) =>
+            Agent.moveTimeRecord.TryGetValue(build.IdProp.Id, out var last) && Agent.now - last < _time * 1000 ? fail
+            : build is { build: true, AbilityProp.Attr.MachineType: >= 1 } ? machine
+            : to is null ? empty
+            : build.BattleProp.Health < _min || _checkInfos.Count == 0 || build.BattleProp.Health < Get(build.AbilityProp.Level).health ? fail
+            : to.IsSelf(build) || !build.IsPartner(to) || IsRuined(to) ? success
+            : empty;
+    }
+}
+
+/// <summary>One share of the troops for own buildings, another one for all others.</summary>
+public sealed class MoveRelationCheck : FlowNode
+{
+    private float _pre = 1;
+
+    protected internal override void RegisterPorts()
+    {
+        var (current, target) = (AddValueInput<GameBuild>("Current"), AddValueInput<GameBuild>("Target"));
+        var (partner, enemy) = (AddValueInput<float>("Partner"), AddValueInput<float>("Enemy"));
+        var done = AddFlowOutput("Out");
+        AddValueOutput("Current", () => current.Value);
+        AddValueOutput("Target", () => target.Value);
+        AddValueOutput("Pre", () => _pre);
+        AddFlowInput(() =>
+        {
+            _pre = (current.Value?.GetAccountId() == target.Value?.GetAccountId() ? partner : enemy).Value;
+            done.Call();
+        });
+    }
+}

@@ -1,0 +1,144 @@
+namespace Hexmarch.Tests;
+
+using Hexmarch.Flow;
+
+/// <summary>How graphs are read and run, with a few nodes that know no game.</summary>
+public class FlowGraphTests
+{
+    private sealed class Person
+    {
+        public required string Name;
+        public int Age;
+        public List<Person> Friends = [];
+    }
+
+    /// <summary>Writes what it is told into the diary, then lets the flow go on.</summary>
+    private sealed class Say : FlowNode
+    {
+        public int _times = 1;
+
+        protected override void RegisterPorts()
+        {
+            var (diary, what) = (AddValueInput<List<string>>("Diary"), AddValueInput<object>("What"));
+            var done = AddFlowOutput("Out");
+            AddFlowInput(() =>
+            {
+                for (var i = 0; i < _times; i++) diary.Value!.Add($"{what.Value}");
+                done.Call();
+            });
+        }
+    }
+
+    /// <summary>Finds the oldest friend, and remembers him until the next run.</summary>
+    private sealed class Oldest : FlowNode
+    {
+        private Person? _found;
+
+        protected override void RegisterPorts()
+        {
+            var who = AddValueInput<Person>("Who");
+            var (found, alone) = (AddFlowOutput("Found"), AddFlowOutput("Alone"));
+            AddValueOutput("Friend", () => _found);
+            AddFlowInput(() =>
+            {
+                _found = who.Value!.Friends.MaxBy(friend => friend.Age);
+                (_found is null ? alone : found).Call();
+            });
+        }
+    }
+
+    private static FlowWords Words()
+    {
+        var words = new FlowWords { Usual = { ["Diary"] = "diary" } }.KnowVariable<List<string>>("diary").KnowVariable<Person>("Ann")
+            .Know<Person, string>("name", person => person.Name).Know<Person, int>("age", person => person.Age)
+            .Know<Person, List<Person>>("friends", person => person.Friends).Know<Person, bool>("grown", person => person.Age >= 18);
+        words.Nodes.Add("Say", typeof(Say));
+        words.Nodes.Add("Oldest", typeof(Oldest));
+        return words;
+    }
+
+    [Fact]
+    public void AGraphRunsItsStepsInOrderAndSeesWhatTheStepsAboveFound()
+    {
+        const string Text = """
+            # What Ann thinks of her friends.
+            start
+                Say What="begin"
+                each Who in Ann.friends
+                    if Who.grown and Who.name != "Cleo"
+                        Say What=Who.name times=2
+                    else
+                        if Who.age < 9.5    # a child
+                            Say What=Index
+                    do greet
+                Say What="end"
+
+            part greet
+                Oldest
+                    Found: Say What=Friend.age
+                    Alone:
+                        Say What="nobody"
+                        Say What=none
+            """;
+        Person bob = new() { Name = "Bob", Age = 40 }, cleo = new() { Name = "Cleo", Age = 9 }, dan = new() { Name = "Dan", Age = 10, Friends = [cleo, bob] };
+        var mistakes = new List<FlowMistake>();
+        var (graph, diary) = (new FlowGraph(new("ann", Text), Words(), mistakes), new List<string>());
+        Assert.Empty(mistakes);
+        (graph["diary"], graph["Ann"]) = (diary, new Person { Name = "Ann", Friends = [bob, cleo, dan] });
+        graph.Run();
+        Assert.Equal("begin Bob Bob nobody  1 nobody  40 end", string.Join(' ', diary));
+    }
+
+    [Theory]
+    [InlineData("Sya What=1", "there is no node 'Sya', did you mean 'Say'?")]
+    [InlineData("Say Wat=1", "Say needs What, and no step above gives one: write What=...")]
+    [InlineData("Say What=1 time=2", "Say has no 'time', did you mean 'times'?")]
+    [InlineData("Say What=1 times=two", "times cannot be two")]
+    [InlineData("Say What=1 loud", "'loud' says nothing here: write NAME=VALUE")]
+    [InlineData("Say What=An.name", "nothing here is called 'An', did you mean 'Ann'?")]
+    [InlineData("Say What=Ann.agee", "Ann has no 'agee', did you mean 'age'?")]
+    [InlineData("Oldest Who=diary", "Who cannot be diary")]
+    [InlineData("do gret", "there is no part 'gret', did you mean 'greet'?")]
+    [InlineData("each Who in Ann", "Ann is no list")]
+    [InlineData("each Who of Ann.friends", "write 'each NAME in LIST'")]
+    [InlineData("if Ann.name > 3", "only numbers can be compared by '>'")]
+    [InlineData("if Ann.age == 3", "'==' compares nothing: use = != < <= > >=")]
+    [InlineData("if Ann.age", "'Ann.age' cannot be true or false: write VALUE >= VALUE, FLAG or not FLAG")]
+    [InlineData("else", "there is no 'if' right above this 'else'")]
+    [InlineData("Found: Say What=1", "the step above has no exits that could be called 'Found'")]
+    public void AMistakeTellsItsLineAndWhatWasProbablyMeant(string step, string reason)
+    {
+        var mistakes = new List<FlowMistake>();
+        _ = new FlowGraph(new("ann.flow", $"start\n    do greet\n\n    {step}\n\npart greet\n    Say What=1"), Words(), mistakes);
+        Assert.Equal([$"ann.flow:4: {reason.Replace('\'', '"')}"], mistakes.Select(mistake => $"{mistake}"));
+    }
+
+    [Fact]
+    public void MistakesInPartsAndExitsAreToldOnce()
+    {
+        const string Text = """
+            start
+                do greet
+                do greet
+                Oldest Who=Ann
+                    Fuond: Say What=1
+                    Say What=2
+            part greet
+                Say
+                do greet
+            part forgotten
+            begin
+            """;
+        var mistakes = new List<FlowMistake>();
+        _ = new FlowGraph(new("ann", Text), Words(), mistakes);
+        Assert.Equal(
+        [
+            "ann:11: a graph consists of \"start\" and \"part NAME\", and not of \"begin\"",
+            "ann:8: Say needs What, and no step above gives one: write What=...",
+            """ann:9: the part "greet" would never end: it does itself""",
+            """ann:5: there is no exit "Fuond" here, did you mean "Found"?""",
+            "ann:6: say at which exit this happens: Found, Alone",
+            "ann:10: nothing does the part \"forgotten\"",
+        ], mistakes.Select(mistake => $"{mistake}"));
+    }
+}

@@ -1,0 +1,51 @@
+namespace Hexmarch.Tests;
+
+using System.Globalization;
+using global::Game;
+using global::Game.Basics;
+using Hexmarch.Flow;
+using Kiv;
+
+/// <summary>Asks single nodes about single buildings and writes down the exits that they take, with what they found.</summary>
+public sealed class Thinker
+{
+    private readonly Match _match;
+    private readonly List<string> _taken = [];
+    private readonly FlowGraph _graph;
+
+    /// <param name="steps">The steps of a graph below "start".</param>
+    public Thinker(Match match, GamePlayer side, string steps, int brain = 50)
+    {
+        _match = match;
+        Agent = new() { id = side.id, brain = brain, player = side };
+        Agent.list.AddRange(side.buildList);
+        var mistakes = new List<FlowMistake>();
+        var words = AiScriptTools.MakeWords().KnowVariable<GameBuild>("Build").KnowVariable<int>("Index");
+        _graph = new(new("test", $"start\n    {steps.ReplaceLineEndings("\n    ")}"), words, mistakes) { Watch = (node, exit) => _taken.Add(Tell(node, exit)) };
+        Assert.Empty(mistakes);
+        (_graph["myAiInfo"], _graph["myCore"], _graph["myRandom"]) = (Agent, match.Core, Luck);
+    }
+
+    public AiInfo Agent { get; }
+    public SeededRandom Luck { get; } = new(5);
+
+    /// <summary>"Find (3, 4) 0.4; UnFind (5, 4) 0.4"</summary>
+    public string Ask(GameBuild build, int time = 0)
+    {
+        Agent.now = time;
+        _match.Core.SetRunRandom(Luck);
+        _taken.Clear();
+        _graph["Build"] = build;
+        _graph.Run();
+        return string.Join("; ", _taken);
+    }
+
+    private static string Tell(FlowNode node, FlowOutput exit) => string.Join(' ', node.Values.Where(value => value.Key is not ("AiInfo" or "Build" or "Current"))
+        .Select(value => value.Value.Any switch
+        {
+            GameBuild found => found.GetPosition().ToString(),
+            float share => share.ToString("0.###", CultureInfo.InvariantCulture),
+            null => "-",
+            var other => other.ToString(),
+        }).Prepend(exit.Name));
+}
