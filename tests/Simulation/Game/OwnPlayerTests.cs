@@ -17,7 +17,6 @@ public sealed class OwnPlayerTests : IDisposable
     {
         _own = _match.Core.GetModule<GamePlayerModule>()!;
         _anna = _match.Side(1);
-        _own.SetMap(_match.Board);
         _own.SetPlayer(_anna);
     }
 
