@@ -17,9 +17,9 @@ public static class GroundFog
     /// <summary>What hidden places fade into; its alpha is how far.</summary>
     public static Colour Colour { get; set; } = new(0.16f, 0.18f, 0.24f, 0.85f);
 
-    internal static void Tell(ShaderProgram program)
+    internal static void Tell(ShaderProgram program, Camera? camera)
     {
-        var isShown = IsOn && Picture is not null;
+        var isShown = IsOn && Picture is not null && camera is { SeesFog: true };
         program.Set("unseenColour", isShown ? new Vector4(Colour.R, Colour.G, Colour.B, Colour.A) : default);
         if (!isShown) return;
         var corner = Centre - Size / 2;

@@ -1,5 +1,6 @@
 namespace Hexmarch;
 
+using System.Numerics;
 using Hexmarch.Painting;
 using SkiaSharp;
 
@@ -9,7 +10,6 @@ public sealed class WorldText : Drawn
     private const float LetterSize = 48, Outline = 4;
 
     private string _text = "";
-    private Colour _outline = Colour.Black.WithAlpha(0.7f);
 
     public WorldText() => CastsShadow = false;
 
@@ -25,8 +25,11 @@ public sealed class WorldText : Drawn
         }
     }
 
-    [Saved] public Colour Colour { get; set; } = Colour.White;
-    [Saved] public Colour OutlineColour { get => _outline; set => _outline = value; }
+    [Saved] public Colour Colour
+    {
+        get => Materials[0]?.Colour ?? Colour.White;
+        set { if (value != Colour) Material.Colour = value; }
+    }
 
     protected override void WhenShown()
     {
@@ -43,9 +46,9 @@ public sealed class WorldText : Drawn
         surface.Canvas.Clear(SKColors.Transparent);
         var painter = new Painter();
         painter.Begin(surface.Canvas);
-        painter.Text(System.Numerics.Matrix3x2.Identity, false, lines, new(Outline, 0), lines.Size.X, TextAlign.Left, Colour, Outline, _outline);
+        painter.Text(Matrix3x2.Identity, false, lines, new(Outline, 0), lines.Size.X, TextAlign.Left, Colour.White, Outline, Colour.Black.WithAlpha(0.7f));
         using var image = surface.Snapshot();
-        Material = new() { Name = _text, Shader = "plain", Blend = BlendMode.Fade, Queue = 3100, Texture = Picture.From(image) };
+        Material = new() { Name = _text, Colour = Colour, Shader = "plain", Blend = BlendMode.Fade, Queue = 3100, Texture = Picture.From(image) };
         Mesh = SpriteRenderer.MakeSquare((float)width / height);
     }
 }

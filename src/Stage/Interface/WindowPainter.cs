@@ -1,5 +1,6 @@
 namespace Hexmarch;
 
+using Hexmarch.Rendering;
 using Raylib_cs;
 using SkiaSharp;
 
@@ -36,36 +37,12 @@ internal static class WindowPainter
         {
             _screen.Flush();
             _context.Flush();
-            GiveBack();
+            CardState.GiveBack();
         }
     }
 
     private static SKSurface MakeSurface(SKSizeI size) =>
         SKSurface.Create(_context, budgeted: false, new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
-
-    private static void GiveBack()
-    {
-        for (var slot = 3; slot >= 0; slot--)
-        {
-            Rlgl.ActiveTextureSlot(slot);
-            Rlgl.DisableTexture();
-        }
-        Rlgl.DisableVertexArray();
-        Rlgl.DisableVertexBuffer();
-        Rlgl.DisableVertexBufferElement();
-        Rlgl.DisableShader();
-        Rlgl.DisableFramebuffer();
-        Rlgl.Viewport(0, 0, GameWindow.Size.X, GameWindow.Size.Y);
-        Rlgl.DisableScissorTest();
-        Rlgl.DisableDepthTest();
-        Rlgl.EnableDepthMask();
-        Rlgl.EnableColorBlend();
-        // It sets only what it believes to be different.
-        Rlgl.SetBlendMode(Raylib_cs.BlendMode.Additive);
-        Rlgl.SetBlendMode(Raylib_cs.BlendMode.Alpha);
-        Rlgl.EnableBackfaceCulling();
-        Rlgl.SetCullFace(1);
-    }
 
     /// <summary>Before the window closes: what lies on the graphics card goes with it.</summary>
     public static void Forget()

@@ -1,9 +1,11 @@
 namespace Hexmarch;
 
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using Raylib_cs;
 
 /// <summary>The machine's sound device. Without one everything is silent and nothing else changes.</summary>
-internal static class Speaker
+internal static partial class Speaker
 {
     /// <summary>Of one clip at a time: a battle of hundreds must not become noise.</summary>
     private const int MostAlike = 6;
@@ -56,6 +58,7 @@ internal static class Speaker
         {
             if (_isReady is { } known) return known;
             if (Machine.Headless || !GameWindow.IsOpen) return false;
+            Quieten();
             // Music must not stop when a frame takes long.
             Raylib.SetAudioStreamBufferSizeDefault(16384);
             Raylib.InitAudioDevice();
@@ -73,4 +76,18 @@ internal static class Speaker
         Loaded.Add(clip, sound);
         return sound;
     }
+
+    /// <summary>Linux' sound library writes a page of complaints to the terminal of a machine that has no sound.</summary>
+    private static unsafe void Quieten()
+    {
+        if (!OperatingSystem.IsLinux()) return;
+        try { snd_lib_error_set_handler(&Ignore); }
+        catch (DllNotFoundException) { }
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static unsafe void Ignore(byte* file, int line, byte* function, int error, byte* text) { }
+
+    [LibraryImport("libasound.so.2")]
+    private static unsafe partial int snd_lib_error_set_handler(delegate* unmanaged[Cdecl]<byte*, int, byte*, int, byte*, void> handler);
 }

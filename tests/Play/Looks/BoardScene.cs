@@ -93,4 +93,24 @@ public class BoardScene : TestScene
             Assert.True(seen.ShareOfHue(Owners[owner].Colour, new(on.X, on.Y), reach) > 0.06f, $"whose is the {kind} at {on}?");
         }
     }
+
+    [Fact]
+    public void WhatNobodyHasSeenLiesInTheDark()
+    {
+        Open(1280, 720);
+        // A picture of 40 by 40 points over 40 by 40 units; the player knows a circle of 6 around the middle.
+        var fog = new Picture(40, 40);
+        for (var i = 0; i < 1600; i++)
+            fog.Pixels[i * 4] = (byte)(255 * Math.Clamp(new Vector2(i % 40 - 19.5f, i / 40 - 19.5f).Length() - 5.5f, 0, 1));
+        (GroundFog.Picture, GroundFog.Size, GroundFog.IsOn) = (fog, new(40, 40), true);
+        try
+        {
+            Frames(2);
+            var seen = Screenshot("fog", fine: true);
+            var camera = Camera.Main!;
+            float Light(Vector3 place) => seen.At(new(camera.ToScreen(place).X, camera.ToScreen(place).Y)).G;
+            Assert.True(Light(new(0.4f, 0, -1)) > 2 * Light(new(-8.4f, 0, -1)));
+        }
+        finally { GroundFog.IsOn = false; }
+    }
 }

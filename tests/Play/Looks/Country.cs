@@ -157,14 +157,14 @@ public sealed class Country
     {
         var land = Around(cell).Where(other => _heights.GetValueOrDefault(other, -1) >= 0).ToHashSet();
         if (land.Count == 0) { Put("sea/center", place); return; }
-        PutPiece("sea", cell, place, [.. Around(cell).Where(other => !land.Contains(other))], "center all one two three four five between betweenTwo betweenThree betweenFour betweenLeft betweenRight betweenCenter".Split(' '));
+        PutPiece("sea", cell, place, [.. Around(cell).Where(other => !land.Contains(other))]);
     }
 
     /// <summary>Finds the piece that joins just these sides when it is turned.</summary>
-    private void PutPiece(string family, Vector2Int cell, Vector3 place, HashSet<Vector2Int> to, string[]? names = null)
+    private void PutPiece(string family, Vector2Int cell, Vector3 place, HashSet<Vector2Int> to)
     {
         var sides = to.Select(other => HeadingTo(cell, other)).ToHashSet();
-        foreach (var (name, joined) in names is null ? Pieces : SeaPieces)
+        foreach (var (name, joined) in family == "sea" ? SeaPieces : Pieces)
             for (var turn = 0; turn < 360; turn += 60)
                 if (sides.SetEquals(joined.Select(side => (side + turn) % 360))) { Put($"{family}/{name}", place, turn); return; }
         throw new InvalidOperationException($"no piece of {family} joins {string.Join(", ", sides)}");

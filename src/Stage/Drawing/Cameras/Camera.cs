@@ -33,6 +33,8 @@ public sealed class Camera : Component
     [Saved] public int Depth { get; set; }
     /// <summary>The layers it sees, one bit each; see <see cref="Layers.Mask"/>.</summary>
     [Saved] public uint Sees { get; set; } = Layers.All;
+    /// <summary>What is unexplored is dark to it, see <see cref="GroundFog"/>; not so for portraits.</summary>
+    [Saved] public bool SeesFog { get; set; } = true;
     /// <summary>The window's main view, which <see cref="Main"/> answers.</summary>
     [Saved] public bool IsMain { get; set; }
     /// <summary>None: the window.</summary>

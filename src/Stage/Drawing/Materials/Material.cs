@@ -10,7 +10,11 @@ public enum BlendMode { Opaque, Cutout, Fade, Transparent }
 /// </summary>
 public sealed class Material : IShared
 {
-    /// <summary>Counts changes of all materials: while it stands still, nobody has to look at his own.</summary>
+    /// <summary>
+    /// Count the changes of all materials, of their colours and of everything else: while they stand still, nobody has to look
+    /// at his own.
+    /// </summary>
+    internal static int Recolourings { get; private set; }
     internal static int Changes { get; private set; }
 
     private string _shader = "lit";
@@ -18,19 +22,20 @@ public sealed class Material : IShared
     private Colour _colour = Colour.White, _secondColour = Colour.White;
     private Texture? _texture;
     private int _queue = -1;
+    private Numbers? _forShader;
 
     public string Name { get; set; } = "";
 
-    /// <summary>The name of a program in <c>Drawing/Shaders</c>: lit, plain, water ...</summary>
-    [Saved] public string Shader { get => _shader; set => Change(ref _shader, value); }
-    [Saved] public BlendMode Blend { get => _blend; set => Change(ref _blend, value); }
-    [Saved] public Colour Colour { get => _colour; set => Change(ref _colour, value); }
+    /// <summary>The name of a program in <c>Drawing/Shaders</c>: lit, plain, ribbon, puff.</summary>
+    public string Shader { get => _shader; set => Change(ref _shader, value); }
+    public BlendMode Blend { get => _blend; set => Change(ref _blend, value); }
+    public Colour Colour { get => _colour; set => Recolour(ref _colour, value); }
     /// <summary>The colour at the end of a ribbon; elsewhere unused.</summary>
-    [Saved] public Colour SecondColour { get => _secondColour; set => Change(ref _secondColour, value); }
-    [Saved] public Texture? Texture { get => _texture; set => Change(ref _texture, value); }
+    public Colour SecondColour { get => _secondColour; set => Recolour(ref _secondColour, value); }
+    public Texture? Texture { get => _texture; set => Change(ref _texture, value); }
 
     /// <summary>Lower ones are drawn first; -1 is the blend mode's own place.</summary>
-    [Saved] public int Queue { get => _queue; set => Change(ref _queue, value); }
+    public int Queue { get => _queue; set => Change(ref _queue, value); }
 
     internal int Order => _queue >= 0 ? _queue : _blend switch
     {
@@ -50,24 +55,28 @@ public sealed class Material : IShared
     public Dictionary<string, float> Numbers
     {
         get => ForShader?.Values ?? [];
-        set => (ForShader, Changes) = (value.Count > 0 ? new(value) : null, Changes + 1);
+        set => Change(ref _forShader, value.Count > 0 ? new(value) : null);
     }
 
-    internal Numbers? ForShader { get; private set; }
+    internal Numbers? ForShader => _forShader;
 
     public void SetNumber(string name, float value) => Numbers = new(Numbers) { [name] = value };
     public float GetNumber(string name) => Numbers.GetValueOrDefault(name);
 
-    public Material Copy()
+    public Material Copy() => new()
     {
-        return new()
-        {
-            Name = Name, Shader = Shader, Blend = Blend, Colour = Colour, SecondColour = SecondColour, Texture = Texture,
-            Queue = Queue, Numbers = Numbers,
-        };
-    }
+        Name = Name, Shader = Shader, Blend = Blend, Colour = Colour, SecondColour = SecondColour, Texture = Texture, Queue = Queue,
+        Numbers = Numbers,
+    };
 
     public override string ToString() => Name;
+
+    private static void Recolour(ref Colour field, Colour value)
+    {
+        if (field == value) return;
+        field = value;
+        Recolourings++;
+    }
 
     private static void Change<T>(ref T field, T value)
     {

@@ -8,44 +8,46 @@ using System.Runtime.CompilerServices;
 /// </summary>
 public sealed class Model : MeshRenderer
 {
-    private static readonly ConditionalWeakTable<List<Shape>, Mesh> Baked = [];
-
     private const float ShadeHeight = 0.22f;
+    private static readonly ConditionalWeakTable<List<Shape>, Baked> Known = [];
 
     private List<Shape> _shapes = [];
     private Model? _upon;
 
-    /// <summary>Another model that belongs to this one: the yard of a house, the body of a soldier. Set before the shapes.</summary>
+    private sealed record Baked(Mesh Mesh, Model? Upon, float GroundShade);
+
+    /// <summary>Another model that belongs to this one: the yard of a house, the body of a soldier.</summary>
     [Saved] public Model? Upon
     {
         get => _upon;
-        set
-        {
-            _upon = value;
-            Mesh = IsShown ? Shared : null;
-        }
+        set { _upon = value; Reshape(); }
     }
 
     [Saved(Shared = true, Inside = true)] public List<Shape> Shapes
     {
         get => _shapes;
-        set
-        {
-            _shapes = value;
-            Mesh = IsShown ? Shared : null;
-        }
+        set { _shapes = value; Reshape(); }
     }
 
     /// <summary>How much darker things are where they touch the ground: it makes them stand upon it.</summary>
     [Saved] public float GroundShade { get; set; } = 0.3f;
 
-    private Mesh Shared => Baked.GetValue(_shapes, _ => Bake([.. AllShapes], GroundShade));
     private IEnumerable<Shape> AllShapes => (_upon?.AllShapes ?? []).Concat(_shapes);
 
     protected override void WhenShown()
     {
-        Mesh ??= Shared;
+        Mesh ??= FindMesh();
         base.WhenShown();
+    }
+
+    private void Reshape() => Mesh = IsShown ? FindMesh() : null;
+
+    /// <summary>Clones have the very same list of shapes, and so find the same mesh.</summary>
+    private Mesh FindMesh()
+    {
+        if (!Known.TryGetValue(_shapes, out var baked) || (baked.Upon, baked.GroundShade) != (_upon, GroundShade))
+            Known.AddOrUpdate(_shapes, baked = new(Bake([.. AllShapes], GroundShade), _upon, GroundShade));
+        return baked.Mesh;
     }
 
     public static Mesh Bake(IEnumerable<Shape> shapes, float groundShade = 0)

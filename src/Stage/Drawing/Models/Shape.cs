@@ -17,6 +17,13 @@ public abstract class Shape
 
     protected abstract void Build(Faces faces);
 
+    /// <summary>The level direction of a heading in degrees: 0 is away from the viewer, 90 to the right.</summary>
+    private protected static Vector3 Heading(float degrees)
+    {
+        var (x, z) = MathF.SinCos(degrees * Vectors.ToRadians);
+        return new(x, 0, z);
+    }
+
     /// <summary>Adds the body as it stands in its model.</summary>
     public void AddTo(Mesh model)
     {

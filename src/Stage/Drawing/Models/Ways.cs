@@ -27,7 +27,7 @@ public sealed class Way : Shape
     private void AddMiddle(Faces faces)
     {
         Span<Vector3> corners = stackalloc Vector3[12];
-        for (var i = 0; i < corners.Length; i++) corners[i] = Lifted(Direction(i * 30) * Width * 0.56f);
+        for (var i = 0; i < corners.Length; i++) corners[i] = Lifted(Heading(i * 30) * Width * 0.56f);
         faces.Add(corners);
     }
 
@@ -52,13 +52,7 @@ public sealed class Way : Shape
 
     private Vector3 Lifted(Vector3 place) => place + Vector3.UnitY * Rise * (0.5f + place.Z / (2 * ToSide));
 
-    private static Vector3 Point(int heading) => Direction(heading) * ToSide;
-
-    private static Vector3 Direction(int heading)
-    {
-        var (x, z) = MathF.SinCos(heading * Vectors.ToRadians);
-        return new(x, 0, z);
-    }
+    private static Vector3 Point(int heading) => Heading(heading) * ToSide;
 }
 
 /// <summary>A strip along some sides of a hex cell that falls away towards its middle: a beach around a lake.</summary>
@@ -71,16 +65,10 @@ public sealed class Shore : Shape
     {
         foreach (var side in Sides)
         {
-            Vector3 a = Corner(side - 30), b = Corner(side + 30);
+            Vector3 a = Heading(side - 30), b = Heading(side + 30);
             faces.Add(a * 0.5f, b * 0.5f, Inner(b), Inner(a));
         }
 
         Vector3 Inner(Vector3 corner) => corner * (0.5f - Width) - Vector3.UnitY * Depth;
-
-        static Vector3 Corner(int heading)
-        {
-            var (x, z) = MathF.SinCos(heading * Vectors.ToRadians);
-            return new(x, 0, z);
-        }
     }
 }

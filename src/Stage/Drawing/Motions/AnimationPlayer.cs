@@ -17,7 +17,6 @@ public class AnimationPlayer : Component
     private Vector4 _now, _before;
     private double _started;
     private bool _hasCalled;
-    private float _speed = 1;
 
     [Saved(Shared = true, Inside = true)] public List<Motion> Motions { get; set; } = [];
     /// <summary>Has these motions too, for figures of one build.</summary>
@@ -29,25 +28,10 @@ public class AnimationPlayer : Component
 
     public string Current => _motion?.Name ?? "";
 
-    /// <summary>1 is as fast as the motions were made.</summary>
-    public float Speed
-    {
-        get => _speed;
-        set
-        {
-            if (_speed == value) return;
-            var passed = Passed;
-            _speed = value;
-            if (_motion is null) return;
-            _started = Stage.Clock.ExactTime - passed / Math.Max(value, 0.0001f);
-            Show(_motion, _before);
-        }
-    }
-
     /// <summary>Fades to the motion of this name, which begins anew unless it is a loop that runs already.</summary>
     public void Play(string name)
     {
-        if (Find(name) is not { } motion || motion == _motion && motion.Loops) return;
+        if (Find(motion => motion.Name == name) is not { } motion || motion == _motion && motion.Loops) return;
         (_motion, _hasCalled) = (motion, false);
         // Nobody marches in step.
         _started = Stage.Clock.ExactTime - (motion.Loops ? Random.Shared.NextSingle() * motion.Length : 0);
@@ -58,13 +42,13 @@ public class AnimationPlayer : Component
     public void SetFlag(string name, bool isSet)
     {
         if (isSet ? !_flags.Add(name) : !_flags.Remove(name)) return;
-        Play(Motions.Find(motion => motion.When != "" && _flags.Contains(motion.When))?.Name ?? Rest);
+        Play(Find(motion => motion.When != "" && _flags.Contains(motion.When))?.Name ?? Rest);
     }
 
     /// <summary>Plays the motion that waits for this flag once, without setting the flag.</summary>
     public void Raise(string flag)
     {
-        if (Motions.Find(motion => motion.When == flag) is { } motion) Play(motion.Name);
+        if (Find(motion => motion.When == flag) is { } motion) Play(motion.Name);
     }
 
     public float GetNumber(string name) => _numbers.GetValueOrDefault(name);
@@ -89,13 +73,13 @@ public class AnimationPlayer : Component
         if (!motion.Loops && motion.Then != "" && part >= 1) Play(motion.Then);
     }
 
-    private double Passed => (Stage.Clock.ExactTime - _started) * _speed;
+    private double Passed => Stage.Clock.ExactTime - _started;
 
-    private Motion? Find(string name) => Motions.Find(motion => motion.Name == name) ?? Like?.Find(name);
+    private Motion? Find(Predicate<Motion> isIt) => Motions.Find(isIt) ?? Like?.Find(isIt);
 
     private void Show(Motion motion, Vector4 before)
     {
-        _now = MotionSheet.Find(motion, _started, _speed);
+        _now = MotionSheet.Find(motion, _started);
         _before = before;
         Found.Clear();
         SceneObject.FindAll(Found);

@@ -8,7 +8,7 @@ internal static class Batches
     private static readonly Dictionary<(Mesh, Look), Batch> ByKey = [];
     private static readonly List<Batch> InOrder = [];
     private static readonly List<Seat> Misplaced = [];
-    private static int _materialChanges, _frame;
+    private static int _changes, _recolourings, _frame;
 
     /// <summary>What is drawn first stands first.</summary>
     public static List<Batch> All => InOrder;
@@ -23,9 +23,9 @@ internal static class Batches
     /// <summary>Once a frame, before anything is drawn.</summary>
     public static void Refresh()
     {
-        var recolour = _materialChanges != Material.Changes;
-        _materialChanges = Material.Changes;
-        if (recolour) Resettle();
+        if (_changes != Material.Changes) Resettle();
+        var recolour = _recolourings != Material.Recolourings;
+        (_changes, _recolourings) = (Material.Changes, Material.Recolourings);
         foreach (var batch in InOrder) batch.Refresh(recolour);
         if (++_frame % Patience == 0) Tidy();
     }

@@ -21,11 +21,11 @@ internal static class MotionSheet
     /// What <c>Shaders/world.vert</c> has to know: the motion's first row, how many there are (below 0 if it does not begin
     /// anew), when it began and how many rows pass in a second.
     /// </summary>
-    public static Vector4 Find(Motion motion, double started, float speed)
+    public static Vector4 Find(Motion motion, double started)
     {
         var first = (int)Places.GetValue(motion, static motion => Write(motion));
         var count = CountOf(motion);
-        return new(first, motion.Loops ? count : -count, (float)started, count / motion.Length * speed);
+        return new(first, motion.Loops ? count : -count, (float)started, count / motion.Length);
     }
 
     private static int CountOf(Motion motion) => Math.Max(1, (int)(motion.Length * RowsPerSecond));

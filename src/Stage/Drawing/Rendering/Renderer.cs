@@ -12,6 +12,7 @@ internal static class Renderer
 {
     /// <summary>What there was to draw in the last frame.</summary>
     public static Survey Seen { get; } = new();
+
     private static readonly List<Camera> Cameras = [];
     private static readonly Shelf<Mesh, GpuMesh> Meshes = new(mesh => new(mesh), (mesh, loaded) => mesh.Version != loaded.Version);
     private static readonly Shelf<Texture, GpuTexture> Textures =
@@ -45,7 +46,7 @@ internal static class Renderer
             Rlgl.Viewport(0, 0, GameWindow.Size.X, GameWindow.Size.Y);
             Stretch("stretch", smaller.Colour, fromTop: false);
         }
-        GiveBack();
+        CardState.GiveBack();
 
         Meshes.Tidy();
         Textures.Tidy();
@@ -165,7 +166,7 @@ internal static class Renderer
         Rlgl.DrawRenderBatchActive();
         Targets.Get(into).Begin();
         Stretch(through?.Shader ?? "stretch", IdOf(from), from is not CameraPicture, through?.Numbers);
-        GiveBack();
+        CardState.GiveBack();
     }
 
     private static void DrawSky(in Pass pass)
@@ -225,7 +226,7 @@ internal static class Renderer
         program.Set("eye", pass.Sight.Eye);
         program.Set("time", (float)Stage.Clock.ExactTime);
         Daylight.Current.Tell(program);
-        GroundFog.Tell(program);
+        GroundFog.Tell(program, pass.Camera);
         program.Set("motions", 3, _motions.Id);
         program.Set("toSun", _sun?.ToScreen ?? default);
         var isShaded = _sun is not null && pass.Camera == Camera.Main;
@@ -250,26 +251,5 @@ internal static class Renderer
             return copy;
         }
         finally { Raylib_cs.Raylib.MemFree(pixels); }
-    }
-
-    /// <summary>Leaves the card as whoever draws next expects it: flat, blended, all sides seen as usual.</summary>
-    private static void GiveBack()
-    {
-        for (var slot = 3; slot >= 0; slot--)
-        {
-            Rlgl.ActiveTextureSlot(slot);
-            Rlgl.DisableTexture();
-        }
-        Rlgl.DisableVertexArray();
-        Rlgl.DisableVertexBuffer();
-        Rlgl.DisableShader();
-        Rlgl.DisableFramebuffer();
-        Rlgl.Viewport(0, 0, GameWindow.Size.X, GameWindow.Size.Y);
-        Rlgl.DisableDepthTest();
-        Rlgl.EnableDepthMask();
-        Rlgl.EnableColorBlend();
-        Rlgl.SetBlendMode(Raylib_cs.BlendMode.Alpha);
-        Rlgl.EnableBackfaceCulling();
-        Rlgl.SetCullFace(1);
     }
 }

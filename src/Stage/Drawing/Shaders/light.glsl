@@ -31,14 +31,20 @@ vec3 lighted(vec3 colour, vec3 normal)
     return mix(colour * (around + sunLight * sun), colour, glow);
 }
 
-// What is far fades into the horizon, what is unexplored into the dark.
-vec3 distant(vec3 colour)
+// What is unexplored lies in the dark.
+vec3 veiled(vec3 colour)
 {
     for (int i = 0; i < int(ceil(unseenColour.a)); i++)
     {
         vec2 at = (place.xz - unseenArea.xy) * unseenArea.zw;
         colour = mix(colour, unseenColour.rgb, texture(unseen, at).r * unseenColour.a);
     }
+    return colour;
+}
+
+// What is far fades into the horizon.
+vec3 distant(vec3 colour)
+{
     float far = max(length(place - eye) - haze.x, 0.0) * haze.y;
-    return mix(colour, horizonColour, 1.0 - exp(-far * far));
+    return mix(veiled(colour), horizonColour, 1.0 - exp(-far * far));
 }

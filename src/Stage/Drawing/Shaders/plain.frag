@@ -3,5 +3,5 @@ void main()
 {
     result = shade;
     if (hasPicture != 0.0) result *= texture(picture, onPicture);
-    result = vec4(result.rgb * result.a, result.a * (1.0 - glow));
+    result = vec4(veiled(result.rgb) * result.a, result.a * (1.0 - glow));
 }

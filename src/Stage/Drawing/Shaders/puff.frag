@@ -7,5 +7,5 @@ void main()
     float there = 1.0 - smoothstep(edge, 1.0, out_);
     vec3 colour = shade.rgb * mix(1.0 + 0.18 * at.y, 1.0, glow);
     float a = shade.a * there;
-    result = vec4(colour * a, a * (1.0 - glow));
+    result = vec4(veiled(colour) * a, a * (1.0 - glow));
 }

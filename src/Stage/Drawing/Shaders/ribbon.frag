@@ -22,5 +22,5 @@ void main()
         shown *= mix(0.45, 1.0, smoothstep(0.0, 0.06, tip) * (1.0 - smoothstep(0.34, 0.4, tip)));
     }
     result.a *= shown;
-    result = vec4(result.rgb * result.a, result.a);
+    result = vec4(veiled(result.rgb) * result.a, result.a);
 }

@@ -107,8 +107,8 @@ public partial class GameLogicModule
         var (start, end) = (move.Plan[move.PlanIndex], move.Plan[move.PlanIndex + 1]);
         var ahead = move.index + 1 < move.Positions.Length ? move.Positions[move.index + 1] : p;
         var kind = _roadModule.GetRoadType(start, end, roads);
-        move.RoadType = TerrainRoadTypeTools.Get(kind);
         move.Positions = _roadModule.GetRoad(start, end, kind) ?? throw new InvalidOperationException($"no road for these troops from {start} to {end}");
+        move.RoadType = TerrainRoadTypeTools.Get(kind);
 
         if (p == start) Begin(move, 0);
         else if (Array.IndexOf(move.Positions, p) is >= 0 and var at)
