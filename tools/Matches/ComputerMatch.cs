@@ -26,7 +26,7 @@ public sealed class ComputerMatch : GameCore
             GameModule.GameLogicModule.notice = _ => { };
             GameModule.GameLogicModule.SetAiModule(_minds);
             foreach (var road in sketch.Roads) GameModule.RoadModule.AddRoad(road, 0);
-            var board = new Board { x = sketch.Size.X, y = sketch.Size.Y, Seed = seed, AiMode = AiMode.Custom, EndType = "time" };
+            var board = new Board { x = sketch.Size.X, y = sketch.Size.Y, Seed = seed, AiMode = AiMode.Custom, EndType = "time", Module = GameCoreManager.single.DefineModule, OpenItem = true };
             board.SetData(Json.Object().With("playerList", Json.List(seats.Select((_, i) => Json.Object().With("identity", i + 1)))));
             SetMap(board);
             SeatAll();
