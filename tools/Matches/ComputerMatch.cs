@@ -8,66 +8,67 @@ using Game.Defines;
 /// <summary>One side of a match: how well it thinks, who leads it, and its team.</summary>
 public sealed record Seat(AiMode Mode, int Character = 1, int Team = 0);
 
-/// <summary>A match that only computer players play, as fast as the machine can.</summary>
-public sealed class ComputerMatch : GameCore
+/// <summary>A match that only computer players play, as fast as the machine can. Several may run at the same time.</summary>
+public sealed class ComputerMatch
 {
-    private sealed class Board : BaseMap;
+    private const float FrameTime = 0.2f;
 
-    private readonly CurrentMatch _settings = new();
-    private readonly GameAiModule _minds = new();
+    /// <summary>What computer players make of fully grown buildings.</summary>
+    private static readonly Dictionary<string, int> Strengthenings =
+        GameCoreManager.single.GetStrengthenList().Where(row => row.Type == "build").DistinctBy(row => row.Category).ToDictionary(row => row.Category, row => row.Id);
 
-    public ComputerMatch(Sketch sketch, Seat[] seats, int seed) : base("ComputerMatch")
+    private readonly CurrentMatch _settings = new() { MapType = MapType.Local };
+
+    /// <param name="codeAgents">They are played by the code agents of room hosts and not by the graphs.</param>
+    public ComputerMatch(Battlefield field, Seat[] seats, int seed, bool codeAgents = false)
     {
         Seats = seats;
         using (_settings.Enter())
         {
-            RegisterModule(_minds);
-            Init();
-            GameModule.GameLogicModule.notice = _ => { };
-            GameModule.GameLogicModule.SetAiModule(_minds);
-            foreach (var road in sketch.Roads) GameModule.RoadModule.AddRoad(road, 0);
-            var board = new Board { x = sketch.Size.X, y = sketch.Size.Y, Seed = seed, AiMode = AiMode.Custom, EndType = "time", Module = GameCoreManager.single.DefineModule, OpenItem = true };
-            board.SetData(Json.Object().With("playerList", Json.List(seats.Select((_, i) => Json.Object().With("identity", i + 1)))));
-            SetMap(board);
-            SeatAll();
-            GameModule.RenderLocalModule.MapInfo(sketch.Elements(GetModule<GameDefineModule>()!));
-            Ready();
+            Core.useServerAi = codeAgents;
+            Core.Init();
+            Core.SetRenderConfig(new() { DefaultBuildConfig = Strengthenings });
+            Core.StartRender(thread: false, null, null);
+            foreach (var (road, kind) in field.Roads) Core.GameModule.RoadModule.AddRoad(road, kind);
+            Core.SetMap(field.Describe(seats.Length, seed));
+            for (var i = 0; i < seats.Length; i++) Seat(seats[i], i + 1);
+            Core.RenderLocal(field.Elements);
+            Core.Ready();
         }
     }
 
+    public PlayGameCore Core { get; } = new();
     public Seat[] Seats { get; }
-    public GameLogicModule Logic => GameModule.GameLogicModule;
+    public GameLogicModule Logic => Core.GameModule.GameLogicModule;
     public IEnumerable<GamePlayer> Sides => Logic.PlayerList.Where(player => player.isPlayer);
 
     /// <summary>The time of the match in seconds.</summary>
-    public int Seconds => GameModule.FrameModule.GameTime / 1000;
+    public int Seconds => Core.RunTime / 1000;
 
     /// <summary>Only one side, or only partners, are left.</summary>
     public bool IsOver => !Sides.Any(side => side.live && side.targetNumber > 0);
 
-    public void Step()
-    {
-        using (_settings.Enter()) GameModule.FrameModule.AdvanceFrameDirectly(GameModule.FrameModule.CurrentFrame + 1, []);
-    }
+    /// <summary>Who is left when it is over; nobody while it is open.</summary>
+    public GamePlayer? Winner => IsOver ? Sides.FirstOrDefault(side => side.live) : null;
 
-    public ComputerMatch Play(int seconds, Action<ComputerMatch>? watch = null)
+    public ComputerMatch Play(int seconds, Action? eachFrame = null)
     {
         while (!IsOver && Seconds < seconds)
         {
-            Step();
-            watch?.Invoke(this);
+            using (_settings.Enter())
+            {
+                Core.OnUpdate(FrameTime);
+                Core.Update(FrameTime);
+            }
+            eachFrame?.Invoke();
         }
         return this;
     }
 
-    protected override void SetPlayer() { }
-
-    private void SeatAll()
+    /// <summary>Maps give all seats one difficulty; here each has its own.</summary>
+    private void Seat(Seat seat, int identity)
     {
-        for (var i = 0; i < Seats.Length; i++)
-        {
-            var player = Logic.MakeAi(i + 1, Seats[i].Team, 100, Seats[i].Mode);
-            player.account.characterId = Seats[i].Character;
-        }
+        var player = Logic.MakeAi(identity, seat.Team, 100, seat.Mode);
+        (player.account.characterId, player.account.strengthenMap) = (seat.Character, Strengthenings);
     }
 }

@@ -6,14 +6,16 @@ using Kiv;
 LogTools.debug = false;
 ContentFiles.Use();
 GameCoreManager.single.OnInit();
+var code = args.Contains("--code");
+args = [.. args.Where(arg => arg != "--code")];
 
 switch (args)
 {
     case ["watch", var sides, ..]:
         var seats = Seats(sides);
-        var match = new ComputerMatch(Sketch.Of(seats.Length), seats, args.Length > 2 ? int.Parse(args[2]) : 1);
+        var match = new ComputerMatch(Sketch.Of(seats.Length), seats, args.Length > 2 ? int.Parse(args[2]) : 1, code);
         var story = new Story(match);
-        match.Play(1200, _ => story.Look());
+        match.Play(1200, story.Look);
         Console.WriteLine($"{match.Seconds / 60}:{match.Seconds % 60:00} won by {string.Join(' ', match.Sides.Where(side => side.live).Select(side => side.id))}");
         break;
     case ["duel", var one, var two, ..]:
@@ -22,9 +24,8 @@ switch (args)
         Parallel.For(0, count, i =>
         {
             var swap = i % 2 == 1;
-            var duel = new ComputerMatch(Sketch.Of(2), Seats(swap ? $"{two},{one}" : $"{one},{two}"), i + 1).Play(1200);
-            var alive = duel.Sides.Where(side => side.live).ToArray();
-            results[i] = (alive.Length != 1 ? 0 : (alive[0].id == 1) != swap ? 1 : 2, duel.Seconds);
+            var duel = new ComputerMatch(Sketch.Of(2), Seats(swap ? $"{two},{one}" : $"{one},{two}"), i + 1, code).Play(1200);
+            results[i] = (duel.Winner is not { } winner ? 0 : (winner.id == 1) != swap ? 1 : 2, duel.Seconds);
         });
         Console.WriteLine($"{one} {results.Count(result => result.Winner == 1)} : {results.Count(result => result.Winner == 2)} {two}, open {results.Count(result => result.Winner == 0)}; "
             + $"{results.Min(result => result.Seconds)}-{results.Average(result => result.Seconds):0}-{results.Max(result => result.Seconds)} s");

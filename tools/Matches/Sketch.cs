@@ -15,7 +15,7 @@ public sealed class Sketch
     private readonly List<(Vector2Int From, Vector2Int To)> _roads = [];
 
     /// <summary>Two or four sides in the corners of one land, with a mansion in its middle.</summary>
-    public static Sketch Of(int sides)
+    public static Battlefield Of(int sides)
     {
         var sketch = new Sketch();
         for (var seat = 1; seat <= 4; seat++)
@@ -29,17 +29,16 @@ public sealed class Sketch
             sketch.Road(At(2, 2), At(6, 2)).Road(At(2, 2), At(2, 6)).Road(At(2, 2), At(6, 6)).Road(At(6, 2), At(10, 3)).Road(At(6, 6), At(10, 7));
             sketch.Road(At(10, 3), At(10, 7)).Road(At(10, 7), new(14, 10)).Road(At(10, 3), new(14, seat <= 2 ? 3 : High - 3)).Road(At(2, 6), new(seat % 2 == 1 ? 2 : Wide - 2, 10));
         }
-        return sketch.Place(new(14, 10), "mansion", 40).Place(new(14, 3), "flat", 20).Place(new(14, High - 3), "flat", 20).Place(new(2, 10), "tower", 10).Place(new(Wide - 2, 10), "tower", 10);
+        return sketch.Place(new(14, 10), "mansion", 40).Place(new(14, 3), "flat", 20).Place(new(14, High - 3), "flat", 20).Place(new(2, 10), "tower", 10).Place(new(Wide - 2, 10), "tower", 10).Build($"sketch for {sides}");
     }
 
-    public Vector2Int Size => new(Wide + 4, High + 4);
+    public Battlefield Build(string name) => new(name, new(Wide + 4, High + 4), [.. _places.Select(Element)],
+        [.. _roads.Select(road => Line(road.From, road.To)).SelectMany(road => new[] { (road, 0), ([.. road.Reverse()], 0) })]);
 
-    /// <summary>The elements as a map's file holds them.</summary>
-    public object?[] Elements(GameDefineModule tables) =>
-        [.. _places.Select(place => (object?)Json.Object().With("id", tables.GetElement($"Builds-{place.Kind}")!.Id).With("offset", Core.SerializeByte.Vector2String(place.Cell))
-            .With("detail", Json.Object().With("identity", place.Seat).With("health", place.Troops)).ToString())];
-
-    public IEnumerable<Vector2Int[]> Roads => _roads.Select(road => Line(road.From, road.To)).SelectMany(road => new[] { road, [.. road.Reverse()] });
+    /// <summary>As a map's file holds it.</summary>
+    private static object? Element((Vector2Int Cell, string Kind, int Troops, int Seat) place) =>
+        Json.Object().With("id", GameCoreManager.single.GetElement($"Builds-{place.Kind}")!.Id).With("offset", Core.SerializeByte.Vector2String(place.Cell))
+            .With("detail", Json.Object().With("identity", place.Seat).With("health", place.Troops)).ToString();
 
     private Sketch Place(Vector2Int cell, string kind, int troops, int seat = 0)
     {
