@@ -58,22 +58,21 @@ public class HotmapTests
         for (var i = 0; i < areas.Count; i++) stored.AddAndData(areas[i][0], areas[i], neighbours[i], edges[i]);
         Assert.Equal(areas, areas.Select(area => stored.GetArea(area[0])!));
 
+        // From a handful of territories to nearly all, so that realms also surround the lake and foreign land.
         var random = new SeededRandom(2);
-        for (var round = 0; round < 40; round++)
+        for (var round = 0; round < 80; round++)
         {
-            var realm = areas.Where(_ => random.Next(3) == 0).ToList();
+            var realm = areas.Where(_ => random.Next(8) > round % 8).ToList();
             var groups = stored.MergeGroup(realm.Select(area => area[0]));
             Assert.Equal(realm.Count, groups.Sum(group => group.Length));
             foreach (var group in groups)
             {
-                var loops = stored.MergeEdge(group);
-                Assert.NotEmpty(loops);
-                foreach (var loop in loops)
-                {
-                    var path = stored.FormatEdge(loop);
-                    for (var i = 0; i < path.Length; i++) Assert.Equal(1, HexCube.Distance(path[i], path[(i + 1) % path.Length]));
-                    Assert.NotEmpty(stored.EdgeToOutline(loop, isOutline: true, new Vector3(0, 1, 0)));
-                }
+                var own = realm.Where(area => group.Contains(area[0] - stored.SG.start)).SelectMany(area => area).ToHashSet();
+                var sides = own.Sum(cell => HexDirectionExtensions.EVENQ[cell.X & 1].Take(6).Count(step => !own.Contains(cell + step)));
+                var lines = stored.MergeEdge(group).Select((loop, i) => stored.EdgeToOutline(loop, isOutline: i == 0, new Vector3(0, 1, 0))).ToList();
+                Assert.Equal(sides, lines.Sum(line => line.Count));
+                foreach (var line in lines)
+                    for (var i = 0; i < line.Count; i++) Assert.InRange(Vector3.Distance(line[i], line[(i + 1) % line.Count]), 0.49f, 0.51f);
             }
         }
     }

@@ -113,6 +113,22 @@ public class WorldTests
         Assert.Equal((60, "7,7"), (logic.FindItem("7,7")!.BattleProp.Health, Assert.Single(logic.ItemList).IdProp.Id));
     }
 
+    [Fact]
+    public void WhoLosesABuildingKeepsItsBadge()
+    {
+        var match = new Match();
+        var (one, two) = (match.Logic.MakePlayer(1, 0), match.Logic.MakePlayer(2, 0));
+        GameBuild[] builds = [.. Enumerable.Range(0, 4).Select(i => match.Build(3 * i, 1, "camp", one))];
+        foreach (var (i, build) in builds.Index()) one.account.itemMap[build.IdProp.Id] = build.toolId = i + 1;
+
+        match.Logic.DestroyBuild(builds[0]);
+        match.Logic.ExecuteAction(new() { Define = new(), TargetEntity = builds[1] }, new(), ["Bindling", "2"]);
+        match.Logic.ChangeBuild(match.Troops(9, 9, two), builds[2]);
+        Assert.Equal([1, 2, 3, 0], one.account.installList[..4]);
+        Assert.Equal([0, 0, 0, 4], builds.Select(build => build.toolId));
+        Assert.Equal((builds[3].IdProp.Id, 2), (Assert.Single(one.account.itemMap).Key, two.buildList.Count));
+    }
+
     [Theory]
     // damage or healing, amount, what arrives, then shield, partners and own troops
     [InlineData(true, 50, 50, 0, 0, 5), InlineData(true, 100, 55, 0, 0, 0), InlineData(true, 9, 9, 6, 10, 30), InlineData(false, 90, 70, 15, 10, 100)]

@@ -150,7 +150,7 @@ public partial class FrameModule
     private int LastFrameHandedOver()
     {
         var last = _frameQueue.Aggregate(0, (last, waiting) => Math.Max(last, waiting.frame));
-        return Math.Max(last, _taken);
+        return Math.Max(last, Math.Max(_taken, _frame));
     }
 
     private void GoOn()

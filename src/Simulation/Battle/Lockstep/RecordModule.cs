@@ -74,6 +74,9 @@ public sealed class RecordModule : ModuleBase
 
     public object?[]? GetFrame(int index) => ReadFrame(index);
 
+    /// <summary>Does nothing: the battle space stores what <see cref="GetData"/> gives.</summary>
+    public void SaveRecord() { }
+
     private static object?[]? Find(RecordData? record, int index) =>
         record is not null && index >= 0 && index < record.Frames.Count ? record.Frames[index].Data : null;
 }

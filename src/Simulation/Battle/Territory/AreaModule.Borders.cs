@@ -62,6 +62,8 @@ public partial class AreaModule
         }
     }
 
+    public void SetAreasFromObjects(object?[]? a1, object?[]? a2, object?[]? a3) => SetAreas(a1, a2, a3);
+
     /// <summary>The three lists as a map stores them, in the order in which the territories came.</summary>
     public (int[][] a1, int[][] a2, int[][] a3) ExportAreas()
     {
@@ -83,9 +85,10 @@ public partial class AreaModule
     /// <summary>A border as points in the world along the corners of its cells.</summary>
     public List<Vector3> EdgeToOutline(Vector3Int[] edges, bool isOutline, Vector3 offset) => Hotmap?.EdgeToOutline(edges, isOutline, offset) ?? [];
 
+    /// <summary>Here a group names its territories by their centres on the map.</summary>
     public List<Vector2Int> GetGroupBlocks(IEnumerable<Vector2Int> group) => [.. Existing(group).SelectMany(area => area.Blocks)];
 
-    /// <summary>The edge cells that lie outside the group.</summary>
+    /// <summary>The edge cells that lie outside the group, named by centres on the map too.</summary>
     public List<Vector2Int> GetGroupEdges(IReadOnlyCollection<Vector2Int> group)
     {
         var inside = GetGroupBlocks(group).ToHashSet();

@@ -6,29 +6,30 @@ using Kiv;
 /// <summary>
 /// Divides a map into territories: seeds grow over the allowed cells at the same pace, and a cell belongs to whoever reaches
 /// it first. Each territory knows its cells, its neighbours and its edge; from edges come closed outlines.
-/// Callers speak of map cells. Inside, and in <see cref="MergeGroup"/>, <see cref="MergeEdge"/> and all loops, cells are
-/// counted from the grid's corner, whose column is even so that both ways of counting agree about odd columns. The grid's
-/// first column and row belong to nobody.
+/// Callers speak of map cells. Inside, and in <see cref="MergeGroup"/>, <see cref="MergeEdge"/> and all loops, they are grid
+/// cells (<see cref="SizeGrid"/>).
 /// </summary>
 public sealed partial class Hotmap
 {
-    private readonly Vector2Int _size, _start;
+    /// <summary>The quarters around a cell.</summary>
+    public static readonly Vector2Int R1 = new(1, 1), R2 = new(1, -1), R3 = new(-1, -1), R4 = new(-1, 1);
+
     private readonly List<Region> _regions = [];
     private readonly Dictionary<Vector2Int, int> _seeds = [];
     /// <summary>Who holds a cell: 1 and up, 0 for nobody. A column takes memory when its first cell is claimed.</summary>
     private readonly int[]?[] _navigable;
     private Func<Vector2Int, bool> _can = static _ => true;
 
-    /// <summary>Called with every edge cell of a territory whose edge cannot be followed.</summary>
-    public Action<Vector2Int>? makeCb;
-
-    /// <summary>The grid lies around (0, 0), whatever the centre.</summary>
     public Hotmap(Vector2Int center, Vector2Int size)
     {
-        _size = size;
-        _start = new(-(size.X / 2) & ~1, -(size.Y / 2));
+        SG = new(center, size);
         _navigable = new int[]?[size.X];
     }
+
+    public SizeGrid SG { get; }
+
+    /// <summary>Called with every edge cell of a territory whose edge cannot be followed.</summary>
+    public Action<Vector2Int>? makeCb { get; set; }
 
     private sealed class Region(Vector2Int seed)
     {
@@ -45,7 +46,7 @@ public sealed partial class Hotmap
 
     public void Append(Vector2Int position)
     {
-        var seed = position - _start;
+        var seed = position - SG.start;
         if (_seeds.TryAdd(seed, _regions.Count)) _regions.Add(new(seed));
     }
 
@@ -78,7 +79,7 @@ public sealed partial class Hotmap
             (region.Edge ??= new()).Add(from);
             return false;
         }
-        ref var holder = ref (_navigable[to.X] ??= new int[_size.Y])[to.Y];
+        ref var holder = ref (_navigable[to.X] ??= new int[SG.size.Y])[to.Y];
         if (holder == 0)
         {
             holder = i + 1;
@@ -109,7 +110,7 @@ public sealed partial class Hotmap
             result.Add(ToMap(region.Cells ?? [region.Seed]));
             neighbour.Add(ToMap(SeedsOf(region.Neighbours)));
             edge.Add(ToMap(region.Edge?.Items ?? []));
-            if (region.Edge is { } found && SortEdge(found.Items).Count == 0) Mark(found.Items);
+            if (region.Edge is not null) Outline(region);
         }
     }
 
@@ -118,9 +119,9 @@ public sealed partial class Hotmap
     {
         if (Find(position) is not { } region) return;
         if (region.Cells is not null) throw new ArgumentException($"the territory of {position} is there already");
-        region.Cells = [.. block.Select(cell => cell - _start)];
-        region.Neighbours = new(neighbour.Select(seed => _seeds.GetValueOrDefault(seed - _start, -1)));
-        region.Edge = new(edge.Select(cell => cell - _start));
+        region.Cells = [.. ToGrid(block)];
+        region.Neighbours = new(ToGrid(neighbour).Select(seed => _seeds.GetValueOrDefault(seed, -1)));
+        region.Edge = new(ToGrid(edge));
     }
 
     /// <summary>None for a cell that is no seed or has no territory.</summary>
@@ -130,7 +131,7 @@ public sealed partial class Hotmap
     /// <summary>The seeds in groups of territories that touch.</summary>
     public List<Vector2Int[]> MergeGroup(IEnumerable<Vector2Int> positions)
     {
-        List<int> pool = [.. positions.Select(position => _seeds.GetValueOrDefault(position - _start, -1)).Where(i => i >= 0)];
+        List<int> pool = [.. ToGrid(positions).Select(seed => _seeds.GetValueOrDefault(seed, -1)).Where(i => i >= 0)];
         var groups = new List<Vector2Int[]>();
         while (pool.Count > 0)
         {
@@ -141,7 +142,8 @@ public sealed partial class Hotmap
         return groups;
     }
 
-    private void FindNeighbour(int current, List<int> all, List<int> result)
+    /// <summary>Moves a seed and all that hang together with it from the pool to the result.</summary>
+    public void FindNeighbour(int current, List<int> all, List<int> result)
     {
         result.Add(current);
         all.Remove(current);
@@ -157,20 +159,26 @@ public sealed partial class Hotmap
             if (all.Contains(next)) FindNeighbour(next, all, result);
     }
 
-    private Region? Find(Vector2Int position) => _seeds.TryGetValue(position - _start, out var i) ? _regions[i] : null;
+    private Region? Find(Vector2Int position) => _seeds.TryGetValue(position - SG.start, out var i) ? _regions[i] : null;
     private IEnumerable<Vector2Int> SeedsOf(UniqueList<int>? regions) => regions?.Items.Where(i => i >= 0).Select(i => _regions[i].Seed) ?? [];
-    private Vector2Int[] ToMap(IEnumerable<Vector2Int> cells) => [.. cells.Select(cell => cell + _start)];
 
-    /// <summary>Inside the grid, without its first column and row, and allowed by the caller.</summary>
-    private bool IsAllowed(Vector2Int cell) => cell.X > 0 && cell.X < _size.X && cell.Y > 0 && cell.Y < _size.Y && _can(cell + _start);
+    private Vector2Int[] ToMap(IEnumerable<Vector2Int> cells)
+    {
+        Vector2Int[] copy = [.. cells];
+        SG.Restore(copy);
+        return copy;
+    }
+
+    private Vector2Int[] ToGrid(IEnumerable<Vector2Int> cells)
+    {
+        Vector2Int[] copy = [.. cells];
+        SG.Tailor(copy);
+        return copy;
+    }
+
+    private bool IsAllowed(Vector2Int cell) => SG.InBounds(cell.X, cell.Y) && _can(cell + SG.start);
 
     private static Vector2Int Step(Vector2Int cell, int direction) => cell + HexDirectionExtensions.EVENQ[cell.X & 1][direction];
-
-    private void Mark(IEnumerable<Vector2Int> cells)
-    {
-        if (makeCb is null) return;
-        foreach (var cell in cells) makeCb(cell + _start);
-    }
 
     /// <summary>Keeps the order of first arrival and takes nothing twice.</summary>
     private sealed class UniqueList<T>()

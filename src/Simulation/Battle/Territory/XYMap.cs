@@ -81,4 +81,13 @@ public sealed class XYBigMap<T>(int x, int y, int multiple)
 
     public int GetX(int value) => value + x / 2;
     public int GetY(int value) => value + y / 2;
+    public Vector2Int GetKey(int column, int row, bool center) => center ? new(column - x / 2, row - y / 2) : new(column, row);
+
+    /// <summary>Column by column, rows ascending.</summary>
+    public void ForEach(Action<Vector2Int, T> callback, bool center)
+    {
+        for (var column = 0; column < x; column++)
+            for (var row = 0; row < y; row++)
+                if (Has(column, row)) callback(GetKey(column, row, center), Get(column, row)!);
+    }
 }

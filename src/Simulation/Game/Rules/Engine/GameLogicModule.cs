@@ -77,7 +77,10 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     public override void OnInit()
     {
         base.OnInit();
+        // Hits on their way and events that wait belong to the world that they began in.
+        _centerModule.OnInit();
         _centerModule.BindCore(this);
+        _eventModule.OnInit();
         _eventModule.BindHandler(this);
 
         unitIndex = areaIndex = 0;

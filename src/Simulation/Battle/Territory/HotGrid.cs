@@ -1,0 +1,43 @@
+namespace Core.Utils;
+
+using System.Numerics;
+using Hexmarch;
+
+/// <summary>Squares, arcs and lines of cells.</summary>
+public static class HotGrid
+{
+    /// <summary>All cells of the square that reaches r cells to every side.</summary>
+    public static IEnumerable<Vector2Int> Fill(Vector2Int middle, int r)
+    {
+        for (var x = -r; x <= r; x++)
+            for (var y = -r; y <= r; y++) yield return middle + new Vector2Int(x, y);
+    }
+
+    /// <summary>A quarter of a ring around (0, 0).</summary>
+    public static List<Vector2> GetEdge(int r)
+    {
+        var arc = new List<Vector2>();
+        for (float a = 0, b = r; a <= r;)
+        {
+            if (Math.Sqrt((double)b * b + (double)a * a) - r > 0.5) { b--; continue; }
+            arc.Add(new(b, a));
+            a++;
+        }
+        return arc;
+    }
+
+    /// <summary>The cells of a straight line, without its last one.</summary>
+    public static List<Vector2Int> setLine(Vector2Int start, Vector2Int end)
+    {
+        var way = end - start;
+        var count = Math.Max(Math.Abs(way.X), Math.Abs(way.Y));
+        var step = new Vector2(way.X, way.Y) / count;
+        var at = new Vector2(start.X, start.Y);
+        var cells = new List<Vector2Int>();
+        for (var i = 0; i < count; i++, at += step) cells.Add(new((int)Math.Round(at.X), (int)Math.Round(at.Y)));
+        return cells;
+    }
+
+    /// <summary>The cells of the lines from each point to the next.</summary>
+    public static List<Vector2Int> GetPayloy(IReadOnlyList<Vector2Int> pp) => [.. pp.Skip(1).Zip(pp, (end, start) => setLine(start, end)).SelectMany(line => line)];
+}

@@ -1,0 +1,28 @@
+namespace Hexmarch.Maps;
+
+using System.Numerics;
+
+/// <summary>Gentle hills of chance between -1 and 1. The same seed gives the same country on every machine.</summary>
+public sealed class Noise(int seed)
+{
+    /// <summary>The height at a place of the world, for hills about so wide.</summary>
+    public float At(Vector3 place, float width)
+    {
+        var (x, z) = (place.X / width, place.Z / width);
+        var (column, row) = ((int)MathF.Floor(x), (int)MathF.Floor(z));
+        var (right, up) = (Smooth(x - column), Smooth(z - row));
+        var below = float.Lerp(Corner(column, row), Corner(column + 1, row), right);
+        var above = float.Lerp(Corner(column, row + 1), Corner(column + 1, row + 1), right);
+        return float.Lerp(below, above, up);
+    }
+
+    private static float Smooth(float t) => t * t * (3 - 2 * t);
+
+    private float Corner(int column, int row)
+    {
+        var mixed = unchecked((uint)(column * 374761393 + row * 668265263 + seed * 974711));
+        mixed = unchecked((mixed ^ mixed >> 13) * 1274126177);
+        mixed ^= mixed >> 16;
+        return mixed / (float)uint.MaxValue * 2 - 1;
+    }
+}
