@@ -1,15 +1,46 @@
 namespace Hexmarch.Matches;
 
 using Game.Defines;
+using MessagePack;
 
-/// <summary>Where a match takes place: what stands there, and the roads with their kinds.</summary>
-public sealed record Battlefield(string Name, Vector2Int Size, object?[] Elements, IReadOnlyList<(Vector2Int[] Cells, int Kind)> Roads)
+/// <summary>One of the game's maps, read without its terrain: what stands there, the roads, the seats.</summary>
+public sealed class Battlefield
 {
-    public BaseMap Describe(int seats, int seed)
+    private readonly Json _data;
+    private readonly int _reach;
+
+    private Battlefield(string name, SavedMap map)
     {
-        var map = new LocalMap { x = Size.X, y = Size.Y, Module = GameCoreManager.single.DefineModule };
-        var data = Json.Object().With("playerList", Json.List(Enumerable.Range(1, seats).Select(identity => Json.Object().With("identity", identity)))).With("openItem", true);
-        map.SetData(Json.Object().With("id", seed).With("name", Name).With("type", "fight").With("data", data));
+        Name = name;
+        _data = Json.Parse(MessagePackSerializer.Deserialize<string>(PackedBytes.Unpack(map["data"])));
+        Elements = MessagePackSerializer.Deserialize<string[]>(PackedBytes.Unpack(map["info"]));
+        var roads = MessagePackSerializer.Deserialize<int[][]>(PackedBytes.Unpack(map["r"]));
+        Roads = roads;
+        // The land ends a few cells behind the last road; its middle is cell (0, 0).
+        _reach = 2 * roads.Max(road => road.Max(Math.Abs)) + 7;
+        Seats = _data["playerList"].Count;
+    }
+
+    public string Name { get; }
+    public int Seats { get; }
+    /// <summary>Rows as the road module takes them.</summary>
+    public object?[] Elements { get; }
+    public object?[] Roads { get; }
+
+    /// <summary>"match/101", "official/$12"</summary>
+    public static Battlefield Load(string name) => new(name, SavedMap.Read(File.ReadAllBytes(Path.Combine(Machine.ContentFolder, name))));
+
+    /// <summary>Every map on which sides meet on equal terms; lessons are left out.</summary>
+    public static Battlefield[] All { get; } = [.. new[] { "match", "official" }.SelectMany(folder => Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, folder)).Order(StringComparer.Ordinal)
+        .Select(file => Load($"{folder}/{Path.GetFileName(file)}")))];
+
+    /// <summary>For one match, with luck of its own.</summary>
+    public BaseMap Describe(int seed)
+    {
+        var map = new LocalMap { x = _reach, y = _reach, Module = GameCoreManager.single.DefineModule };
+        map.SetData(Json.Object().With("id", seed).With("name", Name).With("type", "fight").With("data", _data.Copy()));
         return map;
     }
+
+    public int TeamOf(int seat) => _data["playerList"][seat]["data"]["group"].Int;
 }

@@ -5,8 +5,8 @@ using Game;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>One side of a match: how well it thinks, who leads it, and its team.</summary>
-public sealed record Seat(AiMode Mode, int Character = 1, int Team = 0);
+/// <summary>One side of a match: how well it thinks, and who leads it.</summary>
+public sealed record Seat(AiMode Mode, int Character = 1);
 
 /// <summary>A match that only computer players play, as fast as the machine can. Several may run at the same time.</summary>
 public sealed class ComputerMatch
@@ -29,9 +29,9 @@ public sealed class ComputerMatch
             Core.Init();
             Core.SetRenderConfig(new() { DefaultBuildConfig = Strengthenings });
             Core.StartRender(thread: false, null, null);
-            foreach (var (road, kind) in field.Roads) Core.GameModule.RoadModule.AddRoad(road, kind);
-            Core.SetMap(field.Describe(seats.Length, seed));
-            for (var i = 0; i < seats.Length; i++) Seat(seats[i], i + 1);
+            Core.GameModule.RoadModule.SetRoad(field.Roads);
+            Core.SetMap(field.Describe(seed));
+            for (var i = 0; i < seats.Length; i++) Sit(seats[i], i + 1, field.TeamOf(i));
             Core.RenderLocal(field.Elements);
             Core.Ready();
         }
@@ -66,9 +66,9 @@ public sealed class ComputerMatch
     }
 
     /// <summary>Maps give all seats one difficulty; here each has its own.</summary>
-    private void Seat(Seat seat, int identity)
+    private void Sit(Seat seat, int identity, int team)
     {
-        var player = Logic.MakeAi(identity, seat.Team, 100, seat.Mode);
+        var player = Logic.MakeAi(identity, team, 100, seat.Mode);
         (player.account.characterId, player.account.strengthenMap) = (seat.Character, Strengthenings);
     }
 }
