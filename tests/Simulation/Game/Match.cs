@@ -40,6 +40,7 @@ public sealed class Match
         if (content) Core.RegisterSharedModule(Tables);
         else Core.RegisterModule(Tables);
         Logic = Core.RegisterModule(new GameLogicModule());
+        Core.RegisterModule(new GamePlayerModule()).SetMap(Board);
         Core.RegisterModule(new GameModule());
         Core.Initialize();
         Frames = Core.GetModule<FrameModule>()!;
