@@ -62,6 +62,7 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     public IReadOnlyList<GameItem> ItemList => iList;
     public BaseMap? Map => map;
     public GameBuild? keyBuild { get; private set; }
+    public GameBuild? TargetBuild => targetBuild;
 
     /// <summary>The sides that were first to capture, to take the target and to beat another; -1 before.</summary>
     public int firstCapturerId { get; private set; }
