@@ -4,26 +4,8 @@ using Game.Defines;
 using Kiv;
 
 /// <summary>The game's own ground, roads and decorations.</summary>
-public sealed class PaletteTests : IDisposable
+public sealed class PaletteTests : WithPalette
 {
-    private readonly LogCapture _log = PlatformLog.Capture();
-
-    public PaletteTests()
-    {
-        Stage.Begin();
-        ContentFiles.Use();
-        if (GameCoreManager.single.GetElementList().Count == 0) GameCoreManager.single.OnInit();
-        Resources.AddFolder(Machine.ContentFolder);
-        EditorElements.Present = new Palette();
-    }
-
-    public void Dispose()
-    {
-        EditorElements.Present = null;
-        Stage.End();
-        _log.Dispose();
-    }
-
     [Fact]
     public void EveryElementCanBePlacedAndSaved()
     {
@@ -60,6 +42,6 @@ public sealed class PaletteTests : IDisposable
         var copy = IslandMap.MakeTerrain();
         copy.SetData(saved);
         foreach (var (name, bytes) in copy.GetData()) Assert.True(bytes.AsSpan().SequenceEqual(saved[name]), $"entry {name} differs");
-        Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
+        Assert.DoesNotContain(Log.Lines, line => line.Level == Severity.Error);
     }
 }
