@@ -74,6 +74,58 @@ public class CanvasTests : StageTest
     }
 
     [Fact]
+    public void APressStaysWithWhatItBeganOnUntilItsEnd()
+    {
+        var canvas = _canvas.Get<Canvas>()!;
+        var button = Node(_canvas, default, default, default).SceneObject;
+        button.Add<Image>();
+        button.Add<CanvasEar>();
+        Step();
+        Hand(() => Hands.Move(new(50)));
+        Hand(() => Hands.Press(MouseButton.Left));
+        canvas.Order = 3;
+        Hand(() => Hands.Move(new(300)));
+        Hand(() => Hands.Release(MouseButton.Left));
+        Hand(() => Hands.Move(new(50)));
+        Hand(() => Hands.Press(MouseButton.Right));
+        Hand(() => Hands.Release(MouseButton.Right));
+        Assert.Equal(["enter", "down", "exit", "up", "enter"], Told());
+
+        Hand(() => Hands.Press(MouseButton.Left));
+        _canvas.Active = false;
+        Assert.Equal(["down", "up"], Told());
+        Hand(() => Hands.Release(MouseButton.Left));
+        _canvas.Active = true;
+        Hand(() => Hands.Move(new(60)));
+        Assert.Equal(["enter"], Told());
+
+        static void Hand(Action move)
+        {
+            move();
+            Controls.Step();
+            Step();
+        }
+    }
+
+    [Fact]
+    public void ThingsOfTheWorldMayHangBelowPlainObjectsAndLeaveTheMapToTheHand()
+    {
+        var plate = new SceneObject("plate"); // made somewhere else, as from a pool
+        plate.Add<Image>();
+        Step();
+        var body = new SceneObject("body", _canvas);
+        plate.SetParent(body);
+        plate.Position = new(200, 200, 0);
+        Step();
+        Assert.Equal((plate, false), (_canvas.Get<Canvas>()!.Pick(new(200))?.SceneObject, Overlays.PointerOverUi(new(200))));
+
+        var below = Node(_canvas, default, default, default).SceneObject;
+        (below.Layer, below.Index, below.Position) = (Layers.Interface, 0, new(150, 150, 0));
+        below.Add<Image>();
+        Assert.True(Overlays.PointerOverUi(new(200)));
+    }
+
+    [Fact]
     public void ControlsTellOnlyRealChangesAndTakeAnyValue()
     {
         var template = new SceneObject("controls") { Active = false };
@@ -173,7 +225,12 @@ public class CanvasTests : StageTest
     }
 }
 
-public class CanvasEar : Component
+public class CanvasEar : Component, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerExit
 {
     public void Hear() => StageTest.Seen.Add("heard");
+    public void OnPointerDown(PointerInfo pointer) => StageTest.Seen.Add("down");
+    public void OnPointerUp(PointerInfo pointer) => StageTest.Seen.Add("up");
+    public void OnPointerClick(PointerInfo pointer) => StageTest.Seen.Add("click");
+    public void OnPointerEnter(PointerInfo pointer) => StageTest.Seen.Add("enter");
+    public void OnPointerExit(PointerInfo pointer) => StageTest.Seen.Add("exit");
 }

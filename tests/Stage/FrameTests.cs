@@ -82,6 +82,8 @@ public class FrameTests : StageTest
         var keeper = new SceneObject("keeper").Add<Beacon>();
         keeper.period = 7;
         keeper.SceneObject.Persist();
+        var kept = new SceneObject("kept", keeper.SceneObject);
+        kept.SetParent(null); // a root beside its keeper, not in the scene that goes
         Scenes.Open("first");
         Step();
         var old = OldScene();
@@ -90,7 +92,7 @@ public class FrameTests : StageTest
         Scenes.Open("first");
         Step(2);
         Assert.Equal(["a", "aa", "b"], Scenes.FindAll<Teller>().Select(teller => teller.SceneObject.Name));
-        Assert.Equal((7, "first"), (Scenes.Find<Beacon>()!.period, Scenes.Current));
+        Assert.Equal((7, "first", true), (Scenes.Find<Beacon>()!.period, Scenes.Current, kept.Exists()));
         GC.Collect();
         Assert.All(old, reference => Assert.False(reference.IsAlive));
 
@@ -105,10 +107,44 @@ public class FrameTests : StageTest
         }
     }
 
+    [Fact]
+    public void ASceneIsCompleteInItsFirstHookAndGoneAfterItsLast()
+    {
+        var bundle = new BundleFile();
+        bundle.Add("templates/Scenes/pair.xml", Encoding.UTF8.GetBytes("""
+            <Scene>
+              <Object Name="widow"><Neighbour /></Object>
+              <Object Name="man"><Teller /></Object>
+            </Scene>
+            """));
+        Resources.AddBundle(bundle);
+        for (var times = 0; times < 2; times++)
+        {
+            Scenes.Open("pair");
+            Step();
+        }
+        Assert.Equal(["widow found man", "man created", "man shown", "man hidden", "man destroyed", "widow found man", "man created", "man shown"],
+            Told().Where(hook => !hook.EndsWith("started") && !hook.EndsWith("frame") && !hook.EndsWith("late")));
+    }
+
     private sealed class TellingSystem(EntityWorld world, string name) : EntitySystem(world)
     {
         public override void Update() => Seen.Add(name);
     }
+}
+
+/// <summary>Looks for somebody in its first hook, and takes him along in its last.</summary>
+public class Neighbour : Component
+{
+    private Teller? _other;
+
+    protected override void WhenCreated()
+    {
+        _other = Scenes.Find<Teller>();
+        StageTest.Seen.Add($"{SceneObject.Name} found {_other?.SceneObject.Name}");
+    }
+
+    protected override void WhenDestroyed() => _other?.SceneObject.Destroy();
 }
 
 /// <summary>Starts one of everything that takes time.</summary>

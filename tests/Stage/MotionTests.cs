@@ -26,6 +26,13 @@ public class MotionTests : StageTest
             Step(60);
             Assert.True(agent.IsStopped);
             Assert.Equal(9, agent.SceneObject.Position.X, 0.001f);
+
+            agent.IsStopped = true;
+            agent.SceneObject.Active = false; // back to the pool
+            agent.SceneObject.Active = true;
+            agent.Destination = new(0, 0, 0);
+            Step(5);
+            Assert.False(agent.IsStopped);
         }
         finally { Ground.HeightAt = _ => 0; }
     }

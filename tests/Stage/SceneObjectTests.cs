@@ -51,6 +51,39 @@ public class SceneObjectTests : StageTest
         Assert.Equal(["0", "2", "4"], parent.Children.Select(child => child.Name));
         foreach (var child in parent.Children) child.Clone(parent);
         Assert.Equal(["0", "2", "4", "0", "2", "4"], parent.Children.Select(child => child.Name));
+        foreach (var child in parent.Children)
+        {
+            Seen.Add(child.Name);
+            if (child.Name == "4") while (parent.Children[0] != child) parent.Children[0].Destroy();
+        }
+        Assert.Equal(["0", "2", "4", "0", "2", "4"], Told());
+
+        var signal = new Signal();
+        signal.Add(Once);
+        signal.Add(() => Seen.Add("always"));
+        signal.Raise();
+        signal.Raise();
+        Assert.Equal(["once", "always", "always"], Told());
+
+        void Once()
+        {
+            Seen.Add("once");
+            signal.Remove(Once);
+        }
+    }
+
+    [Fact]
+    public void WhatIsGoneStaysWhereItWasAndTakesNewChildrenAlong()
+    {
+        var tower = new SceneObject("tower") { LocalPosition = new(5, 0, 0) };
+        var target = new SceneObject("target", tower) { LocalPosition = new(1, 0, 0) };
+        target.DestroyNow();
+        Assert.Equal(6, target.Position.X); // a shot on its way still knows where to go
+        var late = new SceneObject("late");
+        late.Add<Teller>();
+        late.SetParent(target);
+        Step();
+        Assert.Equal(["late created", "late shown", "late hidden", "late destroyed"], Told());
     }
 
     [Fact]

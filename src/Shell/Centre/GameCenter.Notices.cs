@@ -22,8 +22,16 @@ public sealed partial class GameCenter
     public event Action? OnPauseEvent, OnResumeEvent, OnFocusEvent, OnQuitEvent;
     public event Action<Uri>? OnDeepLinkEvent;
 
-    public void RegisterPause(PauseSystem system) => (OnPauseEvent, OnResumeEvent) = (OnPauseEvent + system.OnPause, OnResumeEvent + system.OnResume);
-    public void UnRegisterPause(PauseSystem system) => (OnPauseEvent, OnResumeEvent) = (OnPauseEvent - system.OnPause, OnResumeEvent - system.OnResume);
+    public void RegisterPause(PauseSystem system)
+    {
+        OnPauseEvent += system.OnPause;
+        OnResumeEvent += system.OnResume;
+    }
+    public void UnRegisterPause(PauseSystem system)
+    {
+        OnPauseEvent -= system.OnPause;
+        OnResumeEvent -= system.OnResume;
+    }
     public void RegisterFocus(FocusSystem system) => OnFocusEvent += system.OnFocus;
     public void UnRegisterFocus(FocusSystem system) => OnFocusEvent -= system.OnFocus;
     public void RegisterQuit(QuitSystem system) => OnQuitEvent += system.OnQuit;

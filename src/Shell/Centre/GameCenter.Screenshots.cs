@@ -31,8 +31,10 @@ public sealed partial class GameCenter
     private void TakePictures()
     {
         if (_pictures.Count == 0 || !GameWindow.IsOpen) return;
-        var png = GameWindow.ReadPicture().ToPng();
-        foreach (var path in _pictures) SafeFile.Write(path, png);
+        string[] paths = [.. _pictures];
         _pictures.Clear();
+        var png = GameWindow.ReadPicture().ToPng();
+        try { foreach (var path in paths) SafeFile.Write(path, png); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { LogTools.Error("截图失败，错误信息: " + e.Message); }
     }
 }

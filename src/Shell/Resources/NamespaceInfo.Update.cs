@@ -26,7 +26,7 @@ public sealed partial class NamespaceInfo
     /// </summary>
     public IEnumerator Update(bool auto, Action<int, string> callback)
     {
-        var former = (Version, url, size, stream, manifest, new Dictionary<string, BundleInfo>(bundles));
+        var former = (Version, url, size, stream, loaded, manifest, new Dictionary<string, BundleInfo>(bundles));
         (Version, url, size) = (lastVersion, lastUrl, lastSize);
         LogTools.Info($"Download Bundle Manifest({ns}):{GetUrl(ManifestFile)}");
         List<string>? changed = null;
@@ -48,7 +48,7 @@ public sealed partial class NamespaceInfo
             if (isWhole) callback(changed.Count - i, entry.name);
         }
         if (isWhole) yield break;
-        (Version, url, size, stream, manifest, bundles) = former;
+        (Version, url, size, stream, loaded, manifest, bundles) = former;
         LogTools.Error($"{ns} stays at version {Version}: the server does not give {lastVersion}");
     }
 

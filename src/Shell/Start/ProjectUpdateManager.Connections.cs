@@ -56,8 +56,8 @@ public sealed partial class ProjectUpdateManager
             // As long as the second link is on its way, its outcome will be the answer.
             if (_reconnectNotified || (_outcomes[1] == Outcome.None && _isReconnecting[1])) return;
             _reconnectNotified = true;
-            var deciding = _outcomes[1] == Outcome.None ? 0 : 1;
-            Post(() => Project.ReconnectGameServer(_outcomes[deciding] == Outcome.Success));
+            var isAlone = _outcomes[1] == Outcome.None;
+            Post(() => Project.ReconnectGameServer(isAlone ? success : _outcomes[1] == Outcome.Success));
         }
     }
 

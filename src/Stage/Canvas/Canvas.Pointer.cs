@@ -5,7 +5,7 @@ using System.Numerics;
 // Which graphic a pointer means, and who hears of it.
 public sealed partial class Canvas
 {
-    /// <summary>A press that moves further than this many pixels is a drag.</summary>
+    /// <summary>A press on something to click on that moves further than this many pixels pulls the list around it.</summary>
     private const float DragDistance = 10;
 
     private readonly Dictionary<int, Press> _presses = [];
@@ -22,14 +22,15 @@ public sealed partial class Canvas
     /// <summary>The topmost graphic that takes a press at this pixel.</summary>
     public Graphic? Pick(Vector2 pixel) => Pick(Rect, pixel);
 
-    private static Graphic? Pick(RectNode node, Vector2 pixel)
+    /// <param name="onLayer">leaves out graphics on other layers</param>
+    private static Graphic? Pick(RectNode node, Vector2 pixel, int? onLayer = null)
     {
         var isInside = node.Contains(pixel);
         if (!isInside && node.Clips) return null;
         var children = node.SceneObject.Children;
         for (var i = children.Count - 1; i >= 0; i--)
-            if (children[i].IsShown && children[i].Get<RectNode>() is { } child && Pick(child, pixel) is { } found) return found;
-        if (!isInside) return null;
+            if (children[i].IsShown && children[i].Get<RectNode>() is { } child && Pick(child, pixel, onLayer) is { } found) return found;
+        if (!isInside || (onLayer ?? node.SceneObject.Layer) != node.SceneObject.Layer) return null;
         for (var i = node.Graphics.Count - 1; i >= 0; i--)
         {
             var graphic = node.Graphics[i];
@@ -40,12 +41,14 @@ public sealed partial class Canvas
     }
 
     bool IOverlay.Takes(Vector2 point) => Pick(point) is not null;
-    bool IOverlay.KeepsFromWorld(Vector2 point) => Pick(point)?.SceneObject.Layer == Layers.Interface;
+    bool IOverlay.KeepsFromWorld(Vector2 point) => Pick(Rect, point, Layers.Interface) is not null;
 
     bool IOverlay.Down(int pointer, Vector2 point, int button)
     {
         if (Pick(point)?.SceneObject is not { } over) return false;
-        var info = new PointerInfo { Pointer = pointer, Button = button, Position = point, PressedAt = point, Over = over };
+        // Other buttons mean nothing here, but the world does not get them either.
+        if (button != 0) return true;
+        var info = new PointerInfo { Pointer = pointer, Position = point, PressedAt = point, Over = over };
         var click = Hearer<IPointerClick>(over);
         // Who only waits for the release or the click is the one that was pressed, too.
         var press = _presses[pointer] = new(info, Hearer<IPointerDown>(over) ?? Hearer<IPointerUp>(over) ?? click, click, Hearer<IDrag>(over));
@@ -61,9 +64,11 @@ public sealed partial class Canvas
             return;
         }
         var info = Follow(press, point);
+        if (pointer == Hands.MouseFinger) Enter(info.Over, point);
         if (!press.Drags)
         {
-            if (press.Drag is null || Vector2.Distance(point, info.PressedAt) <= DragDistance) return;
+            var mayClick = press.Click is not null && press.Click != press.Drag;
+            if (press.Drag is null || (mayClick && Vector2.Distance(point, info.PressedAt) <= DragDistance)) return;
             press.Drags = true;
             // A list that is pulled by one of its rows has not clicked the row.
             if (press.Drag != press.Click) press.Click = null;

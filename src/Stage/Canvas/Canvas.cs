@@ -23,9 +23,7 @@ public sealed partial class Canvas : Component, IOverlay
         set
         {
             _order = value;
-            if (!IsShown) return;
-            Overlays.Remove(this);
-            Overlays.Add(this);
+            if (IsShown) Overlays.Sort(this);
         }
     }
 
@@ -49,6 +47,7 @@ public sealed partial class Canvas : Component, IOverlay
     protected override void WhenHidden()
     {
         _shown.Remove(this);
+        _entered.Clear();
         Overlays.Remove(this);
     }
 

@@ -7,7 +7,6 @@ public sealed class PointerInfo
 {
     /// <summary>0 is the mouse, or the finger that acts for it.</summary>
     public int Pointer { get; init; }
-    public int Button { get; init; }
     public Vector2 Position { get; internal set; }
     /// <summary>Its way since the last notice.</summary>
     public Vector2 Delta { get; internal set; }

@@ -59,13 +59,25 @@ public sealed partial class RectNode
         _graphicCount = _graphics.Count;
         foreach (var child in SceneObject.Children)
         {
-            if (!child.IsShown || child.Get<RectNode>() is not { } node) continue;
+            if (!child.IsShown || Of(child) is not { } node) continue;
             changed |= node.Survey() | node.HasMoved();
             _graphicCount += node._graphicCount;
         }
         _rest = changed ? 0 : _rest + 1;
         if (changed) ForgetPicture();
         return changed;
+    }
+
+    /// <summary>A plain object that holds others is a rectangle too: the canvas walks from one to the next.</summary>
+    private static RectNode? Of(SceneObject one)
+    {
+        if (one.Get<RectNode>() is { } node) return node;
+        if (one.Children.Count == 0) return null;
+        var place = one.LocalPosition;
+        node = one.Add<RectNode>();
+        node.Refit();
+        one.LocalPosition = place;
+        return node;
     }
 
     private bool HasMoved()

@@ -134,8 +134,7 @@ public partial class Element
         Panel = panel;
         panel.Joins(this);
         Send(new Attached(), bubbles: false);
-        for (var i = 0; i < _children.Count; i++)
-            if (_children[i].Panel != panel) _children[i].Enter(panel);
+        PassOn(panel);
     }
 
     private void Leave()
@@ -144,8 +143,21 @@ public partial class Element
         Panel = null;
         panel.Leaves(this);
         Send(new Detached(panel), bubbles: false);
-        for (var i = 0; i < _children.Count; i++)
-            if (_children[i].Panel is not null) _children[i].Leave();
+        PassOn(null);
+    }
+
+    /// <summary>The children enter the same panel, or leave it.</summary>
+    private void PassOn(Panel? panel)
+    {
+        for (var i = 0; i < _children.Count && Panel == panel; i++)
+        {
+            var child = _children[i];
+            if (child.Panel == panel) continue;
+            if (panel is null) child.Leave();
+            else child.Enter(panel);
+            // A handler may have moved it, to the front for example.
+            if (i >= _children.Count || _children[i] != child) i = -1;
+        }
     }
 
     // ---- style classes and sheets

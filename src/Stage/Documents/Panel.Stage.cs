@@ -53,7 +53,7 @@ public sealed partial class Panel : IOverlay
     public Vector2 FromScreen(Vector2 point) => new Vector2(point.X, _pixels.Y - 1 - point.Y) / _scale;
 
     bool IOverlay.Takes(Vector2 point) => Pick(FromScreen(point)) is not null;
-    bool IOverlay.KeepsFromWorld(Vector2 point) => true;
+    bool IOverlay.KeepsFromWorld(Vector2 point) => Pick(FromScreen(point)) is not null;
     bool IOverlay.Down(int pointer, Vector2 point, int button) => Down(pointer, FromScreen(point), button);
     void IOverlay.Move(int pointer, Vector2 point) => Move(pointer, FromScreen(point));
     void IOverlay.Up(int pointer, Vector2 point, int button) => Up(pointer, FromScreen(point), button);

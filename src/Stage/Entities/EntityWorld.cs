@@ -86,10 +86,10 @@ public sealed class EntityWorld(GameClock clock)
     {
         var group = _groups[(int)step];
         if (!group.IsOn) return;
-        foreach (var system in group.Systems)
+        for (var i = 0; i < group.Systems.Count; i++)
         {
-            try { system.Update(); }
-            catch (Exception error) { PlatformLog.Error(error, $"the entity system {system.GetType().Name} failed"); }
+            try { group.Systems[i].Update(); }
+            catch (Exception error) { PlatformLog.Error(error, $"the entity system {group.Systems[i].GetType().Name} failed"); }
         }
     }
 

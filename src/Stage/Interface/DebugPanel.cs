@@ -79,7 +79,7 @@ public static class DebugPanel
         private static Vector2 FromTop(Vector2 point) => new(point.X, GameWindow.Size.Y - 1 - point.Y);
 
         public bool Takes(Vector2 point) => _shown.Exists(piece => piece.Fill.A > 0 && piece.Box.Contains(point.X, FromTop(point).Y));
-        public bool KeepsFromWorld(Vector2 point) => true;
+        public bool KeepsFromWorld(Vector2 point) => Takes(point);
         public bool Down(int pointer, Vector2 point, int button) => Takes(point);
         public void Move(int pointer, Vector2 point) { }
         public void Up(int pointer, Vector2 point, int button) => Clicked = FromTop(point);

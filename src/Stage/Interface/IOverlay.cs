@@ -11,7 +11,7 @@ internal interface IOverlay
 
     /// <summary>Whether a press here would be taken.</summary>
     bool Takes(Vector2 point);
-    /// <summary>Whether what takes it also keeps it from the world below; a name plate over a building does not.</summary>
+    /// <summary>Whether a press here would not reach the world below; a name plate over a building lets it through.</summary>
     bool KeepsFromWorld(Vector2 point);
     /// <summary>A press begins; false when it belongs to what lies below.</summary>
     bool Down(int pointer, Vector2 point, int button);

@@ -17,20 +17,37 @@ public static class Overlays
     private static Vector2 _mouse;
 
     /// <summary>Whether a press at this pixel (from the bottom left) would reach an interface and not the world.</summary>
-    public static bool PointerOverUi(Vector2 point) => Topmost(point)?.KeepsFromWorld(point) == true;
+    public static bool PointerOverUi(Vector2 point)
+    {
+        foreach (var overlay in _all)
+            if (overlay.KeepsFromWorld(point)) return true;
+        return false;
+    }
 
     internal static void Add(IOverlay overlay)
     {
         Join();
+        Sort(overlay);
+    }
+
+    /// <summary>Finds its place again after its order has changed.</summary>
+    internal static void Sort(IOverlay overlay)
+    {
+        _all.Remove(overlay);
         var at = _all.FindIndex(other => other.Order > overlay.Order);
         _all.Insert(at < 0 ? _all.Count : at, overlay);
     }
 
+    /// <summary>Whoever was pressed in it hears the end of the press.</summary>
     internal static void Remove(IOverlay overlay)
     {
         _all.Remove(overlay);
         foreach (var (pointer, holder) in _holders)
-            if (holder.Overlay == overlay) _holders.Remove(pointer);
+        {
+            if (holder.Overlay != overlay) continue;
+            _holders.Remove(pointer);
+            overlay.Up(pointer, Nowhere, holder.Button);
+        }
         overlay.DropPictures();
     }
 

@@ -37,7 +37,7 @@ public static partial class Stage
     }
 
     /// <summary>What was destroyed in this frame cleans up.</summary>
-    private static void LetGo()
+    internal static void LetGo()
     {
         for (var i = 0; i < Leaving.Count; i++) Leaving[i].EndComponents();
         Leaving.Clear();

@@ -31,8 +31,12 @@ public sealed class LiveList<T> : IReadOnlyList<T> where T : class
 
         public bool MoveNext()
         {
-            // The place of an item that was taken out already holds the next one.
-            if (_next < items.Count && Current is not null && ReferenceEquals(items[_next], Current)) _next++;
+            if (Current is not null)
+            {
+                if (_next < items.Count && ReferenceEquals(items[_next], Current)) _next++;
+                // Others before it went. Without it, its place already holds the next one.
+                else if (items.IndexOf(Current, 0, Math.Min(_next, items.Count)) is >= 0 and var now) _next = now + 1;
+            }
             if (_next >= items.Count || _left-- <= 0) return false;
             Current = items[_next];
             return true;

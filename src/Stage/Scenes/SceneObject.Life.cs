@@ -35,6 +35,8 @@ public sealed partial class SceneObject
 
     private void Go()
     {
+        // Who still knows it, like a shot on its way, finds it where it was.
+        Derive();
         MarkGone();
         Refresh();
         Leave();

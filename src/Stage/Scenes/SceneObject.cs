@@ -70,8 +70,9 @@ public sealed partial class SceneObject
             if (above == this) throw new ArgumentException($"\"{Name}\" cannot stand below itself");
         if (IsGone) return;
         var placement = keepWorld ? new WorldPlacement(this) : default;
+        var scene = Home;
         Leave();
-        Join(parent);
+        Join(parent, scene);
         if (keepWorld) placement.ApplyTo(this);
         else Touch();
         Refresh();
@@ -93,17 +94,22 @@ public sealed partial class SceneObject
 
     private LiveList<SceneObject>? Siblings => Parent?.Children ?? _scene?.Roots;
 
+    /// <summary>The scene that its tree stands in; none for a template.</summary>
+    private Scene? Home => Parent is null ? _scene : Parent.Home;
+
     private void Leave()
     {
         Siblings?.Remove(this);
         (Parent, _scene) = (null, null);
     }
 
-    private void Join(SceneObject? parent)
+    private void Join(SceneObject? parent, Scene? scene = null)
     {
-        (Parent, _scene) = (parent, parent is null ? Scenes.Present : null);
+        (Parent, _scene) = (parent, parent is null ? scene ?? Scenes.Present : null);
         Siblings!.Add(this);
-        if (parent is { IsGone: true }) MarkGone();
+        if (parent is not { IsGone: true }) return;
+        MarkGone();
+        Stage.Leaving.Add(this);
     }
 
     /// <summary>Finds out what is shown now, and only then runs the hooks of all that changed, parents first.</summary>

@@ -23,16 +23,16 @@ public static class Scenes
     public static void Open(string name, Action? opened = null) =>
         _next.Enqueue((Templates.Find("Scenes/" + name) ?? throw new FileNotFoundException($"there is no scene \"{name}\""), opened));
 
-    /// <summary>The first component of this class or interface that is shown, persistent objects last.</summary>
+    /// <summary>The first component of this class or interface, persistent objects last.</summary>
     public static T? Find<T>() where T : class => FindAll<T>().FirstOrDefault();
 
-    /// <summary>All that are shown, in the order of the objects.</summary>
+    /// <summary>All on objects that are shown, in their order; also those whose first hook is still to come.</summary>
     public static List<T> FindAll<T>() where T : class
     {
         var found = new List<T>();
         foreach (var root in Present.Roots) root.FindAll(found);
         foreach (var root in Persistent.Roots) root.FindAll(found);
-        found.RemoveAll(static one => one is Component { IsShown: false });
+        found.RemoveAll(static one => one is Component { SceneObject.IsShown: false });
         return found;
     }
 
@@ -80,10 +80,11 @@ internal sealed class Scene(string name)
         SceneObject.Refresh(Roots);
     }
 
-    /// <summary>What the last hooks still make goes as well, without ever being shown.</summary>
+    /// <summary>What the last hooks still make or destroy goes as well, before anything of the next scene is there.</summary>
     public void Close()
     {
         IsOpen = false;
         while (Roots.Count > 0) Roots[0].DestroyNow();
+        Stage.LetGo();
     }
 }

@@ -6,7 +6,7 @@ namespace Hexmarch;
 /// </summary>
 public sealed class Signal
 {
-    private readonly List<Action> _handlers = [];
+    private readonly LiveList<Action> _handlers = new();
     private readonly List<Wire> _wires = [];
 
     public void Add(Action handler) => _handlers.Add(handler);
@@ -14,8 +14,8 @@ public sealed class Signal
 
     public void Raise()
     {
-        for (var i = 0; i < _wires.Count; i++) _wires[i].Call();
-        for (var i = 0; i < _handlers.Count; i++) _handlers[i]();
+        foreach (var wire in _wires) wire.Call();
+        foreach (var handler in _handlers) handler();
     }
 
     internal void Connect(Component target, string method) => _wires.Add(new(target, method));

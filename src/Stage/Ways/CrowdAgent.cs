@@ -55,8 +55,20 @@ public class CrowdAgent : Component
     public void Warp(Vector3 point)
     {
         SceneObject.Position = point;
+        Forget();
+    }
+
+    private void Forget()
+    {
         (_destination, _pace) = (null, 0);
         _way.Clear();
+    }
+
+    /// <summary>Whoever comes back, from a pool for example, is free and has no way yet.</summary>
+    protected override void WhenHidden()
+    {
+        _isHeld = false;
+        Forget();
     }
 
     protected override void EachFrame()

@@ -1,12 +1,10 @@
 namespace Hexmarch;
 
 using System.Diagnostics;
-using Raylib_cs;
 
 /// <summary>What happens between the program and the machine around it. The notices come at the input's place in a frame.</summary>
 public static class App
 {
-    private static string _clipboard = "";
     private static bool _isFocused, _hasStarted, _stoodStill;
 
     /// <summary>The player turned to the window or away from it. Whoever listens first is told that he looks at it.</summary>
@@ -30,16 +28,6 @@ public static class App
         if (ExitCode is not null) return;
         ExitCode = exitCode;
         Quitting?.Invoke();
-    }
-
-    public static string Clipboard
-    {
-        get => GameWindow.IsOpen ? Raylib.GetClipboardText_() ?? "" : _clipboard;
-        set
-        {
-            _clipboard = value;
-            if (GameWindow.IsOpen) Raylib.SetClipboardText(value);
-        }
     }
 
     /// <summary>Shows a web page in the player's browser. Anything but a web address is refused: it might start a program.</summary>

@@ -70,13 +70,22 @@ public static class Display
         IsFullScreen = fullScreen;
         RenderScale = fullScreen ? Math.Clamp((float)width / Math.Max(1, Resolution.X), 0.25f, 1) : 1;
         if (GameWindow.IsOpen && fullScreen != wasFull) Raylib.ToggleBorderlessWindowed();
-        if (!fullScreen) GameWindow.Resize(width, height);
+        if (fullScreen) return;
+        GameWindow.Resize(width, height);
+        if (GameWindow.IsOpen) MoveToTheMiddle(width, height);
     }
 
     internal static void WhenOpened()
     {
         Raylib.SetTargetFPS(_frameRate);
         if (IsFullScreen) Raylib.ToggleBorderlessWindowed();
+    }
+
+    /// <summary>A window grows from its upper left corner: on a large screen it would reach over the edge.</summary>
+    private static void MoveToTheMiddle(int width, int height)
+    {
+        var corner = Raylib.GetMonitorPosition(Screen);
+        Raylib.SetWindowPosition((int)corner.X + Math.Max(0, (Resolution.X - width) / 2), (int)corner.Y + Math.Max(0, (Resolution.Y - height) / 2));
     }
 
     private static int Screen => Raylib.GetCurrentMonitor();

@@ -61,10 +61,13 @@ public static class GameWindow
 
     public static void Resize(int width, int height)
     {
-        if (!IsOpen) { _size = new(width, height); return; }
-        Raylib.SetWindowSize(width, height);
-        Raylib.PollInputEvents();
-        ReadSize();
+        if (IsOpen)
+        {
+            Raylib.SetWindowSize(width, height);
+            Raylib.PollInputEvents();
+            ReadSize();
+        }
+        else if (width > 0 && height > 0) _size = new(width, height);
     }
 
     /// <summary>

@@ -126,6 +126,9 @@ public sealed class StoreTests : IDisposable
         ProtectedStorage.System = KeyStore.Keyring("/no/such/tool");
         CacheTools.SetVal("userToken", "again in the file", player: false);
         Assert.Equal("again in the file", SecretFile.Read("userToken"));
+        // The keyring answers again, and still holds the former token.
+        ProtectedStorage.System = KeyStore.Keyring(tool);
+        Assert.Equal("again in the file", CacheTools.GetVal("userToken", "", player: false));
     }
 
     [Fact]

@@ -140,7 +140,7 @@ public class ControlsPageScene : CanvasScene
 
         var row = _list.Find<ColumnGroup>()!.SceneObject.Children[2];
         var home = Middle(row);
-        Drag(home, home + new Vector2(250, 200), beforeRelease: () => Assert.Equal(["row3 down"], Told()));
+        Drag(home, home + new Vector2(250, 200), beforeRelease: () => Assert.Equal(["row3 down", "row3 exit"], Told()));
         Assert.Equal("row3 up", Told()[0]); // outside the list, and no click
         Assert.Equal(200, Middle(row).Y - home.Y, 60f); // the list went along, and still runs on
         Run(2);

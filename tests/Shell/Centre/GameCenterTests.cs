@@ -103,11 +103,21 @@ public sealed class GameCenterTests : ShellTest
         center.RegisterFocus(listener);
         center.RegisterQuit(listener);
         center.RegisterDeepLink(listener);
-        Run();
+        App.Step(isFocused: true);
+        Assert.Equal("", Told());
+        App.StoodStill();
+        App.Step(isFocused: true);
+        App.Step(isFocused: false);
+        App.Step(isFocused: true);
+        Assert.Equal("pause resume focus", Told());
+
         center.OnDeepLinkActivated("no link");
         center.OnDeepLinkActivated("hexmarch://room/5");
         Assert.Equal("room/5", Told());
         center.UnRegisterPause(listener);
+        App.StoodStill();
+        App.Step(isFocused: true);
+        Assert.Equal("", Told());
     }
 
     private int Count(string what) => _seen.Count(one => one == what) + _before.GetValueOrDefault(what);

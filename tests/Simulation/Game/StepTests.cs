@@ -1,9 +1,11 @@
 namespace Hexmarch.Tests;
 
+using global::Core;
 using global::Core.Basics;
 using global::Core.Defines;
 using global::Game;
 using global::Game.Basics;
+using global::Game.Defines;
 
 public class StepTests
 {
@@ -110,6 +112,43 @@ public class StepTests
     public class BrokenView : System.Reflection.DispatchProxy
     {
         protected override object Invoke(System.Reflection.MethodInfo? method, object?[]? args) => throw new InvalidOperationException("no window");
+    }
+
+    [Fact]
+    public void AReplayThatBeginsAgainPlaysAsTheFirstTime()
+    {
+        static List<string> Play(Match match, int until)
+        {
+            match.Logic.SetMap(match.Board);
+            GamePlayer[] sides = [.. Enumerable.Range(1, 6).Select(identity => match.Side(identity))];
+            foreach (var side in sides) match.Logic.RefreshPlayer(side);
+            var houses = Array.ConvertAll(sides, side => match.Build(2, 3 * side.id, "house", side));
+            var troops = match.Troops(4, 2, sides[1], 50);
+            match.Core.GetModule<EventModule>()!.Register(
+                new() { TimeMode = TimeTriggerMode.Periodic, TimeDelay = 400, Text = "Hold on", ActionParams = [] }, target: houses[0]);
+            match.Notices.Clear();
+            var states = new List<string>();
+            match.Run(until, frame =>
+            {
+                match.Core.GetModule<CenterModule>()!.ExecuteDirect(1, houses[0], troops, [troops]);
+                states.Add($"{match.Logic.ComputeStateHash()} {sides[0].exp} {match.Notices.Count}");
+            });
+            return states;
+        }
+        static Match Make()
+        {
+            var match = new Match(map: map => map.MapConfig = new() { StartBuffEnabled = true, StartBuffPool = [1, 2, 3] });
+            match.Tables.GetSkill(1)!.castTime = 1;
+            return match;
+        }
+
+        // The last volleys are still on their way when the replay begins again.
+        var again = Make();
+        Play(again, 1000);
+        again.Frames.Init();
+        again.Logic.Destroy();
+        again.Logic.OnInit();
+        Assert.Equal(Play(Make(), 3000), Play(again, 3000));
     }
 
     [Fact]

@@ -20,7 +20,7 @@ public class WorldTests
         Assert.Equal(13, Kiv.HexCube.DistanceRange(new(20, 20), 3).Count(cell => logic.FindBuild(cell) == large));
         logic.DestroyBuild(small);
         Assert.All(ids, id => Assert.Null(logic.FindBuild(id)));
-        Assert.Null(logic.Get(new(40, 0)) ?? logic.Get(new(0, -1)));
+        Assert.Null(logic.Get(new(40, 0)) ?? logic.Get(new(0, -41)));
 
         var (first, second) = (match.Troops(1, 1, player), match.Troops(1, 1, player));
         var area = logic.MakeArea();
@@ -111,6 +111,22 @@ public class WorldTests
 
         for (var i = 0; i < 2; i++) logic.ExecuteCreateDirect(DefineType.ItemByte, 1, new(7, 7), new(), hall, new Node());
         Assert.Equal((60, "7,7"), (logic.FindItem("7,7")!.BattleProp.Health, Assert.Single(logic.ItemList).IdProp.Id));
+    }
+
+    [Fact]
+    public void WhoLosesABuildingKeepsItsBadge()
+    {
+        var match = new Match();
+        var (one, two) = (match.Logic.MakePlayer(1, 0), match.Logic.MakePlayer(2, 0));
+        GameBuild[] builds = [.. Enumerable.Range(0, 4).Select(i => match.Build(3 * i, 1, "camp", one))];
+        foreach (var (i, build) in builds.Index()) one.account.itemMap[build.IdProp.Id] = build.toolId = i + 1;
+
+        match.Logic.DestroyBuild(builds[0]);
+        match.Logic.ExecuteAction(new() { Define = new(), TargetEntity = builds[1] }, new(), ["Bindling", "2"]);
+        match.Logic.ChangeBuild(match.Troops(9, 9, two), builds[2]);
+        Assert.Equal([1, 2, 3, 0], one.account.installList[..4]);
+        Assert.Equal([0, 0, 0, 4], builds.Select(build => build.toolId));
+        Assert.Equal((builds[3].IdProp.Id, 2), (Assert.Single(one.account.itemMap).Key, two.buildList.Count));
     }
 
     [Theory]

@@ -64,6 +64,23 @@ public class ElementEventTests : PanelTest
     }
 
     [Fact]
+    public void EverybodyInsideEntersAndLeavesEvenIfSomebodyPushesToTheFront()
+    {
+        var box = new Element();
+        foreach (var name in new[] { "close", "a", "b" })
+        {
+            var child = new Element();
+            child.On<Attached>(_ => { Seen.Add(name); if (name == "close") child.BringToFront(); });
+            child.On<Detached>(_ => { Seen.Add(name); if (name == "a") child.BringToFront(); });
+            box.Add(child);
+        }
+        Panel.Root.Add(box);
+        Assert.Equal(["close", "a", "b"], Told());
+        box.Remove();
+        Assert.Equal(["a", "b", "close"], Told());
+    }
+
+    [Fact]
     public void TheTopmostThatTakesThePointerIsPicked()
     {
         var page = Show("""

@@ -9,8 +9,11 @@ public static class ProtectedStorage
     /// <summary>The system's key store, or none. Tests go without it, so that they leave the developer's own alone.</summary>
     public static KeyStore? System { get; set; } = KeyStore.Find();
 
-    /// <summary>The secret, or null when none is kept.</summary>
-    public static string? Get(string name) => System?.Get(name) ?? SecretFile.Read(name);
+    /// <summary>
+    /// The secret, or null when none is kept. A file is newer than what the key store may still hold: it was written while
+    /// that one did not answer.
+    /// </summary>
+    public static string? Get(string name) => SecretFile.Read(name) ?? System?.Get(name);
 
     public static void Set(string name, string value)
     {

@@ -14,6 +14,7 @@ public partial class FrameModule
 
     private readonly Lock _play = new();
     private readonly ConcurrentQueue<FrameData> _frameQueue = [];
+    private readonly ConcurrentQueue<Action> _workQueue = [];
     private readonly SemaphoreSlim _arrived = new(0);
     private Thread? _frameThread;
     private volatile bool _frameIsRunning, _open;
@@ -52,6 +53,21 @@ public partial class FrameModule
     public void AddFrame(int frame, object?[]? data)
     {
         _frameQueue.Enqueue(new(frame, data ?? []));
+        GoOn();
+    }
+
+    /// <summary>
+    /// For whoever changes the match from outside a frame: the work is done between two frames, on the thread that plays them,
+    /// and at once when the caller is in the middle of a frame.
+    /// </summary>
+    public void BetweenFrames(Action work)
+    {
+        if (_play.IsHeldByCurrentThread)
+        {
+            work();
+            return;
+        }
+        _workQueue.Enqueue(work);
         GoOn();
     }
 
@@ -108,6 +124,7 @@ public partial class FrameModule
     {
         _open = false;
         _frameQueue.Clear();
+        _workQueue.Clear();
         if (!_frameIsRunning) return;
         _frameIsRunning = false;
         _arrived.Release();
@@ -142,7 +159,7 @@ public partial class FrameModule
         else PlayWaiting();
     }
 
-    private bool SomethingWaits => _open && !_frameQueue.IsEmpty;
+    private bool SomethingWaits => _open && !(_frameQueue.IsEmpty && _workQueue.IsEmpty);
 
     /// <summary>Nobody waits for the lock here: who holds it plays what has come meanwhile. Callers may hold locks of their own.</summary>
     private void PlayWaiting()
@@ -151,8 +168,10 @@ public partial class FrameModule
         {
             try
             {
-                while (SomethingWaits && _frameQueue.TryPeek(out var next))
+                while (SomethingWaits)
                 {
+                    while (_workQueue.TryDequeue(out var work)) Do(work);
+                    if (!_frameQueue.TryPeek(out var next)) continue;
                     _taken = next.frame;
                     if (_frameQueue.TryDequeue(out next)) PlayFrame(next.frame, next.data);
                     _taken = _frame;
@@ -203,6 +222,12 @@ public partial class FrameModule
             Failed(e, "a command");
             return BrokenCommand;
         }
+    }
+
+    private void Do(Action work)
+    {
+        try { work(); }
+        catch (Exception e) { Failed(e, "work between frames"); }
     }
 
     private void ReportResult(object?[] command, string result)

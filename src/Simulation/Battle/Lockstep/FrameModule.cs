@@ -39,7 +39,14 @@ public sealed partial class FrameModule : ModuleBase
     public int Seed { get; private set; }
 
     public int GetFrameTime() => FrameTime;
-    public void SetSeed(int s) => Seed = s;
+
+    /// <summary>The world that is built before the first frame draws, too: the same for every peer and in every replay.</summary>
+    public void SetSeed(int s)
+    {
+        Seed = s;
+        if (_status == FrameState.None) GameRandom.Reseed(s);
+    }
+
     public void SetFrameTime(int time) => FrameTime = time;
     public void Set(FrameHandle? h) => _handle = h;
     public void SetLogicModule(LogicModule? module) => _logicModule = module;

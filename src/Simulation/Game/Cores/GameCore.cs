@@ -9,11 +9,9 @@ using Hexmarch;
 /// A core that holds one match: live, replayed or of the castle. It puts the modules together, builds the world of its map
 /// and makes one side the local player's.
 /// </summary>
-public abstract class GameCore(string name) : global::Core.Core(name)
+public abstract partial class GameCore(string name) : global::Core.Core(name)
 {
-    private string _userId = "";
     private PlayerRenderConfig _renderConfig = new();
-    private Action<object?[]>? _eventMessageCb;
     /// <summary>Stays as it is: a world that is built once more begins with it.</summary>
     private BaseMap _givenMap = null!;
 
@@ -21,13 +19,16 @@ public abstract class GameCore(string name) : global::Core.Core(name)
     public static Action<AreaModule?>? AreaService { get; set; }
     public static Action<RoadModule?>? RoadService { get; set; }
 
+    /// <summary>The local user.</summary>
+    public string UserId { get; private set; } = "";
+
     public GameModule GameModule { get; private set; } = null!;
     public GamePlayerModule GamePlayerModule { get; private set; } = null!;
 
     /// <summary>This match's own description: rows are shared by all matches on the map, and rules write into theirs.</summary>
     public BaseMap BaseMap { get; private set; } = null!;
 
-    private GameLogicModule Logic => GameModule.GameLogicModule;
+    protected GameLogicModule Logic => GameModule.GameLogicModule;
 
     public void Init()
     {
@@ -79,12 +80,11 @@ public abstract class GameCore(string name) : global::Core.Core(name)
 
     public void SetUserId(string userId)
     {
-        _userId = userId;
+        UserId = userId;
         GameModule.RenderOnlineModule.SetUserId(userId);
     }
 
     public void SetRenderConfig(PlayerRenderConfig config) => _renderConfig = config;
-    public void RegisterEventMessage(Action<object?[]>? cb) => _eventMessageCb = cb;
 
     public void SetMap(BaseMap map)
     {
@@ -110,6 +110,7 @@ public abstract class GameCore(string name) : global::Core.Core(name)
 
     public void RenderOnline()
     {
+        KeepSetUp(null);
         BaseMap.TakeData(_givenMap);
         GameModule.RenderOnlineModule.MapInitConfigPlayer(BaseMap, _renderConfig);
         SetPlayer();
@@ -118,6 +119,7 @@ public abstract class GameCore(string name) : global::Core.Core(name)
 
     public void RenderLocal(object?[] info)
     {
+        KeepSetUp(info);
         BaseMap.TakeData(_givenMap);
         GameModule.RenderLocalModule.MapInfoPlayer(BaseMap, BaseMap.PlayerList, _renderConfig);
         GameModule.RenderLocalModule.MapInfoPlayer(info);
@@ -125,8 +127,6 @@ public abstract class GameCore(string name) : global::Core.Core(name)
         GameModule.RenderLocalModule.MapInfo(info);
     }
 
+    /// <summary>The world is complete.</summary>
     public void Ready() => GameModule.Ready();
-
-    /// <summary>The rule engine tells of a kill, a capture, a notice or an achievement; what does not fit is none of them.</summary>
-    public void OnEventMessage(object?[] data) => throw new NotImplementedException("OnEventMessage is not built yet");
 }

@@ -28,6 +28,8 @@ public class GameModule : ModuleBase
     public RenderLocalModule RenderLocalModule => _renderLocalModule;
     public RenderOnlineModule RenderOnlineModule => _renderOnlineModule;
 
+    public override void OnUpdate(float deltaTime) => (Core as GameCore)?.RunTasks();
+
     public void Ready() => _gameLogicModule.Ready();
 
     /// <summary>A computer player acts inside the frame; nobody waits for the answer.</summary>

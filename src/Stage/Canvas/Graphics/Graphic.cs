@@ -50,14 +50,7 @@ public abstract class Graphic : Component
     /// <summary>Whether there is something to see at this part of the rectangle, from 0, 0 at the lower left.</summary>
     protected internal virtual bool IsOpaqueAt(Vector2 part) => Colour.A >= 0.1f;
 
-    protected override void WhenShown()
-    {
-        Rect.Show(this);
-        if (SceneObject.FindAbove<Canvas>() is not { } canvas) return;
-        // Plain objects in between are rectangles as well: the canvas walks from one to the next.
-        for (var above = SceneObject.Parent; above is not null && above != canvas.SceneObject; above = above.Parent) above.GetOrAdd<RectNode>();
-    }
-
+    protected override void WhenShown() => Rect.Show(this);
     protected override void WhenHidden() => Rect.Hide(this);
 }
 

@@ -125,9 +125,15 @@ public partial class GameLogicModule
             report.AddField(DefineType.StrengthenId, 0);
             build.strengthenId = 0;
         }
+        GiveBackBadge(build, owner, report);
+    }
+
+    /// <summary>A side without a free slot loses the badge.</summary>
+    private void GiveBackBadge(GameBuild build, GamePlayer? owner, UpdateResult? report = null)
+    {
         if (build.toolId < 1) return;
         RemoveItem(owner, build);
-        report.AddField(DefineType.ToolId, 0);
+        report?.AddField(DefineType.ToolId, 0);
         build.toolId = 0;
     }
 

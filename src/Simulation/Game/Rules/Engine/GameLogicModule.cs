@@ -62,6 +62,7 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     public IReadOnlyList<GameItem> ItemList => iList;
     public BaseMap? Map => map;
     public GameBuild? keyBuild { get; private set; }
+    public GameBuild? TargetBuild => targetBuild;
 
     /// <summary>The sides that were first to capture, to take the target and to beat another; -1 before.</summary>
     public int firstCapturerId { get; private set; }
@@ -76,7 +77,10 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     public override void OnInit()
     {
         base.OnInit();
+        // Hits on their way and events that wait belong to the world that they began in.
+        _centerModule.OnInit();
         _centerModule.BindCore(this);
+        _eventModule.OnInit();
         _eventModule.BindHandler(this);
 
         unitIndex = areaIndex = 0;

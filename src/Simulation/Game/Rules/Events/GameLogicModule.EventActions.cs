@@ -54,8 +54,7 @@ public partial class GameLogicModule
     {
         if (_gameDefineModule.GetBuild("rebel", level) is not { } row) return;
         var (owner, report) = (build.GetIdentity(), Changed(DefineType.Identity, build.GetIdentity()));
-        report.AddField(DefineType.Key, build.MapProp.Key);
-        Defect(build, RebelAction, RebelCharacter);
+        Defect(build, owner, report, RebelAction, RebelCharacter);
         if (GetPlayer(Rebels) is not { } rebels)
         {
             rebels = MakeNpc(Rebels, 0, isTarget: true);
@@ -72,15 +71,16 @@ public partial class GameLogicModule
     {
         if (_gameDefineModule.GetBuild("jt", level) is not { } row) return;
         var (owner, report) = (build.GetAccountId(), Changed(DefineType.Identity, build.GetIdentity()));
-        report.AddField(DefineType.Key, build.MapProp.Key);
-        Defect(build, AttacksAnyEnemy, AltarCharacter);
+        Defect(build, owner, report, AttacksAnyEnemy, AltarCharacter);
         // Else a side that has lost everything would never be beaten.
         RemoveBuild(owner, build);
         Rebuild(build, row, report);
     }
 
-    private void Defect(GameBuild build, int action, int character)
+    private void Defect(GameBuild build, int owner, UpdateResult report, int action, int character)
     {
+        report.AddField(DefineType.Key, build.MapProp.Key);
+        GiveBackBadge(build, GetPlayer(owner), report);
         build.Account = null;
         build.IdProp.Account = build.MapProp.Identity = build.MapProp.Group = 0;
         (build.ActionType, build.characterId, build.characterLevel) = (action, character, 0);
@@ -98,9 +98,10 @@ public partial class GameLogicModule
     private void HandOver(GameBuild build, int id)
     {
         if (id is < 1 or > 8 || GetPlayer(id) is not { live: true } player) return;
-        RemoveBuild(build.IdProp.Account, build);
         var report = Changed(DefineType.Identity, build.GetIdentity());
         report.AddField(DefineType.Group, build.GetGroup());
+        GiveBackBadge(build, GetPlayer(build.IdProp.Account), report);
+        RemoveBuild(build.IdProp.Account, build);
         Belong(build, player.account);
         UpdateBuild(build, report);
         AddBuild(id, build);

@@ -16,7 +16,7 @@ public partial class GameLogicModule
     public GameItem? FindItem(object? id) => FormatBuildId(id) is { } cell ? FindItem(cell) : null;
     public GameUnit? FindUnit(object? id) => id is string text ? uList.Find(unit => unit.IdProp.Id == text) : null;
     public GameArea? FindArea(object? id) => id is string text ? aList.Find(area => area.IdProp.Id == text) : null;
-    public GameAccount? FindAccount(object? id) => id is int player ? GetPlayer(player)?.account : null;
+    public GameAccount? FindAccount(object? id) => id is int player and not 0 ? GetPlayer(player)?.account : null;
     public Node? FindNode(object? id) => id is Vector2Int cell ? new(cell) : null;
 
     /// <summary>The cell that a building's or an item's id means: a cell, the text "x,y" or its short byte form.</summary>

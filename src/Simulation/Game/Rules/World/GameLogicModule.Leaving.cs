@@ -65,7 +65,7 @@ public partial class GameLogicModule
 
     public void DestroyNode(Node node) => Tell(static (view, node) => view.DestroyNode(node), node);
 
-    /// <summary>A side loses a building. Without its base or without any it is out.</summary>
+    /// <summary>A side loses a building and keeps its badge. Without its base or without any building it is out.</summary>
     public void RemoveBuild(int id, GameBuild b)
     {
         if (b.AbilityProp.Attr is { AloneOne: true, BindGroup: true })
@@ -77,6 +77,7 @@ public partial class GameLogicModule
         else
         {
             player.RemoveBuild(b);
+            GiveBackBadge(b, player);
             if (player.ai) _aiModule?.CancelBuild(id, b);
             if (player.buildList.Count == 0) StopPlayer(player);
         }

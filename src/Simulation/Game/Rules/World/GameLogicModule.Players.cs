@@ -13,7 +13,8 @@ public partial class GameLogicModule
     private const int TeamPlayers = 10;
 
     public GamePlayer? GetPlayer(int id) => pMap.TryGetValue(id, out var at) ? pList[at] : null;
-    public GamePlayer? GetPlayer(string userId) => pList.Find(player => player.userId == userId);
+    /// <summary>Only seats have users: a user without an id must not find the rebels.</summary>
+    public GamePlayer? GetPlayer(string userId) => pList.Find(player => player.isPlayer && player.userId == userId);
     public GamePlayer? GetPlayer(Account? account) => GetPlayer(GetPlayerId(account));
     public int GetPlayerId(Account? account) => account?.GetAccountId() ?? 0;
 

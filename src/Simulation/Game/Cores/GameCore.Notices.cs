@@ -1,0 +1,53 @@
+namespace Game;
+
+using Core.Defines;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+
+/// <summary>What players read about the match while it runs: who has beaten whom, who took what, and how the sides stand.</summary>
+public partial class GameCore
+{
+    private Action<object?[]>? _eventMessageCb;
+
+    /// <summary>Gets [who, his colour, whom, that one's colour, "kill" or "occupy"], on the thread that plays the frames.</summary>
+    public void RegisterEventMessage(Action<object?[]>? cb) => _eventMessageCb = cb;
+
+    /// <summary>The rule engine tells of a kill, a capture, a notice or an achievement; what does not fit is none of them.</summary>
+    public void OnEventMessage(object?[]? data)
+    {
+        switch (data)
+        {
+            case ["kill", GamePlayer attacker, GamePlayer target, ..]: EventMessageKill(attacker, target); break;
+            case ["occupy", GamePlayer occupier, GameBuild build, int former, ..]: EventMessageOccupy(occupier, build, former); break;
+            case ["notify", var text, ..]: OnEventNotify(TableValue.Text(text)); break;
+            case ["tag", var deed, var player, int id, ..]: OnTagAchievement(TableValue.Text(deed), TableValue.Text(player), id); break;
+        }
+    }
+
+    public void EventMessageKill(GamePlayer? attacker, GamePlayer target)
+    {
+        if (attacker is not null) _eventMessageCb?.Invoke([attacker.name, Colour(attacker.id), target.name, Colour(target.id), "kill"]);
+    }
+
+    public void EventMessageOccupy(GamePlayer? occupier, GameBuild build, int id)
+    {
+        if (occupier is null) return;
+        var name = build.GetName() is { Length: > 0 } own ? own : GetModule<GameDefineModule>()!.GetBuild(build)?.Name ?? "";
+        _eventMessageCb?.Invoke([occupier.name, Colour(occupier.id), name, Colour(id), "occupy"]);
+    }
+
+    private static string Colour(int player) => $"{(Identity)Global.GetIdentity(player)}";
+
+    public object?[][] GetAllPlayer() => [.. Logic.PlayerList.Select(player => player.ToObject())];
+
+    /// <summary>Rows of [id, name, rank, buildings, score].</summary>
+    public object?[][] GetSortList() => [.. Logic.PlayerList.Select(player => new object?[] { player.id, player.name, player.sort + 1, player.GetBuild(), player.score })];
+
+    /// <summary>Ranks the sides by score.</summary>
+    public void MakeSort()
+    {
+        var rank = 0;
+        foreach (var player in Logic.PlayerList.OrderByDescending(player => player.score)) player.ChangeSort(rank++);
+    }
+}

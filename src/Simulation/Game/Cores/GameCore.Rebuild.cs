@@ -1,0 +1,50 @@
+namespace Game;
+
+using Core.Defines;
+
+/// <summary>
+/// The world as it was before the first frame, once more: a peer that catches up, a replay that begins again or jumps in time.
+/// It must come out exactly as the first time, so everything that takes part is set back and the same steps follow.
+/// </summary>
+public partial class GameCore
+{
+    /// <summary>The map's elements; none for a map that comes as a list.</summary>
+    private object?[]? _elements;
+    /// <summary>Only the drawing of the map fills the roads. Buildings add to them, so they are kept as they were before.</summary>
+    private int[][]? _roads;
+
+    private void KeepSetUp(object?[]? elements)
+    {
+        _elements = elements;
+        _roads ??= GameModule.RoadModule.ExportRoads();
+    }
+
+    /// <summary>Takes everything off the map before the view's eyes. No frame is played meanwhile, and none that waits will be.</summary>
+    protected void EmptyWorld(CoreMapHandle? view)
+    {
+        GameModule.FrameModule.OnInit();
+        Logic.SetTransfer(view);
+        Logic.Destroy();
+        Logic.SetTransfer(null);
+    }
+
+    protected void ResetWorld()
+    {
+        GameModule.FrameModule.OnInit();
+        Logic.OnInit();
+        foreach (var players in Modules.GetAll().OfType<GameAgents>()) players.Restart();
+        GameModule.RoadModule.Refresh(_roads);
+    }
+
+    protected void RebuildWorld()
+    {
+        var seenBy = GamePlayerModule.gamePlayer?.userId;
+        ResetWorld();
+        SetMap(_givenMap);
+        if (_elements is null) RenderOnline();
+        else RenderLocal(_elements);
+        RegisterEvents(_rawEvents);
+        Ready();
+        if (seenBy is not null) SetPlayer(seenBy);
+    }
+}

@@ -1,0 +1,162 @@
+namespace Game;
+
+using Core;
+using Core.Basics;
+using Core.Defines;
+using Hexmarch;
+using Kiv;
+using Kiv.Halvex.Core;
+
+/// <summary>
+/// A live match: offline, as the master of a room, as one of its clients or as a spectator. The owner calls <see cref="OnUpdate"/>
+/// and then <see cref="global::Core.Core.Update"/> every engine frame, on the main thread.
+/// <para>Three threads meet here. Frames are played on the main thread or on one of their own; the room's messages come on the
+/// network's. Whatever concerns the world goes to the thread that plays the frames (<see cref="OnFrames"/>), whatever concerns
+/// the screens to the main thread (<see cref="GameCore.OnMain"/>).</para>
+/// </summary>
+public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
+{
+    private PlayGameCoreCallback? _callback;
+    private GameAiModule _gameAiModule = null!;
+    private ServerAiModule? _serverAiModule;
+    private CoreMapHandle? _replayNormalTransfer, _replayThreadTransfer;
+    private volatile bool _master = true, _online, _room, _spectator, _waiting, _thread;
+    private bool _started, _delayStartFrame;
+    private float _delayElapsed, _delayStartTime;
+
+    /// <summary>The room that the device is in; the network fills the slot.</summary>
+    public static Func<RoomRuntimeAction?> RoomRuntime { get; set; } = () => null;
+
+    /// <summary>Computer players think on this peer alone and send commands like people. Set before <see cref="GameCore.Init"/>.</summary>
+    public bool useServerAi;
+
+    /// <summary>Compares the state after every frame and not only after every tenth.</summary>
+    public bool hashDebug;
+
+    public SyncModule SyncModule { get; private set; } = null!;
+    public bool Master => _master;
+    public bool Online => _online;
+    public bool Room => _room;
+    public bool Spectator => _spectator;
+
+    private FrameModule Frames => GameModule.FrameModule;
+    private bool IsMatchMap => BaseMap.Type == DefineType.MatchMap;
+
+    protected override void OnInit()
+    {
+        SyncModule = RegisterModule(new SyncModule());
+        if (useServerAi) _serverAiModule = RegisterModule(new ServerAiModule { master = true });
+        _gameAiModule = RegisterModule(new GameAiModule());
+    }
+
+    protected override void OnPostInit()
+    {
+        Logic.SetAiModule(_serverAiModule is null ? _gameAiModule : _serverAiModule);
+        if (_serverAiModule is not null) LogTools.Process("[PlayGameCore] ServerAi mode enabled");
+    }
+
+    protected override void SetPlayer() => SetPlayer(UserId);
+    protected override void OnEventNotify(string text) => Tell(callback => callback.OnEventNotify(text));
+    protected override void OnTagAchievement(string tagName, string playerName, int identity) =>
+        Tell(callback => callback.OnTagAchievement(tagName, playerName, identity));
+
+    public void SetCallback(PlayGameCoreCallback? callback) => _callback = callback;
+
+    /// <param name="room">Several people play.</param>
+    /// <param name="waitPlayer">How many others a master waits for.</param>
+    public void SetRoomMode(bool master, bool online, bool room, int waitPlayer)
+    {
+        (_master, _online, _room, _waitPlayer, _totalClients) = (master, online, room, waitPlayer, waitPlayer);
+        _ownFrames = master ? 0 : int.MaxValue;
+        SyncModule.master = master;
+        if (online) EnterRoom();
+    }
+
+    /// <summary>Sees everything and commands nothing.</summary>
+    public void SetSpectatorMode()
+    {
+        SetRoomMode(master: false, online: true, room: true, waitPlayer: 0);
+        _spectator = true;
+    }
+
+    private void EnterRoom()
+    {
+        if (SyncModule.action is null) SyncModule.Bind(RoomRuntime());
+        LogTools.Process("[PlayGameCore] SetRoomMode: binding SyncModule, RoomRuntimeAction={0}", [SyncModule.action?.GetType().Name ?? "null"]);
+        SyncModule.Open();
+    }
+
+    /// <param name="thread">Frames are played on a thread of their own, and the view hears of them through the queued sink.</param>
+    public void StartRender(bool thread, CoreMapHandle? normalTransfer, CoreMapHandle? threadTransfer)
+    {
+        Frames.Set(this);
+        _thread = thread;
+        if (thread) Frames.OpenThread();
+        (_replayNormalTransfer, _replayThreadTransfer) = (normalTransfer, threadTransfer);
+        Logic.SetTransfer(thread ? threadTransfer : normalTransfer);
+        GameModule.RecordModule.Create();
+    }
+
+    /// <summary>
+    /// The world is built: it is readied, and the match begins as soon as everybody is there. Offline that is now.
+    /// </summary>
+    public new void Ready()
+    {
+        base.Ready();
+        LogTools.Process("[PlayGameCore] Ready: master={0}, online={1}, spectator={2}, waitPlayer={3}", [_master, _online, _spectator, _waitPlayer]);
+        SeatPeople();
+        _waiting = true;
+        SyncModule.Ready(this);
+        if (_master && _online) SyncModule.Connect();
+        else if (_master) MapStart();
+    }
+
+    private void MapStart()
+    {
+        if (_started) return;
+        _started = true;
+        _waiting = false;
+        var mapInfo = Json.Object().With("online", _online).With("master", _master).With("spectator", _spectator)
+            .With("statusShow", true).With("viewShow", true).With("infinite", false)
+            .With("openUser", !_spectator).With("openInstall", !_spectator).With("room", _room);
+        _callback?.OnMapInit(mapInfo);
+        if (_room) _callback?.OnInitRoom();
+        if (_master) (_delayStartFrame, _delayStartTime) = (true, Global.FrameDelay);
+        _callback?.OnMapStart();
+        _inbox.IsOpen = true;
+    }
+
+    /// <summary>The main thread's part of an engine frame, before the modules' own.</summary>
+    public void OnUpdate(float deltaTime)
+    {
+        StartAfterDelay(deltaTime);
+        if (!_thread)
+            while (_inbox.TryTake(out var frame, out var data)) Frames.AddFrame(frame, data);
+        TakeOver(deltaTime);
+        ReportResults();
+        RunTasks();
+        RunPendingEnd(deltaTime);
+    }
+
+    private void StartAfterDelay(float deltaTime)
+    {
+        if (!_delayStartFrame) return;
+        _delayElapsed += deltaTime * 1000;
+        if (_delayElapsed < _delayStartTime) return;
+        _delayStartFrame = false;
+        LogTools.Process("[PlayGameCore] DelayedStartFrame after {0}ms", [(int)_delayElapsed]);
+        Frames.StartFrame();
+    }
+
+    private void Tell(Action<PlayGameCoreCallback> tell)
+    {
+        if (_callback is { } callback) OnMain(() => tell(callback));
+    }
+
+    /// <summary>Work on the world, which must not change while a frame is played.</summary>
+    private void OnFrames(Action work)
+    {
+        if (_thread) Frames.BetweenFrames(work);
+        else OnMain(() => Frames.BetweenFrames(work));
+    }
+}

@@ -1,0 +1,128 @@
+namespace Hexmarch.Tests;
+
+using System.Collections.Concurrent;
+using global::Core;
+using global::Core.Defines;
+using global::Game;
+using global::Game.Basics;
+using global::Game.Defines;
+
+/// <summary>
+/// One player's program without its window: a match core that is driven in engine frames, and everything that it says to the
+/// screens. The island: four bases in the corners, houses between them, a target in the middle, roads all around.
+/// </summary>
+internal sealed class Device : PlayGameCoreCallback
+{
+    private const int House = 106, Base = 102, Tower = 111, Outpost = 119;
+    private static readonly Lazy<GameCoreManager> Content = new(() =>
+    {
+        ContentFiles.Use();
+        GameCoreManager.single.OnInit();
+        return GameCoreManager.single;
+    });
+
+    public readonly PlayGameCore Core = new();
+    public readonly List<string> Heard = [];
+    public readonly ConcurrentDictionary<int, int> Hashes = [];
+    public object?[]? Record;
+    public Json? Settlement;
+
+    public Device(string user, BaseMap map, Action<PlayGameCore>? mode = null, bool thread = false, object?[]? events = null)
+    {
+        Core.SetCallback(this);
+        Core.Init();
+        Core.SetUserId(user);
+        Core.SetRenderConfig(new() { DefaultBuildConfig = new Dictionary<string, int> { ["castle"] = 1 } });
+        mode?.Invoke(Core);
+        Core.StartRender(thread, null, null);
+        Pave(Core.GameModule.RoadModule);
+        Core.SetMap(map);
+        Core.RenderLocal(Elements(map.PlayerList.Count));
+        Core.RegisterEvents(events);
+        Core.Ready();
+    }
+
+    public GameLogicModule Logic => Core.GameModule.GameLogicModule;
+    public FrameModule Frames => Core.GameModule.FrameModule;
+
+    /// <summary>A map with as many seats as there are names; an empty name is a computer player.</summary>
+    public static T Map<T>(string[] people, string category = "stage", string type = "fight", string more = "") where T : BaseMap, new()
+    {
+        var seats = people.Select((name, i) => $$"""
+            {"identity":{{i + 1}},"isUser":{{(name.Length > 0 ? "true" : "false")}},"user":{"id":"{{name}}","name":"{{name}}","characterId":1},"data":{"group":0} }
+            """);
+        var data = $$"""{"seed":77,"playerList":[{{string.Join(',', seats)}}]{{more}} }""";
+        var info = $$"""{"id":5,"name":"island","classes":"{{category}}","type":"{{type}}","data":{{data}} }""";
+        var map = new T { x = 48, y = 48, Module = Content.Value.DefineModule };
+        var record = Json.Parse(info);
+        map.SetData(typeof(T) == typeof(LocalMap) ? record : Json.Object().With("id", "room").With("mapInfo", record).With("roomData", record["data"]));
+        return map;
+    }
+
+    private static readonly (int X, int Y)[] Corners = [(2, 2), (20, 20), (20, 2), (2, 20)];
+    private static readonly (int X, int Y) Middle = (11, 11);
+
+    private static object?[] Elements(int seats) =>
+    [
+        .. Corners.Take(seats).Select((cell, i) => Element(Base, cell, $$"""{"identity":{{i + 1}},"health":40}""")),
+        Element(House, (11, 2), """{"health":10}"""), Element(House, (11, 20), """{"health":10}"""),
+        Element(Tower, (2, 11), """{"health":10}"""), Element(Tower, (20, 11), """{"health":10}"""),
+        Element(Outpost, Middle, """{"defaultIdentity":99,"health":25}"""),
+    ];
+
+    private static string Element(int id, (int X, int Y) cell, string detail) => $$"""{"id":{{id}},"offset":"{{cell.X}},{{cell.Y}}","detail":{{detail}}}""";
+
+    /// <summary>Round the island, and from the middle of each side to the centre.</summary>
+    private static void Pave(RoadModule roads)
+    {
+        foreach (var (from, to) in new[] { ((2, 2), (11, 2)), ((11, 2), (20, 2)), ((20, 2), (20, 11)), ((20, 11), (20, 20)), ((20, 20), (11, 20)), ((11, 20), (2, 20)),
+            ((2, 20), (2, 11)), ((2, 11), (2, 2)), ((11, 2), Middle), ((20, 11), Middle), ((11, 20), Middle), ((2, 11), Middle) })
+        {
+            List<Vector2Int> cells = [new(from.Item1, from.Item2)];
+            while (cells[^1] is var at && at != new Vector2Int(to.Item1, to.Item2)) cells.Add(new(at.X + Math.Sign(to.Item1 - at.X), at.Y + Math.Sign(to.Item2 - at.Y)));
+            roads.AddRoad([.. cells], 0);
+            roads.AddRoad([.. Enumerable.Reverse(cells)], 0);
+        }
+    }
+
+    /// <summary>Engine frames of 50 ms.</summary>
+    public Device Run(float seconds, Func<bool>? until = null)
+    {
+        for (var time = 0f; time < seconds && until?.Invoke() != true; time += 0.05f) Step(0.05f);
+        return this;
+    }
+
+    public void Step(float seconds)
+    {
+        Core.OnUpdate(seconds);
+        Core.Update(seconds);
+    }
+
+    public void Do(GameAction code, params object?[] data) =>
+        Core.HandleAction([Core.GamePlayerModule.gamePlayer!.id, (byte)code, data], result => Heard.Add($"{code}: {result}"));
+
+    /// <summary>Everybody against the weakest building that is not ours, once we are strong enough.</summary>
+    public void March()
+    {
+        var own = Core.GamePlayerModule.gamePlayer!;
+        var target = Logic.BuildList.Where(build => !build.IsPartner(own.account)).MinBy(build => build.BattleProp.Health);
+        if (target is null || own.buildList.Sum(build => build.BattleProp.Health) < 2 * target.BattleProp.Health) return;
+        Do(GameAction.MoreMove, own.buildList.Select(build => (object?)build.IdProp.Id).ToArray(), target.IdProp.Id, 0.9f);
+    }
+
+    public void OnMapInit(Json mapInfo) => Heard.Add($"init {mapInfo}");
+    public void OnMapStart() => Heard.Add("start");
+    public void OnMapEnd(object result) => Heard.Add($"end {result}");
+    public void OnDie() => Heard.Add("die");
+    public void OnAllDie() { }
+    public void OnSettlement(Json data) => Settlement = data;
+    public void OnInitRoom() => Heard.Add("room");
+    public object? OnHandleEnd(GamePlayer.Status status, GamePlayer? player, float gameTimeMill) => $"{status} at {gameTimeMill}";
+    public void OnSaveRecord(object?[] recordData) => Record = recordData;
+    public void OnHandleAllFrame(int frameCount) => Core.HandleAllFrameRefresh(frameCount);
+    public void OnSyncError(string message) => Heard.Add(message);
+    public void OnEventNotify(string text) => Heard.Add(text);
+    public void OnTagAchievement(string tagName, string playerName, int playerId) => Heard.Add($"{tagName} {playerName}");
+    public void OnMasterSwitch() => Heard.Add("master");
+    public void OnReconnect() { }
+}
