@@ -23,7 +23,7 @@ public sealed class PaletteTests : WithPalette
             if (piece is BuildItem { type: "Prop" } and not BuildWall) Assert.Contains(template.Name, catalogue.iList.Select(item => item.Name));
             if (piece is not BuildBlock block) continue;
             var models = typeof(BuildBlock).GetFields().Where(field => field.FieldType == typeof(SceneObject) && field.Name != "emptyBlock").Select(field => field.GetValue(block));
-            var variants = block.link?.list.Select(variant => variant.obj) ?? [];
+            var variants = (block.link?.list.Select(variant => variant.obj) ?? []).Concat(block.special?.list.Select(variant => variant.obj) ?? []);
             Assert.All(models.OfType<SceneObject>().Concat(variants.OfType<SceneObject>()), model => Assert.Contains(model.Name, blocks));
         }
     }
