@@ -21,7 +21,7 @@ public partial class PlayGameCore
     private readonly ConcurrentQueue<string> _leavers = [];
     private readonly ConcurrentQueue<object?[]> _heldActions = [];
     private readonly HashCheck _hashes = new();
-    private bool _hasSeats;
+    private bool _hasSeats, _failed;
     private int _waitPlayer, _totalClients;
     private volatile bool _takingOver;
     private volatile float _silent;
@@ -142,6 +142,8 @@ public partial class PlayGameCore
     /// <summary>The match cannot go on here.</summary>
     public void HandleError(string error) => OnFrames(() =>
     {
+        if (_failed) return;
+        _failed = true;
         Stop();
         if (_online) SyncModule.Close();
         Tell(callback => callback.OnSyncError(error));
