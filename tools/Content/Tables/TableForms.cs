@@ -94,7 +94,7 @@ public static class TableForms
         new("config", Key, ConfigText.Values),
 
         // Maps
-        new("mapSingle", Id, Icon, Number("no"), Key, Name, Desc, Number("map"), Goals("require"), MapText.Steps, Nothing, Features(), Flag("base", true),
+        new("mapSingle", Id, Icon, Number("no"), Key, Name, Desc, Number("map"), MapGoals("require"), MapText.Steps, Nothing, Features(), Flag("base", true),
             Rewards("reward")) { BuiltIn = true },
         new("mapMatch", Id, Name, Desc, Word("mode", "match"), Number("players", 3), Word("maps"), Word("category", "battle"), Word("rules", null),
             Time("timeOut"), Word("supports")) { BuiltIn = true },
@@ -102,7 +102,7 @@ public static class TableForms
             Nothing, Flag("show", true), Word("author"), IdRows("tools", "tool")]) { Bundle = "OnlineData" },
         new("mapEndless", [.. MapText.Common, Flag("show", true), Rewards("reward"), IdRows("cards", "card"), Nothing, Word("end", "time"), IdRows("tools", "tool")])
             { Bundle = "OnlineData" },
-        new("mapPvp", Id, Icon, Number("no"), Key, Name, Desc, Number("map"), Goals("require"), Number("players", 2), Number("troops"), Number("teams"),
+        new("mapPvp", Id, Icon, Number("no"), Key, Name, Desc, Number("map"), MapGoals("require"), Number("players", 2), Number("troops"), Number("teams"),
             Flag("base", true), IdRows("cards", "card"), MapText.Ranks, Features(), Nothing) { Bundle = "OnlineData" },
 
         // Progress
