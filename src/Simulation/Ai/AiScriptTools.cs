@@ -86,11 +86,16 @@ public static class AiScriptTools
             .Know<GameBuild, int>("room", build => build.BattleProp.AllHealth);
     }
 
-    private sealed class Mind(FlowGraph graph) : IAiScript
+    /// <summary>A graph that thinks for all computer players of its difficulty, one after the other.</summary>
+    public sealed class Mind(FlowGraph graph) : IAiScript
     {
+        /// <summary>Hears of every exit that a node takes for a player.</summary>
+        public Action<AiInfo, FlowNode, FlowOutput>? Watch { get; set; }
+
         public void Run(AiInfo agent, global::Core.Core core)
         {
             (graph[Agent], graph[Luck], graph[Match]) = (agent, core.RunRandom, core);
+            graph.Watch = Watch is null ? null : (node, exit) => Watch(agent, node, exit);
             graph.Run();
         }
     }
