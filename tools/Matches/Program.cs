@@ -18,6 +18,9 @@ switch (args)
         match.Play(1200, story.Look);
         Console.WriteLine($"{match.Seconds / 60}:{match.Seconds % 60:00} won by {string.Join(' ', match.Sides.Where(side => side.live).Select(side => side.id))}");
         break;
+    case ["balance", ..]:
+        new Balance().Play(args.Length > 1 ? int.Parse(args[1]) : 200, code).Print(Console.Out);
+        break;
     case ["duel", var one, var two, ..]:
         var count = args.Length > 3 ? int.Parse(args[3]) : 40;
         foreach (var field in Battlefield.All.Where(field => field.Seats == 2))

@@ -33,7 +33,7 @@ public abstract class TogetherNode : FlowNode
     protected static bool CanSpare(GameBuild build) => build.BattleProp.Health >= 8 && 4 * build.BattleProp.Health >= build.BattleProp.AllHealth;
 
     /// <summary>How many of these sides' troops march to each building.</summary>
-    protected static OrderedDictionary<GameBuild, int> OnTheWay(global::Core.Core core, Func<GameUnit, bool> isMeant)
+    internal static OrderedDictionary<GameBuild, int> OnTheWay(global::Core.Core core, Func<GameUnit, bool> isMeant)
     {
         var logic = core.GetModule<GameLogicModule>()!;
         var troops = new OrderedDictionary<GameBuild, int>();
@@ -139,6 +139,34 @@ public sealed class FindThreat : TogetherNode
             if (sources.Count > 0) return build;
         }
         return null;
+    }
+}
+
+/// <summary>The next own building at the front that has room for more, counted in roads through own land.</summary>
+public sealed class FindFront : BuildingNode
+{
+    private GameBuild? _target;
+
+    protected internal override void RegisterPorts()
+    {
+        AddBuildingInputs();
+        var core = AddValueInput<global::Core.Core>("Core");
+        var (find, unFind) = (AddFlowOutput("Find"), AddFlowOutput("UnFind"));
+        AddBuildingOutputs();
+        AddValueOutput("Target", () => _target);
+        AddFlowInput(() =>
+        {
+            var onTheWay = TogetherNode.OnTheWay(core.Value!, Agent.player.IsSelf);
+            List<GameBuild> seen = [Build];
+            _target = null;
+            for (var i = 0; i < seen.Count && _target is null; i++)
+            {
+                if (i > 0 && HasEnemy(seen[i]) && seen[i].BattleProp.Health + onTheWay.GetValueOrDefault(seen[i]) < seen[i].BattleProp.AllHealth) _target = seen[i];
+                foreach (var next in seen[i].Builds)
+                    if (next.GetIdentity() == Build.GetIdentity() && !seen.Contains(next)) seen.Add(next);
+            }
+            (_target is null ? unFind : find).Call();
+        });
     }
 }
 
