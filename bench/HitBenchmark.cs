@@ -17,7 +17,7 @@ public class HitBenchmark
     [GlobalSetup]
     public void Build()
     {
-        _match = new(map: map => (map.x, map.y) = (100, 100));
+        _match = new(map: map => (map.x, map.y) = (200, 200));
         _castle = _match.Build(50, 50, "house", _match.Logic.MakePlayer(1, 0));
         var enemy = _match.Logic.MakePlayer(2, 0);
         _troops = [.. Enumerable.Range(0, 2000).Select(i => _match.Troops(i % 100, i / 100, enemy, troops: 2_000_000_000))];

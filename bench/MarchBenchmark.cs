@@ -21,7 +21,7 @@ public class MarchBenchmark
     [GlobalSetup]
     public void Build()
     {
-        _match = new(content: true, map: map => (map.x, map.y) = (Columns * Apart, Rows * Apart));
+        _match = new(content: true, map: map => (map.x, map.y) = (2 * Columns * Apart, 2 * Rows * Apart));
         GamePlayer[] sides = [_match.Side(1), _match.Side(2), _match.Side(3)];
         var builds = new GameBuild[Rows, Columns];
         for (var row = 0; row < Rows; row++)

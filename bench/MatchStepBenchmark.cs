@@ -15,7 +15,7 @@ public class MatchStepBenchmark
     [GlobalSetup]
     public void Build()
     {
-        _match = new(map: map => (map.x, map.y) = (100, 100));
+        _match = new(map: map => (map.x, map.y) = (200, 200));
         GamePlayer[] sides = [_match.Logic.MakePlayer(1, 0), _match.Logic.MakePlayer(2, 0), _match.Logic.MakePlayer(3, 0)];
         for (var i = 0; i < Buildings; i++) _match.Build(i % 100, 3 * (i / 100), "house", sides[i % 3]);
     }

@@ -18,6 +18,7 @@ public abstract class StateBase : IState
 public abstract class StateBase<T> : StateBase
 {
     public T Owner { get; set; } = default!;
+    public void SetOwner(T owner) => Owner = owner;
 }
 
 /// <summary>A state machine: one of several named states at a time.</summary>
@@ -80,7 +81,7 @@ public sealed class FSM<TKey, TOwner>(TOwner owner) : FSM<TKey> where TKey : not
     public void AddState(TKey key, StateBase<TOwner> state)
     {
         ArgumentNullException.ThrowIfNull(state);
-        state.Owner = owner;
+        state.SetOwner(owner);
         base.AddState(key, state);
     }
 }

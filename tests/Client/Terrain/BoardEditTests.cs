@@ -102,6 +102,13 @@ public class BoardEditTests
         Assert.All(HexCube.DistanceRange(default(Vector2Int), 1), cell => Assert.Null(board.At(cell).item));
         board.Put(board.Castle, new Vector2Int(0, 1));
         Assert.Equal(2, board.At(0, 1).item!.id);
+
+        // With a piece of the ground below it, all of the tree goes, but not what took one of its cells.
+        board.Put(board.Tree, new Vector2Int(0, -1));
+        board.Put(board.Tree, new Vector2Int(1, 1));
+        board.Terrain.RemoveBlock(new Vector3Int(0, 0, -2));
+        Assert.Null(board.At(0, -1).item);
+        Assert.True(board.At(1, 0).item is { IsGone: false });
     }
 
     /// <summary>

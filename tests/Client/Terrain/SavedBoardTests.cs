@@ -114,6 +114,7 @@ public class SavedBoardTests
         board.Terrain.Merge();
         Assert.Empty(board.Terrain.subList);
         Assert.All(board.Terrain.blockList, block => Assert.True(block.Check()));
+        Assert.All(board.Terrain.blockList, block => Assert.Equal(MathTools.ToVector2(block.offset), HexCube.FromPosition(block.SceneObject.Position).ToOffset()));
 
         var copy = board.MakeTerrain(12, 10);
         copy.SetData(board.Terrain.GetData());

@@ -15,7 +15,6 @@ public class CommandNodeTests
     public CommandNodeTests()
     {
         (_side, _partner, _foe) = (_match.Side(1, group: 1), _match.Side(2, group: 1), _match.Side(3, group: 2));
-        _match.Core.RegisterModule(new GamePlayerModule()).SetMap(_match.Board);
         (_home, _target) = (_match.Build(5, 5, "house", _side, 40), _match.Build(9, 5, "house", _foe, 10));
         _match.Road(_home, _target);
         _match.Logic.Ready();

@@ -53,7 +53,7 @@ internal sealed class Device : PlayGameCoreCallback
             """);
         var data = $$"""{"seed":77,"playerList":[{{string.Join(',', seats)}}]{{more}} }""";
         var info = $$"""{"id":5,"name":"island","classes":"{{category}}","type":"{{type}}","data":{{data}} }""";
-        var map = new T { x = 24, y = 24, Module = Content.Value.DefineModule };
+        var map = new T { x = 48, y = 48, Module = Content.Value.DefineModule };
         var record = Json.Parse(info);
         map.SetData(typeof(T) == typeof(LocalMap) ? record : Json.Object().With("id", "room").With("mapInfo", record).With("roomData", record["data"]));
         return map;

@@ -130,7 +130,7 @@ public class MarchTests
     [Fact]
     public void ASeaRoadMayBeLongerThanAByteCounts()
     {
-        var match = new Match(content: true, map: map => (map.x, map.y) = (400, 3));
+        var match = new Match(content: true, map: map => (map.x, map.y) = (800, 3));
         var player = match.Side(1);
         var (from, to) = (match.Build(0, 0, "wharf", player, 10), match.Build(390, 0, "wharf", player, 0));
         match.Road(from, to, TerrainRoadTypeTools.Get("sea")).Logic.Ready();

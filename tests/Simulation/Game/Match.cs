@@ -31,7 +31,7 @@ public sealed class Match
     public sealed class Map : BaseMap;
 
     public readonly global::Core.Core Core = new("Match");
-    public readonly Map Board = new() { x = 40, y = 40 };
+    public readonly Map Board = new() { x = 80, y = 80 };
 
     /// <param name="content">With the game's own tables instead of the small ones.</param>
     public Match(int seed = 7, Action<Map>? map = null, bool content = false)
@@ -40,6 +40,7 @@ public sealed class Match
         if (content) Core.RegisterSharedModule(Tables);
         else Core.RegisterModule(Tables);
         Logic = Core.RegisterModule(new GameLogicModule());
+        Core.RegisterModule(new GamePlayerModule()).SetMap(Board);
         Core.RegisterModule(new GameModule());
         Core.Initialize();
         Frames = Core.GetModule<FrameModule>()!;

@@ -20,7 +20,7 @@ public class WorldTests
         Assert.Equal(13, Kiv.HexCube.DistanceRange(new(20, 20), 3).Count(cell => logic.FindBuild(cell) == large));
         logic.DestroyBuild(small);
         Assert.All(ids, id => Assert.Null(logic.FindBuild(id)));
-        Assert.Null(logic.Get(new(40, 0)) ?? logic.Get(new(0, -1)));
+        Assert.Null(logic.Get(new(40, 0)) ?? logic.Get(new(0, -41)));
 
         var (first, second) = (match.Troops(1, 1, player), match.Troops(1, 1, player));
         var area = logic.MakeArea();

@@ -120,11 +120,11 @@ public partial class BuildBlock : TerrainMesh
         TryClear();
     }
 
-    /// <summary>Destroys the block with everything on it.</summary>
+    /// <summary>Destroys the block with everything on it. What stands on other blocks as well leaves those, too.</summary>
     public void Clear()
     {
-        cover?.SceneObject.Destroy();
-        item?.SceneObject.Destroy();
+        cover?.Cancel();
+        item?.Clear();
         ClearSelf();
     }
 

@@ -84,9 +84,11 @@ public partial class BuildTerrain
         if (_empty is null || GetBlock(p) is not { type: not BuildBlock.Type.Center } block) return;
         RemoveBlock(block);
         block.Clear();
-        WithTemplate(_empty, () => MakeBlock(p, null));
-        RefreshRings(p, add: false);
-        CheckBlock(GetBlock(p));
+        WithTemplate(_empty, () =>
+        {
+            if (MakeBlock(p, null) is { } ground) AutoRefreshBlock(ground, add: false);
+            else RefreshRings(p, add: false);
+        });
     }
 
     public void RefreshBlock(Vector3Int p)

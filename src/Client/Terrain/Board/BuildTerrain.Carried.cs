@@ -11,7 +11,7 @@ public partial class BuildTerrain
     {
         if (_assets is null || MakeEmptyBlock(p) is not { allow: true } block || block.cover?.SceneObject.Name == _assets.Name) return;
         var old = block.cover;
-        var cover = MakeInfo<BuildCover>(_assets, block.Parent is { sub: true } ? block.localOffset : block.offset);
+        var cover = MakeInfo<BuildCover>(_assets, block.offset);
         cover.Cover(block);
         cover.Confirm();
         old?.Cancel();
@@ -36,7 +36,7 @@ public partial class BuildTerrain
     public void AddItem(Vector3Int p)
     {
         if (_assets is null || MakeEmptyBlock(p) is not { allow: true, item: null } block) return;
-        var item = MakeInfo<BuildItem>(_assets, block.Parent is { sub: true } ? block.localOffset : block.offset);
+        var item = MakeInfo<BuildItem>(_assets, block.offset);
         item.Init();
         item.SetCenter(p);
         item.FollowCategory(block.category);

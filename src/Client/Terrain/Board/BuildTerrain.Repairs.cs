@@ -9,6 +9,12 @@ public partial class BuildTerrain
     public List<SceneObject> assetsList = [];
     public List<BuildArea> areaList = [];
 
+    /// <summary>What may be scattered on the board, and the luck for it: the same seed scatters it the same way.</summary>
+    public List<SceneObject> randoms = [];
+    public int randomValue;
+    public SeededRandom? random { get; private set; }
+    public void Random() => random = new(randomValue);
+
     public void UpdateArea()
     {
         foreach (var area in areaList) area.RefreshAll();

@@ -134,12 +134,14 @@ public partial class BuildTerrain : Component
     /// <summary>Destroys all blocks with what they carry. The board keeps its size, and items count on.</summary>
     public void Clear()
     {
-        foreach (var block in blockList)
+        // A copy: with what it carried goes an empty block by itself.
+        BuildBlock[] blocks = [.. blockList];
+        blockList.Clear();
+        foreach (var block in blocks)
         {
             TakeUp(block);
             block.Clear();
         }
-        blockList.Clear();
     }
 
     public void ClearAll()

@@ -87,9 +87,11 @@ public class BuildItem : TerrainMesh
     }
 
     public void Cancel() => SceneObject.Destroy();
+    /// <summary>Frees its cells, but for those that another item took meanwhile.</summary>
     public void Reset()
     {
-        foreach (var block in _blocks) block?.SetItem(null);
+        foreach (var block in _blocks)
+            if (block?.item == this) block.SetItem(null);
     }
     public void Clear()
     {

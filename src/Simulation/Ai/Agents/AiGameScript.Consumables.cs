@@ -85,16 +85,10 @@ public sealed partial class AiGameScript
     private bool TryUseDirect(int directId, DirectUsage usage, GameAction action, int argument)
     {
         if (_config.idleRate > 0 && _ramdom.NextDouble() < _config.idleRate) return false;
-        if (FindBuildByUsage(usage) is not { } target) return false;
-        var direct = Tables.GetDirect(directId);
-        if (direct?.ValidIdentity(_aiInfo.player, target) == false) return false;
+        if (FindBuildByUsage(usage) is not { } target || Tables.GetDirect(directId) is not { } direct) return false;
         var use = (directId, target.GetPosition());
         if (_directTargetCooldown.TryGetValue(use, out var last) && Now - last < DirectSameTargetCooldownMs) return false;
-
-        var dataType = AiDirectUsageTools.GetDataType(usage);
-        object? place = dataType == DefineType.BuildByte ? target.GetId()
-            : FindRoadPositionForArea(target, usage, direct) is { } cell ? SerializeByte.Vector2Byte(cell) : null;
-        if (place is null) return false;
+        if (DirectAim.At(_core, _aiInfo.player, direct, target) is not var (dataType, place)) return false;
         SubmitAction(action, argument, dataType, place);
         _directTargetCooldown[use] = Now;
         return true;
@@ -120,22 +114,6 @@ public sealed partial class AiGameScript
             StableSort.Sort(builds, (a, b) => HexCube.Distance(seat, a.GetPosition()).CompareTo(HexCube.Distance(seat, b.GetPosition())));
         else StableSort.Sort(builds, (a, b) => Troops(b).CompareTo(Troops(a)));
         return builds[_ramdom.Next(0, Math.Min(good, builds.Count))];
-    }
-
-    /// <summary>A free cell on the road between the seat and a building: near the enemy for what hurts, near home for what helps.</summary>
-    private Vector2Int? FindRoadPositionForArea(GameBuild target, DirectUsage usage, DirectDefine? direct)
-    {
-        if (_aiInfo.player.baseBuild is not { } seat || _core.GetModule<RoadModule>() is not { } roads) return null;
-        var way = roads.GetRoad(roads.FindPath(seat.GetPosition(), target.GetPosition()));
-        if (AiDirectUsageTools.IsEnemyOriented(usage)) Array.Reverse(way);
-        var builds = Logic.BuildList;
-        var taken = builds.Select(build => build.GetPosition()).ToHashSet();
-        foreach (var cell in way)
-        {
-            if (taken.Contains(cell) || builds.MinBy(build => HexCube.Distance(build.GetPosition(), cell)) is not { } nearest) continue;
-            if (direct?.ValidIdentity(_aiInfo.player, nearest) != false) return cell;
-        }
-        return null;
     }
 
     private static int Round(float value) => (int)Math.Round(value, MidpointRounding.ToEven);

@@ -1,6 +1,7 @@
 namespace Flowgrid.Nodes;
 
 using Core;
+using Game;
 using Game.Basics;
 using Hexmarch;
 using Hexmarch.Flow;
@@ -26,6 +27,27 @@ public sealed class Brain : BuildingNode
         {
             var luck = random.Value!;
             (luck.Next(0, 100) < _brain ? exits[FixedMath.RandomIndex(luck, _portCount)] : trance).Call();
+        });
+    }
+}
+
+/// <summary>Lets a player do something now and then, and never twice in a short time.</summary>
+public sealed class Pause : FlowNode
+{
+    public int _seconds = 5;
+
+    private readonly Dictionary<int, int> _until = [];
+
+    protected internal override void RegisterPorts()
+    {
+        var agent = AddValueInput<AiInfo>("AiInfo");
+        var (over, wait) = (AddFlowOutput("Over"), AddFlowOutput("Wait"));
+        AddFlowInput(() =>
+        {
+            var (id, now) = (agent.Value!.id, agent.Value.now);
+            var isOver = _until.GetValueOrDefault(id) <= now;
+            if (isOver) _until[id] = now + _seconds * 1000;
+            (isOver ? over : wait).Call();
         });
     }
 }

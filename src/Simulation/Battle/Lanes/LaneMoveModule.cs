@@ -6,6 +6,12 @@ using Kiv;
 
 public enum LaneMoveStatus { Moving = 0, Arrived = 1, Invalid = 3, Idle = 4 }
 
+/// <summary>How a troop finds what it walks to; there is one way.</summary>
+public enum TargetResolveMode { Default }
+
+/// <summary>How it goes round others; there is one way.</summary>
+public enum SteerMode { TargetSideFollow }
+
 /// <summary>Hard: who would touch anybody stands still. Soft: some overlap is allowed and pushed apart afterwards.</summary>
 public enum CollisionMode { Hard, Soft }
 
@@ -22,11 +28,16 @@ public sealed partial class LaneMoveModule : ModuleBase
 {
     /// <summary>How near a troop must come to a cell's centre before it heads for the next one.</summary>
     private int _waypointThresholdFix = 200;
+    private TargetResolveMode _targetResolveMode;
+    private SteerMode _steerMode;
     private CollisionMode _collisionMode = CollisionMode.Soft;
     private ResolveMode _resolveMode = ResolveMode.WallSlide;
     private int _softOverlapMaxPct = 15;
 
     public override string Key => "LaneMove";
+
+    /// <summary>The module started last, for the view of the match on screen. Rules ask their core: in a room host this is any match's.</summary>
+    public static LaneMoveModule? Instance { get; private set; }
 
     /// <summary>The lanes between buildings; none before <see cref="Bind"/>.</summary>
     public LanePathTable? PathTable { get; private set; }
@@ -35,6 +46,10 @@ public sealed partial class LaneMoveModule : ModuleBase
     public bool UseSevenCell { get; private set; }
 
     public void SetUseSevenCell(bool b) => UseSevenCell = b;
+    public void SetTargetResolveMode(TargetResolveMode m) => _targetResolveMode = m;
+    public TargetResolveMode GetTargetResolveMode() => _targetResolveMode;
+    public void SetSteerMode(SteerMode m) => _steerMode = m;
+    public SteerMode GetSteerMode() => _steerMode;
     public void SetCollisionMode(CollisionMode m) => _collisionMode = m;
     public CollisionMode GetCollisionMode() => _collisionMode;
     public void SetResolveMode(ResolveMode m) => _resolveMode = m;
@@ -48,12 +63,14 @@ public sealed partial class LaneMoveModule : ModuleBase
     {
         Forget();
         PathTable = null;
+        Instance = this;
     }
 
     public override void OnDestroy()
     {
         Forget();
         PathTable?.Clear();
+        if (Instance == this) Instance = null;
     }
 
     private void Forget()

@@ -20,6 +20,9 @@ public sealed partial class MoveModule : ModuleBase
 
     public override string Key => "Move";
 
+    /// <summary>The module started last, for the view of the match on screen. Rules ask their core: in a room host this is any match's.</summary>
+    public static MoveModule? Instance { get; private set; }
+
     public int GridScale { get; private set; } = 3;
 
     /// <summary>How many small steps from the next map cell's middle count as being there.</summary>
@@ -31,8 +34,17 @@ public sealed partial class MoveModule : ModuleBase
     /// <summary>When it is off, troops of one side pass through each other.</summary>
     public void SetStrictOccupancy(bool strict) => _strictOccupancy = strict;
 
-    public override void OnInit() => Forget();
-    public override void OnDestroy() => Forget();
+    public override void OnInit()
+    {
+        Forget();
+        Instance = this;
+    }
+
+    public override void OnDestroy()
+    {
+        Forget();
+        if (Instance == this) Instance = null;
+    }
 
     private void Forget()
     {

@@ -76,23 +76,23 @@ public sealed class Entity : IPoolable
 
     public void Destroy()
     {
-        DestroyComponents();
-        Manager?.RemoveEntity(this);
-    }
-
-    private void DestroyComponents()
-    {
         if (Active)
             foreach (var component in _components.Values) component.OnDisable();
         foreach (var component in _components.Values) component.OnDestroy();
         _components.Clear();
+        Manager?.RemoveEntity(this);
     }
 
     void IPoolable.OnSpawn() => Active = true;
 
     void IPoolable.OnDespawn()
     {
-        DestroyComponents();
+        foreach (var component in _components.Values)
+        {
+            if (Active) component.OnDisable();
+            component.OnDestroy();
+        }
+        _components.Clear();
         (Name, Tag, UserData, Manager, Active) = ("", "", null, null, false);
     }
 }

@@ -16,6 +16,8 @@ public sealed class EventDispatcher
 
     /// <summary>Takes the callback out once, however often it was added.</summary>
     public void Off(string name, Delegate callback) => _listeners.GetValueOrDefault(name)?.Remove(callback);
+    public void AddListener(string name, Delegate callback) => On(name, callback);
+    public void RemoveListener(string name, Delegate callback) => Off(name, callback);
     public void OffAll(string name) => _listeners.GetValueOrDefault(name)?.Clear();
     public void Clear() => _listeners.Clear();
 

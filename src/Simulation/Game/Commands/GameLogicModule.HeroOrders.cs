@@ -13,7 +13,7 @@ public partial class GameLogicModule
         if (hero.status != GameUnitStatus.Free) return OddStatus;
         var home = hero.inBuild!;
         if (home.GetPosition() == to.GetPosition()) return "已经抵达";
-        if (FindWay(hero, home, to) is not { } way) return Odd;
+        var way = FindWay(hero, home, to) ?? throw NoRoad(hero);
 
         home.Units.Remove(hero);
         UpdateBuild(home, Changed(DefineType.UnitList, 0));
@@ -36,7 +36,7 @@ public partial class GameLogicModule
     {
         if (player.GetHero(id) is not { } hero) return OddData;
         if (hero.status != GameUnitStatus.Moving) return OddStatus;
-        if (hero.MoveProp.Positions is not [var first, .., var last] || !CanMarch([last, first], hero)) return Odd;
+        if (hero.MoveProp.Positions is not [var first, .., var last] || !CanMarch([last, first], hero)) throw NoRoad(hero);
 
         hero.AbilityProp.LastAttackTarget = null;
         if (hero.MoveProp.stopTime > 0) ContinueUnitMove(hero);
@@ -44,6 +44,8 @@ public partial class GameLogicModule
         MoveUnit(hero, [last, first], hero.GetPosition());
         return "";
     }
+
+    private static ArgumentException NoRoad(GameUnit hero) => new($"no road leads there for {hero.MapProp.Key} {hero.IdProp.Id}");
 
     private string UnitRecruitAction(GamePlayer player, int id)
     {

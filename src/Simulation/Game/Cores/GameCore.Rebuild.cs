@@ -30,11 +30,7 @@ public partial class GameCore
 
     protected void ResetWorld()
     {
-        // The world's own draws come before the map's seed is known.
-        GameModule.FrameModule.SetSeed(0);
         GameModule.FrameModule.OnInit();
-        GameModule.CenterModule.OnInit();
-        GameModule.EventModule.OnInit();
         Logic.OnInit();
         foreach (var players in Modules.GetAll().OfType<GameAgents>()) players.Restart();
         GameModule.RoadModule.Refresh(_roads);

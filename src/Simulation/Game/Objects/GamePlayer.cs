@@ -32,7 +32,8 @@ public partial class GamePlayer : IdentityData
     public readonly List<GameBuild> buildList = [];
     public readonly List<GameUnit> unitList = [];
     public readonly List<GameUnit> heroUnit = [];
-    public int heroNumber;
+    /// <summary>How many heroes it may lead at the same time.</summary>
+    public int heroNumber = 1;
     /// <summary>Its buildings by the kind of machine that they make; all others stand under "".</summary>
     public readonly Dictionary<string, int> machineTypeCount = [];
 

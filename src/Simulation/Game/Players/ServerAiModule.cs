@@ -13,8 +13,8 @@ public sealed class ServerAiModule : GameAgents
     /// <summary>This peer runs them.</summary>
     public bool master;
 
-    /// <summary>Makes the mind of a new computer player. Without one they do nothing.</summary>
-    public Func<AiScriptBase>? makeScript;
+    /// <summary>Makes the mind of a new computer player.</summary>
+    public Func<AiScriptBase> makeScript = () => new AiGameScript();
 
     public readonly AiContext Context = new();
     public SeededRandom random = null!;
@@ -62,11 +62,7 @@ public sealed class ServerAiModule : GameAgents
 
     public override void ExecuteAgent(AiInfo agent)
     {
-        if (!_scriptCache.TryGetValue(agent.id, out var script))
-        {
-            if (makeScript is null) return;
-            _scriptCache[agent.id] = script = makeScript();
-        }
+        if (!_scriptCache.TryGetValue(agent.id, out var script)) _scriptCache[agent.id] = script = makeScript();
         script.SetRandom(random);
         script.Init(agent, Core, Context);
         script.Execute();

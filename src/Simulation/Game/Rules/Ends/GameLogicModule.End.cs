@@ -42,7 +42,8 @@ public partial class GameLogicModule
     {
         if (player is null) return GamePlayer.Status.None;
         if (!player.live || map!.TimeOut >= 1 && GameTime > map.TimeOut) return Answer("CheckEndByTime", GamePlayer.Status.Fail);
-        if (!boss && targetBuild is { } target && target.GetIdentity() != targetIdenity)
+        // A target that has come to belong to nobody, as when its side is beaten elsewhere, decides nothing.
+        if (!boss && targetBuild is { } target && target.GetIdentity() is not 0 and var holder && holder != targetIdenity)
             return Answer("CheckEndByTime", HasTaken(player, target) ? GamePlayer.Status.Success : GamePlayer.Status.Fail);
         if ((boss ? bossNumber : player.targetNumber) > 0) return GamePlayer.Status.Playing;
         return Answer("CheckEndByTime", GamePlayer.Status.Success);

@@ -26,9 +26,12 @@ public partial class GameLogicModule
 
     private MapNode?[,] nMap = new MapNode?[0, 0];
 
-    /// <summary>The record of a cell, made when somebody first asks; none outside the map.</summary>
-    public MapNode? Get(Vector2Int p) =>
-        (uint)p.X < (uint)nMap.GetLength(0) && (uint)p.Y < (uint)nMap.GetLength(1) ? nMap[p.X, p.Y] ??= new(p) : null;
+    /// <summary>The record of a cell, made when somebody first asks; none outside the map. Cell (0, 0) is its middle.</summary>
+    public MapNode? Get(Vector2Int p)
+    {
+        var (column, row) = (p.X + nMap.GetLength(0) / 2, p.Y + nMap.GetLength(1) / 2);
+        return (uint)column < (uint)nMap.GetLength(0) && (uint)row < (uint)nMap.GetLength(1) ? nMap[column, row] ??= new(p) : null;
+    }
 
     public void SetMap(BaseMap map)
     {

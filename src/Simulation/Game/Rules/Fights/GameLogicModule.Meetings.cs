@@ -61,9 +61,11 @@ public partial class GameLogicModule
     {
         if (a.BattleProp.Health > 0 && b.BattleProp.Health > 0) _centerModule.TouchTask(Clash, a, b);
 
+        // Settled before anybody uses his directs: they may wound, too.
         var (byA, byB) = (DirectsAfterFight(a), DirectsAfterFight(b));
-        ExecuteDirectList(byA, a, HasWon(a) ? a : b, null);
-        ExecuteDirectList(byB, b, HasWon(b) ? b : a, null);
+        var (forA, forB) = (HasWon(a) ? a : b, HasWon(b) ? b : a);
+        ExecuteDirectList(byA, a, forA, null);
+        ExecuteDirectList(byB, b, forB, null);
         Settle(a, b);
         Settle(b, a);
         if (HasWon(b)) ExecuteDirect(HandleTime.Touch, a, b);

@@ -88,7 +88,7 @@ public partial class GameLogicModule
         if (cell is not null)
         {
             foreach (var area in cell.areas.ToArray())
-                if (!area.CanMove) _centerModule.TouchArea(area, unit);
+                if (unit.live && !area.CanMove) _centerModule.TouchArea(area, unit);
             if (unit.live && cell.item is { } item) TouchItem(item, unit);
             if (unit.live && cell.build is { } build) ReachBuild(unit, build);
         }

@@ -1,0 +1,35 @@
+namespace Game.AiScript;
+
+using Core;
+using Core.Defines;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+using Kiv;
+
+/// <summary>Turns "this, against that building" into what a command says: the building itself, or a free place on the road to it.</summary>
+public static class DirectAim
+{
+    /// <summary>None where it may not be used against this building, or where no road leads there.</summary>
+    public static (byte DataType, object Place)? At(Core core, GamePlayer player, DirectDefine direct, GameBuild target)
+    {
+        var usage = AiDirectUsageTools.Classify(direct);
+        if (usage == DirectUsage.None || !direct.ValidIdentity(player, target)) return null;
+        var dataType = AiDirectUsageTools.GetDataType(usage);
+        if (dataType == DefineType.BuildByte) return (dataType, target.GetId());
+        return FindRoadPositionForArea(core, player, target, usage, direct) is { } cell ? (dataType, SerializeByte.Vector2Byte(cell)) : null;
+    }
+
+    /// <summary>A free cell on the road between the seat and a building: near the enemy for what hurts, near home for what helps.</summary>
+    private static Vector2Int? FindRoadPositionForArea(Core core, GamePlayer player, GameBuild target, DirectUsage usage, DirectDefine direct)
+    {
+        if (player.baseBuild is not { } seat || core.GetModule<RoadModule>() is not { } roads || core.GetModule<GameLogicModule>() is not { } logic) return null;
+        var way = roads.GetRoad(roads.FindPath(seat.GetPosition(), target.GetPosition()));
+        if (AiDirectUsageTools.IsEnemyOriented(usage)) Array.Reverse(way);
+        var taken = logic.BuildList.Select(build => build.GetPosition()).ToHashSet();
+        foreach (var cell in way)
+            if (!taken.Contains(cell) && logic.BuildList.MinBy(build => HexCube.Distance(build.GetPosition(), cell)) is { } nearest && direct.ValidIdentity(player, nearest))
+                return cell;
+        return null;
+    }
+}

@@ -1,0 +1,112 @@
+namespace Flowgrid.Nodes;
+
+using Core.Defines;
+using Game;
+using Game.AiScript;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+using Hexmarch.Flow;
+
+/// <summary>Buys or uses something, if there is anything that makes sense.</summary>
+public abstract class BelongingsNode : FlowNode
+{
+    /// <summary>What the side is after: "Expansion", "Attack", "Defense" or "Support". Some items wait for their moment.</summary>
+    public string _strategy = nameof(AiBehavior.Attack);
+
+    private ValueInput<AiInfo> _agent = null!;
+    private ValueInput<global::Core.Core> _core = null!;
+
+    protected AiInfo Agent => _agent.Value!;
+    protected GamePlayer Player => Agent.player;
+    protected global::Core.Core Core => _core.Value!;
+    protected GameDefineModule Tables => Core.GetModule<GameDefineModule>()!;
+    protected SeededRandom Luck => Core.RunRandom;
+    protected ItemSituation Situation => new(Player, Agent.list, Enum.Parse<AiBehavior>(_strategy));
+
+    protected internal override void RegisterPorts()
+    {
+        _agent = AddValueInput<AiInfo>("AiInfo");
+        _core = AddValueInput<global::Core.Core>("Core");
+        var (done, nothing) = (AddFlowOutput("Done"), AddFlowOutput("Nothing"));
+        AddFlowInput(() => (Act() ? done : nothing).Call());
+    }
+
+    protected abstract bool Act();
+
+    protected bool Do(GameAction code, params object?[] data)
+    {
+        Core.GetModule<GameModule>()!.AiHandleGameAction(Agent, code, data);
+        return true;
+    }
+
+    protected T? Any<T>(List<T> things) where T : class => things.Count == 0 ? null : things[global::Core.FixedMath.RandomIndex(Luck, things.Count)];
+}
+
+/// <summary>Puts any item that the gold allows into a free slot.</summary>
+public sealed class BuyItem : BelongingsNode
+{
+    /// <summary>Gold that stays.</summary>
+    public int _reserve = 5;
+
+    protected override bool Act()
+    {
+        if (!Player.account.itemList.Contains(0)) return false;
+        var goods = (Core.GetModule<GameLogicModule>()!.Map?.UseList ?? []).Select(id => Tables.GetTool(id)).OfType<Tool>().Where(tool => tool.Buy + _reserve <= Player.gold).ToList();
+        return Any(goods) is { } item && Do(Game.GameAction.BuyItem, item.Id);
+    }
+}
+
+/// <summary>Builds a badge into a building that has none, at the front first.</summary>
+public sealed class BuyBadge : BelongingsNode
+{
+    /// <summary>Gold that stays.</summary>
+    public int _reserve = 5;
+
+    protected override bool Act()
+    {
+        var without = Agent.list.OfType<GameBuild>().Where(build => build.toolId == 0 && build.status != GameBuildStatus.Destroy).ToList();
+        if ((without.Find(build => build.Builds.Exists(build.IsEnemy)) ?? without.FirstOrDefault()) is not { } build) return false;
+        var isTower = build.ParentKey == "tower";
+        var goods = (Core.GetModule<GameLogicModule>()!.Map?.InstallList ?? []).Select(id => Tables.GetTool(id)).OfType<Tool>()
+            .Where(tool => tool.Buy + _reserve <= Player.gold && (isTower || !IsForTowers(tool))).ToList();
+        return Any(goods) is { } badge && Do(Game.GameAction.BuyItemToBuild, badge.Id, build.GetId());
+    }
+
+    private static bool IsForTowers(Tool badge) => badge.Category is "infect" or "destroy" or "frozenTower" or "artilleryTower";
+}
+
+/// <summary>Uses the first item whose moment has come, where it helps most.</summary>
+public sealed class UseItem : BelongingsNode
+{
+    protected override bool Act()
+    {
+        var situation = Situation;
+        foreach (var (slot, id) in Player.account.itemList.Index())
+        {
+            if (id == 0 || Tables.GetTool(id) is not { Type: "use" } item || Tables.GetDirect(item.DirectId) is not { } direct) continue;
+            var use = AiItemStrategyManager.Instance.Get(id) ?? new(id, ItemCondition.EnemyNearBase, ItemTarget.FriendlyHouse, 0, 0);
+            if (!situation.CheckItemCondition(use) || situation.FindItemTarget(use) is not { } target) continue;
+            if (DirectAim.At(Core, Player, direct, target) is var (dataType, place)) return Do(Game.GameAction.UseItem, slot, dataType, place);
+        }
+        return false;
+    }
+}
+
+/// <summary>Uses the character's skill as soon as it is ready.</summary>
+public sealed class UseSkill : BelongingsNode
+{
+    private readonly Dictionary<int, int> _readyAt = [];
+
+    protected override bool Act()
+    {
+        if (_readyAt.GetValueOrDefault(Agent.id) > Agent.now) return false;
+        if (Tables.GetDirect(Tables.GetCharacter(Player.account.characterId)?.DirectId ?? 0) is not { } direct) return false;
+        var situation = Situation;
+        var target = AiDirectUsageTools.IsEnemyOriented(AiDirectUsageTools.Classify(direct)) ? situation.FindNearestEnemyBuild()
+            : situation.FindStrongestFrontBuild() ?? situation.FindStrongestBuild();
+        if (target is null || DirectAim.At(Core, Player, direct, target) is not var (dataType, place)) return false;
+        _readyAt[Agent.id] = Agent.now + direct.CoolTime;
+        return Do(Game.GameAction.UseSkill, direct.Id, dataType, place);
+    }
+}

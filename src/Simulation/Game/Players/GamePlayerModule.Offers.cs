@@ -1,0 +1,108 @@
+namespace Game;
+
+using Core;
+using Core.Defines;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+
+/// <summary>
+/// What the local player is offered: the hand, the shop, cards at a new level. It is drawn here alone and changes nothing in the
+/// match; what he takes of it goes to everybody as a command.
+/// </summary>
+public partial class GamePlayerModule
+{
+    private const int CardsToChoose = 3, MostOfACard = 6, MostOffers = 5, TriesPerItem = 10, ShopPeriod = 120_000, HighestShopLevel = 5;
+
+    private static readonly SeededRandom _random = SeededRandom.Unshared();
+
+    /// <summary>Item cards by slot, 0 for none. No rule looks at them, since the other peers do not know them.</summary>
+    private readonly List<int> _hand = [];
+
+    public IReadOnlyList<int> Hand => _hand;
+
+    /// <summary>Rises every two minutes, up to 5.</summary>
+    public int GetShopLevel() => Math.Clamp(Global.gameTime / ShopPeriod + 1, 1, HighestShopLevel);
+
+    /// <summary>Draws an item that the shop level allows, the better ones more often.</summary>
+    public int DrawByLevel(int[]? useList, int shopLevel, SeededRandom random)
+    {
+        if (useList is not { Length: > 0 }) return 0;
+        var allowed = useList.Select(id => (Id: id, Tool: _gameDefineModule.GetTool(id))).Where(entry => entry.Tool?.Level <= shopLevel).ToList();
+        if (allowed.Count == 0) return useList[random.Next(0, useList.Length)];
+        var roll = random.Next(0, allowed.Sum(Weight));
+        return allowed.First(entry => (roll -= Weight(entry)) < 0).Id;
+
+        static int Weight((int Id, Tool? Tool) entry) => Math.Max(1, entry.Tool!.Level);
+    }
+
+    public void InitCardHand(int handSize)
+    {
+        if (gamePlayer is null) return;
+        while (_hand.Count < handSize) _hand.Add(0);
+        if (map is not { UseList: { Length: > 0 } items }) return;
+        for (var i = 0; i < handSize; i++)
+            if (_hand[i] == 0) _hand[i] = DrawByLevel(items, GetShopLevel(), _random);
+    }
+
+    /// <summary>A card was played: the next one takes its place.</summary>
+    public void RefillCard(int index, int handSize, SeededRandom random)
+    {
+        if (gamePlayer is null || index < 0 || index >= Math.Max(handSize, _hand.Count)) return;
+        while (_hand.Count <= index) _hand.Add(0);
+        _hand[index] = DrawByLevel(map?.UseList, GetShopLevel(), random);
+        ChangeItem();
+    }
+
+    /// <summary>
+    /// What the shop has for the level that the side has bought: [offers, level, price of another look, price of the next level,
+    /// chances of copper, silver and gold in percent].
+    /// </summary>
+    public object?[] RefreshShop()
+    {
+        var level = gamePlayer?.shopLevel ?? 0;
+        int[] chances = level is >= 0 and <= 4 ? [100 - 15 * level, 10 * level, 5 * level] : [100, 0, 0];
+        var price = level is >= 0 and < 4 ? 4 * (level + 1) : 0;
+
+        var items = GetUseList();
+        var offers = new List<object?>();
+        for (var tries = items.Length * TriesPerItem; tries > 0 && offers.Count < MostOffers; tries--)
+        {
+            var id = items[FixedMath.RandomIndex(_random, items.Length)];
+            var tier = FixedMath.GetIndex(_random.Next(0, FixedMath.Rolls), chances) + 1;
+            if (_gameDefineModule.GetTool(id)?.Level == tier) offers.Add(new object?[] { id });
+        }
+        return [offers.ToArray(), level + 1, 1, price, chances[0], chances[1], chances[2]];
+    }
+
+    /// <summary>Three cards to choose from and the price of others. Another look shows other ones where there are enough.</summary>
+    public object?[] GetLevelUpCard(int[]? ids = null)
+    {
+        if (gamePlayer is not { } player) return [];
+        var excluded = Read(() => FullyTaken(player));
+        if (ids is not null && GetCardList().Length - excluded.Count > CardsToChoose) excluded.UnionWith(ids);
+        return [DrawCards(excluded, _random), _gameLogicModule.RefreshLevelUpCardGold(player)];
+    }
+
+    public object?[] RefreshLevelUpCard(int[]? ids) => GetLevelUpCard(ids);
+
+    /// <summary>For a computer player, inside the frame and with the frame's luck.</summary>
+    public int[] GetAiLevelUpCard(GamePlayer player, SeededRandom random) => DrawCards(FullyTaken(player), random);
+
+    private static HashSet<int> FullyTaken(GamePlayer player) => [.. player.account.cardMap.Where(card => card.Value >= MostOfACard).Select(card => card.Key)];
+
+    private int[] DrawCards(HashSet<int> excluded, SeededRandom random)
+    {
+        var all = GetCardList();
+        if (all.Length == 0) return [];
+        // The rolls leave out some of a long list: only what can come is waited for.
+        var open = Enumerable.Range(0, FixedMath.Rolls).Select(roll => all[FixedMath.GetIndex(roll, all.Length)]).Where(id => !excluded.Contains(id)).ToHashSet();
+        var chosen = new List<int>();
+        while (chosen.Count < CardsToChoose && open.Count > 0)
+        {
+            var id = all[FixedMath.RandomIndex(random, all.Length)];
+            if (open.Remove(id)) chosen.Add(id);
+        }
+        return [.. chosen];
+    }
+}

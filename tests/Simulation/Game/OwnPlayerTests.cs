@@ -1,0 +1,101 @@
+namespace Hexmarch.Tests;
+
+using global::Core;
+using global::Core.Defines;
+using global::Game;
+using global::Game.Basics;
+
+public sealed class OwnPlayerTests : IDisposable
+{
+    /// <summary>Badges of the levels 1, 2 and 3.</summary>
+    private static readonly int[] Walls = [1, 2, 3];
+    private readonly Match _match = new(content: true);
+    private readonly GamePlayerModule _own;
+    private readonly GamePlayer _anna;
+
+    public OwnPlayerTests()
+    {
+        _own = _match.Core.GetModule<GamePlayerModule>()!;
+        _anna = _match.Side(1);
+        _own.SetPlayer(_anna);
+    }
+
+    public void Dispose() => Global.gameTime = 0;
+
+    [Fact]
+    public void TheShopGetsBetterWithTimeAndWithGold()
+    {
+        int[] minutes = [0, 1, 2, 7, 8, 15];
+        Assert.Equal([1, 1, 2, 4, 5, 5], minutes.Select(minute => { Global.gameTime = minute * 60_000; return _own.GetShopLevel(); }));
+
+        int[] Drawn(int level) => [.. Enumerable.Range(0, 300).Select(i => _own.DrawByLevel(Walls, level, new SeededRandom(i)))];
+        Assert.Equal([1, 2], Drawn(2).Distinct().Order());
+        Assert.InRange(Drawn(2).Count(id => id == 2), 170, 230);
+        Assert.Equal(Walls, Drawn(0).Distinct().Order());
+
+        _match.Board.UseList = Walls;
+        object?[] Shop(int level) { _anna.shopLevel = level; return _own.RefreshShop(); }
+        Assert.All((object?[])Shop(0)[0]!, offer => Assert.Equal(1, ((object?[])offer!)[0]));
+        Assert.Equal([1, 1, 4, 100, 0, 0], Shop(0)[1..]);
+        Assert.Equal([5, 1, 0, 40, 40, 20], Shop(4)[1..]);
+        _match.Board.UseList = [3];
+        Assert.Empty((object?[])Shop(0)[0]!);
+    }
+
+    [Fact]
+    public void TheHandIsKnownToThisPlayerAlone()
+    {
+        _match.Board.UseList = Walls;
+        _own.InitCardHand(5);
+        Assert.All(_own.Hand, id => Assert.Equal(1, id));
+        Assert.Equal((5, 0), (_own.GetItemList().Length, _anna.account.itemList.Sum()));
+        var heard = new List<object?[]>();
+        _own.RegisterChangeItem(heard.Add);
+        Global.gameTime = 600_000;
+        _own.RefillCard(2, 5, new(1));
+        Assert.Equal(5, Assert.Single(heard).Length);
+    }
+
+    [Fact]
+    public void CardsAreDrawnUntilThereAreNoOthers()
+    {
+        _anna.account.cardMap[4] = 6;
+        int[] Choose(int[] all, params int[]? shown)
+        {
+            _match.Board.CardList = all;
+            var offer = _own.GetLevelUpCard(shown);
+            Assert.Equal(1, offer[1]);
+            return [.. ((int[])offer[0]!).Order()];
+        }
+        Assert.Equal([5], Choose([1, 2, 3, 4, 5], 1, 2, 3));
+        Assert.Equal([1, 2, 3], Choose([1, 2, 3, 4], 1, 2, 3));
+        Assert.Equal([7], Choose([7, 7, 7, 4]));
+        // The last card of a long list never comes.
+        Assert.Empty(Choose([.. Enumerable.Repeat(4, 70), 9]));
+        _match.Board.CardList = [1, 2, 3, 4, 5];
+        Assert.Equal(_own.GetAiLevelUpCard(_anna, new(3)), _own.GetAiLevelUpCard(_anna, new(3)));
+    }
+
+    [Fact]
+    public void NewsOfTheSideReachTheScreens()
+    {
+        var heard = new List<object?[]>();
+        _own.RegisterChangeMessage(heard.Add);
+        _own.RegisterChangeInfo(heard.Add);
+        _anna.AddGold(0, default);
+        Assert.Equal(["gold", "0", Array.Empty<byte>()], heard[1]);
+        _anna.AddGold(12, new(3, 4));
+        Assert.Equal(["gold", "+12", SerializeByte.Int2Byte(3, 4)], heard[3]);
+        Assert.Equal(12, heard[2][8]);
+        _own.SetPlayer(_match.Side(2));
+        _anna.AddGold(1, default);
+        Assert.Equal(4, heard.Count);
+
+        _own.SetPlayer(_anna);
+        var (yard, target) = (_match.Build(2, 2, "machine", _anna), _match.Build(6, 2, "house"));
+        Assert.Equal("不支持水路", Assert.Single(_own.GetBuildListByType(1, "6,2"))[9]);
+        _match.Road(yard, target);
+        Assert.Equal(("", 4f), (Assert.Single(_own.GetBuildListByType(1, "6,2"))[9], ((object?[])_own.GetBuildListByType(1, "6,2")[0][^1]!)[2]));
+        Assert.Empty(_own.GetBuildListByType(1, "2,2"));
+    }
+}

@@ -1,0 +1,46 @@
+namespace Hexmarch.Matches;
+
+using Game.Defines;
+using MessagePack;
+
+/// <summary>One of the game's maps, read without its terrain: what stands there, the roads, the seats.</summary>
+public sealed class Battlefield
+{
+    private readonly Json _data;
+    private readonly int _reach;
+
+    private Battlefield(string name, SavedMap map)
+    {
+        Name = name;
+        _data = Json.Parse(MessagePackSerializer.Deserialize<string>(PackedBytes.Unpack(map["data"])));
+        Elements = MessagePackSerializer.Deserialize<string[]>(PackedBytes.Unpack(map["info"]));
+        var roads = MessagePackSerializer.Deserialize<int[][]>(PackedBytes.Unpack(map["r"]));
+        Roads = roads;
+        // The land ends a few cells behind the last road; its middle is cell (0, 0).
+        _reach = 2 * roads.Max(road => road.Max(Math.Abs)) + 7;
+        Seats = _data["playerList"].Count;
+    }
+
+    public string Name { get; }
+    public int Seats { get; }
+    /// <summary>Rows as the road module takes them.</summary>
+    public object?[] Elements { get; }
+    public object?[] Roads { get; }
+
+    /// <summary>"match/101", "official/$12"</summary>
+    public static Battlefield Load(string name) => new(name, SavedMap.Read(File.ReadAllBytes(Path.Combine(Machine.ContentFolder, name))));
+
+    /// <summary>Every map on which sides meet on equal terms; lessons are left out.</summary>
+    public static Battlefield[] All { get; } = [.. new[] { "match", "official" }.SelectMany(folder => Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, folder)).Order(StringComparer.Ordinal)
+        .Select(file => Load($"{folder}/{Path.GetFileName(file)}")))];
+
+    /// <summary>For one match, with luck of its own.</summary>
+    public BaseMap Describe(int seed)
+    {
+        var map = new LocalMap { x = _reach, y = _reach, Module = GameCoreManager.single.DefineModule };
+        map.SetData(Json.Object().With("id", seed).With("name", Name).With("type", "fight").With("data", _data.Copy()));
+        return map;
+    }
+
+    public int TeamOf(int seat) => _data["playerList"][seat]["data"]["group"].Int;
+}

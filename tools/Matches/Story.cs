@@ -1,0 +1,35 @@
+namespace Hexmarch.Matches;
+
+using Game.Basics;
+
+/// <summary>Tells what happens in a match, as somebody would who watches the map.</summary>
+public sealed class Story(ComputerMatch match, int interval = 30)
+{
+    private readonly Dictionary<GameBuild, (int Side, string Key, int Strengthen, int Tool)> _known = [];
+    private readonly HashSet<GameUnit> _machines = [];
+    private int _nextCount;
+
+    public void Look()
+    {
+        foreach (var build in match.Logic.BuildList)
+        {
+            var now = (build.GetIdentity(), build.MapProp.Key, build.strengthenId, build.toolId);
+            if (_known.TryGetValue(build, out var before) && before != now)
+            {
+                if (before.Side != now.Item1) Tell($"side {now.Item1} takes the {now.Key} {Place(build)} from {before.Side}");
+                else if (before.Key != now.Key) Tell($"side {now.Item1} makes a {now.Key} of the {before.Key} {Place(build)}");
+                else if (before.Strengthen != now.strengthenId) Tell($"side {now.Item1} strengthens the {now.Key} {Place(build)}");
+                else Tell($"side {now.Item1} installs {now.toolId} in the {now.Key} {Place(build)}");
+            }
+            _known[build] = now;
+        }
+        foreach (var unit in match.Logic.UnitList)
+            if (unit.UnitCategory == 1 && _machines.Add(unit)) Tell($"side {unit.GetIdentity()} sends a {unit.MapProp.Key} from {unit.GetPosition()}");
+        if (match.Seconds < _nextCount) return;
+        _nextCount = match.Seconds + interval;
+        Tell("      " + string.Join("   ", match.Sides.Select(side => $"{side.id}{(side.live ? "" : "+")}: {side.buildList.Count} buildings, {side.GetNumber()} troops, level {side.level}, {side.gold} gold")));
+    }
+
+    private static string Place(GameBuild build) => $"{build.GetPosition()}";
+    private void Tell(string what) => Console.WriteLine($"{match.Seconds / 60}:{match.Seconds % 60:00} {what}");
+}
