@@ -5,8 +5,9 @@ using Core;
 using Game;
 using Game.Basics;
 using Hexmarch.Tests;
+using Kiv;
 
-/// <summary>What do a thousand commands in one frame cost? A frame has 200 ms, and the step beside them needs most of it.</summary>
+/// <summary>What do a thousand commands in one frame cost, without the lines of the log? A frame has 200 ms.</summary>
 public class CommandBenchmark
 {
     private const int Commands = 1000, Builds = 300;
@@ -14,11 +15,12 @@ public class CommandBenchmark
     private Match _match = null!;
     private object?[] _frame = [];
 
-    [Params(GameAction.Move, GameAction.AutoMove, GameAction.AllMove, GameAction.PayRefreshShop, GameAction.AutoUpgradeBuilds)] public GameAction Code;
+    [Params(GameAction.Move, GameAction.AutoMove, GameAction.AutoUpgradeBuilds, GameAction.PayRefreshShop)] public GameAction Code;
 
     [GlobalSetup]
     public void Build()
     {
+        LogTools.debug = false;
         _match = new(content: true);
         var side = _match.Side(1);
         var builds = new GameBuild[Builds];
@@ -30,11 +32,10 @@ public class CommandBenchmark
         side.gold = int.MaxValue;
         _match.Logic.Ready();
         byte[] Place(int i) => SerializeByte.Vector2Byte(builds[i % Builds].GetPosition());
-        _frame = [.. Enumerable.Range(0, Code == GameAction.AllMove ? Commands / Builds : Commands).Select(i => new PlayerAction(1, Code, Code switch
+        _frame = [.. Enumerable.Range(0, Commands).Select(i => new PlayerAction(1, Code, Code switch
         {
             GameAction.Move => [Place(i), Place(i / 30 * 30 + 29), 0.001f],
             GameAction.AutoMove => [Place(i), Place(i / 30 * 30 + 29), "timer", 0],
-            GameAction.AllMove => [Place(29), 0.001f],
             _ => [],
         }).ToObject())];
     }

@@ -60,6 +60,7 @@ public class BlockWindowTests
             if (step % 25 == 3)
             {
                 var (x, z) = (2 * random.Next(1, 8), 2 * random.Next(1, 8));
+                if (step % 100 == 53) window.Update(0, 0); // off and on again
                 window.Update(x, z, x / 2, z / 2);
             }
             window.UpdateCenter(position);

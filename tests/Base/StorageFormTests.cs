@@ -36,7 +36,23 @@ public class StorageFormTests
         Assert.Equal(map.Keys, read.Keys);
         Assert.Equal(map["b"], read["b"]);
         Assert.Equal(file, read.ToFile());
-        Assert.Throws<InvalidDataException>(() => SavedMap.Read(file[..(file.Length / 2)]));
+        DamagedAnywhereItIsReadOrRefused(file, damaged => SavedMap.Read(damaged));
+    }
+
+    private static void DamagedAnywhereItIsReadOrRefused(byte[] file, Action<byte[]> read)
+    {
+        for (var i = 0; i < file.Length; i++)
+        {
+            foreach (var letter in new byte[] { 0, 0xC0, 0xFF, (byte)(file[i] + 1) })
+            {
+                var damaged = file.ToArray();
+                damaged[i] = letter;
+                try { read(damaged); }
+                catch (InvalidDataException) { }
+            }
+            try { read(file[..i]); }
+            catch (InvalidDataException) { }
+        }
     }
 
     [Fact]
@@ -53,5 +69,6 @@ public class StorageFormTests
         Assert.Null(read.Find("troop"));
         for (var length = 0; length < file.Length; length++)
             Assert.Throws<InvalidDataException>(() => BundleFile.Read(file[..length]));
+        DamagedAnywhereItIsReadOrRefused(file, damaged => BundleFile.Read(damaged));
     }
 }

@@ -34,11 +34,10 @@ public class GamePlayer : IEquatable<GamePlayer>, IEquatable<int>
     /// <summary>Set once the player's first join is complete; a join while it is set is a return.</summary>
     public bool IsInactive { get; set; }
 
-    /// <summary>Computed once from the record: its own id, else platform and union or open id.</summary>
+    /// <summary>Computed once from the record: its own id, else platform and union or open id. Empty until the record is there.</summary>
     public string GetPlayerId()
     {
-        if (_playerId.Length > 0) return _playerId;
-        var record = Instance ?? Json.Missing;
+        if (_playerId.Length > 0 || Instance is not { } record) return _playerId;
         if (Filled(record["playerId"]) is { } own) return _playerId = own;
         return _playerId = $"{Filled(record["platform"])}:{Filled(record["unionId"]) ?? Filled(record["openId"])}";
     }

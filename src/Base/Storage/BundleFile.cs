@@ -53,7 +53,9 @@ public sealed class BundleFile
         Index index;
         try { index = MessagePackSerializer.Deserialize<Index>(file.AsMemory(8, indexLength), MessagePackSerializerOptions.Standard.WithSecurity(MessagePackSecurity.UntrustedData)); }
         catch (MessagePackSerializationException e) { throw new InvalidDataException("the content bundle's index is damaged", e); }
-        if (index is null || index.Lengths.Length != index.Assets.Length) throw new InvalidDataException("the content bundle's index is damaged");
+        // The declared types promise more than a damaged file keeps.
+        if (index is not { Name: not null, Dependencies: not null, Assets: not null, Lengths: not null } || index.Lengths.Length != index.Assets.Length
+            || index.Assets.Concat(index.Dependencies).Any(name => name is null)) throw new InvalidDataException("the content bundle's index is damaged");
 
         var bundle = new BundleFile { Name = index.Name };
         bundle.Dependencies.AddRange(index.Dependencies);

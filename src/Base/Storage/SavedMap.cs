@@ -8,7 +8,8 @@ using System.IO.Compression;
 /// </summary>
 public sealed class SavedMap : Dictionary<string, byte[]>
 {
-    private const long LargestEntry = 256L << 20;
+    /// <summary>Of all entries together: maps of other players are read too, and a small file may unpack to any size.</summary>
+    private const long Largest = 256L << 20;
     private static readonly DateTimeOffset Never = new(1980, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
     public SavedMap() : base(StringComparer.Ordinal) { }
@@ -19,15 +20,23 @@ public sealed class SavedMap : Dictionary<string, byte[]>
     {
         using var zip = new ZipArchive(stream, ZipArchiveMode.Read, leaveOpen: true);
         var map = new SavedMap();
+        var room = Largest;
         foreach (var entry in zip.Entries)
         {
-            if (entry.Length > LargestEntry) throw new InvalidDataException($"the map's entry \"{entry.FullName}\" is too large");
-            using var from = entry.Open();
-            var bytes = new byte[entry.Length];
-            from.ReadExactly(bytes);
-            map[entry.FullName] = bytes;
+            if (entry.Length > room) throw new InvalidDataException($"the map is too large with its entry \"{entry.FullName}\"");
+            room -= entry.Length;
+            map[entry.FullName] = Read(entry);
         }
         return map;
+    }
+
+    private static byte[] Read(ZipArchiveEntry entry)
+    {
+        using var from = entry.Open();
+        var bytes = new byte[entry.Length];
+        try { from.ReadExactly(bytes); }
+        catch (EndOfStreamException e) { throw new InvalidDataException($"the map's entry \"{entry.FullName}\" is cut off", e); }
+        return bytes;
     }
 
     public static SavedMap Read(byte[] file) => Read(new MemoryStream(file, writable: false));

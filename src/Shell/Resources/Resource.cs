@@ -9,7 +9,7 @@ using Hexmarch;
 public static partial class Resource
 {
     private static AppMainifestSettings? settings;
-    private static AppInfo info = new(), localInfo = new();
+    private static AppInfo localInfo = new();
     private static bool isNewInstall, isLocalInfoLoaded;
     /// <summary>Off where everything comes with the program: no bundles, no updates.</summary>
     private static bool inlineStatus = true;
@@ -32,6 +32,7 @@ public static partial class Resource
     public static string MainNamespace => Settings.ns;
 
     /// <summary>What the server says about the newest program.</summary>
+    public static AppInfo info { get; private set; } = new();
     public static AppInfo GetAppInfo() => info;
     /// <summary>What came with this one.</summary>
     public static AppInfo GetLocalAppInfo() => localInfo;

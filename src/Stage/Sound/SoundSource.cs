@@ -5,6 +5,7 @@ using System.Numerics;
 /// <summary>Plays sounds: one of its own, which may go on for ever, and any number of others once over it.</summary>
 public sealed class SoundSource : Component
 {
+    private readonly List<Voice> _shots = [];
     private Voice? _voice;
     private double _end;
 
@@ -22,20 +23,26 @@ public sealed class SoundSource : Component
     /// <summary>Plays its own clip from the beginning.</summary>
     public void Play()
     {
-        Stop();
+        StopClip();
         if (Clip is null) return;
         _end = IsLooping ? double.PositiveInfinity : Stage.Clock.RealTime + Clip.Seconds;
         _voice = Speaker.Play(Clip, Group, Volume, IsLooping);
     }
 
+    /// <summary>Ends everything that it plays.</summary>
     public void Stop()
     {
-        _voice?.Stop();
-        (_voice, _end) = (null, 0);
+        StopClip();
+        foreach (var shot in _shots) shot.Stop();
+        _shots.Clear();
     }
 
     /// <summary>Plays a clip once, over whatever this source plays already.</summary>
-    public void PlayOnce(SoundClip clip) => Speaker.Play(clip, Group, Volume);
+    public void PlayOnce(SoundClip clip)
+    {
+        _shots.RemoveAll(static shot => shot.IsOver);
+        if (Speaker.Play(clip, Group, Volume) is { } shot) _shots.Add(shot);
+    }
 
     /// <summary>Plays a clip once at a place of the scene: fainter from afar, and from the side where it is seen.</summary>
     public static void PlayAt(SoundClip clip, Vector3 place, float volume = 1, string group = "")
@@ -49,7 +56,13 @@ public sealed class SoundSource : Component
         if (PlaysAtOnce) Play();
     }
 
-    protected override void WhenHidden() => Stop();
+    protected override void WhenHidden() => StopClip();
+
+    private void StopClip()
+    {
+        _voice?.Stop();
+        (_voice, _end) = (null, 0);
+    }
 
     /// <summary>Everything in the middle of the picture is near, however high the camera stands.</summary>
     private static (float Near, float Side) Heard(Camera camera, Vector3 place)

@@ -37,6 +37,8 @@ internal static partial class Speaker
 
     public static void ChangeVolumes()
     {
+        // The device has forgotten those that ended: it would write where something else lies now.
+        Voices.RemoveAll(static voice => voice.IsOver);
         foreach (var voice in Voices) voice.ChangeVolume();
     }
 

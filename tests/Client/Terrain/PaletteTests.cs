@@ -4,26 +4,8 @@ using Game.Defines;
 using Kiv;
 
 /// <summary>The game's own ground, roads and decorations.</summary>
-public sealed class PaletteTests : IDisposable
+public sealed class PaletteTests : WithPalette
 {
-    private readonly LogCapture _log = PlatformLog.Capture();
-
-    public PaletteTests()
-    {
-        Stage.Begin();
-        ContentFiles.Use();
-        if (GameCoreManager.single.GetElementList().Count == 0) GameCoreManager.single.OnInit();
-        Resources.AddFolder(Machine.ContentFolder);
-        EditorElements.Present = new Palette();
-    }
-
-    public void Dispose()
-    {
-        EditorElements.Present = null;
-        Stage.End();
-        _log.Dispose();
-    }
-
     [Fact]
     public void EveryElementCanBePlacedAndSaved()
     {
@@ -41,7 +23,7 @@ public sealed class PaletteTests : IDisposable
             if (piece is BuildItem { type: "Prop" } and not BuildWall) Assert.Contains(template.Name, catalogue.iList.Select(item => item.Name));
             if (piece is not BuildBlock block) continue;
             var models = typeof(BuildBlock).GetFields().Where(field => field.FieldType == typeof(SceneObject) && field.Name != "emptyBlock").Select(field => field.GetValue(block));
-            var variants = block.link?.list.Select(variant => variant.obj) ?? [];
+            var variants = (block.link?.list.Select(variant => variant.obj) ?? []).Concat(block.special?.list.Select(variant => variant.obj) ?? []);
             Assert.All(models.OfType<SceneObject>().Concat(variants.OfType<SceneObject>()), model => Assert.Contains(model.Name, blocks));
         }
     }
@@ -60,6 +42,6 @@ public sealed class PaletteTests : IDisposable
         var copy = IslandMap.MakeTerrain();
         copy.SetData(saved);
         foreach (var (name, bytes) in copy.GetData()) Assert.True(bytes.AsSpan().SequenceEqual(saved[name]), $"entry {name} differs");
-        Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
+        Assert.DoesNotContain(Log.Lines, line => line.Level == Severity.Error);
     }
 }

@@ -32,14 +32,50 @@ internal sealed class Device : PlayGameCoreCallback
         Core.SetCallback(this);
         Core.Init();
         Core.SetUserId(user);
-        Core.SetRenderConfig(new() { DefaultBuildConfig = new Dictionary<string, int> { ["castle"] = 1 } });
         mode?.Invoke(Core);
         Core.StartRender(thread, null, null);
+        Frames.Set(new Witness(Core, Core, Hashes));
         Pave(Core.GameModule.RoadModule);
-        Core.SetMap(map);
-        Core.RenderLocal(Elements(map.PlayerList.Count));
-        Core.RegisterEvents(events);
+        Build(Core, map, events);
         Core.Ready();
+    }
+
+    /// <summary>A replay of the same island, ready to start.</summary>
+    public static PlayRecordCore Replay(string user, BaseMap map, object?[] record, IDictionary<int, int> hashes, PlayRecordCoreCallback? callback = null, object?[]? events = null)
+    {
+        var core = new PlayRecordCore();
+        core.SetCallback(callback);
+        core.Init();
+        core.SetUserId(user);
+        core.LoadRecord(record);
+        core.StartRender(thread: false, null);
+        core.GameModule.FrameModule.Set(new Witness(core, core, hashes));
+        Pave(core.GameModule.RoadModule);
+        Build(core, map, events);
+        core.Ready();
+        core.MapStart();
+        return core;
+    }
+
+    public static void Build(GameCore core, BaseMap map, object?[]? events = null)
+    {
+        core.SetMap(map);
+        core.RenderLocal(Elements(map.PlayerList.Count));
+        core.RegisterEvents(events);
+    }
+
+    /// <summary>Writes down the state after every tenth frame, before the core looks at the end of the match.</summary>
+    private sealed class Witness(GameCore core, FrameHandle inner, IDictionary<int, int> hashes) : FrameHandle
+    {
+        public void FrameFinish(int frame)
+        {
+            if (frame % 10 == 0) hashes[frame] = core.GameModule.GameLogicModule.ComputeStateHash();
+            inner.FrameFinish(frame);
+        }
+
+        public void Frame(int frame, object?[] data) => inner.Frame(frame, data);
+        public void HandleAction(object?[] data, Action<string>? result) => inner.HandleAction(data, result);
+        public void HandleResult(object?[] data, string result) => inner.HandleResult(data, result);
     }
 
     public GameLogicModule Logic => Core.GameModule.GameLogicModule;
@@ -105,9 +141,11 @@ internal sealed class Device : PlayGameCoreCallback
     public void March()
     {
         var own = Core.GamePlayerModule.gamePlayer!;
-        var target = Logic.BuildList.Where(build => !build.IsPartner(own.account)).MinBy(build => build.BattleProp.Health);
-        if (target is null || own.buildList.Sum(build => build.BattleProp.Health) < 2 * target.BattleProp.Health) return;
-        Do(GameAction.MoreMove, own.buildList.Select(build => (object?)build.IdProp.Id).ToArray(), target.IdProp.Id, 0.9f);
+        // Copies: a frame may be under way on another thread.
+        var builds = own.buildList.ToArray();
+        var target = Logic.BuildList.ToArray().Where(build => !build.IsPartner(own.account)).MinBy(build => build.BattleProp.Health);
+        if (target is null || builds.Sum(build => build.BattleProp.Health) < 2 * target.BattleProp.Health) return;
+        Do(GameAction.MoreMove, Array.ConvertAll(builds, build => (object?)build.IdProp.Id), target.IdProp.Id, 0.9f);
     }
 
     public void OnMapInit(Json mapInfo) => Heard.Add($"init {mapInfo}");

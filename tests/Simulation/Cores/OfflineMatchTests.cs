@@ -11,9 +11,14 @@ public class OfflineMatchTests
     {
         using var log = PlatformLog.Capture();
         // Ben sleeps: who wins must not change with the cleverness of computer players.
-        var map = Device.Map<LocalMap>(["anna", "ben"]);
-        (map.EndType, map.TimeOut) = (rule, rule == "countdown" ? 90_000 : 0);
-        var anna = new Device("anna", map);
+        LocalMap Map()
+        {
+            var map = Device.Map<LocalMap>(["anna", "ben"]);
+            (map.EndType, map.TimeOut) = (rule, rule == "countdown" ? 90_000 : 0);
+            return map;
+        }
+
+        var anna = new Device("anna", Map(), events: Events);
         Assert.Equal(0, anna.Run(2.9f).Frames.CurrentFrame);
         for (var round = 0; round < 200 && anna.Record is null; round++)
         {
@@ -23,6 +28,40 @@ public class OfflineMatchTests
         }
         Assert.Equal(["start", $"end {status}"], anna.Heard.Where(line => line.StartsWith("start") || line.StartsWith("end")).Select(line => line.Split(" at")[0]));
         Assert.Equal(anna.Frames.CurrentFrame + 1, anna.Record!.Length);
+
+        // The record tells the same story, from the start, once more from the start, and after jumps there and back.
+        var (screen, hashes) = (new Screen(), new Dictionary<int, int>());
+        var replay = Device.Replay("ben", Map(), anna.Record, hashes, screen, Events);
+        void PlaysAlike(int from)
+        {
+            hashes.Clear();
+            for (var before = screen.Ends; screen.Ends == before;) replay.Update(0.9f);
+            Assert.Equal(anna.Hashes.Where(hash => hash.Key > from).OrderBy(hash => hash.Key), hashes.OrderBy(hash => hash.Key));
+        }
+        PlaysAlike(from: 0);
+        Assert.Equal((1, anna.Frames.CurrentFrame, anna.Record.Length * 200), (screen.Ends, replay.GameModule.FrameModule.CurrentFrame, screen.Length));
+        replay.PlayRestart(null, null);
+        Device.Build(replay, Map(), Events);
+        replay.Ready();
+        replay.MapStart();
+        PlaysAlike(from: 0);
+        foreach (var time in new[] { 60_000, 10_000 })
+        {
+            replay.PlayWithTime(time, null, null);
+            PlaysAlike(from: time / 200);
+        }
         Assert.DoesNotContain(log.Lines, line => line.Level == Severity.Error);
+    }
+
+    /// <summary>After half a minute a house turns into a rebel camp.</summary>
+    private static readonly object?[] Events =
+        ["""{"triggerType":0,"timeDelay":30000,"text":"造反了","target":{"type":5,"position":"11,20"},"actionParams":["Rebellion","medium"]}"""];
+
+    private sealed class Screen : PlayRecordCoreCallback
+    {
+        public int Ends, Length;
+        public void OnMapStart() { }
+        public void OnMapEnd() => Ends++;
+        public void OnAllTime(int time) => Length = time;
     }
 }

@@ -42,6 +42,7 @@ public static class Columns
     public static Column Costs(string name) => Read(name, (text, tables) => RewardText.Costs(text, tables), null);
     public static Column Rewards(string name) => Read(name, (text, tables) => RewardText.Rewards(text, tables), null);
     public static Column Goals(string name) => Read(name, (text, tables) => RewardText.Goals(text, tables), null);
+    public static Column MapGoals(string name) => Read(name, (text, tables) => RewardText.MapGoals(text, tables), null);
 
     /// <summary>"Ai 3; Tip text": names with their values.</summary>
     public static Column Features(string name = "features") => Read(name, (text, _) => Cell.List(text, ';')

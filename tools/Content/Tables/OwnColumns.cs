@@ -92,7 +92,7 @@ public static class MapText
     /// <summary>The columns with which the maps of the campaigns begin.</summary>
     public static readonly Column[] Common =
     [
-        Number("id", min: 1), Word("icon"), Number("no"), Word("key"), Words("name"), Words("desc"), Number("map"), Goals("require"),
+        Number("id", min: 1), Word("icon"), Number("no"), Word("key"), Words("name"), Words("desc"), Number("map"), MapGoals("require"),
         Number("players", 2), Number("troops"), Number("recommended"), Time("timeOut"), Word("won"), Word("lost"), Features(), Flag("base", true),
     ];
 

@@ -19,6 +19,10 @@ public static class RewardText
     public static object?[] Goals(string text, ContentTables tables) =>
         [.. Cell.List(text).Select(entry => (object?)(object?[])[.. Entry(entry, tables), AtLeast, "", "条件未达成"])];
 
+    /// <summary>The same for maps, whose menus also know how a goal looks that is reached and one that is not.</summary>
+    public static object?[] MapGoals(string text, ContentTables tables) =>
+        [.. Cell.List(text).Select(entry => (object?)(object?[])[.. Entry(entry, tables), AtLeast, "", "", "", "条件未达成"])];
+
     private static object?[] Entry(string text, ContentTables tables)
     {
         switch (Cell.Words(text))

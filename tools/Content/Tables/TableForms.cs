@@ -73,8 +73,8 @@ public static class TableForms
         new("unitTemplateGroup", Id, Read("units", (text, tables) => Cell.List(text).Select(Cell.Words).Select(pair =>
             (object?)new object?[] { tables.Id("unitTemplate", pair[0]), Cell.Number(pair[^1]) }).ToArray(), null)),
         new("itemTemplate", Id, Key, Row("item", "item"), Number("troops")),
-        new("element", Id, Key, (row, tables) => row["name"].Length == 0 && row["thing"].Length > 0 ? NameOfThing(row, tables) : Name(row, tables), Desc, Word("palette"), (row, tables) => (int)Thing(row, tables).DataType, (row, tables) => Thing(row, tables).Id,
-            Features(), Flag("show", true)),
+        new("element", Id, Key, NameOfElement, Desc, Word("palette"), (row, tables) => (int)Thing(row, tables).DataType,
+            (row, tables) => Thing(row, tables).Id, Features(), Flag("show", true)),
 
         // What players collect and bring along
         new("tool", Id, Name, Desc, Icon, Word("category"), Word("type"), Number("level", 1, 1, 3), Number("buy"), Number("sell"), Row("direct", "direct"),
@@ -94,7 +94,7 @@ public static class TableForms
         new("config", Key, ConfigText.Values),
 
         // Maps
-        new("mapSingle", Id, Icon, Number("no"), Key, Name, Desc, Number("map"), Goals("require"), MapText.Steps, Nothing, Features(), Flag("base", true),
+        new("mapSingle", Id, Icon, Number("no"), Key, Name, Desc, Number("map"), MapGoals("require"), MapText.Steps, Nothing, Features(), Flag("base", true),
             Rewards("reward")) { BuiltIn = true },
         new("mapMatch", Id, Name, Desc, Word("mode", "match"), Number("players", 3), Word("maps"), Word("category", "battle"), Word("rules", null),
             Time("timeOut"), Word("supports")) { BuiltIn = true },
@@ -102,7 +102,7 @@ public static class TableForms
             Nothing, Flag("show", true), Word("author"), IdRows("tools", "tool")]) { Bundle = "OnlineData" },
         new("mapEndless", [.. MapText.Common, Flag("show", true), Rewards("reward"), IdRows("cards", "card"), Nothing, Word("end", "time"), IdRows("tools", "tool")])
             { Bundle = "OnlineData" },
-        new("mapPvp", Id, Icon, Number("no"), Key, Name, Desc, Number("map"), Goals("require"), Number("players", 2), Number("troops"), Number("teams"),
+        new("mapPvp", Id, Icon, Number("no"), Key, Name, Desc, Number("map"), MapGoals("require"), Number("players", 2), Number("troops"), Number("teams"),
             Flag("base", true), IdRows("cards", "card"), MapText.Ranks, Features(), Nothing) { Bundle = "OnlineData" },
 
         // Progress
@@ -141,8 +141,10 @@ public static class TableForms
         .Where(other => other["type"] == type && other["category"] == row["key"])
         .Select((other, i) => (object?)new object?[] { Cell.Number(other["id"]), i + 1 }).ToArray();
 
-    /// <summary>The editor calls a thing what the rest of the game calls it.</summary>
-    private static string NameOfThing(TextRow row, ContentTables tables) => $"{tables.TableOf(row["thing"])}.{row["thing"]}";
+    /// <summary>The editor calls a thing what the rest of the game calls it, unless the row says otherwise.</summary>
+    private static object? NameOfElement(TextRow row, ContentTables tables) => row["name"].Length == 0 && row["thing"] is { Length: > 0 } thing
+        ? $"{tables.TableOf(thing)}.{thing}"
+        : Name(row, tables);
 
     private static (byte DataType, int Id) Thing(TextRow row, ContentTables tables) => row["thing"] is { Length: > 0 } thing
         ? tables.Mistakes.Catch(row.PlaceOf("thing"), "thing: ", () => tables.Thing(thing))

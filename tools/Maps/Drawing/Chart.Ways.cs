@@ -23,10 +23,20 @@ public sealed partial class Chart
         }
     }
 
+    /// <summary>A river from place to place, and from the last one straight on into the sea.</summary>
     public void River(params Vector2Int[] places)
     {
-        for (var i = 1; i < places.Length; i++) Lay(Rivers, places[i - 1], places[i], Flow);
+        Vector2Int[] way = [];
+        for (var i = 1; i < places.Length; i++) way = Lay(Rivers, places[i - 1], places[i], Flow)[0];
+        var heading = Enumerable.Range(0, 6).First(side => Beside(way[^2], side) == way[^1]);
+        var mouth = way[^1];
+        for (; Heights.ContainsKey(Beside(mouth, heading)); Rivers.UnionWith(Symmetry.All(mouth))) mouth = Beside(mouth, heading);
+        // Its mouth opens to one side only.
+        for (var side = 1; side < 6; side++)
+            foreach (var bank in Symmetry.All(Beside(mouth, (heading + side) % 6))) Heights.TryAdd(bank, 0);
     }
+
+    private static Vector2Int Beside(Vector2Int cell, int side) => HexCube.GetPoint(cell, (HexDirectionRow)side);
 
     /// <summary>Finds a way for the first side whose images for the others do not touch it, and lays them all.</summary>
     private List<Vector2Int[]> Lay(HashSet<Vector2Int> network, Vector2Int from, Vector2Int to, Func<Vector2Int, int, IEnumerable<Vector2Int[]>> steps)
@@ -65,7 +75,7 @@ public sealed partial class Chart
         Vector2Int[]? best = null;
         for (var heading = 0; heading < 6; heading++)
         {
-            var before = HexCube.GetPoint(middle, (HexDirectionRow)((heading + 3) % 6));
+            var before = Beside(middle, (heading + 3) % 6);
             if (Rivers.Contains(middle) && !TakesBridge(middle, heading) || network.Contains(middle)) continue;
             if (Find(network, from, before, steps, shunned) is not { } half || best?.Length < half.Length) continue;
             if (half.Length > 1 && HexCube.Distance(half[^2], middle) < 2) continue;
@@ -82,12 +92,17 @@ public sealed partial class Chart
         var open = new PriorityQueue<Stand, float>();
         for (var heading = 0; heading < 6; heading++)
         {
+            if (Quay(from) is { } water && water != (heading + 3) % 6) continue;
             costs[new(from, heading)] = 0;
             open.Enqueue(new(from, heading), 0);
         }
         while (open.TryDequeue(out var stand, out _))
         {
-            if (stand.Cell == to) return Trace(stand);
+            if (stand.Cell == to)
+            {
+                if ((Quay(to) ?? stand.Heading) == stand.Heading) return Trace(stand);
+                continue;
+            }
             var isStart = stand.Cell == from;
             for (var turn = isStart ? 0 : -1; turn <= (isStart ? 0 : 1); turn++)
             {
@@ -129,17 +144,20 @@ public sealed partial class Chart
         }
     }
 
+    /// <summary>On which side of a shipyard the water is. Its road comes from the other side.</summary>
+    private int? Quay(Vector2Int cell) => Sites.TryGetValue(cell, out var site) && site.Kind == Shipyard ? SeaSides(cell)[0] : null;
+
     private IEnumerable<Vector2Int[]> Flow(Vector2Int cell, int heading)
     {
-        var next = HexCube.GetPoint(cell, (HexDirectionRow)heading);
+        var next = Beside(cell, heading);
         if (Heights.TryGetValue(next, out var height) && height == Heights[cell]) yield return [next];
     }
 
     /// <summary>The steps of a road in a direction: a cell of level ground, or a bridge or a ramp with the cell behind it.</summary>
     private IEnumerable<Vector2Int[]> Walk(Vector2Int cell, int heading)
     {
-        var next = HexCube.GetPoint(cell, (HexDirectionRow)heading);
-        var further = HexCube.GetPoint(next, (HexDirectionRow)heading);
+        var next = Beside(cell, heading);
+        var further = Beside(next, heading);
         var (here, there, beyond) = (HeightOf(cell), HeightOf(next), HeightOf(further));
         if (there < 0) yield break;
         if (Rivers.Contains(next))
@@ -158,7 +176,7 @@ public sealed partial class Chart
     /// <summary>Bridges span a river that runs straight, and the outside of a gentle bend.</summary>
     private bool TakesBridge(Vector2Int cell, int heading)
     {
-        var flows = Enumerable.Range(0, 6).Where(side => Rivers.Contains(HexCube.GetPoint(cell, (HexDirectionRow)side))).ToArray();
+        var flows = Enumerable.Range(0, 6).Where(side => Rivers.Contains(Beside(cell, side))).ToArray();
         if (flows.Length != 2 || flows.Any(side => side % 3 == heading % 3)) return false;
         return flows[1] - flows[0] == 3 || flows.Sum(side => (side - heading + 6) % 6) is 6 && flows[1] - flows[0] is 2 or 4;
     }

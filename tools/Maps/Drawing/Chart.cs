@@ -13,6 +13,7 @@ public sealed record Site(Vector2Int Cell, string Kind, int Side, int Troops, in
 /// </summary>
 public sealed partial class Chart
 {
+    private const string Shipyard = "shipyard";
     private readonly Noise _noise;
 
     public Chart(Symmetry symmetry, int seed)
@@ -120,11 +121,11 @@ public sealed partial class Chart
     {
         var wish = new Vector2Int(column, row);
         var shore = Heights.Where(land => land.Value == 0 && SeaSides(land.Key) is [_]).MinBy(land => HexCube.Distance(land.Key, wish)).Key;
-        return Build(shore, "shipyard", troops, isHeld: false);
+        return Build(shore, Shipyard, troops, isHeld: false);
     }
 
     /// <summary>The directions in which a cell looks out on the sea.</summary>
-    private int[] SeaSides(Vector2Int cell) => [.. Enumerable.Range(0, 6).Where(side => !Heights.ContainsKey(HexCube.GetPoint(cell, (HexDirectionRow)side)))];
+    private int[] SeaSides(Vector2Int cell) => [.. Enumerable.Range(0, 6).Where(side => !Heights.ContainsKey(Beside(cell, side)))];
 
     /// <summary>Turns what looks down the map at 0 towards a side of its cell.</summary>
     private static int YawTo(int side) => (240 + side * 60) % 360;
@@ -135,7 +136,7 @@ public sealed partial class Chart
         {
             var place = Symmetry.For(side, cell);
             if (!Heights.ContainsKey(place)) throw new InvalidOperationException($"the {kind} at {place} stands in the sea");
-            Sites.TryAdd(place, new(place, kind, isHeld ? side + 1 : 0, troops, kind == "shipyard" ? YawTo(SeaSides(place)[0]) : 0));
+            Sites.TryAdd(place, new(place, kind, isHeld ? side + 1 : 0, troops, kind == Shipyard ? YawTo(SeaSides(place)[0]) : 0));
         }
         return cell;
     }

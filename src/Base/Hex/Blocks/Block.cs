@@ -45,7 +45,6 @@ public record struct Block
     {
         Position = Position + new Vector2Int(2 * x, 2 * z),
         Center = Center + new Vector3Int(2 * x * Gap.X, 0, 2 * z * Gap.Y),
-        GapWrap = GapWrap,
     };
 
     public readonly Vector2Int GetOffset(Block block) => Position - block.Position;

@@ -121,7 +121,10 @@ public abstract class BlockWindow
             if (CanLay)
             {
                 currentSet = [.. BlockTools.BlockList.Select(side => Neighbour(side).Position)];
-                foreach (var strip in Difference(before.ToRectInt(3), center.ToRectInt(3))) yield return strip;
+                var ground = center.ToRectInt(3);
+                // A window that was off covered nothing.
+                if (before.Gap == default) yield return (Notice.Add, Strip(ground));
+                else foreach (var strip in Difference(before.ToRectInt(3), ground)) yield return strip;
             }
             else
             {
@@ -159,12 +162,14 @@ public abstract class BlockWindow
         waitUpdate = true;
         try
         {
+            // Listeners may ask for another size meanwhile; the blocks that go were loaded with this one.
+            var size = Size;
             var blocks = Array.ConvertAll(sides(), Neighbour);
             yield return (Notice.UpdateBefore, center);
             foreach (var block in blocks)
                 if (!currentSet.Contains(block.Position)) yield return (Notice.Add, block);
             var positions = Array.ConvertAll(blocks, block => block.Position);
-            foreach (var gone in currentSet.Except(positions)) yield return (Notice.Remove, At(gone));
+            foreach (var gone in currentSet.Except(positions)) yield return (Notice.Remove, At(gone, size));
             currentSet = positions;
             yield return (Notice.UpdateAfter, center);
         }
@@ -199,29 +204,32 @@ public abstract class BlockWindow
         if (before.Left != now.Left)
         {
             var outer = before.Left < now.Left ? before : now;
-            yield return Strip(outer, outer.Left, outer.Top, left, top);
+            yield return Side(outer, outer.Left, outer.Top, left, top);
         }
         if (before.Bottom != now.Bottom)
         {
             var outer = before.Bottom > now.Bottom ? before : now;
-            yield return Strip(outer, outer.Left, top, right, outer.Bottom);
+            yield return Side(outer, outer.Left, top, right, outer.Bottom);
         }
         if (before.Right != now.Right)
         {
             var outer = before.Right > now.Right ? before : now;
-            yield return Strip(outer, right, bottom, outer.Right, outer.Bottom);
+            yield return Side(outer, right, bottom, outer.Right, outer.Bottom);
         }
         if (before.Top != now.Top)
         {
             var outer = before.Top < now.Top ? before : now;
-            yield return Strip(outer, left, outer.Top, outer.Right, bottom);
+            yield return Side(outer, left, outer.Top, outer.Right, bottom);
         }
 
-        (Notice, Block) Strip(Rectangle outer, int x, int y, int xEnd, int yEnd)
-        {
-            var strip = new Block();
-            strip.FromRect(Rectangle.FromLTRB(x, y, xEnd, yEnd));
-            return (outer == now ? Notice.Add : Notice.Remove, strip);
-        }
+        (Notice, Block) Side(Rectangle outer, int x, int y, int xEnd, int yEnd) =>
+            (outer == now ? Notice.Add : Notice.Remove, Strip(Rectangle.FromLTRB(x, y, xEnd, yEnd)));
+    }
+
+    private static Block Strip(Rectangle ground)
+    {
+        var strip = new Block();
+        strip.FromRect(ground);
+        return strip;
     }
 }

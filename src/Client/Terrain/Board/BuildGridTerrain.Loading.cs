@@ -54,7 +54,7 @@ public partial class BuildGridTerrain
         if (!d.TryGetValue(name, out var entry)) throw new InvalidDataException($"the map has no entry \"{name}\"");
         var records = TerrainEntry.Read(entry, shortest);
         foreach (var record in records)
-            if (Math.Abs((long)record[0]) > TerrainEntry.FarthestCell || Math.Abs((long)record[1]) > TerrainEntry.FarthestCell)
+            if (!TerrainEntry.IsCell(record[0], record[1]))
                 throw new InvalidDataException($"the map's entry \"{name}\" has the impossible cell ({record[0]}, {record[1]})");
         return records;
     }

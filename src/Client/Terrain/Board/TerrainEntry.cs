@@ -14,6 +14,8 @@ public static class TerrainEntry
     public const int FarthestCell = 2048;
     private const int Largest = 64 << 20;
 
+    public static bool IsCell(int x, int y) => x is >= -FarthestCell and <= FarthestCell && y is >= -FarthestCell and <= FarthestCell;
+
     public static byte[] Write(IReadOnlyCollection<int[]> records)
     {
         var document = new ArrayBufferWriter<byte>();

@@ -110,7 +110,7 @@ public partial class TerrainBase : Component
         window.OnUpdateAfterEvent -= OnUpdateAfter;
     }
 
-    private void Listen()
+    protected void Listen()
     {
         if (_listens) return;
         _listens = true;

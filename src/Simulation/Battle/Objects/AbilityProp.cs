@@ -1,6 +1,5 @@
 namespace Core.Basics;
 
-using System.Runtime.InteropServices;
 using global::Core.Defines;
 using Hexmarch;
 
@@ -76,7 +75,7 @@ public class AbilityProp
     {
         var ids = effect?.GetIds("direct") ?? [];
         if (DirectIdsExtend is { Length: > 0 }) ids = PropValue.Union(ids, DirectIdsExtend);
-        if (attrProvider is IDefineModule defines && ids.Length > 0) ids = HighestLevels(ids, defines);
+        if (attrProvider is IDefineModule defines && ids.Length > 0) ids = [.. DirectDefine.Choose(defines, ids).Select(direct => direct.Id)];
         if (!ids.AsSpan().SequenceEqual(DirectIds)) DirectIds = ids;
     }
 
@@ -107,25 +106,6 @@ public class AbilityProp
             DefineType.AttrAbility => PropValue.Replace(ref AttrAbility, value is object?[] row ? new(row, attrProvider) : AttrAbility, out old),
             _ => false,
         };
-    }
-
-    private static int[] HighestLevels(int[] ids, IDefineModule defines)
-    {
-        var chosen = new List<int>(ids.Length);
-        // Groups of levelled directs, in the order in which they first appear, behind the others.
-        List<DirectDefine>? groups = null;
-        foreach (var id in ids)
-        {
-            if (defines.Get<DirectDefine>(id) is not { } direct) continue;
-            if (direct.Define == 0) { chosen.Add(direct.Id); continue; }
-
-            groups ??= [];
-            var at = groups.FindIndex(kept => kept.Define == direct.Define);
-            if (at < 0) groups.Add(direct);
-            else if (groups[at].DefineLevel < direct.DefineLevel) groups[at] = direct;
-        }
-        foreach (var direct in CollectionsMarshal.AsSpan(groups)) chosen.Add(direct.Id);
-        return [.. chosen];
     }
 
     private int CoolPlace(int directId)

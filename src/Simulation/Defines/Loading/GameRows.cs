@@ -83,16 +83,9 @@ public static class GameRows
     }
 
     /// <summary>Of directs that replace each other only the highest level stays; they follow after the others.</summary>
-    public static void DistinctDirect(this IDefineModule tables, IEnumerable<int> directIds, List<int> l)
+    public static void DistinctDirect(this IDefineModule tables, int[] directIds, List<int> l)
     {
         l.Clear();
-        var best = new OrderedDictionary<int, DirectDefine>();
-        foreach (var id in directIds)
-        {
-            if (tables.GetDirect(id) is not { } direct) continue;
-            if (direct.Define == 0) l.Add(direct.Id);
-            else if (!best.TryGetValue(direct.Define, out var held) || held.DefineLevel < direct.DefineLevel) best[direct.Define] = direct;
-        }
-        l.AddRange(best.Values.Select(direct => direct.Id));
+        l.AddRange(DirectDefine.Choose(tables, directIds).Select(direct => direct.Id));
     }
 }

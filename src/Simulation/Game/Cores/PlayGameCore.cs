@@ -109,6 +109,8 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         SyncModule.Ready(this);
         if (_master && _online) SyncModule.Connect();
         else if (_master) MapStart();
+        // Whoever comes late is asked by nobody: he reports himself, and is told how to catch up.
+        else SyncModule.Send(SyncMessageType.Check, null);
     }
 
     private void MapStart()

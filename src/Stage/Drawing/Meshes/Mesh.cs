@@ -77,6 +77,30 @@ public sealed class Mesh : IShared
         }
     }
 
+    /// <summary>Corners that belong to no triangle any more go.</summary>
+    public void DropUnused()
+    {
+        var places = new Dictionary<int, int>();
+        for (var i = 0; i < Triangles.Count; i++)
+        {
+            places.TryAdd(Triangles[i], places.Count);
+            Triangles[i] = places[Triangles[i]];
+        }
+        Keep(Positions);
+        Keep(Normals);
+        Keep(Colours);
+        Keep(TexturePoints);
+        Keep(Traits);
+
+        void Keep<T>(List<T> list)
+        {
+            if (list.Count == 0) return;
+            T[] kept = [.. places.Keys.Select(corner => list[corner])];
+            list.Clear();
+            list.AddRange(kept);
+        }
+    }
+
     /// <summary>Each corner's normal becomes the mean of the faces that share the corner.</summary>
     public void RecalculateNormals()
     {

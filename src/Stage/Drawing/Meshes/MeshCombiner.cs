@@ -8,6 +8,9 @@ using System.Numerics;
 /// </summary>
 public sealed class MeshCombiner : Component
 {
+    /// <summary>How much a paint's shade differs from thing to thing, as in <c>Shaders/world.vert</c>.</summary>
+    private const float Shades = 0.35f;
+
     public void Combine()
     {
         Matrix4x4.Invert(SceneObject.Matrix, out var toHere);
@@ -17,12 +20,28 @@ public sealed class MeshCombiner : Component
             var joined = new Mesh();
             foreach (var one in alike)
             {
+                var first = joined.Positions.Count;
                 joined.Append(one.Mesh!, one.SceneObject.Matrix * toHere);
+                KeepShade(joined, first, one.SceneObject.Position);
                 one.IsEnabled = false;
             }
             joined.Changed();
             var whole = SceneObject.Add<MeshRenderer>();
             (whole.Mesh, whole.Materials) = (joined, [alike.Key]);
+        }
+    }
+
+    /// <summary>A thing's shade comes from its place, and all things here will soon have one place.</summary>
+    private static void KeepShade(Mesh joined, int first, Vector3 place)
+    {
+        var spot = MathF.Sin(MathF.Floor(place.X * 8 + 0.5f) * 12.9898f + MathF.Floor(place.Z * 8 + 0.5f) * 78.233f) * 43758.5453f;
+        var chance = spot - MathF.Floor(spot) - 0.5f;
+        for (var i = first; i < joined.Traits.Count && joined.Colours.Count > 0; i++)
+        {
+            if (joined.Traits[i].Variety == 0) continue;
+            var ((r, g, b, a), light) = (joined.Colours[i], 1 + chance * joined.Traits[i].Variety * Shades);
+            joined.Colours[i] = new(r * light, g * light, b * light, a);
+            joined.Traits[i] = joined.Traits[i] with { Variety = 0 };
         }
     }
 }

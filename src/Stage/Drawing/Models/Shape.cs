@@ -14,6 +14,8 @@ public abstract class Shape
     public int Around = 1;
     /// <summary>Stands on the other side of the model's middle as well, as in a mirror.</summary>
     public bool IsTwin;
+    /// <summary>From 0 to 1: how much of a ramp's top is lit like the level ground around it.</summary>
+    public float Level;
 
     protected abstract void Build(Faces faces);
 
@@ -29,6 +31,8 @@ public abstract class Shape
     {
         var mesh = new Mesh();
         Build(new(mesh, Paint with { Traits = Paint.Traits with { Part = Part } }));
+        for (var i = 0; Level > 0 && i < mesh.Normals.Count; i++)
+            if (mesh.Normals[i].Y > 0.5f) mesh.Normals[i] = Vector3.Lerp(mesh.Normals[i], Vector3.UnitY, Level).Normalised();
         for (var i = 0; i < Around; i++)
         {
             var turn = Matrix4x4.CreateRotationY(i * MathF.Tau / Around);

@@ -11,13 +11,10 @@ public partial class GameLogicModule
     /// <summary>The moments. A direct's row names those at which it acts, one bit each.</summary>
     public enum HandleTime { Create, Arrive, Touch, Auto, Reach, Attack, Win, Lose, Step }
 
-    /// <summary>The strongest direct of each family; used again for every selection.</summary>
-    private readonly OrderedDictionary<int, DirectDefine> DirectDefinitionMap = [];
-
     public List<DirectDefine> GetHandleDirect(HandleTime handleTime, OwnedObject thing) => GetHandleDirect(handleTime, thing.AbilityProp.DirectIds);
 
     public List<DirectDefine> GetHandleDirect(HandleTime handleTime, int[]? ids) =>
-        ids is not { Length: > 0 } ? [] : FilterDirect(ids, direct => Applies(direct, handleTime));
+        ids is not { Length: > 0 } ? [] : DirectDefine.Choose(_gameDefineModule, ids, direct => Applies(direct, handleTime));
 
     private static bool Applies(DirectDefine direct, HandleTime moment)
     {
@@ -31,22 +28,6 @@ public partial class GameLogicModule
                 named && direct.Mode is DirectMode.Release or DirectMode.Transmit,
             _ => false,
         };
-    }
-
-    /// <summary>Directs without a family in their order, then of each family the one of the highest level.</summary>
-    public List<DirectDefine> FilterDirect(int[] ids, Func<DirectDefine, bool> filter)
-    {
-        var chosen = new List<DirectDefine>();
-        DirectDefinitionMap.Clear();
-        foreach (var id in ids)
-        {
-            if (_gameDefineModule.GetDirect(id) is not { } direct || !filter(direct)) continue;
-            if (direct.Define < 1) chosen.Add(direct);
-            else if (!DirectDefinitionMap.TryGetValue(direct.Define, out var held) || held.DefineLevel < direct.DefineLevel)
-                DirectDefinitionMap[direct.Define] = direct;
-        }
-        chosen.AddRange(DirectDefinitionMap.Values);
-        return chosen;
     }
 
     public void ExecuteDirect(HandleTime handleTime, OwnedObject thing, CoreData? param) =>

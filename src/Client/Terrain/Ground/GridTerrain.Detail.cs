@@ -1,0 +1,47 @@
+namespace Kiv;
+
+using Hexmarch;
+
+/// <summary>How much detail the ground shows: less, the farther the player zooms out.</summary>
+public partial class GridTerrain
+{
+    /// <summary>From which step of the zoom on each level holds, ascending. The first one holds from the start.</summary>
+    public List<int> levels = [1];
+
+    private byte _lastLevel, _cLevel;
+    private bool _closeSync;
+
+    /// <summary>One step towards the camera's zoom: the view never jumps over a level.</summary>
+    public void UpdateProcess(float process)
+    {
+        var target = Math.Max((byte)1, unchecked((byte)(int)MathF.Ceiling(process)));
+        if (_lastLevel == target) return;
+        _lastLevel += (byte)(target > _lastLevel ? 1 : -1);
+        ChangeLevel(_lastLevel);
+    }
+
+    public override void ChangeLevel(byte l)
+    {
+        var place = levels.FindIndex(1, from => from > l) is >= 1 and var next ? next - 1 : levels.Count - 1;
+        var value = (byte)levels[place];
+        if (value == level) return;
+        LogTools.Info("[ Render ] Switch level: {0}", [value]);
+        level = _cLevel = value;
+        SystemInput.level = place;
+        if (!_closeSync) base.ChangeLevel(value);
+    }
+
+    /// <summary>Switches the window of blocks off.</summary>
+    public void CloseSync()
+    {
+        base.ChangeLevel(0);
+        _closeSync = true;
+    }
+
+    /// <summary>The window opens with the next level that is chosen.</summary>
+    public void OpenSync()
+    {
+        _closeSync = false;
+        ChangeLevel(_cLevel);
+    }
+}

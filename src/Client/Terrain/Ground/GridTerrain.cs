@@ -1,0 +1,92 @@
+namespace Kiv;
+
+using global::Core.Utils;
+using Hexmarch;
+using Vector3 = System.Numerics.Vector3;
+
+/// <summary>
+/// The ground of battles and replays: everything that a saved map shows, built at once. After that it follows the player's
+/// view with its window of blocks and its level of detail.
+/// </summary>
+public partial class GridTerrain : TerrainBase
+{
+    /// <summary>The scene that learns how far the ground has come.</summary>
+    public interface Notice
+    {
+        /// <summary>The size in cells, before anything is built.</summary>
+        void TerrainInit(int x, int y);
+        void TerrainFinish();
+        /// <summary>The window of blocks has moved on, to this place on the ground.</summary>
+        void TerrainUpdate(System.Numerics.Vector2 center);
+    }
+
+    public enum TerrainStatus { None, Generate, Finish, Update }
+
+    private byte[] _br = [], _ir = [], _rr = [], _ar = [], _a1r = [], _a2r = [], _a3r = [];
+    private int _version;
+    private TerrainStatus _status;
+    private readonly Dictionary<Vector2Int, int> _heightMap = [];
+
+    /// <summary>Set by whoever loads a map that lies on this device.</summary>
+    [NonSerialized] public bool local;
+    [NonSerialized] public Notice? notice;
+
+    public float heightStep = BuildTerrain.UsualHeightStep;
+
+    public XYMap<GridInfo>? xyMap { get; private set; }
+    /// <summary>Names of the blocks and items that the cells show.</summary>
+    public XYMap<string>? blockMap { get; private set; }
+    public XYMap<string>? itemMap { get; private set; }
+
+    /// <summary>Takes the entries of a map; throws an <see cref="InvalidDataException"/> when one is missing.</summary>
+    public void SetData(IReadOnlyDictionary<string, byte[]> d)
+    {
+        _version = d.TryGetValue("v", out var written) ? TerrainEntry.ReadNumber(written) : 0;
+        (_br, _ir, _rr) = (Entry("b"), Entry("i"), Entry("r"));
+        (_ar, _a1r, _a2r, _a3r) = (Entry("a"), Entry("a1"), Entry("a2"), Entry("a3"));
+
+        byte[] Entry(string name) => d.TryGetValue(name, out var entry) ? entry : throw new InvalidDataException($"the map has no entry \"{name}\"");
+    }
+
+    /// <summary>Builds the map. It is complete two frames later.</summary>
+    public void Render()
+    {
+        CloseSync();
+        UpdateProcess(1);
+        Create();
+    }
+
+    protected override void EachFrame()
+    {
+        switch (_status)
+        {
+            case TerrainStatus.Generate:
+                InitCenter(SystemInput.center);
+                _status = TerrainStatus.Finish;
+                break;
+            case TerrainStatus.Finish:
+                HandleSub();
+                _status = TerrainStatus.Update;
+                notice?.TerrainFinish();
+                break;
+            case TerrainStatus.Update:
+                UpdateProcess(SystemInput.process);
+                break;
+        }
+    }
+
+    /// <summary>How high a cell lies in the world.</summary>
+    public float GetHeightY(Vector2Int c) => heightStep * _heightMap.GetValueOrDefault(c);
+
+    protected override void OnUpdateAfter(Block block)
+    {
+        var middle = HexCube.FromOffset(new(block.Center.X, block.Center.Z)).ToPosition();
+        notice?.TerrainUpdate(new(middle.X, middle.Z));
+    }
+
+    protected override void WhenDestroyed()
+    {
+        if (TerrainHeight.Provider == GetHeightY) TerrainHeight.Provider = null;
+        base.WhenDestroyed();
+    }
+}

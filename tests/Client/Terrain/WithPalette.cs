@@ -1,0 +1,27 @@
+namespace Hexmarch.Tests;
+
+using Game.Defines;
+using Kiv;
+
+/// <summary>A stage without a window, on which everything that maps are made of is at hand.</summary>
+public abstract class WithPalette : IDisposable
+{
+    protected readonly LogCapture Log = PlatformLog.Capture();
+
+    protected WithPalette()
+    {
+        Stage.Begin();
+        ContentFiles.Use();
+        if (GameCoreManager.single.GetElementList().Count == 0) GameCoreManager.single.OnInit();
+        Resources.AddFolder(Machine.ContentFolder);
+        EditorElements.Present = new Palette();
+    }
+
+    public void Dispose()
+    {
+        EditorElements.Present = null;
+        Stage.End();
+        Log.Dispose();
+        GC.SuppressFinalize(this);
+    }
+}

@@ -1,0 +1,96 @@
+namespace Hexmarch.Tests;
+
+using System.Numerics;
+using Game.Defines;
+using Kiv;
+using MessagePack;
+
+/// <summary>
+/// The maps of the game as a player finds them when his match begins. Drag pans, the wheel zooms, the right button turns, the
+/// space bar shows the next map.
+/// </summary>
+public class GroundScene : TestScene
+{
+    private static readonly Colour[] Owners =
+        [.. "#f0ead8 #e2574c #3f86d9 #f0b93a #57ae5b #9a62c7 #ee8a3c".Split(' ').Select(text => Colour.TryParse(text, out var colour) ? colour : default)];
+
+    private static readonly string[] Maps =
+        [.. new[] { "single", "match", "official" }.SelectMany(folder => Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, folder)).Order(StringComparer.Ordinal)).Select(file => Path.GetRelativePath(Machine.ContentFolder, file))];
+
+    private int _shown;
+    private GridTerrain? _terrain;
+
+    protected override void Build()
+    {
+        ContentFiles.Use();
+        if (GameCoreManager.single.GetElementList().Count == 0) GameCoreManager.single.OnInit();
+        Resources.AddFolder(Machine.ContentFolder);
+        var camera = SmallMap.Eye(default, 50);
+        camera.IsMain = true;
+        camera.SceneObject.Add<Pilot>();
+        Show(Maps[0]);
+    }
+
+    protected override void Frame(float seconds)
+    {
+        if (Controls.Pressed(Key.Space)) Show(Maps[++_shown % Maps.Length]);
+        base.Frame(seconds);
+    }
+
+    private List<(Vector3 Place, int Side)> Show(string file)
+    {
+        _terrain?.SceneObject.DestroyNow();
+        _terrain = Templates.Find("Terrain/ground")!.Clone().Get<GridTerrain>()!;
+        var map = SavedMap.Read(File.ReadAllBytes(Path.Combine(Machine.ContentFolder, file)));
+        _terrain.SetData(map);
+        _terrain.Render();
+
+        var buildings = new List<(Vector3, int)>();
+        foreach (var thing in MessagePackSerializer.Deserialize<string[]>(PackedBytes.Unpack(map["info"])).Select(text => Json.Parse(text)))
+        {
+            var cell = _terrain.xyMap!.Get(MathTools.ToVector2(thing["offset"].Text), center: true)!;
+            var kind = GameCoreManager.single.GetBuild(GameCoreManager.single.GetElement(thing["id"].Int)!.DataId)!.Key;
+            var building = Templates.Find($"models/buildings/{kind}")!.Clone(cell.position, EulerAngles.ToRotation(new(0, cell.angle, 0)), _terrain.SceneObject);
+            var side = thing["detail"]["identity"].Int;
+            foreach (var part in building.FindAll<MeshRenderer>()) part.Materials = [new() { Colour = Owners[side] }];
+            foreach (var marker in building.FindAll<SpriteRenderer>()) marker.Colour = Owners[side];
+            buildings.Add((cell.position, side));
+        }
+        return buildings;
+    }
+
+    private sealed class Pilot : Component
+    {
+        public Vector3 Target;
+        public float Distance = 15, Yaw, Pitch = 50;
+
+        protected override void EachFrame()
+        {
+            var camera = SceneObject.Get<Camera>()!;
+            if (Controls.Held(MouseButton.Left) && camera.ToRay(Controls.MousePosition).MeetsGround() is { } now
+                && camera.ToRay(Controls.MousePosition - Controls.MouseDelta).MeetsGround() is { } before) Target += before - now;
+            if (Controls.Held(MouseButton.Right)) Yaw += Controls.MouseDelta.X * 0.4f;
+            Distance = Math.Clamp(Distance * MathF.Pow(0.88f, Controls.Wheel.Y), 4, 120);
+            SceneObject.LocalAngles = new(Pitch, Yaw, 0);
+            SceneObject.LocalPosition = Target - SceneObject.Forward * Distance;
+        }
+    }
+
+    [Fact]
+    public void EachMapIsAPlaceToPlayOn()
+    {
+        Open(1600, 900);
+        var pilot = Scenes.Find<Pilot>()!;
+        foreach (var file in Maps)
+        {
+            var buildings = Show(file);
+            var reach = buildings.Max(one => Math.Max(MathF.Abs(one.Place.X) * 0.6f, MathF.Abs(one.Place.Z)));
+            (pilot.Target, pilot.Distance, pilot.Pitch) = (default, reach * 3.4f + 8, 62);
+            Run(0.2f);
+            Screenshot(file.Replace('/', '-'), fine: true);
+            (pilot.Target, pilot.Distance, pilot.Pitch) = (buildings.Find(one => one.Side == 1).Place, 13, 52);
+            Run(0.1f);
+            Screenshot($"{file.Replace('/', '-')}-near", fine: true);
+        }
+    }
+}
