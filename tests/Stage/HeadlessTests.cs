@@ -13,8 +13,11 @@ public class HeadlessTests : StageTest
         {
             // Without the list of dependencies, nobody looks for the native ones elsewhere.
             foreach (var file in Directory.GetFiles(AppContext.BaseDirectory))
-                if (!file.EndsWith(".deps.json", StringComparison.Ordinal)) File.Copy(file, Path.Combine(folder, Path.GetFileName(file)));
-            Assert.Empty(Directory.GetFiles(folder, "lib*"));
+            {
+                var name = Path.GetFileName(file);
+                var isNative = name.Contains("raylib.", StringComparison.Ordinal) || name.StartsWith("libSkiaSharp", StringComparison.Ordinal);
+                if (!isNative && !name.EndsWith(".deps.json", StringComparison.Ordinal)) File.Copy(file, Path.Combine(folder, name));
+            }
 
             var start = new ProcessStartInfo(Path.Combine(folder, Path.GetFileName(Environment.ProcessPath!))) { RedirectStandardOutput = true };
             foreach (var tests in new[] { "FrameTests", "TemplateTests", "SceneObjectTests", "EntityTests" })

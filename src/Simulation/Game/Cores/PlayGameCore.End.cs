@@ -88,7 +88,9 @@ public partial class PlayGameCore
             if (teams) HandleDie();
             else isOpen = false;
         }
-        if (!isOpen || IsFinal(own.status = Logic.CheckPlayer(own))) EndMatch();
+        // For a beaten member of a team his partners' match counts.
+        var judged = teams && !own.live ? left.Find(player => player.GetGroup() == own.GetGroup()) ?? own : own;
+        if (!isOpen || IsFinal(judged.status = Logic.CheckPlayer(judged))) EndMatch();
     }
 
     public void EndMatch()

@@ -19,7 +19,7 @@ public partial class PlayGameCore
     private readonly ConcurrentDictionary<string, int> _seats = [];
     private readonly HashSet<string> _answered = [];
     private readonly ConcurrentQueue<string> _leavers = [];
-    private readonly ConcurrentQueue<object?[]> _heldActions = [];
+    private readonly Queue<object?[]> _heldActions = [];
     private readonly HashCheck _hashes = new();
     private bool _hasSeats, _failed;
     private int _waitPlayer, _totalClients;
@@ -94,8 +94,11 @@ public partial class PlayGameCore
     /// <summary>Into the next frame that is made here.</summary>
     private void Queue(PlayerAction action)
     {
-        if (_takingOver) _heldActions.Enqueue(action.ToObject());
-        else Frames.AddAction(action.ToObject());
+        lock (_heldActions)
+        {
+            if (_takingOver) _heldActions.Enqueue(action.ToObject());
+            else Frames.AddAction(action.ToObject());
+        }
     }
 
     public void HandleFrame(int frameIndex, object?[]? frameData)
@@ -169,8 +172,11 @@ public partial class PlayGameCore
         if (!_takingOver || !_inbox.IsOpen || (_silent += Math.Min(deltaTime, LongestUpdate)) < Silence) return;
         Frames.ContinueFrame();
         _ownFrames = Frames.Times + 1;
-        _takingOver = false;
-        while (_heldActions.TryDequeue(out var action)) Frames.AddAction(action);
+        lock (_heldActions)
+        {
+            _takingOver = false;
+            while (_heldActions.TryDequeue(out var action)) Frames.AddAction(action);
+        }
     }
 
     /// <summary>From now on his side is nobody's, as far as the end of the match is concerned.</summary>

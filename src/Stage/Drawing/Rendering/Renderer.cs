@@ -30,6 +30,7 @@ internal static class Renderer
 
     public static void Draw()
     {
+        if (!GameWindow.IsOpen) return;
         LookAround();
         Seen.Instances.Send();
         Seen.Triangles.Send();
