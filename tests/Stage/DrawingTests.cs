@@ -54,6 +54,17 @@ public class DrawingTests : StageTest
         Assert.Equal(0, Count());
     }
 
+    [Fact]
+    public void AColourOfItsOwnStaysWithItsObjectAfterItWasCloned()
+    {
+        var marker = new SceneObject("marker").Add<SpriteRenderer>();
+        marker.Colour = new(1, 0, 0);
+        var copy = marker.SceneObject.Clone().Get<SpriteRenderer>()!;
+        marker.Colour = new(0, 1, 0);
+        copy.Material.Queue = 1;
+        Assert.Equal((new Colour(0, 1, 0), new Colour(1, 0, 0), -1), (marker.Colour, copy.Colour, marker.Material.Queue));
+    }
+
     private static int Count()
     {
         Frame();

@@ -38,7 +38,7 @@ public sealed class Battlefield
     public BaseMap Describe(int seed)
     {
         var map = new LocalMap { x = _reach, y = _reach, Module = GameCoreManager.single.DefineModule };
-        map.SetData(Json.Object().With("id", seed).With("name", Name).With("type", "fight").With("data", _data.Copy()));
+        map.SetData(Json.Object().With("id", seed).With("name", Name).With("type", "fight").With("data", _data.Copy().With("openItem", true)));
         return map;
     }
 

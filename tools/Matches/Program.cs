@@ -6,16 +6,20 @@ using Kiv;
 LogTools.debug = false;
 ContentFiles.Use();
 GameCoreManager.single.OnInit();
-var code = args.Contains("--code");
-args = [.. args.Where(arg => arg != "--code")];
+var (code, thoughts) = (args.Contains("--code"), args.Contains("--thoughts"));
+args = [.. args.Where(arg => !arg.StartsWith("--", StringComparison.Ordinal))];
 
 switch (args)
 {
     case ["watch", var map, var sides, ..]:
         var match = new ComputerMatch(Battlefield.Load(map), Seats(sides), args.Length > 3 ? int.Parse(args[3]) : 1, code);
         var story = new Story(match);
+        if (thoughts) story.TellThoughts();
         match.Play(1200, story.Look);
         Console.WriteLine($"{match.Seconds / 60}:{match.Seconds % 60:00} won by {string.Join(' ', match.Sides.Where(side => side.live).Select(side => side.id))}");
+        break;
+    case ["balance", ..]:
+        new Balance().Play(args.Length > 1 ? int.Parse(args[1]) : 200, code).Print(Console.Out);
         break;
     case ["duel", var one, var two, ..]:
         var count = args.Length > 3 ? int.Parse(args[3]) : 40;

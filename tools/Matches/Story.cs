@@ -1,6 +1,9 @@
 namespace Hexmarch.Matches;
 
+using Flowgrid.Nodes;
+using Game;
 using Game.Basics;
+using Kiv;
 
 /// <summary>Tells what happens in a match, as somebody would who watches the map.</summary>
 public sealed class Story(ComputerMatch match, int interval = 30)
@@ -29,6 +32,23 @@ public sealed class Story(ComputerMatch match, int interval = 30)
         _nextCount = match.Seconds + interval;
         Tell("      " + string.Join("   ", match.Sides.Select(side => $"{side.id}{(side.live ? "" : "+")}: {side.buildList.Count} buildings, {side.GetNumber()} troops, level {side.level}, {side.gold} gold")));
     }
+
+    /// <summary>Also every command of the computer players' graphs, with what it is about.</summary>
+    public void TellThoughts()
+    {
+        foreach (var mind in match.Core.GetModule<GameAiModule>()!.scripts.Values.OfType<AiScriptTools.Mind>())
+            mind.Watch = (agent, node, exit) =>
+            {
+                if (node is CommandNode) Tell($"   side {agent.id}: {node.GetType().Name} {string.Join(' ', node.Inputs.Where(input => input.Name is not ("AiInfo" or "Core")).Select(input => Text(input.Any)))}");
+            };
+    }
+
+    private static string Text(object? value) => value switch
+    {
+        GameBuild build => $"{build.MapProp.Key}{build.GetPosition()}:{build.BattleProp.Health}",
+        List<GameBuild> builds => string.Join('+', builds.Select(Text)),
+        _ => $"{value}",
+    };
 
     private static string Place(GameBuild build) => $"{build.GetPosition()}";
     private void Tell(string what) => Console.WriteLine($"{match.Seconds / 60}:{match.Seconds % 60:00} {what}");

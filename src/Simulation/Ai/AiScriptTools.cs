@@ -45,7 +45,7 @@ public static class AiScriptTools
             {
                 initialized = true;
                 if (item.script is null) continue;
-                if (BuiltIn.Load<TextAsset>($"ai/{item.script}.flow") is { } file) sourceScripts[item.mode] = new(file.Name, file.Text);
+                if (Find(item.script) is { } text) sourceScripts[item.mode] = new(item.script, text, Find);
                 else LogTools.Error("There is no graph ai/{0}.flow", [item.script]);
             }
         }
@@ -60,6 +60,8 @@ public static class AiScriptTools
         foreach (var mistake in mistakes) LogTools.Error("{0}", [mistake]);
         return new Mind(graph);
     }
+
+    private static string? Find(string name) => BuiltIn.Load<TextAsset>($"ai/{name}.flow")?.Text;
 
     public static AiScriptSettings LoadSettings()
     {
@@ -78,7 +80,7 @@ public static class AiScriptTools
             .KnowVariable<AiInfo>(Agent).KnowVariable<SeededRandom>(Luck).KnowVariable<global::Core.Core>(Match)
             .Know<AiInfo, List<Build>>("list", agent => agent.list)
             .Know<AiInfo, int>("brain", agent => agent.brain)
-            .Know<AiInfo, int>("buildings", agent => agent.list.Count)
+            .Know<AiInfo, int>("minutes", agent => agent.now / 60000)
             .Know<GameBuild, string>("key", build => build.MapProp.Key)
             .Know<GameBuild, string>("family", build => build.ParentKey)
             .Know<GameBuild, int>("level", build => build.ParentLevel)
@@ -86,11 +88,16 @@ public static class AiScriptTools
             .Know<GameBuild, int>("room", build => build.BattleProp.AllHealth);
     }
 
-    private sealed class Mind(FlowGraph graph) : IAiScript
+    /// <summary>A graph that thinks for all computer players of its difficulty, one after the other.</summary>
+    public sealed class Mind(FlowGraph graph) : IAiScript
     {
+        /// <summary>Hears of every exit that a node takes for a player.</summary>
+        public Action<AiInfo, FlowNode, FlowOutput>? Watch { get; set; }
+
         public void Run(AiInfo agent, global::Core.Core core)
         {
             (graph[Agent], graph[Luck], graph[Match]) = (agent, core.RunRandom, core);
+            graph.Watch = Watch is null ? null : (node, exit) => Watch(agent, node, exit);
             graph.Run();
         }
     }

@@ -29,6 +29,7 @@ public sealed partial class Panel : IOverlay
     internal void Part()
     {
         if (Focus?.Panel == this) Focus.Unfocus();
+        _presses.Clear();
         _joined.Remove(this);
         Overlays.Remove(this);
     }

@@ -29,7 +29,8 @@ public abstract class Drawn : Component
     /// </summary>
     [Saved(Shared = true)] public Material?[] Materials
     {
-        get => _materials;
+        // Whoever takes them, a clone for example, may show them too: from now on they are no longer this object's own.
+        get { _own = null; return _materials; }
         set { (_materials, _own) = ([.. value], null); Resettle(); }
     }
 
@@ -49,6 +50,9 @@ public abstract class Drawn : Component
         }
         set => Materials = [value];
     }
+
+    /// <summary>The first material as it is, only to look at.</summary>
+    private protected Material? Shown => _materials.FirstOrDefault();
 
     [Saved] public bool CastsShadow { get; set; } = true;
 

@@ -13,13 +13,13 @@ public sealed class SpriteRenderer : Drawn
 
     [Saved] public Texture? Sprite
     {
-        get => Materials[0]?.Texture;
+        get => Shown?.Texture;
         set { if (value != Sprite) Material.Texture = value; }
     }
 
     [Saved] public Colour Colour
     {
-        get => Materials[0]?.Colour ?? Colour.White;
+        get => Shown?.Colour ?? Colour.White;
         set { if (value != Colour) Material.Colour = value; }
     }
 

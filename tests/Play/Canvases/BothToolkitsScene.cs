@@ -59,6 +59,19 @@ public class BothToolkitsScene : CanvasScene
     }
 
     [Fact]
+    public void AWindowMayCloseAndOpenAgain()
+    {
+        Open(1280, 720);
+        Vector2[] places = [Middle(_frame), new(_card.WorldRect.MidX, 719 - _card.WorldRect.MidY), new(640, 405)];
+        var before = Screenshot("first");
+        GameWindow.Close();
+        Frame(1); // the game goes on, as on a room host
+        Assert.True(GameWindow.Open("Hexmarch", 1280, 720));
+        var after = Screenshot("again");
+        Assert.All(places, place => Assert.True(Seen.IsLike(before.At(place), after.At(place))));
+    }
+
+    [Fact]
     public void EveryPressBelongsToExactlyOneOfThem()
     {
         Open(1280, 720);

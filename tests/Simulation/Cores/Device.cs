@@ -41,10 +41,12 @@ internal sealed class Device : PlayGameCoreCallback
     }
 
     /// <summary>A replay of the same island, ready to start.</summary>
-    public static PlayRecordCore Replay(string user, BaseMap map, object?[] record, IDictionary<int, int> hashes, PlayRecordCoreCallback? callback = null, object?[]? events = null)
+    public static PlayRecordCore Replay(string user, BaseMap map, object?[] record, IDictionary<int, int> hashes, PlayRecordCoreCallback? callback = null, object?[]? events = null,
+        Dictionary<string, byte[]>? tables = null)
     {
         var core = new PlayRecordCore();
         core.SetCallback(callback);
+        core.SetVersionData(tables);
         core.Init();
         core.SetUserId(user);
         core.LoadRecord(record);
@@ -141,9 +143,11 @@ internal sealed class Device : PlayGameCoreCallback
     public void March()
     {
         var own = Core.GamePlayerModule.gamePlayer!;
-        var target = Logic.BuildList.Where(build => !build.IsPartner(own.account)).MinBy(build => build.BattleProp.Health);
-        if (target is null || own.buildList.Sum(build => build.BattleProp.Health) < 2 * target.BattleProp.Health) return;
-        Do(GameAction.MoreMove, own.buildList.Select(build => (object?)build.IdProp.Id).ToArray(), target.IdProp.Id, 0.9f);
+        // Copies: a frame may be under way on another thread.
+        var builds = own.buildList.ToArray();
+        var target = Logic.BuildList.ToArray().Where(build => !build.IsPartner(own.account)).MinBy(build => build.BattleProp.Health);
+        if (target is null || builds.Sum(build => build.BattleProp.Health) < 2 * target.BattleProp.Health) return;
+        Do(GameAction.MoreMove, Array.ConvertAll(builds, build => (object?)build.IdProp.Id), target.IdProp.Id, 0.9f);
     }
 
     public void OnMapInit(Json mapInfo) => Heard.Add($"init {mapInfo}");

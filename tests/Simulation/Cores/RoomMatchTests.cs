@@ -4,87 +4,212 @@ using global::Core;
 using global::Game;
 using global::Game.Defines;
 
-public class RoomMatchTests
+public sealed class RoomMatchTests : IDisposable
 {
     private const int Frames = 3000;
     private static readonly string[] People = ["anna", "ben", "carl", "dora"];
 
+    private readonly LogCapture _log = PlatformLog.Capture();
     private readonly BadRoom _room = new();
+    private readonly SeededRandom _luck = new(5);
     private readonly List<Device> _here = [];
+    private Thread? _line;
+    private int _ticks;
+    private volatile bool _over;
 
-    private Device Join(string name, bool thread)
+    public void Dispose()
+    {
+        _over = true;
+        _line?.Join();
+        foreach (var device in _here) device.Core.Destroy();
+        _log.Dispose();
+    }
+
+    private Device Join(string name, BaseMap map, int wait = 0, bool spectator = false, bool thread = false)
     {
         var seat = _room.Join(name);
-        var map = Device.Map<RoomMap>(People, category: "battle");
-        // Without a rule for its end the match goes on whoever is beaten.
-        map.EndType = "";
         var device = new Device(name, map, core =>
         {
             core.SyncModule.Bind(seat);
-            core.SetRoomMode(master: _here.Count == 0, online: true, room: true, waitPlayer: 3);
+            if (spectator) core.SetSpectatorMode();
+            else core.SetRoomMode(master: _here.Count == 0, online: true, room: true, wait);
         }, thread);
         _here.Add(device);
         return device;
+    }
+
+    private void Leave(Device gone)
+    {
+        _here.Remove(gone);
+        foreach (var device in _here) device.Core.OnPlayerLeave(gone.Core.UserId);
+        gone.Core.Destroy();
+    }
+
+    /// <summary>A moment for everybody: mostly smooth, now and then a stall. People who play send troops around.</summary>
+    private void Tick(bool lineHasThread = false)
+    {
+        if (++_ticks == 60_000) Assert.Fail($"stuck at {string.Join(", ", _here.Select(device => device.Frames.CurrentFrame))}\n{string.Join("\n", _log.Texts.TakeLast(20))}");
+        _room.Tick();
+        if (!lineHasThread) _room.Deliver();
+        // Here time runs much faster than in a game: when a frame thread cannot keep up it slows down.
+        var slow = _here.Exists(device => _here[0].Frames.Times - device.Frames.CurrentFrame > 60);
+        if (slow) Thread.Sleep(0);
+        foreach (var device in _here)
+        {
+            if (!slow && _luck.Next(0, 100) == 0 && device.Frames.CurrentFrame > 0 && !device.Core.Spectator) device.March();
+            device.Step(slow ? 0.001f : _luck.Next(0, 60) == 0 ? 0.7f : _luck.Next(1, 60) / 1000f);
+        }
     }
 
     [Theory]
     [InlineData(false)] [InlineData(true)]
     public void PeopleOnABadLinePlayOneMatchWhoeverJoinsLateLiesOrLeaves(bool thread)
     {
-        using var log = PlatformLog.Capture();
-        var (anna, ben, carl) = (Join("anna", thread), Join("ben", !thread), Join("carl", thread));
-        Device? dora = null;
-        var luck = new SeededRandom(5);
-        var over = false;
-        var line = new Thread(() => { while (!Volatile.Read(ref over)) { _room.Deliver(); Thread.Yield(); } }) { IsBackground = true };
-        if (thread) line.Start();
-
-        for (var ticks = 0; _here.Exists(device => device.Frames.CurrentFrame <= Frames); ticks++)
+        BaseMap Map()
         {
-            if (ticks == 60_000) Assert.Fail($"stuck at {string.Join(", ", _here.Select(device => device.Frames.CurrentFrame))}\n{string.Join("\n", log.Lines.Where(entry => entry.Level == Severity.Error).Take(20))}");
-            _room.Tick();
-            if (!thread) _room.Deliver();
-            // The opening waits 15 seconds for Dora and begins without her.
-            if (dora is null && _room.Relayed.Count > 400) dora = Join("dora", thread);
+            var map = Device.Map<RoomMap>(People, category: "battle");
+            // Without a rule for its end the match goes on whoever is beaten.
+            map.EndType = "";
+            return map;
+        }
+        var (anna, ben, carl) = (Join("anna", Map(), wait: 3, thread: thread), Join("ben", Map(), wait: 3, thread: !thread), Join("carl", Map(), wait: 3, thread: thread));
+        Device? dora = null;
+        if (thread)
+        {
+            // The line is a thread, too, as the real one is.
+            _line = new(() => { while (!_over) { _room.Deliver(); Thread.Yield(); } }) { IsBackground = true };
+            _line.Start();
+        }
+
+        while (_here.Exists(device => device.Frames.CurrentFrame <= Frames))
+        {
+            Tick(thread);
+            // The opening has waited 15 seconds for her and begun without her.
+            if (dora is null && _room.Relayed.Count > 400) dora = Join("dora", Map(), wait: 3, thread: thread);
             if (_here.Contains(anna) && _room.Relayed.Count > 1400)
             {
-                _here.Remove(anna);
                 _room.ReplaceMaster();
-                foreach (var device in _here) device.Core.OnPlayerLeave("anna");
-                anna.Core.Destroy();
+                Leave(anna);
             }
-            if (dora?.Frames.CurrentFrame > 2200 && _here.Contains(carl))
-            {
-                // Ten pieces of gold that nobody else knows of.
-                carl.Frames.BetweenFrames(() => carl.Logic.AddGold(3, 10));
-                if (carl.Heard.Contains("client_hash_error"))
-                {
-                    _here.Remove(carl);
-                    foreach (var device in _here) device.Core.OnPlayerLeave("carl");
-                    carl.Core.Destroy();
-                }
-            }
-            // Here time runs much faster than in a game: when a frame thread cannot keep up it slows down.
-            var slow = _here.Exists(device => _here[0].Frames.Times - device.Frames.CurrentFrame > 60);
-            if (slow) Thread.Sleep(0);
-            foreach (var device in _here.ToArray())
-            {
-                if (!slow && luck.Next(0, 100) == 0 && device.Frames.CurrentFrame > 0) device.March();
-                device.Step(slow ? 0.001f : luck.Next(0, 60) == 0 ? 0.7f : luck.Next(1, 60) / 1000f);
-            }
+            if (!(dora?.Frames.CurrentFrame > 2200 && _here.Contains(carl))) continue;
+            // Ten pieces of gold that nobody else knows of.
+            carl.Frames.BetweenFrames(() => carl.Logic.AddGold(3, 10));
+            if (carl.Heard.Contains("client_hash_error")) Leave(carl);
         }
-        Volatile.Write(ref over, true);
-        if (thread) line.Join();
         foreach (var device in _here) device.Frames.StopFrameThread();
 
         Assert.Empty(_room.Refused);
-        var errors = log.Lines.Where(entry => entry.Level == Severity.Error).ToList();
+        var errors = _log.Lines.Where(entry => entry.Level == Severity.Error).ToList();
         Assert.NotEmpty(errors);
         Assert.All(errors, error => Assert.Matches(@"^\[SYNC_DESYNC\] frame=\d+ client=carl", error.Text));
         Assert.Contains("master", ben.Heard);
         Assert.Equal([0, 0, 1], new[] { ben, dora!, carl }.Select(device => device.Heard.Count(line => line.EndsWith("hash_error"))));
-        foreach (var device in _here) Assert.Equal(ben.Hashes.Where(hash => hash.Key <= Frames).OrderBy(hash => hash.Key), device.Hashes.Where(hash => hash.Key <= Frames).OrderBy(hash => hash.Key));
-        Assert.All(anna.Hashes.Where(hash => hash.Key < 1390), hash => Assert.Equal(hash.Value, carl.Hashes[hash.Key]));
         Assert.Contains(ben.Heard, line => line == "MoreMove: ");
+
+        IEnumerable<KeyValuePair<int, int>> States(Device device, int until) => device.Hashes.Where(hash => hash.Key <= until).OrderBy(hash => hash.Key);
+        Assert.Equal(Frames / 10 + 1, States(ben, Frames).Count());
+        Assert.Equal(States(ben, Frames), States(dora!, Frames));
+        Assert.Equal(States(ben, 2000), States(carl, 2000));
+        Assert.Equal(States(ben, 1390), States(anna, 1390));
+    }
+
+    [Theory]
+    [InlineData(false)] [InlineData(true)]
+    public void AMatchBeginsAlsoWhenItsMasterLeavesFirst(bool started)
+    {
+        BaseMap Map() => Device.Map<RoomMap>(["anna", "ben", "carl"]);
+        var anna = Join("anna", Map(), wait: 2);
+        Device ben = Join("ben", Map(), wait: 2), carl = null!;
+        if (started)
+        {
+            carl = Join("carl", Map(), wait: 2);
+            // The countdown to the first frame is running.
+            while (!ben.Heard.Contains("start") || !carl.Heard.Contains("start")) Tick();
+        }
+        else for (var i = 0; i < 50; i++) Tick();
+        Assert.Empty(_room.Relayed);
+        _room.ReplaceMaster();
+        Leave(anna);
+        if (!started) carl = Join("carl", Map(), wait: 2);
+        while (carl.Frames.CurrentFrame < 20) Tick();
+        Assert.Equal(ben.Hashes[10], carl.Hashes[10]);
+        Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
+    }
+
+    [Theory]
+    [InlineData(false)] [InlineData(true)]
+    public void AClientPlaysTheWholeMatchAgainAndGoesOnWithTheOthers(bool thread)
+    {
+        BaseMap Map() => Device.Map<RoomMap>(["anna", "ben", "carl"]);
+        var (anna, ben, carl) = (Join("anna", Map(), wait: 2), Join("ben", Map(), wait: 2, thread: thread), Join("carl", Map(), wait: 2));
+        while (anna.Frames.CurrentFrame < 200) Tick();
+        Leave(carl);
+        anna.Core.HandleRestart("ben");
+        while (anna.Frames.CurrentFrame < 400 || ben.Frames.CurrentFrame < 400) Tick();
+        ben.Frames.StopFrameThread();
+        Assert.Equal(anna.Hashes.Where(hash => hash.Key is > 220 and <= 400).OrderBy(hash => hash.Key), ben.Hashes.Where(hash => hash.Key is > 220 and <= 400).OrderBy(hash => hash.Key));
+        Assert.Equal([true, true, false], ben.Core.BaseMap.PlayerList.Select(seat => seat["isUser"].Flag));
+        Assert.Equal(ben.Frames.CurrentFrame + 1, ben.Core.GameModule.RecordModule.GetData().Length);
+        Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
+    }
+
+    [Fact]
+    public void AMatchEndsForEverybodyWithOneSettlement()
+    {
+        BaseMap Map()
+        {
+            var map = Device.Map<MatchMap>(["anna", "ben", "carl"]);
+            (map.EndType, map.TimeOut, map.MapConfig) = ("countdown", 60_000, new() { RankRule = RankRule.BuildCount });
+            return map;
+        }
+        Device[] people = [Join("anna", Map(), wait: 2), Join("ben", Map(), wait: 2, thread: true), Join("carl", Map(), wait: 2)];
+        var guest = Join("guest", Map(), spectator: true);
+        while (guest.Settlement is null || !people.All(device => device.Record is not null)) Tick();
+
+        var settlement = guest.Settlement!;
+        Assert.Equal((60_000, "BuildCount"), (settlement["gameTime"].Int, settlement["rankRule"].Text));
+        var seats = settlement["playerList"];
+        Assert.Equal(seats.Max(seat => seat["detail"]["buildCount"].Int), seats.First(seat => seat["detail"]["rank"].Int == 1)["detail"]["buildCount"].Int);
+        for (var i = 0; i < 3; i++)
+        {
+            Assert.True(settlement.SameAs(people[i].Settlement!));
+            Assert.Contains(people[i].Heard, line => line.StartsWith(seats[i]["detail"]["rank"].Int == 1 ? "end Success" : "end Fail"));
+        }
+        // What nobody does for a spectator, he cannot ask for either.
+        var answer = "";
+        guest.Core.HandleAction([1, (byte)GameAction.GiveUp, null], text => answer = text);
+        Assert.Equal("spectator_readonly", answer);
+    }
+
+    [Theory]
+    // what the clients of three seats say, and who is told what
+    [InlineData("same other same", "ben client_hash_error")] [InlineData("other other other", "master_hash_error")]
+    [InlineData("other another same", "all_hash_error")] [InlineData("same same same", "")]
+    public void TheMasterFindsOutWhoHasGoneAstray(string answers, string verdict)
+    {
+        Device[] people = [.. new[] { "master", "anna", "ben", "carl" }.Select(name => Join(name, Device.Map<RoomMap>(["master", "anna", "ben", "carl"]), wait: 3))];
+        while (people[0].Frames.CurrentFrame < 10) Tick();
+        var own = people[0].Hashes[10];
+        void Say(string who, string what) => people[0].Core.HandleHash(who, 10, what switch { "same" => own, "other" => own + 1, _ => own + 2 });
+        Say("guest", "other");
+        foreach (var (who, what) in new[] { "anna", "ben", "carl" }.Zip(answers.Split(' '))) Say(who, what);
+        for (var i = 0; i < 20; i++) Tick();
+
+        var told = people.SelectMany(device => device.Heard.Where(line => line.EndsWith("hash_error")).Select(line => (Who: device.Core.UserId, line))).ToList();
+        if (verdict == "") Assert.Empty(told);
+        else if (verdict.StartsWith("ben")) Assert.Equal([("ben", "client_hash_error")], told);
+        else if (verdict == "master_hash_error") Assert.Equal([("master", verdict)], told);
+        else Assert.Equal(people.Select(device => (device.Core.UserId, verdict)), told);
+    }
+
+    [Fact]
+    public void AClientCommandsOnlyTheSideOnWhoseSeatHeSits()
+    {
+        var (master, ben) = (Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1), Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1));
+        while (ben.Frames.CurrentFrame < 5) Tick();
+        foreach (var (sender, side) in new[] { ("ben", 1), ("guest", 2), ("ben", 2) }) master.Core.HandleAction(sender, new object?[] { 1, new object?[] { side, (byte)GameAction.GiveUp, null } });
+        master.Core.HandleAction("ben", new object?[] { "1", null });
+        while (ben.Frames.CurrentFrame < 20) Tick();
+        Assert.Equal([true, false], ben.Logic.PlayerList.Take(2).Select(player => player.live));
     }
 }

@@ -193,7 +193,9 @@ public class EveryCommandTests
         Assert.Equal("", Do(GameAction.SwitchItem, 0, "3,2"));
         Assert.Equal("", Do(GameAction.UseCard, badge, DefineType.BuildByte, "0,2"));
         Assert.Equal((badge, betterBadge), (At(0).toolId, At(3).toolId));
-        Assert.Equal("", Do(GameAction.UseSkill, Peer.Tables.GetTool(cheer)!.DirectId, DefineType.BuildByte, "0,2"));
+        // His commander's skill is his, that of an item is not.
+        Assert.Equal("", Do(GameAction.UseSkill, Peer.Tables.GetCharacter(1)!.DirectId, DefineType.BuildByte, "0,2"));
+        Assert.Equal("执行错误：操作码:26", Do(GameAction.UseSkill, Peer.Tables.GetTool(cheer)!.DirectId, DefineType.BuildByte, "0,2"));
     }
 
     [Fact]

@@ -13,8 +13,10 @@ public static class GraphsAreSound
         foreach (var file in Directory.EnumerateFiles(folder, "*.flow").Order(StringComparer.Ordinal))
         {
             List<FlowMistake> mistakes = [];
-            _ = new FlowGraph(new(Path.GetFileName(file), File.ReadAllText(file)), AiScriptTools.MakeWords(), mistakes);
-            foreach (var mistake in mistakes) content.Mistakes.Add(new($"content/ai/{mistake.Graph}", mistake.Line), mistake.Text);
+            _ = new FlowGraph(new(Path.GetFileNameWithoutExtension(file), File.ReadAllText(file), Find), AiScriptTools.MakeWords(), mistakes);
+            foreach (var mistake in mistakes) content.Mistakes.Add(new($"content/ai/{mistake.Graph}.flow", mistake.Line), mistake.Text);
         }
+
+        string? Find(string name) => Path.Combine(folder, $"{name}.flow") is var file && File.Exists(file) ? File.ReadAllText(file) : null;
     }
 }

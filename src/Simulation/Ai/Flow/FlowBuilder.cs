@@ -30,24 +30,32 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
         }
         List<FlowNode> steps = [.. script.Lines.Where(line => line.Text == StartWord).SelectMany(line => Steps(line.Below, null))];
         foreach (var (name, line) in _parts)
-            if (!_used.Contains(name)) Note(line, $"nothing does the part \"{name}\"");
+            // A file without a start is there for others.
+            if (steps.Count > 0 && line.File == script.Name && !_used.Contains(name)) Note(line, $"nothing does the part \"{name}\"");
         return steps;
     }
 
     private List<FlowNode> Steps(List<FlowScript.Line> lines, Scope? scope)
     {
         List<FlowNode> steps = [];
+        If? choice = null;
         foreach (var line in lines)
         {
             if (line.Exits.Length > 0) { Note(line, $"the step above has no exits that could be called \"{line.Exits[0]}\""); continue; }
-            if (line.Text == ElseWord)
+            if (line.Text == ElseWord || line.Text.StartsWith($"{ElseWord} {IfWord}", StringComparison.Ordinal))
             {
-                if (steps is [.., If choice]) choice.Exits[1].Steps.AddRange(Steps(line.Below, scope));
-                else Note(line, "there is no \"if\" right above this \"else\"");
+                if (choice is null) Note(line, "there is no \"if\" right above this \"else\"");
+                else if (line.Text == ElseWord) choice.Exits[1].Steps.AddRange(Steps(line.Below, scope));
+                else if (Step(line, scope) is If next)
+                {
+                    choice.Exits[1].Steps.Add(next);
+                    choice = next;
+                }
                 continue;
             }
             if (Step(line, scope) is not { } step) continue;
             steps.Add(step);
+            choice = step as If;
             scope = new(step, scope);
         }
         return steps;
@@ -59,7 +67,7 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
         try
         {
             if (line.Text.StartsWith(DoWord, StringComparison.Ordinal)) return DoPart(line.Text[DoWord.Length..].Trim(), scope);
-            var node = Make(line.Text, scope);
+            var node = Make(line.Text.StartsWith(ElseWord, StringComparison.Ordinal) ? line.Text[(ElseWord.Length + 1)..] : line.Text, scope);
             Follow(node, line, new(node, scope));
             return node;
         }
@@ -225,7 +233,7 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
 
     private void Note(FlowScript.Line line, string text)
     {
-        var mistake = new FlowMistake(script.Name, line.Number, text);
+        var mistake = new FlowMistake(line.File, line.Number, text);
         if (!mistakes.Contains(mistake)) mistakes.Add(mistake);
     }
 

@@ -29,6 +29,7 @@ public abstract class ValueInput(string name)
 {
     public string Name => name;
     public abstract Type Type { get; }
+    public abstract object? Any { get; }
 
     /// <summary>False when the value cannot be what the node needs.</summary>
     public abstract bool Connect(FlowValue value);
@@ -39,6 +40,7 @@ public sealed class ValueInput<T>(string name) : ValueInput(name)
     private Func<T?> _read = () => default;
 
     public override Type Type => typeof(T);
+    public override object? Any => _read();
     public T? Value => _read();
 
     public override bool Connect(FlowValue value)

@@ -29,6 +29,20 @@ public abstract class TogetherNode : FlowNode
     protected static int ForceAgainst(GameBuild build) =>
         (build.BattleProp.Health + build.BattleProp.GroupHealth.Total() + Math.Max(0, build.BattleProp.ShieldHealth)) * (100 + build.AbilityProp.Attr.Defense) / 100 + 1;
 
+    /// <summary>A handful of troops changes nothing and leaves its building empty.</summary>
+    protected static bool CanSpare(GameBuild build) => build.BattleProp.Health >= 8 && 4 * build.BattleProp.Health >= build.BattleProp.AllHealth;
+
+    /// <summary>How many of these sides' troops march to each building.</summary>
+    internal static OrderedDictionary<GameBuild, int> OnTheWay(global::Core.Core core, Func<GameUnit, bool> isMeant)
+    {
+        var logic = core.GetModule<GameLogicModule>()!;
+        var troops = new OrderedDictionary<GameBuild, int>();
+        foreach (var unit in logic.UnitList)
+            if (unit.live && unit.MoveProp.Plan is [.., var end] && isMeant(unit) && logic.FindBuild(end) is { } goal)
+                troops[goal] = troops.GetValueOrDefault(goal) + unit.BattleProp.Health;
+        return troops;
+    }
+
     /// <summary>Own buildings at most so many roads away, the way leading through own land.</summary>
     protected static void FindNear(GameBuild target, int identity, int roads, List<GameBuild> near)
     {
@@ -57,41 +71,53 @@ public sealed class FindPrey : TogetherNode
 
     protected internal override void RegisterPorts()
     {
-        var agent = AddValueInput<AiInfo>("AiInfo");
-        AddSearch(sources => Search(agent.Value!, sources));
+        var (agent, core) = (AddValueInput<AiInfo>("AiInfo"), AddValueInput<global::Core.Core>("Core"));
+        AddSearch(sources => Search(agent.Value!, OnTheWay(core.Value!, agent.Value!.player.IsPartner), sources));
         AddValueOutput("Pre", () => _share / 100f);
     }
 
-    private GameBuild? Search(AiInfo agent, List<GameBuild> sources)
+    private GameBuild? Search(AiInfo agent, OrderedDictionary<GameBuild, int> onTheWay, List<GameBuild> sources)
     {
         GameBuild? best = null;
-        var (bestScore, near, seen) = (int.MaxValue, new List<GameBuild>(), new HashSet<GameBuild>());
+        var (bestForce, bestScore, near, seen) = (0, int.MaxValue, new List<GameBuild>(), new HashSet<GameBuild>());
         foreach (var own in agent.list)
         foreach (var prey in ((GameBuild)own).Builds)
         {
             if (own.IsPartner(prey) || !seen.Add(prey)) continue;
-            var force = ForceAgainst(prey) * _margin / 100;
+            var force = ForceAgainst(prey) * _margin / 100 - onTheWay.GetValueOrDefault(prey);
             var score = force - Worth(prey);
-            if (score >= bestScore) continue;
+            if (force < 1 || score >= bestScore) continue;
             near.Clear();
             FindNear(prey, agent.player.GetIdentity(), _roads, near);
-            if (near.Sum(build => build.BattleProp.Health) * _share / 100 < force) continue;
-            (best, bestScore) = (prey, score);
+            near.RemoveAll(build => !CanSpare(build) || IsThreatenedSeat(build));
+            if (near.Sum(Sent) < force || force > Worth(prey) && !near.TrueForAll(IsNearlyFull)) continue;
+            (best, bestForce, bestScore) = (prey, force, score);
             sources.Clear();
             sources.AddRange(near);
         }
         // Only as many as it takes set out: those who stand nearest.
-        if (best is not null)
-        {
-            var (force, count) = (ForceAgainst(best) * _margin / 100, 0);
-            while (force > 0 && count < sources.Count) force -= sources[count++].BattleProp.Health * _share / 100;
-            sources.RemoveRange(count, sources.Count - count);
-        }
+        var count = 0;
+        for (; bestForce > 0 && count < sources.Count; count++) bestForce -= Sent(sources[count]);
+        sources.RemoveRange(count, sources.Count - count);
         return best;
     }
 
-    /// <summary>In troops. Whoever loses his seat is beaten.</summary>
-    private static int Worth(GameBuild build) => build.ParentKey == "base" && build.GetIdentity() != 0 ? 150 : build.AbilityProp.Attr.RecoveryValue * 20 + 10 * build.ParentLevel;
+    private int Sent(GameBuild build) => build.BattleProp.Health * _share / 100;
+
+    /// <summary>A seat next to the enemy stays at home.</summary>
+    private static bool IsThreatenedSeat(GameBuild build) =>
+        build.ParentKey == "base" && build.Builds.Exists(next => next.GetIdentity() != 0 && build.IsEnemy(next) && 2 * next.BattleProp.Health > build.BattleProp.Health);
+
+    /// <summary>Troops that would find no room tomorrow cost nothing today.</summary>
+    private static bool IsNearlyFull(GameBuild build) => 5 * build.BattleProp.Health >= 4 * build.BattleProp.AllHealth;
+
+    /// <summary>In troops: what grows there in a minute, and twice that where an enemy does not have it any more. Whoever loses his seat is beaten.</summary>
+    private static int Worth(GameBuild build)
+    {
+        var attr = build.AbilityProp.Attr;
+        var (growth, isOwned) = (attr.RecoverySpeed > 0 ? attr.RecoveryValue * 60000 / attr.RecoverySpeed : 0, build.GetIdentity() != 0);
+        return growth * (isOwned ? 2 : 1) + (attr.MachineType > 0 ? 15 : 10) + (isOwned && build.ParentKey == "base" ? 200 : 0);
+    }
 }
 
 /// <summary>An own building against which more enemies march than it holds, with the neighbours that can still help.</summary>
@@ -100,25 +126,47 @@ public sealed class FindThreat : TogetherNode
     protected internal override void RegisterPorts()
     {
         var (agent, core) = (AddValueInput<AiInfo>("AiInfo"), AddValueInput<global::Core.Core>("Core"));
-        AddSearch(sources => Search(agent.Value!, core.Value!.GetModule<GameLogicModule>()!, sources));
+        AddSearch(sources => Search(agent.Value!, OnTheWay(core.Value!, agent.Value!.player.IsEnemy), sources));
     }
 
-    private static GameBuild? Search(AiInfo agent, GameLogicModule logic, List<GameBuild> sources)
+    private static GameBuild? Search(AiInfo agent, OrderedDictionary<GameBuild, int> onTheWay, List<GameBuild> sources)
     {
-        var coming = new OrderedDictionary<GameBuild, int>();
-        foreach (var unit in logic.UnitList)
+        foreach (var (build, force) in onTheWay)
         {
-            if (!unit.live || unit.MoveProp.Plan is not [.., var end] || !agent.player.IsEnemy(unit)) continue;
-            if (logic.FindBuild(end) is { } goal && goal.GetAccountId() == agent.id) coming[goal] = coming.GetValueOrDefault(goal) + unit.BattleProp.Health;
-        }
-        foreach (var (build, force) in coming)
-        {
-            if (force < ForceAgainst(build)) continue;
+            if (build.GetAccountId() != agent.id || force < ForceAgainst(build)) continue;
             FindNear(build, agent.player.GetIdentity(), 1, sources);
-            sources.RemoveAll(coming.ContainsKey);
+            sources.RemoveAll(helper => onTheWay.ContainsKey(helper) || !CanSpare(helper));
             if (sources.Count > 0) return build;
         }
         return null;
+    }
+}
+
+/// <summary>The next own building at the front that has room for more, counted in roads through own land.</summary>
+public sealed class FindFront : BuildingNode
+{
+    private GameBuild? _target;
+
+    protected internal override void RegisterPorts()
+    {
+        AddBuildingInputs();
+        var core = AddValueInput<global::Core.Core>("Core");
+        var (find, unFind) = (AddFlowOutput("Find"), AddFlowOutput("UnFind"));
+        AddBuildingOutputs();
+        AddValueOutput("Target", () => _target);
+        AddFlowInput(() =>
+        {
+            var onTheWay = TogetherNode.OnTheWay(core.Value!, Agent.player.IsSelf);
+            List<GameBuild> seen = [Build];
+            _target = null;
+            for (var i = 0; i < seen.Count && _target is null; i++)
+            {
+                if (i > 0 && HasEnemy(seen[i]) && seen[i].BattleProp.Health + onTheWay.GetValueOrDefault(seen[i]) < seen[i].BattleProp.AllHealth) _target = seen[i];
+                foreach (var next in seen[i].Builds)
+                    if (next.GetIdentity() == Build.GetIdentity() && !seen.Contains(next)) seen.Add(next);
+            }
+            (_target is null ? unFind : find).Call();
+        });
     }
 }
 

@@ -2,8 +2,9 @@ namespace Game;
 
 using Core.Defines;
 using Game.Basics;
+using Game.Defines;
 
-/// <summary>Items that are used up, and badges that sit in buildings.</summary>
+/// <summary>Skills, items that are used up, and badges that sit in buildings.</summary>
 public partial class GameLogicModule
 {
     /// <summary>Gives what was in the building before; 0 for nothing.</summary>
@@ -26,6 +27,14 @@ public partial class GameLogicModule
         // The view shows what was bought: this report carries the new badge.
         UpdateBuild(build, Changed(DefineType.ToolId, id));
         return "";
+    }
+
+    /// <summary>His commander's skill, or one that the map lets everybody use: a command could name any direct of the game.</summary>
+    private void UseSkillAction(GamePlayer player, int id, byte dataType, object? param)
+    {
+        if (_gameDefineModule.GetCharacter(player.account.characterId)?.DirectId != id
+            && !(_gameDefineModule.GetDirect(id) is { } direct && map!.CommandMap.Contains(direct.Key))) throw new ArgumentException($"side {player.id} has no skill {id}");
+        ExecuteDirect(player.id, id, dataType, param);
     }
 
     private string UseItemAction(GamePlayer? player, int index, byte dataType, object? param)

@@ -79,7 +79,7 @@ public partial class GameLogicModule
             case GameAction.CancelMachineTarget: CancelMachineTargetAction(Side(), Building(0)); break;
             case GameAction.SetMachineAutoType: SetMachineAutoTypeAction(Side(), Building(0), TableValue.Int(data[1])); break;
 
-            case GameAction.UseSkill: ExecuteDirect(Side().id, Number(0), DataType(1), data[2]); break;
+            case GameAction.UseSkill: UseSkillAction(Side(), Number(0), DataType(1), data[2]); break;
             case GameAction.GiveUp: GiveUpAction(Side()); break;
         }
         return "";

@@ -11,6 +11,8 @@ public abstract class Control : Component, IPointerDown, IPointerUp, IPointerEnt
     public Graphic? target;
 
     [Saved] public bool IsInteractable { get; set; } = true;
+    /// <summary>Off for what only catches clicks: a panel that is pressed must not grow darker.</summary>
+    [Saved] public bool ShowsState { get; set; } = true;
 
     public virtual void OnPointerDown(PointerInfo pointer) => _isPressed = true;
     public virtual void OnPointerUp(PointerInfo pointer) => _isPressed = false;
@@ -23,7 +25,7 @@ public abstract class Control : Component, IPointerDown, IPointerUp, IPointerEnt
 
     private void ShowState(float part)
     {
-        if ((target ?? SceneObject.Get<Graphic>()) is not { } graphic) return;
+        if (!ShowsState || (target ?? SceneObject.Get<Graphic>()) is not { } graphic) return;
         var light = !IsInteractable ? 1 : _isPressed ? Pressed : _isHovered ? Hovered : 1;
         var (now, wanted) = (graphic.Shade, new Colour(light, light, light, IsInteractable ? 1 : DisabledAlpha));
         if (now == wanted) return;

@@ -21,8 +21,9 @@ public abstract class Graphic : Component
     [Saved] public Colour Colour { get => _colour; set => Change(ref _colour, value); }
     /// <summary>What a control adds to the colour to show that it is pressed or out of use.</summary>
     internal Colour Shade { get => _shade; set => Change(ref _shade, value); }
-    /// <summary>The colour to paint with.</summary>
-    protected Colour Shown => new(_colour.R * _shade.R, _colour.G * _shade.G, _colour.B * _shade.B, _colour.A * _shade.A);
+    /// <summary>The colour to paint with. Nothing is whiter than white, however large the numbers that a page gives.</summary>
+    protected Colour Shown =>
+        new(Math.Min(_colour.R, 1) * _shade.R, Math.Min(_colour.G, 1) * _shade.G, Math.Min(_colour.B, 1) * _shade.B, _colour.A * _shade.A);
     [Saved] public TakesPointer TakesPointer { get; set; }
 
     public RectNode Rect => SceneObject.GetOrAdd<RectNode>();

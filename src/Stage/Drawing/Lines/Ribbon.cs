@@ -25,7 +25,7 @@ public sealed class Ribbon : Component, IInked
     /// <summary>Shared with others, as <see cref="Drawn.Materials"/>.</summary>
     [Saved] public Material SharedMaterial
     {
-        get => _material;
+        get { _own = null; return _material; }
         set => (_material, _own) = (value, null);
     }
 

@@ -2,7 +2,7 @@ namespace Hexmarch;
 
 using System.Reflection;
 
-/// <summary>The components, interface elements and records that files may name: those of every loaded assembly that knows the stage.</summary>
+/// <summary>The components, interface elements and records that files may name: those of every assembly of the game that knows the stage.</summary>
 internal static class KnownClasses
 {
     private static readonly HashSet<Assembly> _assemblies = [];
@@ -22,6 +22,8 @@ internal static class KnownClasses
     private static void LookAround()
     {
         var stage = typeof(Component).Assembly;
+        // A floor above us that nobody has used yet is not loaded: the first scene may be the first to need it.
+        foreach (var file in Directory.EnumerateFiles(AppContext.BaseDirectory, "Hexmarch*.dll")) Assembly.Load(Path.GetFileNameWithoutExtension(file));
         foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies())
         {
             if (assembly != stage && assembly.GetReferencedAssemblies().All(used => used.Name != stage.GetName().Name)) continue;

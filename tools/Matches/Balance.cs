@@ -1,0 +1,107 @@
+namespace Hexmarch.Matches;
+
+using System.Globalization;
+using Core.Defines;
+using Game;
+using Game.Basics;
+using Game.Defines;
+
+/// <summary>
+/// Plays many matches over all maps and tells what wins. A thing's rate is how often sides with it won, where 50 means as
+/// often as chance would have it: half of the matches of two, a quarter of those of four.
+/// </summary>
+public sealed class Balance(int longest = 1800)
+{
+    private const int EarlyCards = 3;
+
+    private sealed class Rate
+    {
+        public int Sides, Wins;
+        public double Expected;
+        public double Value => Expected > 0 ? 50 * Wins / Expected : 0;
+    }
+
+    private readonly SortedDictionary<string, Rate> _rates = new(StringComparer.Ordinal);
+    private readonly HashSet<string> _seen = [];
+    private readonly List<(string Map, AiMode Mode, int Seconds, bool IsOpen)> _matches = [];
+
+    public Balance Play(int count, bool codeAgents = false)
+    {
+        AiMode[] modes = [AiMode.Easy, AiMode.Normal, AiMode.Hard, AiMode.Hell];
+        int[] characters = [.. GameCoreManager.single.GetCharacterList().Where(row => row.Show).Select(row => row.Id)];
+        Parallel.For(0, count, i =>
+        {
+            var field = Battlefield.All[i % Battlefield.All.Length];
+            var luck = new SeededRandom(i + 1);
+            // Equals meet equals: what else they bring shall decide.
+            var mode = modes[i / Battlefield.All.Length % modes.Length];
+            Seat[] seats = [.. Enumerable.Range(0, field.Seats).Select(_ => new Seat(mode, characters[luck.Next(characters.Length)]))];
+            var match = new ComputerMatch(field, seats, i + 1, codeAgents);
+            var look = new Look(match);
+            match.Play(longest, look.Now);
+            lock (_matches) Add(field, match, look);
+        });
+        return this;
+    }
+
+    /// <summary>What was there at any moment of one match.</summary>
+    private sealed class Look(ComputerMatch match)
+    {
+        public readonly HashSet<string> Seen = [];
+        public readonly HashSet<(int Side, string What)> Held = [];
+
+        public void Now()
+        {
+            foreach (var build in match.Logic.BuildList)
+            {
+                Seen.Add($"building {build.MapProp.Key}");
+                if (build.GetIdentity() != 0) Held.Add((build.GetAccountId(), $"building {build.MapProp.Key}"));
+                if (build.toolId != 0) Seen.Add($"tool {GameCoreManager.single.GetTool(build.toolId)!.Name}");
+            }
+            foreach (var unit in match.Logic.UnitList) Seen.Add($"troops {unit.MapProp.Key}");
+            foreach (var side in match.Sides)
+            foreach (var item in side.account.itemList)
+                if (item != 0) Seen.Add($"tool {GameCoreManager.single.GetTool(item)!.Name}");
+        }
+    }
+
+    private void Add(Battlefield field, ComputerMatch match, Look look)
+    {
+        _matches.Add((field.Name, match.Seats[0].Mode, match.Seconds, match.Winner is null));
+        _seen.UnionWith(look.Seen);
+        if (match.Winner is not { } winner) return;
+        var sides = match.Sides.ToArray();
+        foreach (var side in sides)
+        {
+            Count($"character {GameCoreManager.single.GetCharacter(side.account.characterId)!.Key}", side);
+            foreach (var card in side.account.cardList.Take(EarlyCards).Distinct()) Count($"card {GameCoreManager.single.GetCard(card)!.Name}", side);
+            foreach (var (_, what) in look.Held.Where(held => held.Side == side.id)) Count(what, side);
+        }
+
+        void Count(string what, GamePlayer side)
+        {
+            if (!_rates.TryGetValue(what, out var rate)) _rates.Add(what, rate = new());
+            rate.Sides++;
+            rate.Wins += side.id == winner.id ? 1 : 0;
+            rate.Expected += 1.0 / sides.Length;
+        }
+    }
+
+    public void Print(TextWriter to)
+    {
+        foreach (var map in _matches.GroupBy(match => (match.Map, match.Mode)).OrderBy(map => map.Key.Map, StringComparer.Ordinal).ThenBy(map => map.Key.Mode))
+        {
+            int[] times = [.. map.Select(match => match.Seconds).Order()];
+            to.WriteLine($"{map.Key.Map,-14} {map.Key.Mode,-6} {times.Length,3} matches, {Time(times[0])} to {Time(times[^1])}, half by {Time(times[times.Length / 2])}, {map.Count(match => match.IsOpen)} without an end");
+        }
+        to.WriteLine();
+        foreach (var (what, rate) in _rates.OrderBy(entry => entry.Key.Split(' ')[0], StringComparer.Ordinal).ThenByDescending(entry => entry.Value.Value))
+            to.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{what,-26} {rate.Value,5:0.0} %  {rate.Sides,4} sides"));
+        to.WriteLine();
+        var all = GameCoreManager.single.GetBuildList().Select(row => $"building {row.Key}").Concat(GameCoreManager.single.GetAll<UnitDefine>().Select(row => $"troops {row.Key}"))
+            .Concat(GameCoreManager.single.GetAll<Tool>().Where(row => row.Show).Select(row => $"tool {row.Name}"));
+        to.WriteLine($"never seen: {string.Join(", ", all.Except(_seen))}");
+    }
+
+    private static string Time(int seconds) => $"{seconds / 60}:{seconds % 60:00}";
+}
