@@ -43,8 +43,9 @@ vec3 water(vec3 lit)
     vec3 sky = mix(horizonColour, zenithColour, clamp(back.y, 0.0, 1.0));
     float shallow = pow(1.0 - max(back.y, 0.0), 4.0);
     vec3 swell = mix(lit * (1.0 + 0.05 * a * b), sky, 0.08 + 0.5 * shallow);
-    swell += strokes(place.xz * vec2(1.6, 2.1), 0.3) * vec3(0.13, 0.14, 0.12);
-    return mix(swell, vec3(0.93, 0.98, 0.97), surf(watery - 1.0));
+    float near = watery - 1.0;
+    swell += strokes(place.xz * vec2(1.6, 2.1), 0.3) * max(1.0 - near * 6.0, 0.0) * vec3(0.13, 0.14, 0.12);
+    return mix(swell, vec3(0.93, 0.98, 0.97), surf(near));
 }
 
 void main()
