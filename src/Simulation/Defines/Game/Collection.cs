@@ -22,23 +22,14 @@ public sealed class Card : DefineBase
 
 public sealed class CardLevel
 {
-    public CardLevel(object? data, IAttrProvider? provider)
-    {
-        var row = TableRow.From(data);
-        Id = row.Int(0);
-        Level = row.Int(1);
-        Name = row.Text(2);
-        Desc = row.Text(3);
-        EffectText = row[4];
-        TargetEffect = row.Read(5, value => StrategyEffect.TargetEffect(value, provider));
-    }
+    public CardLevel(object? data, IAttrProvider? provider) => Columns.Fill(this, TableRow.From(data), provider);
 
-    public int Id { get; }
-    public int Level { get; }
-    public string Name { get; }
-    public string Desc { get; }
-    public object? EffectText { get; }
-    public TargetEffects<int> TargetEffect { get; }
+    [Column(0)] public int Id { get; private set; }
+    [Column(1)] public int Level { get; private set; }
+    [Column(2)] public string Name { get; private set; } = "";
+    [Column(3)] public string Desc { get; private set; } = "";
+    [Column(4)] public object? EffectText { get; private set; }
+    [Column(5)] public TargetEffects<int> TargetEffect { get; private set; } = [];
 }
 
 /// <summary>A trick that a character has mastered from this level on.</summary>

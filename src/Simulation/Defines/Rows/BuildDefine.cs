@@ -62,40 +62,33 @@ public readonly record struct BuildMode(byte Mode, byte Type)
 
 public sealed class BuildLevel
 {
+    private const int EffectColumn = 14;
+
     /// <summary>The one level of a building that states none.</summary>
     public BuildLevel(IAttrProvider? provider) => Effect = new(provider);
 
-    public BuildLevel(object? data, IAttrProvider? provider)
+    public BuildLevel(object? data, IAttrProvider? provider) : this(provider)
     {
         var row = TableRow.From(data);
-        Show = row.List(0);
-        CanDefense = row.Bool(1);
-        DefendRange = row.Byte(2);
-        RecoverTime = row.Int(3);
-        BuildTime = row.Int(4);
-        RemoveTime = row.Int(5);
-        Level = row.Int(6);
-        DefineDefault = row.Optional(12, TableValue.IntList);
-        NoticeDefault = row.Optional(13, TableValue.IntList);
-        Effect = row.Optional(14, effect => new StrategyEffect(effect, provider));
-        if (row.Length > 14) Attr.Update(Effect.Attrs);
+        Columns.Fill(this, row, provider);
+        if (row.Length > EffectColumn) Attr.Update(Effect.Attrs);
     }
 
     /// <summary>What the view needs for its first picture.</summary>
-    public object?[]? Show { get; }
-    public bool CanDefense { get; }
+    [Column(0)] public object?[]? Show { get; private set; }
+    [Column(1)] public bool CanDefense { get; private set; }
 
     /// <summary>How far the garrison reaches.</summary>
-    public byte DefendRange { get; }
+    [Column(2)] public byte DefendRange { get; private set; }
 
     // Milliseconds
-    public int RecoverTime { get; }
-    public int BuildTime { get; }
-    public int RemoveTime { get; }
+    [Column(3)] public int RecoverTime { get; private set; }
+    [Column(4)] public int BuildTime { get; private set; }
+    [Column(5)] public int RemoveTime { get; private set; }
 
-    public int Level { get; }
-    public int[] DefineDefault { get; } = [];
-    public int[] NoticeDefault { get; } = [];
-    public StrategyEffect Effect { get; }
+    [Column(6)] public int Level { get; private set; }
+    [Column(12, Optional = true)] public int[] DefineDefault { get; private set; } = [];
+    [Column(13, Optional = true)] public int[] NoticeDefault { get; private set; } = [];
+    [Column(EffectColumn, Optional = true)] public StrategyEffect Effect { get; private set; }
     public ShowAttr Attr { get; } = new();
 }

@@ -31,34 +31,29 @@ public sealed class UnitDefine : DefineBase
 
 public sealed class UnitLevel
 {
+    private const int EffectColumn = 13;
+
     /// <summary>The one level of troops that state none.</summary>
     public UnitLevel(IAttrProvider? provider) => Effect = new(provider);
 
     public UnitLevel(object? data, IAttrProvider? provider)
     {
         var row = TableRow.From(data);
-        Show = row.List(0);
-        ReviveTime = row.Int(1);
-        PowerPoint = row.Int(2);
-        Level = row.Int(3);
-        DefineDefault = row.Optional(9, TableValue.IntList);
-        NoticeDefault = row.Optional(10, TableValue.IntList);
-        Healths = row.Optional(11, TableValue.IntList);
-        CanDefense = row.Optional(12, TableValue.Bool);
-        if (!row.Has(13)) return;
-        Effect = row.Read(13, effect => new StrategyEffect(effect, provider));
+        Columns.Fill(this, row, provider);
+        if (!row.Has(EffectColumn)) return;
+        Effect = row.Read(EffectColumn, effect => new StrategyEffect(effect, provider));
         Attr.Update(Effect.Attrs);
     }
 
     /// <summary>What the view needs for its first picture.</summary>
-    public object?[]? Show { get; }
-    public int ReviveTime { get; }
-    public int PowerPoint { get; }
-    public int Level { get; }
-    public int[] DefineDefault { get; } = [];
-    public int[] NoticeDefault { get; } = [];
-    public int[] Healths { get; } = [];
-    public bool CanDefense { get; }
+    [Column(0)] public object?[]? Show { get; private set; }
+    [Column(1)] public int ReviveTime { get; private set; }
+    [Column(2)] public int PowerPoint { get; private set; }
+    [Column(3)] public int Level { get; private set; }
+    [Column(9, Optional = true)] public int[] DefineDefault { get; private set; } = [];
+    [Column(10, Optional = true)] public int[] NoticeDefault { get; private set; } = [];
+    [Column(11, Optional = true)] public int[] Healths { get; private set; } = [];
+    [Column(12, Optional = true)] public bool CanDefense { get; private set; }
 
     /// <summary>None where the table states none, unlike a building's.</summary>
     public StrategyEffect? Effect { get; }

@@ -18,7 +18,7 @@ public class ColumnAttribute(int place) : Attribute
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class KeyColumnAttribute(int place) : ColumnAttribute(place);
 
-/// <summary>Fills the fields of a row that name their column.</summary>
+/// <summary>Fills the fields that name their column: those of a row, or of a smaller one inside it.</summary>
 internal static class Columns
 {
     private delegate object? Reader(object? value, IAttrProvider? attributes);
@@ -58,12 +58,11 @@ internal static class Columns
         [typeof(Feature[])] = (value, _) => TableValue.List(value, Feature.Read),
     };
 
-    public static void Fill(DefineBase define, object?[] data)
+    public static void Fill(object target, TableRow row, IAttrProvider? attributes)
     {
-        var row = new TableRow(data);
-        foreach (var column in Known.GetOrAdd(define.GetType(), ColumnsOf))
+        foreach (var column in Known.GetOrAdd(target.GetType(), ColumnsOf))
             if (!column.IsOptional || column.Place < row.Length)
-                column.Set(define, row.Read(column.Place, value => column.Read(value, define.AttrProvider)));
+                column.Set(target, row.Read(column.Place, value => column.Read(value, attributes)));
     }
 
     private static Column[] ColumnsOf(Type type)
@@ -72,7 +71,7 @@ internal static class Columns
         var columns = new List<Column>();
         foreach (var field in type.GetFields(members)) Add(field.GetCustomAttribute<ColumnAttribute>(), field.FieldType, field.SetValue);
         foreach (var property in type.GetProperties(members)) Add(property.GetCustomAttribute<ColumnAttribute>(), property.PropertyType, property.SetValue);
-        Add(type.GetCustomAttribute<KeyColumnAttribute>(), typeof(string), (define, key) => ((DefineBase)define).Key = (string)key!);
+        Add(type.GetCustomAttribute<KeyColumnAttribute>(), typeof(string), (row, key) => ((DefineBase)row).Key = (string)key!);
         // Of several columns that do not fit the first one is told.
         return [.. columns.OrderBy(column => column.Place)];
 

@@ -11,7 +11,7 @@ public abstract class DefineBase
     public IAttrProvider? AttrProvider { get; set; }
 
     /// <summary>Reads every column that a field names; a <see cref="FormatException"/> tells what does not fit.</summary>
-    public virtual void FromData(object?[] data) => Columns.Fill(this, data);
+    public virtual void FromData(object?[] data) => Columns.Fill(this, new(data), AttrProvider);
 
     public virtual object?[]? ToData() => null;
 
