@@ -3,7 +3,7 @@ in vec3 facing;
 in vec4 shade;
 in float glow;
 in vec2 onPicture;
-in float watery;
+in float watery; // 0.5 is a river, 1 the open sea, 2 a beach
 in float landy;
 
 out vec4 result;
