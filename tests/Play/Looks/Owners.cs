@@ -1,8 +1,9 @@
 namespace Hexmarch.Tests;
 
+using global::Core.Defines;
 using Kiv;
 
-/// <summary>Gives things to players, as the game does: 1 to 8, and 0 is nobody.</summary>
+/// <summary>Gives things to players, as the game does: 1 to 8 are players, 0 is nobody, rebels have 99.</summary>
 internal static class Owners
 {
     public static Colour ColourOf(int player) => Of(player).Colour;
@@ -13,5 +14,5 @@ internal static class Owners
         foreach (var marker in thing.FindAll<SpriteRenderer>()) marker.Colour = ColourOf(player);
     }
 
-    private static Material Of(int player) => MaterialTools.Get("Build", player == 0 ? "None" : $"Player{player}")!;
+    private static Material Of(int player) => MaterialTools.Get("Build", $"{(Identity)player}")!;
 }
