@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using global::Core;
 using global::Core.Defines;
+using Game;
 using Game.Defines;
 using Kiv;
 using MessagePack;
@@ -47,7 +48,40 @@ public class GameMapsTests
         Assert.Single(distances.Distinct());
     }
 
-    private sealed record Map(Json Data, Dictionary<Vector2Int, Json> Buildings, Dictionary<int, Vector2Int> Seats, HashSet<Vector2Int> Territories, RoadModule Roads);
+    /// <summary>Everything on the map is known to the rules, and what moves by itself does.</summary>
+    [Theory]
+    [MemberData(nameof(Files))]
+    public void AMatchOnItBegins(string file)
+    {
+        var map = Read(file);
+        using var log = PlatformLog.Capture();
+        var core = new PlayGameCore();
+        core.Init();
+        core.SetUserId("me");
+        core.StartRender(false, null, null);
+        map.Roads.ExportRoads().ToList().ForEach(road => core.GameModule.RoadModule.SetRoad([road]));
+
+        map.Data["playerList"][0].With("isUser", true).With("user", Json.Object().With("id", "me").With("characterId", 1));
+        var description = new LocalMap { Module = GameCoreManager.single.DefineModule!, x = map.Size.X, y = map.Size.Y };
+        description.SetData(Json.Object().With("id", 1).With("data", map.Data));
+        core.SetMap(description);
+        core.RenderLocal([.. map.Info]);
+        core.Ready();
+        var logic = core.GameModule.GameLogicModule;
+        var marching = new HashSet<int>();
+        for (var second = 0; second < 90; second++)
+        {
+            core.OnUpdate(1);
+            core.Update(1);
+            marching.UnionWith(logic.UnitList.Select(unit => unit.GetIdentity()));
+        }
+
+        Assert.Equal(map.Buildings.Count, logic.BuildList.Count);
+        Assert.DoesNotContain(log.Lines, line => line.Level == Severity.Error);
+        if (map.Buildings.Values.Any(detail => detail["allPositions"].Count > 0)) Assert.Contains((int)Identity.Call, marching);
+    }
+
+    private sealed record Map(string[] Info, Vector2Int Size, Json Data, Dictionary<Vector2Int, Json> Buildings, Dictionary<int, Vector2Int> Seats, HashSet<Vector2Int> Territories, RoadModule Roads);
 
     private static Map Read(string file)
     {
@@ -57,11 +91,13 @@ public class GameMapsTests
         var roads = new RoadModule();
         roads.SetRoad([.. TerrainEntry.Read(map["r"])]);
 
-        var things = MessagePackSerializer.Deserialize<string[]>(PackedBytes.Unpack(map["info"])).Select(text => Json.Parse(text)).ToList();
+        var info = MessagePackSerializer.Deserialize<string[]>(PackedBytes.Unpack(map["info"]));
+        var things = info.Select(text => Json.Parse(text)).ToList();
+        var blocks = TerrainEntry.Read(map["b"]);
         var buildings = things.Where(thing => RowOf(thing) is not null).ToDictionary(thing => MathTools.ToVector2(thing["offset"].Text), thing => thing["detail"]);
         var seats = things.Where(thing => RowOf(thing) is { ParentKey: "base" } && thing["detail"]["identity"].Int > 0)
             .ToDictionary(thing => thing["detail"]["identity"].Int, thing => MathTools.ToVector2(thing["offset"].Text));
-        return new(Json.Parse(MessagePackSerializer.Deserialize<string>(PackedBytes.Unpack(map["data"]))), buildings, seats,
+        return new(info, new(blocks.Max(block => Math.Abs(block[0])) * 2, blocks.Max(block => Math.Abs(block[1])) * 2), Json.Parse(MessagePackSerializer.Deserialize<string>(PackedBytes.Unpack(map["data"]))), buildings, seats,
             [.. TerrainEntry.Read(map["a1"]).Select(area => new Vector2Int(area[0], area[1]))], roads);
     }
 

@@ -11,6 +11,7 @@ public sealed partial class Chart
     private const int Tries = 100, Shun = 5;
     private const float LongestDetour = 1.5f;
 
+    /// <summary>The roads from place to place.</summary>
     private readonly List<Vector2Int[]> _ways = [];
 
     /// <summary>A place on a way and the direction in which it was reached.</summary>
@@ -19,12 +20,7 @@ public sealed partial class Chart
     /// <summary>Roads from place to place, for each side. A place without a building is a fork.</summary>
     public void Road(params Vector2Int[] places)
     {
-        for (var i = 1; i < places.Length; i++)
-        {
-            var ways = Lay(Roads, places[i - 1], places[i], Walk);
-            _ways.AddRange(ways);
-            foreach (var way in ways) Links.Add((way[0], way[^1]));
-        }
+        for (var i = 1; i < places.Length; i++) _ways.AddRange(Lay(Roads, places[i - 1], places[i], Walk));
     }
 
     /// <summary>A river from place to place, and from the last one straight on into the sea.</summary>
@@ -173,14 +169,11 @@ public sealed partial class Chart
         var further = Beside(next, heading);
         var (here, there, beyond) = (HeightOf(cell), HeightOf(next), HeightOf(further));
         if (there < 0) yield break;
-        if (Rivers.Contains(next) && Sites.ContainsKey(next))
-        {
-            if (there == here) yield return [next];
-            yield break;
-        }
         if (Rivers.Contains(next))
         {
-            if (TakesBridge(next, heading) && !Rivers.Contains(further) && here == there && there == beyond) yield return [next, further];
+            if (there != here) yield break;
+            if (Sites.ContainsKey(next)) yield return [next];
+            else if (TakesBridge(next, heading) && !Rivers.Contains(further) && there == beyond) yield return [next, further];
             yield break;
         }
         if (there == here) yield return [next];

@@ -40,9 +40,9 @@ public static class Campaign
             map.River(new(0, 0), new(2, 5), new(0, 11));
             var seat = map.Seat(-12, 0);
             var (north, south) = (map.Free(-8, 6, "house", 10), map.Free(-8, -6, "flat", 15));
-            var bridge = map.Free(-4, 7, "guard", 15);
-            map.Road(seat, north, bridge, Chart.Opposite(map.Free(-4, -7, "train", 8)));
-            map.Road(seat, south, new(-4, -7));
+            var (bridge, ruin) = (map.Free(-4, 7, "guard", 15), map.Free(-4, -7, "train", 8));
+            map.Road(seat, north, bridge, Chart.Opposite(ruin));
+            map.Road(seat, south, ruin);
             map.Give(2, Chart.Opposite(north), "flat", 20);
             map.Give(2, Chart.Opposite(bridge), "guard", 20);
         }),
@@ -65,10 +65,10 @@ public static class Campaign
             map.Island(34, 26);
             var seat = map.Seat(-12, 0);
             var (north, south) = (map.Free(-8, 5, "house", 10), map.Free(-8, -6, "house", 10));
-            var (wood, heart) = (map.Free(-3, 6, "watch", 25), map.Free(0, 0, "arrow", 45));
+            var (wood, heart, glade) = (map.Free(-3, 6, "watch", 25), map.Free(0, 0, "arrow", 45), map.Free(-3, -7, "guard", 20));
             map.Road(seat, map.Free(-6, 0, "guard", 15), heart);
-            map.Road(seat, north, wood, Chart.Opposite(map.Free(-3, -7, "guard", 20)));
-            map.Road(seat, south, new(-3, -7));
+            map.Road(seat, north, wood, Chart.Opposite(glade));
+            map.Road(seat, south, glade);
             map.Give(2, Chart.Opposite(wood), "cannon", 35);
         }) { Woods = 0.65f },
 
@@ -162,7 +162,7 @@ public static class Campaign
         // The overlord: six sides around a continent, rebels in its heart.
         new("official/$12", Symmetry.SixSides, Climate.Mild, map =>
         {
-            map.Island(100, 88, bays: 0.07f, corners: 2.4f);
+            map.Island(94, 82, bays: 0.07f, corners: 2.4f);
             map.Water(new(0, 0), 5);
             map.River(new(8, 18), new(12, 27), new(17, 30));
             var seat = map.Seat(0, 25);
