@@ -11,9 +11,6 @@ using MessagePack;
 /// </summary>
 public class GroundScene : TestScene
 {
-    private static readonly Colour[] Owners =
-        [.. "#f0ead8 #e2574c #3f86d9 #f0b93a #57ae5b #9a62c7 #ee8a3c #56505c".Split(' ').Select(text => Colour.TryParse(text, out var colour) ? colour : default)];
-
     private static readonly string[] Maps =
         [.. new[] { "single", "match", "official" }.SelectMany(folder => Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, folder)).Order(StringComparer.Ordinal)).Select(file => Path.GetRelativePath(Machine.ContentFolder, file))];
 
@@ -52,8 +49,7 @@ public class GroundScene : TestScene
             var kind = GameCoreManager.single.GetBuild(GameCoreManager.single.GetElement(thing["id"].Int)!.DataId)!.Key;
             var building = Templates.Find($"models/buildings/{kind}")!.Clone(cell.position, EulerAngles.ToRotation(new(0, cell.angle, 0)), _terrain.SceneObject);
             var side = thing["detail"]["identity"].Int;
-            foreach (var part in building.FindAll<MeshRenderer>()) part.Materials = [new() { Colour = Owners[Math.Min(side, Owners.Length - 1)] }];
-            foreach (var marker in building.FindAll<SpriteRenderer>()) marker.Colour = Owners[Math.Min(side, Owners.Length - 1)];
+            Owners.Give(building, side);
             buildings.Add((cell.position, side));
         }
         return buildings;
