@@ -10,7 +10,7 @@ using Game.Defines;
 /// Plays many matches over all maps and tells what wins. A thing's rate is how often sides with it won, where 50 means as
 /// often as chance would have it: half of the matches of two, a quarter of those of four.
 /// </summary>
-public sealed class Balance(int longest = 1800)
+public sealed class Balance(Battlefield[] fields, int longest = 1800)
 {
     private const int EarlyCards = 3;
 
@@ -31,10 +31,10 @@ public sealed class Balance(int longest = 1800)
         int[] characters = [.. GameCoreManager.single.GetCharacterList().Where(row => row.Show).Select(row => row.Id)];
         Parallel.For(0, count, i =>
         {
-            var field = Battlefield.All[i % Battlefield.All.Length];
+            var field = fields[i % fields.Length];
             var luck = new SeededRandom(i + 1);
             // Equals meet equals: what else they bring shall decide.
-            var mode = modes[i / Battlefield.All.Length % modes.Length];
+            var mode = modes[i / fields.Length % modes.Length];
             Seat[] seats = [.. Enumerable.Range(0, field.Seats).Select(_ => new Seat(mode, characters[luck.Next(characters.Length)]))];
             var match = new ComputerMatch(field, seats, i + 1, codeAgents);
             var look = new Look(match);

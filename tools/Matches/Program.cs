@@ -19,7 +19,7 @@ switch (args)
         Console.WriteLine($"{match.Seconds / 60}:{match.Seconds % 60:00} won by {string.Join(' ', match.Sides.Where(side => side.live).Select(side => side.id))}");
         break;
     case ["balance", ..]:
-        new Balance().Play(args.Length > 1 ? int.Parse(args[1]) : 200, code).Print(Console.Out);
+        new Balance([.. Battlefield.All.Where(field => field.Seats <= (args.Length > 2 ? int.Parse(args[2]) : 8))]).Play(args.Length > 1 ? int.Parse(args[1]) : 200, code).Print(Console.Out);
         break;
     case ["duel", var one, var two, ..]:
         var count = args.Length > 3 ? int.Parse(args[3]) : 40;
