@@ -29,19 +29,22 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
     {
         AiMode[] modes = [AiMode.Easy, AiMode.Normal, AiMode.Hard, AiMode.Hell];
         int[] characters = [.. GameCoreManager.single.GetCharacterList().Where(row => row.Show).Select(row => row.Id)];
+        int[] heroes = [.. GameCoreManager.single.GetHeroList().Select(row => row.Id)];
         Parallel.For(0, count, i =>
         {
             var field = fields[i % fields.Length];
             var luck = new SeededRandom(i + 1);
             // Equals meet equals: what else they bring shall decide.
             var mode = modes[i / fields.Length % modes.Length];
-            Seat[] seats = [.. Enumerable.Range(0, field.Seats).Select(_ => new Seat(mode, characters[luck.Next(characters.Length)]))];
+            Seat[] seats = [.. Enumerable.Range(0, field.Seats).Select(_ => new Seat(mode, Any(luck, characters), Any(luck, heroes)))];
             var match = new ComputerMatch(field, seats, i + 1, codeAgents);
             var look = new Look(match);
             match.Play(longest, look.Now);
             lock (_matches) Add(field, match, look);
         });
         return this;
+
+        static int Any(SeededRandom luck, int[] ids) => ids[luck.Next(ids.Length)];
     }
 
     /// <summary>What was there at any moment of one match.</summary>
@@ -74,6 +77,7 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
         foreach (var side in sides)
         {
             Count($"character {GameCoreManager.single.GetCharacter(side.account.characterId)!.Key}", side);
+            Count($"hero {GameCoreManager.single.GetHero(side.account.heroMap.Keys.First())!.Key}", side);
             foreach (var card in side.account.cardList.Take(EarlyCards).Distinct()) Count($"card {GameCoreManager.single.GetCard(card)!.Name}", side);
             foreach (var (_, what) in look.Held.Where(held => held.Side == side.id)) Count(what, side);
         }
@@ -96,11 +100,25 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
         }
         to.WriteLine();
         foreach (var (what, rate) in _rates.OrderBy(entry => entry.Key.Split(' ')[0], StringComparer.Ordinal).ThenByDescending(entry => entry.Value.Value))
-            to.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{what,-26} {rate.Value,5:0.0} %  {rate.Sides,4} sides"));
+            to.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{what,-26} {rate.Value,5:0.0} %  {rate.Sides,4} sides{Choice(what)}"));
         to.WriteLine();
         var all = GameCoreManager.single.GetBuildList().Select(row => $"building {row.Key}").Concat(GameCoreManager.single.GetAll<UnitDefine>().Select(row => $"troops {row.Key}"))
             .Concat(GameCoreManager.single.GetAll<Tool>().Where(row => row.Show).Select(row => $"tool {row.Name}"));
         to.WriteLine($"never seen: {string.Join(", ", all.Except(_seen))}");
+    }
+
+    /// <summary>
+    /// Who is ahead builds more, so that what comes late wins often. What a kind is worth shows beside those that a building
+    /// could have become in its place.
+    /// </summary>
+    private string Choice(string what)
+    {
+        if (!what.StartsWith("building ", StringComparison.Ordinal) || GameCoreManager.single.GetBuild(what[9..]) is not { } row) return "";
+        Rate[] others = [.. GameCoreManager.single.GetBuildList().Where(other => (other.ParentKey, other.ParentLevel) == (row.ParentKey, row.ParentLevel))
+            .Select(other => _rates.GetValueOrDefault($"building {other.Key}")).OfType<Rate>()];
+        if (others.Length < 2) return "";
+        var usual = others.Sum(rate => rate.Wins) / others.Sum(rate => rate.Expected);
+        return string.Create(CultureInfo.InvariantCulture, $", {_rates[what].Value / usual:0.0} % beside its alternatives");
     }
 
     private static string Time(int seconds) => $"{seconds / 60}:{seconds % 60:00}";

@@ -5,8 +5,8 @@ using Game;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>One side of a match: how well it thinks, and who leads it.</summary>
-public sealed record Seat(AiMode Mode, int Character = 1);
+/// <summary>One side of a match: how well it thinks, who leads it, and the hero that it may call.</summary>
+public sealed record Seat(AiMode Mode, int Character = 1, int Hero = 1);
 
 /// <summary>A match that only computer players play, as fast as the machine can. Several may run at the same time.</summary>
 public sealed class ComputerMatch
@@ -70,5 +70,6 @@ public sealed class ComputerMatch
     {
         var player = Logic.MakeAi(identity, team, 100, seat.Mode);
         (player.account.characterId, player.account.strengthenMap) = (seat.Character, Strengthenings);
+        player.account.heroMap = new() { [seat.Hero] = new() { Id = seat.Hero, Level = 1, TrickIds = [] } };
     }
 }
