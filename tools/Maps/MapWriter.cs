@@ -33,7 +33,7 @@ public sealed class MapWriter
         Lay("Roads-river", _chart.Rivers);
         Lay("Roads-road", _chart.Roads);
         foreach (var site in _chart.Sites.Values) Put($"Builds-{site.Kind}", site.Cell, site.Yaw);
-        foreach (var (cell, growth) in _chart.Growth) Put($"Decorations-{growth}", cell);
+        foreach (var (cell, (kind, yaw)) in _chart.Growth) Put($"Decorations-{kind}", cell, yaw);
 
         var map = _board.GetData();
         CheckRoads(map["r"]);

@@ -11,7 +11,7 @@ public static class Sketch
     private static readonly Dictionary<string, SKColor> Colours = new()
     {
         ["grass"] = new(0xff8fbf5f), ["meadow"] = new(0xff78a84c), ["sand"] = new(0xffe5d39a), ["dirt"] = new(0xffb99468), ["marsh"] = new(0xff6f8f5a),
-        ["rock"] = new(0xff9a9a98), ["snow"] = new(0xffeef2f6),
+        ["rock"] = new(0xff9a9a98), ["snow"] = new(0xffeef2f6), ["moss"] = new(0xff6f9440),
     };
     private static readonly SKColor[] Owners = [SKColors.White, SKColors.Crimson, SKColors.RoyalBlue, SKColors.Gold, SKColors.SeaGreen, SKColors.Purple, SKColors.Orange];
 

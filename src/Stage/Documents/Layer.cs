@@ -128,22 +128,17 @@ internal sealed class Layer(Element element) : IDisposable
         }
         else painter.Alpha = before * opacity;
 
-        if (style.Visibility == Visibility.Visible)
+        var isVisible = style.Visibility == Visibility.Visible;
+        if (isVisible) painter.Box(place, element.IsCrisp, element.Size, style.Box);
+        var clips = style.Overflow == Overflow.Hidden && (element.HasContent || element.Parts.Count > 0);
+        if (clips)
         {
-            painter.Box(place, element.IsCrisp, element.Size, style.Box);
-            if (element.HasContent) element.PaintContent(painter, element.ContentBox, place);
+            canvas.Save();
+            painter.Clip(place, element.IsCrisp, element.Size, style.Radii);
         }
-        if (element.Parts.Count > 0)
-        {
-            var clips = style.Overflow == Overflow.Hidden;
-            if (clips)
-            {
-                canvas.Save();
-                painter.Clip(place, element.IsCrisp, element.Size, style.Radii);
-            }
-            foreach (var part in element.Parts) Paint(painter, part, toPicture, damage);
-            if (clips) canvas.Restore();
-        }
+        if (element.HasContent && isVisible) element.PaintContent(painter, element.ContentBox, place);
+        foreach (var part in element.Parts) Paint(painter, part, toPicture, damage);
+        if (clips) canvas.Restore();
 
         if (together) canvas.Restore();
         painter.Alpha = before;

@@ -27,7 +27,7 @@ public sealed class WorldText : Drawn
 
     [Saved] public Colour Colour
     {
-        get => Materials[0]?.Colour ?? Colour.White;
+        get => Shown?.Colour ?? Colour.White;
         set { if (value != Colour) Material.Colour = value; }
     }
 

@@ -142,18 +142,19 @@ internal sealed class LineEditor
 
     private float CaretX(int index) => Lines.BoxOf(index).Left;
 
-    /// <summary>Left end of the text: at its alignment while it fits, else moved just far enough to show the caret.</summary>
-    private float Left(SKRect box, TextAlign align)
+    private const float CaretWidth = 2;
+
+    private bool Fits(SKRect box) => Lines.Lines[0].Width + CaretWidth <= box.Width;
+
+    /// <summary>Left end of the text as it is seen now: at its alignment while it fits.</summary>
+    private float Left(SKRect box, TextAlign align) =>
+        Fits(box) ? box.Left + TextLines.Indent(Lines.Lines[0], box.Width, align) : box.Left - _shift;
+
+    /// <summary>A long text is seen from its beginning; while somebody writes, it is moved just far enough to show the caret.</summary>
+    private void Follow(SKRect box, bool hasFocus)
     {
-        const float caretWidth = 2;
-        var (line, caret) = (Lines.Lines[0], CaretX(_caret));
-        if (line.Width + caretWidth <= box.Width)
-        {
-            _shift = 0;
-            return box.Left + TextLines.Indent(line, box.Width, align);
-        }
-        _shift = Math.Max(Math.Min(_shift, caret), caret + caretWidth - box.Width);
-        return box.Left - _shift;
+        var caret = CaretX(_caret);
+        _shift = hasFocus && !Fits(box) ? Math.Max(Math.Min(_shift, caret), caret + CaretWidth - box.Width) : 0;
     }
 
     /// <summary>The caret comes and goes: ask for a new picture this often while the field has the focus.</summary>
@@ -161,6 +162,7 @@ internal sealed class LineEditor
 
     public void Paint(Painter painter, in Matrix3x2 place, bool crisp, SKRect box, TextAlign align, Colour colour, bool hasFocus)
     {
+        Follow(box, hasFocus);
         var top = box.Top + (box.Height - Lines.Size.Y) / 2;
         var left = Left(box, align);
         if (hasFocus && _anchor != _caret)

@@ -26,7 +26,7 @@ public sealed class TextLines
     public Vector2 Size { get; }
     internal float WrappedAt { get; }
 
-    /// <summary>Letters of one look on one line, ready to be drawn.</summary>
+    /// <summary>Letters of one look on one line, ready to be drawn. Spaces at the line's end have no width.</summary>
     internal readonly record struct Run(SKTextBlob Letters, int Line, float X, float Width, TextSpan Span);
 
     /// <summary>Made when the text is first painted; a text that is only measured never needs them.</summary>
@@ -99,7 +99,7 @@ public sealed class TextLines
                 var width = 0f;
                 for (var k = i; k < end; k++) width += _block.LetterAt(k).Width;
                 if (MakeLetters(i, end) is { } letters)
-                    runs.Add(new(letters, number, x, width, _block.Spans[_block.LetterAt(i).Span]));
+                    runs.Add(new(letters, number, x, Math.Clamp(line.Width - x, 0, width), _block.Spans[_block.LetterAt(i).Span]));
                 x += width;
                 i = end;
             }

@@ -41,10 +41,12 @@ internal sealed class Device : PlayGameCoreCallback
     }
 
     /// <summary>A replay of the same island, ready to start.</summary>
-    public static PlayRecordCore Replay(string user, BaseMap map, object?[] record, IDictionary<int, int> hashes, PlayRecordCoreCallback? callback = null, object?[]? events = null)
+    public static PlayRecordCore Replay(string user, BaseMap map, object?[] record, IDictionary<int, int> hashes, PlayRecordCoreCallback? callback = null, object?[]? events = null,
+        Dictionary<string, byte[]>? tables = null)
     {
         var core = new PlayRecordCore();
         core.SetCallback(callback);
+        core.SetVersionData(tables);
         core.Init();
         core.SetUserId(user);
         core.LoadRecord(record);

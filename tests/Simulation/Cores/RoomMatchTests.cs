@@ -115,6 +115,29 @@ public sealed class RoomMatchTests : IDisposable
 
     [Theory]
     [InlineData(false)] [InlineData(true)]
+    public void AMatchBeginsAlsoWhenItsMasterLeavesFirst(bool started)
+    {
+        BaseMap Map() => Device.Map<RoomMap>(["anna", "ben", "carl"]);
+        var anna = Join("anna", Map(), wait: 2);
+        Device ben = Join("ben", Map(), wait: 2), carl = null!;
+        if (started)
+        {
+            carl = Join("carl", Map(), wait: 2);
+            // The countdown to the first frame is running.
+            while (!ben.Heard.Contains("start") || !carl.Heard.Contains("start")) Tick();
+        }
+        else for (var i = 0; i < 50; i++) Tick();
+        Assert.Empty(_room.Relayed);
+        _room.ReplaceMaster();
+        Leave(anna);
+        if (!started) carl = Join("carl", Map(), wait: 2);
+        while (carl.Frames.CurrentFrame < 20) Tick();
+        Assert.Equal(ben.Hashes[10], carl.Hashes[10]);
+        Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
+    }
+
+    [Theory]
+    [InlineData(false)] [InlineData(true)]
     public void AClientPlaysTheWholeMatchAgainAndGoesOnWithTheOthers(bool thread)
     {
         BaseMap Map() => Device.Map<RoomMap>(["anna", "ben", "carl"]);

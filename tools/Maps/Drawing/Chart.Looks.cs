@@ -2,50 +2,84 @@ namespace Hexmarch.Maps;
 
 using Kiv;
 
-/// <summary>What a country looks like: the kinds of its ground, and what grows where it is wooded and where it is open.</summary>
-/// <param name="Plain">on open ground</param>
-/// <param name="Rich">where the woods are</param>
-public sealed record Climate(string Plain, string Rich, string Coast, string High, string[] Woods, string[] Open, string[] Peaks)
+/// <summary>What a country looks like: kinds of ground, and what grows and lies there.</summary>
+/// <param name="Plain">ground of the open land</param>
+/// <param name="Wood">ground below the trees</param>
+/// <param name="Field">ground of the farms</param>
+/// <param name="Deep">in the depth of the woods</param>
+/// <param name="Edge">where the woods begin</param>
+/// <param name="Shore">on the beach, now and then</param>
+public sealed record Climate(string Plain, string Wood, string Field, string Coast, string High,
+    string[] Deep, string[] Edge, string[] Open, string[] Peaks, string[] Shore)
 {
-    public static readonly Climate Mild = new("grass", "meadow", "sand", "rock",
-        ["forest", "forest", "tree", "pines", "bush"], ["flowers", "bush", "tree", "haystack", "flowers", "stone"], ["mountain", "stone", "pine", "hill"]);
-    public static readonly Climate Dry = new("sand", "dirt", "sand", "rock",
-        ["bush", "stone", "hill", "tree"], ["stone", "bush", "stone", "flowers"], ["mountain", "hill", "stone"]);
-    public static readonly Climate Cold = new("snow", "snow", "rock", "rock",
-        ["pines", "pines", "pine", "stone"], ["pine", "stone", "pine"], ["mountain", "mountain", "stone", "pine"]);
-    public static readonly Climate Wet = new("meadow", "marsh", "marsh", "rock",
-        ["reeds", "forest", "reeds", "tree"], ["flowers", "reeds", "bush", "tree"], ["hill", "pines", "stone"]);
+    public static readonly Climate Mild = new("grass", "moss", "dirt", "sand", "rock",
+        ["grove", "grove", "forest"], ["tree", "bush", "grove", "tree"], ["flowers", "flowers", "bush", "tree", "stone"], ["mountain", "mountain", "stone", "pine"], ["stone", "bush"]);
+    public static readonly Climate Dry = new("sand", "dirt", "dirt", "sand", "rock",
+        ["cactus", "stone", "bush", "cactus"], ["cactus", "stone"], ["stone", "bush", "cactus", "ruins"], ["mountain", "stone", "stone"], ["palm", "palm", "stone"]);
+    public static readonly Climate Cold = new("snow", "snow", "snow", "rock", "rock",
+        ["pines"], ["pine", "pine", "pines"], ["pine", "stone", "stone"], ["mountain", "mountain", "pine"], ["stone"]);
+    public static readonly Climate Wet = new("meadow", "marsh", "dirt", "marsh", "rock",
+        ["forest", "reeds", "forest"], ["reeds", "tree", "bush"], ["flowers", "reeds", "bush"], ["pines", "stone", "mountain"], ["reeds", "reeds", "stone"]);
 }
 
-/// <summary>Ground and growth. They change no rule, so they may differ from side to side.</summary>
+/// <summary>Ground and growth. They change no rule, so they differ from side to side.</summary>
 public sealed partial class Chart
 {
-    private const int MostLuck = 100;
+    private const int Certain = 100;
+    private static readonly string[] Farms = ["house", "flat", "mansion", "train"];
 
     /// <summary>The kind of ground of each cell.</summary>
     public Dictionary<Vector2Int, string> Grounds { get; } = [];
-    public Dictionary<Vector2Int, string> Growth { get; } = [];
+    public Dictionary<Vector2Int, (string Kind, int Yaw)> Growth { get; } = [];
 
-    /// <summary>Comes last: it fills what is still free.</summary>
+    /// <summary>Comes last: it fills what roads, rivers and buildings leave free.</summary>
     /// <param name="woods">how much of the land is wooded, from 0 to 1</param>
-    public void Dress(Climate climate, float woods = 0.35f)
+    /// <param name="hills">how much of it rises into hills where nobody marches</param>
+    public void Dress(Climate climate, float woods = 0.4f, float hills = 0.2f)
     {
         var luck = new SeededRandom(Seed);
+        RaiseHills(hills);
         foreach (var (cell, height) in Heights)
         {
-            var depth = 0.5f + 0.7f * _noise.At(HexCube.FromOffset(cell).ToPosition(), 2.6f);
-            var isWooded = depth < woods;
-            var isCoast = Around(cell).Any(near => !Heights.ContainsKey(near));
-            Grounds[cell] = isCoast && height == 0 ? climate.Coast : height > 1 ? climate.High : isWooded ? climate.Rich : climate.Plain;
-            if (isCoast || Roads.Contains(cell) || Rivers.Contains(cell) || Sites.ContainsKey(cell)) continue;
+            var isCoast = SeaSides(cell).Length > 0;
+            var depth = woods - WildnessOf(cell, 2.9f);
+            Grounds[cell] = isCoast ? climate.Coast : height > 1 ? climate.High : depth > 0 ? climate.Wood : climate.Plain;
+            if (IsTaken(cell)) continue;
 
-            var chance = height > 1 ? 60 : isWooded ? 78 : 16;
-            if (luck.Next(MostLuck) >= chance) continue;
-            var kinds = height > 1 ? climate.Peaks : isWooded ? climate.Woods : climate.Open;
-            var kind = kinds[luck.Next(kinds.Length)];
-            // Nothing tall hides a building or a road behind it.
-            if (kind is "forest" or "pines" or "mountain" && Around(cell).Any(near => Sites.ContainsKey(near))) kind = "bush";
-            Growth[cell] = kind;
+            var (chance, kinds) = isCoast ? (9, climate.Shore) : height > 1 ? (75, climate.Peaks)
+                : depth > 0.09f ? (92, climate.Deep) : depth > 0 ? (70, climate.Edge) : (15, climate.Open);
+            if (luck.Next(Certain) < chance) Growth[cell] = (kinds[luck.Next(kinds.Length)], luck.Next(360));
+        }
+        foreach (var site in Sites.Values) ClearAround(site, climate, luck);
+    }
+
+    private bool IsTaken(Vector2Int cell) => Roads.Contains(cell) || Rivers.Contains(cell) || Sites.ContainsKey(cell);
+
+    /// <summary>From about 0 to 1.</summary>
+    private float WildnessOf(Vector2Int cell, float width) => 0.5f + 0.75f * _noise.At(HexCube.FromOffset(cell).ToPosition(), width);
+
+    /// <summary>Ridges between the roads. They keep a cell away from everything, so that no ramp and no bridge changes.</summary>
+    private void RaiseHills(float share)
+    {
+        for (var level = 1; level <= 2; level++)
+        {
+            var risen = Heights.Keys.Where(cell => Heights[cell] == level - 1 && !IsTaken(cell) && 1 - WildnessOf(cell, 3.7f) < share
+                && Around(cell).All(near => HeightOf(near) >= level - 1 && !IsTaken(near) && SeaSides(near).Length == 0)).ToList();
+            foreach (var cell in risen) Heights[cell] = level;
+        }
+    }
+
+    /// <summary>Nothing tall hides a building, and villages have their fields.</summary>
+    private void ClearAround(Site site, Climate climate, SeededRandom luck)
+    {
+        List<Vector2Int> free = [.. Around(site.Cell).Where(cell => Heights.ContainsKey(cell) && !IsTaken(cell))];
+        foreach (var cell in free) Growth.Remove(cell);
+        if (!Farms.Contains(site.Kind) || climate.Field == climate.Plain) return;
+        var yaw = luck.Next(6) * 60;
+        foreach (var cell in free.Where(cell => HeightOf(cell) == HeightOf(site.Cell) && SeaSides(cell).Length == 0).Take(3))
+        {
+            Grounds[cell] = climate.Field;
+            Growth[cell] = luck.Next(Certain) < 75 ? ("field", yaw) : (luck.Next(2) == 0 ? "haystack" : "well", yaw);
         }
     }
 }

@@ -47,6 +47,7 @@ public partial class GridTerrain
         if (_skipped > 0) PlatformLog.Warning($"[GridTerrain] {_skipped} damaged entries of the map are left out");
 
         TerrainHeight.Provider = GetHeightY;
+        Ground.HeightAt = TerrainHeight.Y;
         LogTools.Process("Create Terrain");
         HandOver();
         Listen();

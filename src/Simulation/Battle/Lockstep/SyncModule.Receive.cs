@@ -22,7 +22,8 @@ public partial class SyncModule : RoomRuntimeListener
         LogTools.Action("[SyncModule] ReceiveFromClient: {0}, type={1}", [client, type]);
         switch (type)
         {
-            case SyncMessageType.Check: ReceiveCheck(client); break;
+            // A master that is still loading asks by itself later.
+            case SyncMessageType.Check when ready: ReceiveCheck(client); break;
             case SyncMessageType.Restart: _handle?.HandleRestart(client); break;
             case SyncMessageType.Action: _handle?.HandleAction(client, payload); break;
             case SyncMessageType.GetFrame: _handle?.HandleGetFrame(client, payload); break;

@@ -34,6 +34,7 @@ public partial class GameCore
         Logic.OnInit();
         foreach (var players in Modules.GetAll().OfType<GameAgents>()) players.Restart();
         GameModule.RoadModule.Refresh(_roads);
+        _isReady = false;
     }
 
     protected void RebuildWorld()

@@ -14,6 +14,7 @@ public abstract partial class GameCore(string name) : global::Core.Core(name)
     private PlayerRenderConfig _renderConfig = new();
     /// <summary>Stays as it is: a world that is built once more begins with it.</summary>
     private BaseMap _givenMap = null!;
+    private bool _isReady;
 
     /// <summary>The scene's views of territories and roads follow the match that is open.</summary>
     public static Action<AreaModule?>? AreaService { get; set; }
@@ -127,6 +128,11 @@ public abstract partial class GameCore(string name) : global::Core.Core(name)
         GameModule.RenderLocalModule.MapInfo(info);
     }
 
-    /// <summary>The world is complete.</summary>
-    public void Ready() => GameModule.Ready();
+    /// <summary>The world is complete. It is readied once, however many ask for it.</summary>
+    public void Ready()
+    {
+        if (_isReady) return;
+        _isReady = true;
+        GameModule.Ready();
+    }
 }

@@ -13,9 +13,11 @@ public partial class PlayGameCore
 {
     /// <summary>The settlement follows the end within moments, and closing the room any sooner would lose it.</summary>
     private const float LongestWaitForSettlement = 2;
+    private const int NotYet = -1;
 
     private volatile bool _over, _settled;
-    private volatile object? _pendingEnd;
+    /// <summary>The status with which it ends.</summary>
+    private volatile int _pendingEnd = NotYet;
     private bool _ended;
     private float _endWaited;
 
@@ -116,20 +118,21 @@ public partial class PlayGameCore
     public void HandleEnd(object? message)
     {
         LogTools.Action("PlayGameCore HandleEnd, message: {0}", [message]);
+        if (!TableValue.TryInt(message, out var status) || status < 0) return;
         OnFrames(() =>
         {
             Stop();
-            _pendingEnd ??= message ?? (byte)GamePlayer.Status.None;
+            if (_pendingEnd == NotYet) _pendingEnd = status;
         });
     }
 
     /// <summary>After the tasks of the main thread, so that the settlement is there before the end page asks for it.</summary>
     private void RunPendingEnd(float deltaTime)
     {
-        if (_ended || _pendingEnd is null) return;
+        if (_ended || _pendingEnd == NotYet) return;
         if (!_master && _online && !_settled && HasSettlement && (_endWaited += deltaTime) < LongestWaitForSettlement) return;
         _ended = true;
-        var status = (GamePlayer.Status)TableValue.Int(_pendingEnd);
+        var status = (GamePlayer.Status)_pendingEnd;
         LogTools.Action("PlayGameCore HandleEnd enqueue, status: {0}, gameTimeMill: {1}", [status, Frames.GetGameTimeMill()]);
         MapEnd(_callback?.OnHandleEnd(status, Own, Frames.GetGameTimeMill()));
     }

@@ -113,7 +113,7 @@ public partial class PlayGameCore
     {
         if (message is not object?[] history) return;
         Frames.EndFrame();
-        _master = SyncModule.master = false;
+        SetMaster(false);
         _ownFrames = int.MaxValue;
         _inbox.IsOpen = false;
         _inbox.Restart(history.Length);
@@ -160,7 +160,8 @@ public partial class PlayGameCore
     {
         _takingOver = !_waiting;
         _silent = 0;
-        _master = SyncModule.master = true;
+        SetMaster(true);
+        if (_waiting) _ownFrames = 0;
         Tell(callback => callback.OnMasterSwitch());
         if (_waiting) SyncModule.Connect();
         else SyncModule.RequestMissingFrames(_inbox.Next);
@@ -170,8 +171,17 @@ public partial class PlayGameCore
     {
         // After a stall the room's news may still be unread.
         if (!_takingOver || !_inbox.IsOpen || (_silent += Math.Min(deltaTime, LongestUpdate)) < Silence) return;
-        Frames.ContinueFrame();
-        _ownFrames = Frames.Times + 1;
+        if (_inbox.Next == 0)
+        {
+            // The old master has left before the first frame.
+            _ownFrames = 0;
+            Frames.StartFrame();
+        }
+        else
+        {
+            Frames.ContinueFrame();
+            _ownFrames = Frames.Times + 1;
+        }
         lock (_heldActions)
         {
             _takingOver = false;

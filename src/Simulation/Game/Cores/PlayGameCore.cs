@@ -66,10 +66,16 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     /// <param name="waitPlayer">How many others a master waits for.</param>
     public void SetRoomMode(bool master, bool online, bool room, int waitPlayer)
     {
-        (_master, _online, _room, _waitPlayer, _totalClients) = (master, online, room, waitPlayer, waitPlayer);
+        (_online, _room, _waitPlayer, _totalClients) = (online, room, waitPlayer, waitPlayer);
         _ownFrames = master ? 0 : int.MaxValue;
-        SyncModule.master = master;
+        SetMaster(master);
         if (online) EnterRoom();
+    }
+
+    private void SetMaster(bool master)
+    {
+        _master = SyncModule.master = master;
+        if (_serverAiModule is not null) _serverAiModule.master = master;
     }
 
     /// <summary>Sees everything and commands nothing.</summary>

@@ -68,8 +68,6 @@ public abstract class TextInput : Element
 
     protected internal override void PaintContent(Painter painter, SKRect box, in Matrix3x2 place)
     {
-        painter.Canvas.Save();
-        painter.Clip(place, IsCrisp, Size, Computed.Radii);
         if (Written == "" && _placeholder != "")
         {
             var lines = new TextBlock(_placeholder, Computed.Text).Wrap();
@@ -77,7 +75,6 @@ public abstract class TextInput : Element
             painter.Text(place, IsCrisp, lines, new(box.Left, top), box.Width, Computed.TextAlign, Computed.Color.WithAlpha(Computed.Color.A * 0.45f));
         }
         _editor.Paint(painter, place, IsCrisp, box, Computed.TextAlign, Computed.Color, HasFocus);
-        painter.Canvas.Restore();
     }
 
     protected internal override void Read(ElementAttributes attributes)

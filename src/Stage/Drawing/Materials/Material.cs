@@ -63,10 +63,13 @@ public sealed class Material : IShared
     public void SetNumber(string name, float value) => Numbers = new(Numbers) { [name] = value };
     public float GetNumber(string name) => Numbers.GetValueOrDefault(name);
 
+    /// <summary>Further pictures by name, for shaders that make one picture out of several.</summary>
+    public Dictionary<string, Texture> Textures { get; private init; } = [];
+
     public Material Copy() => new()
     {
         Name = Name, Shader = Shader, Blend = Blend, Colour = Colour, SecondColour = SecondColour, Texture = Texture, Queue = Queue,
-        Numbers = Numbers,
+        Numbers = Numbers, Textures = new(Textures),
     };
 
     public override string ToString() => Name;

@@ -152,21 +152,26 @@ internal static class Renderer
     }
 
     /// <summary>Lays a picture over all that is painted into at present.</summary>
-    private static void Stretch(string shader, uint picture, bool fromTop, Dictionary<string, float>? numbers = null)
+    private static void Stretch(string shader, uint picture, bool fromTop, Material? through = null)
     {
         var program = ShaderProgram.Find(shader);
         program.Use();
         program.Set("picture", 0, picture);
         program.Set("hasPicture", fromTop ? 1 : -1);
-        program.Set(numbers);
+        program.Set(through?.Numbers);
+        var slot = 1;
+        foreach (var (name, texture) in through?.Textures ?? []) program.Set(name, slot++, IdOf(texture));
         CoverAll();
     }
 
     public static void Copy(Texture from, CameraPicture into, Material? through)
     {
         Rlgl.DrawRenderBatchActive();
+        // A picture that nobody has painted yet is made here: making one ends the painting of another.
+        var picture = IdOf(from);
+        foreach (var texture in (IEnumerable<Texture>?)through?.Textures.Values ?? []) IdOf(texture);
         Targets.Get(into).Begin();
-        Stretch(through?.Shader ?? "stretch", IdOf(from), from is not CameraPicture, through?.Numbers);
+        Stretch(through?.Shader ?? "stretch", picture, from is not CameraPicture, through);
         CardState.GiveBack();
     }
 

@@ -13,9 +13,12 @@ internal sealed unsafe class ShaderProgram
     private readonly Dictionary<string, int> _places = [];
     private readonly HashSet<string> _numbers = [];
 
+    /// <summary>They paint whole pictures, out of others.</summary>
+    private static readonly string[] Flat = ["stretch", "blur", "clear", "paint", "merge", "heat", "straight"];
+
     private ShaderProgram(string name)
     {
-        var isFlat = name is "stretch" or "blur";
+        var isFlat = Flat.Contains(name);
         var corners = "common.glsl\n" + (isFlat ? "stretch.vert" : name is "sky" ? "sky.vert" : "world.vert");
         var dots = "common.glsl\n" + (isFlat || name is "sky" or "depth" ? "" : "light.glsl\n") + $"{name}.frag";
         fixed (byte* vertex = Text(corners), fragment = Text(dots))

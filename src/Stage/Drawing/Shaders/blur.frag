@@ -1,11 +1,13 @@
 in vec2 at;
 out vec4 result;
 
-uniform float _Size; // how far it looks around, in pixels
+// How far it looks around, in pixels. Pictures of windows and of the map call it differently.
+uniform float _Size;
+uniform float _Radius;
 
 void main()
 {
-    vec2 step = _Size / vec2(textureSize(picture, 0));
+    vec2 step = (_Size + _Radius) / vec2(textureSize(picture, 0));
     result = texture(picture, at) * 0.25;
     for (int i = 0; i < 4; i++)
     {

@@ -4,6 +4,7 @@ in vec4 shade;
 in float glow;
 in vec2 onPicture;
 in float watery;
+in float landy;
 
 out vec4 result;
 
@@ -23,12 +24,21 @@ float sunlit(vec3 normal)
     return reach < 0 || at.z > 1.0 ? 1.0 : mix(1.0, lit / 9.0, smoothstep(0.0, 0.06, min(toEdge.x, toEdge.y)));
 }
 
+// What is too bright to show comes to rest below white, and keeps its colour.
+vec3 softened(vec3 light)
+{
+    float most = max(light.r, max(light.g, light.b));
+    float over = max(most - 0.85, 0.0) / 0.15;
+    return light * (min(most, 0.85) + 0.15 * over / (1.0 + over)) / max(most, 0.001);
+}
+
 vec3 lighted(vec3 colour, vec3 normal)
 {
     float sun = max(dot(normal, -sunDirection), 0.0);
     sun *= sunlit(normal);
-    vec3 around = mix(groundLight, skyLight, normal.y * 0.5 + 0.5);
-    return mix(colour * (around + sunLight * sun), colour, glow);
+    // What looks away from the sun gets some of its light back from all around.
+    vec3 around = mix(groundLight, skyLight, normal.y * 0.5 + 0.5) * (1.0 + 0.35 * max(dot(normal, sunDirection), 0.0));
+    return softened(mix(colour * (around + sunLight * sun), colour, glow));
 }
 
 // What is unexplored lies in the dark.

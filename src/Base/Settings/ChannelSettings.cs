@@ -1,0 +1,58 @@
+namespace Kiv;
+
+// Through which shops the game is handed out, and what may be used there. The platform adapters read these records.
+
+public enum SocialPlatform { Token, GameCenter, Wechat, Facebook, GooglePlay, Mi, Huawei, Uc, TapCn, TapIo, Steam }
+public enum AnalyticsProvider { Engine, TapDB, Ashwyrm }
+public enum PayChannel { None, SteamPc, GoogleGamePlay, AppleIap }
+public enum AdPlatform { GoogleMobile, Iron, YomobGoogle, YomobChina, Mi, Huawei, Uc, TapADN }
+public enum AdType { Banner, Interstitial, Reward }
+
+public sealed class ChannelSettings
+{
+    public List<ChannelInfo> channels = [];
+    public string privacy = "";
+    public ChannelIdentity Default;
+}
+
+public record struct ChannelIdentity
+{
+    public string channel, id;
+}
+
+/// <summary>One shop. A plain value: whoever asks for it gets a copy.</summary>
+public record struct ChannelInfo
+{
+    public string channel, id;
+    // Only the packager reads these; the password of its key is told to it alone.
+    public string suffix, prefix, keyAlias, appName;
+    public bool needReal, isChina, single, debug, test, needPrivacy, needPrivacyDialog;
+    public List<SocialPlatform>? social;
+    public List<AdPlatform>? ad;
+    public List<AnalyticsProvider>? analytics;
+    public PayChannel payChannel;
+}
+
+public sealed class AdSettings
+{
+    public string engineIosGameId = "", engineAndroidGameId = "", ironIosAppKey = "", ironAndroidAppKey = "";
+    public string yomobIosGameId = "", yomobAndroidGameId = "", miAndroidGameId = "";
+    public List<AdPlatformInfo> platforms = [];
+    public List<AdUnit> units = [];
+}
+
+public record struct AdPlatformInfo
+{
+    public AdPlatform platform;
+    public bool isTest;
+}
+
+/// <summary>A place for an advertisement, as one network names it.</summary>
+public record struct AdUnit
+{
+    public string key;
+    public AdType type;
+    public AdPlatform platform;
+    public string ios, android;
+    public bool isPre;
+}

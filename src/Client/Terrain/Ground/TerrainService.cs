@@ -1,0 +1,129 @@
+namespace Kiv;
+
+using System.Numerics;
+using Hexmarch;
+
+/// <summary>
+/// Makes a scene's terrain, hands out places to begin at, and answers those who walk freely: which way, how near to an edge,
+/// how far straight on.
+/// </summary>
+public class TerrainService : GameService
+{
+    private const int MostDraws = 256;
+    private const float Apart = 1, FarthestOff = 1, Probe = 10;
+
+    public static TerrainService single { get; private set; } = new();
+
+    /// <summary>Makes a thing of a scene by its kind and name; the scene's objects fill the slot.</summary>
+    public static Func<string, string, SceneObject?> GetObj { get; set; } = static (type, name) => Templates.Find($"{type}/{name}")?.Clone();
+    /// <summary>Hears how far the map has come, up to 100, and whether it is complete; the scene's status fills the slot.</summary>
+    public static Action<int, bool>? MapProcess { get; set; }
+
+    private readonly Dictionary<MeshRenderer, NavigationSource> _sources = [];
+    private readonly List<Vector3> _corners = [];
+    private SeededRandom _random = SeededRandom.Unshared();
+
+    /// <summary>The places that are taken.</summary>
+    public List<Vector3> pointList { get; } = [];
+    public TerrainBase? terrain { get; private set; }
+
+    public void OnInit()
+    {
+        pointList.Clear();
+        _random = SeededRandom.Unshared();
+    }
+
+    public void OnUpdate() { }
+    public void OnDestroy() => single = new();
+
+    public static TerrainBase? Create(string map) => GetObj("Terrains", map)?.Get<TerrainBase>();
+
+    public void CreateTerrain(int x, int y, int r, int type) => CreateTerrain(x, y, r, type, Create("Base"));
+    public void CreateTerrain(int x, int y, int r, int type, TerrainBase? terrainBase)
+    {
+        terrain = terrainBase;
+        terrain?.Create(x, y, new SeededRandom(r), type, done => MapProcess?.Invoke(done, done == 100));
+    }
+
+    public void CreateTerrain(string map)
+    {
+        terrain = Create(map);
+        terrain?.Open(done => MapProcess?.Invoke(done, true));
+    }
+
+    public Vector3 GetBirthPoint(int index) => terrain!.GetBirthPoint(index) with { Y = 0 };
+
+    /// <summary>A place that nobody has taken. On a crowded map the last one that was drawn has to do.</summary>
+    public Vector3 GetBirthPoint()
+    {
+        var point = terrain!.GetRandomPoint(_random);
+        for (var draw = 1; draw < MostDraws && IsCollisionRange(point); draw++) point = terrain.GetRandomPoint(_random);
+        return point;
+    }
+
+    public bool IsCollisionRange(Vector3 point) => pointList.Exists(taken => Vector3.Distance(taken, point) <= Apart);
+    public void ApplyPoint(Vector3 point) => pointList.Add(point);
+    public void ReleasePoint(Vector3 point) => pointList.Remove(point);
+
+    /// <summary>Makes a thing of the scene ground to walk on, as it stands when it is added first.</summary>
+    public void AddNavMesh(MeshRenderer filter)
+    {
+        if (!_sources.TryGetValue(filter, out var source)) _sources.Add(filter, source = new(filter.Mesh, filter.SceneObject.Matrix, 0));
+        terrain!.AddNavMesh(source);
+    }
+
+    public void RemoveNavMesh(MeshRenderer filter)
+    {
+        if (_sources.TryGetValue(filter, out var source)) terrain!.RemoveNavMesh(source);
+    }
+
+    /// <summary>The corners of the way to a place, or to the nearest one that can be reached; none when there is none.</summary>
+    public Vector3[]? FindPosition(Vector3 currentPosition, Vector3 position)
+    {
+        var isFound = Ground.Mesh.FindPath(currentPosition, position, _corners)
+            || Ground.Mesh.FindNearest(position, FarthestOff, out var nearest) && Ground.Mesh.FindPath(currentPosition, nearest, _corners);
+        return isFound ? [.. _corners.Skip(1)] : null;
+    }
+
+    /// <summary>Moves the points away from edges that are nearer than the distance.</summary>
+    public void FixPaths(Vector3[] p, float distance)
+    {
+        for (var i = 0; i < p.Length; i++)
+            if (Ground.Mesh.FindClosestEdge(p[i], out var edge) && edge.Distance < distance) p[i] = edge.Point + edge.Normal * distance;
+    }
+
+    /// <summary>How far one comes straight on.</summary>
+    public Vector3 Raycast(Vector3 currentPosition, Vector3 direction, float distance)
+    {
+        var goal = currentPosition + direction * distance;
+        return Ground.Mesh.Cast(currentPosition, goal, out var edge) ? edge.Point : goal;
+    }
+
+    /// <summary>
+    /// How far one comes in a direction. At an edge one slides along it, to the side on which it goes on longer, and looks
+    /// there from then on.
+    /// </summary>
+    public Vector3 EdgePosition(Vector3 currentPosition, ref Vector3 direction, float distance)
+    {
+        if (!Ground.Mesh.Cast(currentPosition, currentPosition + direction * Probe, out var stop)) return currentPosition + direction * distance;
+        if (stop.Distance > distance) return stop.Point;
+
+        var start = stop.Point + stop.Normal * 2 * distance;
+        var (left, right) = (Length(direction, 1, out var leftStop), Length(direction, -1, out var rightStop));
+        if (left == right) return stop.Point;
+        var longer = left > right ? leftStop : rightStop;
+        direction = (longer - currentPosition).Normalised();
+        return longer;
+
+        // Nothing in the way counts as nothing to slide along.
+        float Length(Vector3 ahead, float turn, out Vector3 end)
+        {
+            var isBlocked = Ground.Mesh.Cast(start, start + RotateRound(ahead, default, Vector3.UnitY, turn) * Probe, out var edge);
+            end = edge.Point;
+            return isBlocked ? edge.Distance : 0;
+        }
+    }
+
+    public static Vector3 RotateRound(Vector3 position, Vector3 center, Vector3 axis, float angle) =>
+        center + Vector3.Transform(position - center, Quaternion.CreateFromAxisAngle(axis, angle * Vectors.ToRadians));
+}

@@ -1,0 +1,104 @@
+namespace Kiv;
+
+using System.Numerics;
+using Hexmarch;
+
+/// <summary>
+/// Lays the values of all cells over the map as a picture with soft edges. Making it takes several steps, one in each frame,
+/// so that no frame is late.
+/// </summary>
+public abstract class CellPicture<TStatus> : Component where TStatus : struct, Enum
+{
+    /// <summary>Shows the finished picture.</summary>
+    public Drawn? meshRenderer;
+    /// <summary>How much coarser the picture is while it is blurred, how often that is done, and how wide.</summary>
+    public int lowPixel = 2, blurTimes = 2;
+    public float blurRadius = 1;
+    /// <summary>How firm its edges become after that, and in how many passes.</summary>
+    public float clearSize = 2;
+    public int clearTimes = 1;
+    public Material? blurMaterial = new() { Shader = "blur" }, clearMaterial = new() { Shader = "clear" };
+    /// <summary>In seconds.</summary>
+    public int refreshTime = 5;
+
+    private static readonly Material Straight = new() { Shader = "straight" };
+
+    protected CameraPicture? source, target;
+    private CameraPicture? _result;
+    private IEnumerator<TStatus>? _steps;
+    private double? _time;
+
+    /// <summary>Columns and rows.</summary>
+    public Vector2Int mapResolution { get; private set; }
+    /// <summary>The next step; the default while there is nothing to do.</summary>
+    public TStatus status { get; private set; }
+    public Vector2 size { get; private set; }
+    public Vector2 scale { get; private set; }
+
+    protected abstract TStatus First { get; }
+    /// <summary>The work of all steps. After each it says which one comes next.</summary>
+    protected abstract IEnumerator<TStatus> Make(byte[][] data);
+
+    /// <summary>Columns of cells. What is being made is given up for them.</summary>
+    public void SetData(byte[][] data)
+    {
+        _time = Stage.Clock.RealTime;
+        mapResolution = new(data.Length, data[0].Length);
+        (_steps, status) = (Make(data), First);
+    }
+
+    public bool NeedRefresh() => _time is not { } last || Stage.Clock.RealTime > last + refreshTime;
+    public void SetSize(float x, float y) => (size, scale) = (new(x, y), new Vector2(x, y) * 0.1f);
+
+    protected override void EachLateFrame()
+    {
+        if (_steps is null) return;
+        if (_steps.MoveNext()) { status = _steps.Current; return; }
+        (_steps, status) = (null, default);
+    }
+
+    /// <summary>Begins with an empty picture of this size.</summary>
+    protected void Begin(int width, int height)
+    {
+        EngineTools.SetupRenderTexture(width, height, ref source);
+        EngineTools.SetupRenderTexture(width, height, ref target);
+    }
+
+    /// <summary>Paints what is there through a material.</summary>
+    protected void Pass(Action<Texture, CameraPicture> paint)
+    {
+        (source, target) = (target, source);
+        paint(source!, target!);
+    }
+
+    protected void Finish()
+    {
+        EngineTools.SetupRenderTexture(target!.Width, target.Height, ref _result);
+        _result!.Copy(target, Straight);
+    }
+
+    protected void Show()
+    {
+        if (meshRenderer is not null) meshRenderer.Material.Texture = _result;
+    }
+
+    public void OnBlurImage(Texture texture, CameraPicture renderTexture) =>
+        Repeat(texture, renderTexture, blurMaterial, "_Radius", blurRadius, blurTimes, texture.Width / lowPixel, texture.Height / lowPixel);
+
+    public void OnClearImage(Texture texture, CameraPicture renderTexture) =>
+        Repeat(texture, renderTexture, clearMaterial, "_Size", clearSize, clearTimes, texture.Width, texture.Height);
+
+    private static void Repeat(Texture texture, CameraPicture into, Material? through, string name, float strength, int times, int width, int height)
+    {
+        if (strength <= 0 || through is null) { into.Copy(texture); return; }
+        through.SetNumber(name, strength);
+        CameraPicture here = new(width, height), there = new(width, height);
+        here.Copy(texture, through);
+        for (var i = 0; i < times; i++)
+        {
+            (here, there) = (there, here);
+            here.Copy(there, through);
+        }
+        into.Copy(here);
+    }
+}

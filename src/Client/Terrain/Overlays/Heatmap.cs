@@ -1,0 +1,40 @@
+namespace Kiv;
+
+using Hexmarch;
+
+/// <summary>Shows how strong something is in each cell, from 0 to 100, in warmer and warmer colours.</summary>
+public sealed class Heatmap : CellPicture<Heatmap.Status>
+{
+    public enum Status { None, Analysis, Handle, Make, Before, Blur, Heat, Clear, Result, Render }
+
+    private const double ToByte = 2.55;
+
+    public Material heatmapMaterial = new() { Shader = "heat" };
+
+    private Picture? _origin;
+
+    /// <summary>It has a pixel a cell only.</summary>
+    public Heatmap() => (lowPixel, blurTimes) = (1, 0);
+
+    protected override Status First => Status.Analysis;
+
+    protected override IEnumerator<Status> Make(byte[][] data)
+    {
+        var warmth = Array.ConvertAll(data, column => Array.ConvertAll(column, value => (byte)(value * ToByte)));
+        yield return Status.Handle;
+        EngineTools.DataToTexture(mapResolution.X, mapResolution.Y, warmth, ref _origin, 1);
+        yield return Status.Make;
+        Begin(_origin!.Width, _origin.Height);
+        target!.Copy(_origin);
+        yield return Status.Blur;
+        Pass(OnBlurImage);
+        yield return Status.Heat;
+        Pass((from, into) => into.Copy(from, heatmapMaterial));
+        yield return Status.Clear;
+        Pass(OnClearImage);
+        yield return Status.Result;
+        Finish();
+        yield return Status.Render;
+        Show();
+    }
+}
