@@ -23,28 +23,29 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
 
     private readonly SortedDictionary<string, Rate> _rates = new(StringComparer.Ordinal);
     private readonly HashSet<string> _seen = [];
-    private readonly List<(string Map, AiMode Mode, int Seconds, bool IsOpen)> _matches = [];
+    private readonly List<(string Map, AiMode Mode, int Seconds, bool IsOpen, int Number)> _matches = [];
 
     public Balance Play(int count, bool codeAgents = false)
     {
-        AiMode[] modes = [AiMode.Easy, AiMode.Normal, AiMode.Hard, AiMode.Hell];
-        int[] characters = [.. GameCoreManager.single.GetCharacterList().Where(row => row.Show).Select(row => row.Id)];
-        int[] heroes = [.. GameCoreManager.single.GetHeroList().Select(row => row.Id)];
         Parallel.For(0, count, i =>
         {
-            var field = fields[i % fields.Length];
-            var luck = new SeededRandom(i + 1);
-            // Equals meet equals: what else they bring shall decide.
-            var mode = modes[i / fields.Length % modes.Length];
-            Seat[] seats = [.. Enumerable.Range(0, field.Seats).Select(_ => new Seat(mode, Any(luck, characters), Any(luck, heroes)))];
-            var match = new ComputerMatch(field, seats, i + 1, codeAgents);
+            var match = Match(fields, i, codeAgents);
             var look = new Look(match);
             match.Play(longest, look.Now);
-            lock (_matches) Add(field, match, look);
+            lock (_matches) Add(match, look, i);
         });
         return this;
+    }
 
-        static int Any(SeededRandom luck, int[] ids) => ids[luck.Next(ids.Length)];
+    /// <summary>Equals meet equals: what else they bring shall decide.</summary>
+    public static ComputerMatch Match(Battlefield[] fields, int number, bool codeAgents)
+    {
+        var (field, luck) = (fields[number % fields.Length], new SeededRandom(number + 1));
+        var mode = (AiMode)(number / fields.Length % (int)AiMode.Custom);
+        int[] characters = [.. GameCoreManager.single.GetCharacterList().Where(row => row.Show).Select(row => row.Id)], heroes = [.. GameCoreManager.single.GetHeroList().Select(row => row.Id)];
+        return new(field, [.. Enumerable.Range(0, field.Seats).Select(_ => new Seat(mode, Any(characters), Any(heroes)))], number + 1, codeAgents);
+
+        int Any(int[] ids) => ids[luck.Next(ids.Length)];
     }
 
     /// <summary>What was there at any moment of one match.</summary>
@@ -68,9 +69,9 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
         }
     }
 
-    private void Add(Battlefield field, ComputerMatch match, Look look)
+    private void Add(ComputerMatch match, Look look, int number)
     {
-        _matches.Add((field.Name, match.Seats[0].Mode, match.Seconds, match.Winner is null));
+        _matches.Add((match.Field.Name, match.Seats[0].Mode, match.Seconds, match.Winner is null, number));
         _seen.UnionWith(look.Seen);
         if (match.Winner is not { } winner) return;
         var sides = match.Sides.ToArray();
@@ -98,6 +99,7 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
             int[] times = [.. map.Select(match => match.Seconds).Order()];
             to.WriteLine($"{map.Key.Map,-14} {map.Key.Mode,-6} {times.Length,3} matches, {Time(times[0])} to {Time(times[^1])}, half by {Time(times[times.Length / 2])}, {map.Count(match => match.IsOpen)} without an end");
         }
+        to.WriteLine($"shortest: number {_matches.MinBy(match => match.Seconds).Number}, longest: number {_matches.MaxBy(match => match.Seconds).Number}");
         to.WriteLine();
         foreach (var (what, rate) in _rates.OrderBy(entry => entry.Key.Split(' ')[0], StringComparer.Ordinal).ThenByDescending(entry => entry.Value.Value))
             to.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{what,-26} {rate.Value,5:0.0} %  {rate.Sides,4} sides{Choice(what)}"));

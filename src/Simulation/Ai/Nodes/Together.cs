@@ -31,9 +31,7 @@ public abstract class TogetherNode : FlowNode
 
     /// <summary>A handful of troops changes nothing and leaves its building empty. A seat keeps its troops while enemies stand next door or behind the next building.</summary>
     protected static bool CanSpare(GameBuild build) => build.BattleProp.Health >= 8 && 4 * build.BattleProp.Health >= build.BattleProp.AllHealth
-        && !(build.ParentKey == "base" && build.Builds.Exists(next => IsHostile(build, next) || next.Builds.Exists(far => IsHostile(build, far))));
-
-    private static bool IsHostile(GameBuild build, GameBuild other) => other.GetIdentity() != 0 && build.IsEnemy(other);
+        && !(build.ParentKey == "base" && BuildingNode.IsThreatened(build));
 
     /// <summary>How many of these sides' troops march to each building.</summary>
     internal static OrderedDictionary<GameBuild, int> OnTheWay(global::Core.Core core, Func<GameUnit, bool> isMeant)
