@@ -11,9 +11,6 @@ public class ModelsScene : TestScene
 {
     private const float Width = 1.7f, Depth = 1.9f;
 
-    private static readonly string[] Owners =
-        ["#e2574c", "#3f86d9", "#f0b93a", "#57ae5b", "#9a62c7", "#ee8a3c", "#35b3b0", "#e57bab"];
-
     private static readonly string[] Families =
     [
         "base camp fort castle bigBase", "train house flat mansion ground", "tower guard watch arrow cannon bunker bigTower",
@@ -32,7 +29,7 @@ public class ModelsScene : TestScene
 
         for (var row = 0; row < rows.Length; row++)
         for (var i = 0; i < rows[row].Length; i++)
-            Show(rows[row][i], new((i + 0.5f) * Width - width / 2, 0, depth / 2 - (row + 0.5f) * Depth), Owners[(row * 3 + i) % Owners.Length]);
+            Show(rows[row][i], new((i + 0.5f) * Width - width / 2, 0, depth / 2 - (row + 0.5f) * Depth), (row * 3 + i) % 8 + 1);
         var distance = MathF.Max(depth * 0.85f + 0.8f, width * 0.58f) * 2.9f;
         SmallMap.Eye(new Vector3(0, 0.7f, -0.7f) * distance, 45).FieldOfView = 22;
     }
@@ -40,12 +37,11 @@ public class ModelsScene : TestScene
     private string[][] InRows(int length) =>
         [.. Resources.NamesOf<SceneObject>().Where(name => name.StartsWith($"models/{_folder}/")).Select(name => name.Split('/')[^1]).Chunk(length)];
 
-    private void Show(string name, Vector3 place, string owner)
+    private void Show(string name, Vector3 place, int owner)
     {
         var model = Templates.Find($"models/{_folder}/{name}")!.Clone(place, Quaternion.Identity);
-        if (_folder == "troops") (model.LocalScale, model.LocalAngles) = (new(3.2f), new(0, 150, 0));
-        if (Colour.TryParse(owner, out var colour) && _folder is "buildings" or "troops" or "walls")
-            foreach (var part in model.FindAll<Drawn>()) part.Material.Colour = colour;
+        if (_folder == "troops") (model.LocalScale, model.LocalAngles) = (new(1.9f), new(0, 150, 0));
+        if (_folder is "buildings" or "troops" or "walls") Owners.Give(model, owner);
         model.Get<AnimationPlayer>()?.Play("Walk");
 
         var sign = new SceneObject("name") { LocalPosition = place + new Vector3(0, 0.1f, -0.82f), LocalScale = new(0.24f) };

@@ -129,5 +129,8 @@ public readonly record struct CornerTraits(
     public static readonly CornerTraits Plain = new(1);
 }
 
-/// <summary>Water moves and mirrors the sky, and what glows of it is near a beach; land is drier here and lusher there, whatever the cells.</summary>
-public enum Surface { Plain, Water, Land }
+/// <summary>
+/// Water moves and mirrors the sky: the sea has waves, and what glows of it is near a beach; a river only ripples. Land is drier
+/// here and lusher there, whatever the cells.
+/// </summary>
+public enum Surface { Plain, Sea, River, Land }

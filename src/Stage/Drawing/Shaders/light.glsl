@@ -3,12 +3,12 @@ in vec3 facing;
 in vec4 shade;
 in float glow;
 in vec2 onPicture;
-in float watery;
+in float watery; // 0.5 is a river, 1 the open sea, 2 a beach
 in float landy;
 
 out vec4 result;
 
-// How much of the sun reaches the place: the mean of several looks, so that shadows have soft edges.
+// How much of the sun reaches the place: the mean over a square two texels wide, so that shadows have soft edges.
 float sunlit(vec3 normal)
 {
     float lit = 0.0;
@@ -16,12 +16,18 @@ float sunlit(vec3 normal)
     vec3 at = on.xyz * 0.5 + 0.5;
     // Without shadows these are no rounds at all. (An if would not do: a machine without a graphics card runs both sides.)
     int reach = sunTexel.x > 0.0 ? 1 : -1;
+    vec2 texel = at.xy / max(sunTexel.x, 0.00001);
+    vec2 part = fract(texel);
     for (int y = -reach; y <= reach; y++)
         for (int x = -reach; x <= reach; x++)
-            lit += step(at.z - sunTexel.y, texture(sunDepth, at.xy + vec2(x, y) * sunTexel.x * 1.2).r);
+        {
+            // The square covers the middle texel, and a part of those beside it.
+            vec2 covered = mix(1.0 - part, part, vec2(x, y) * 0.5 + 0.5) + (1.0 - abs(vec2(x, y))) * 0.5;
+            lit += covered.x * covered.y * step(at.z - sunTexel.y, texelFetch(sunDepth, ivec2(texel) + ivec2(x, y), 0).r);
+        }
     // Where the sun's picture ends, shadows fade instead of breaking off.
     vec2 toEdge = min(at.xy, 1.0 - at.xy);
-    return reach < 0 || at.z > 1.0 ? 1.0 : mix(1.0, lit / 9.0, smoothstep(0.0, 0.06, min(toEdge.x, toEdge.y)));
+    return reach < 0 || at.z > 1.0 ? 1.0 : mix(1.0, lit / 4.0, smoothstep(0.0, 0.06, min(toEdge.x, toEdge.y)));
 }
 
 // What is too bright to show comes to rest below white, and keeps its colour.

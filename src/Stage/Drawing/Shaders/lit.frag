@@ -22,7 +22,7 @@ float strokes(vec2 at, float part)
     float along = sin(at.x * 1.3 + row * 2.4 + time * 0.25) * sin(at.x * 0.45 - row * 1.7 - time * 0.15);
     float width = smoothstep(part, 1.0, along) * 0.14;
     float soft = fwidth(at.y) + 0.02;
-    return (1.0 - smoothstep(width, width + soft, abs(bend - row - 0.5))) * min(width * 20.0, 1.0);
+    return (1.0 - smoothstep(width, width + soft, abs(bend - row - 0.5))) * min(width * 20.0, 1.0) * clamp(1.3 - soft * 3.0, 0.0, 1.0);
 }
 
 // What the sea leaves on the beach, and the next wave that rolls towards it. `near` is 0 out at sea and 1 on land.
@@ -43,8 +43,9 @@ vec3 water(vec3 lit)
     vec3 sky = mix(horizonColour, zenithColour, clamp(back.y, 0.0, 1.0));
     float shallow = pow(1.0 - max(back.y, 0.0), 4.0);
     vec3 swell = mix(lit * (1.0 + 0.05 * a * b), sky, 0.08 + 0.5 * shallow);
-    float near = watery - 1.0;
-    swell += strokes(place.xz * vec2(1.6, 2.1), 0.3) * max(1.0 - near * 6.0, 0.0) * vec3(0.13, 0.14, 0.12);
+    float near = max(watery - 1.0, 0.0);
+    vec2 waves = watery < 0.75 ? vec2(5.0, 8.0) : vec2(1.6, 2.1);
+    swell += strokes(place.xz * waves, 0.3) * max(1.0 - near * 6.0, 0.0) * vec3(0.13, 0.14, 0.12);
     return mix(swell, vec3(0.93, 0.98, 0.97), surf(near));
 }
 

@@ -46,9 +46,9 @@ void main()
     vec4 own = vec4(position, 1.0);
     vec3 normal = side.xyz;
     int part = int(side.w * 127.0 + 0.5);
-    // Surface.Water and Surface.Land, see Vertex.
-    watery = part == 65 ? 1.0 + traits.w : 0.0;
-    landy = part == 66 ? 1.0 : 0.0;
+    // The kinds of Surface, see Vertex.
+    watery = part == 65 ? 1.0 + traits.w : part == 66 ? 0.5 : 0.0;
+    landy = part == 67 ? 1.0 : 0.0;
     if (motion.y != 0.0)
     {
         mat4 now = posture(part, motion, motion.w);

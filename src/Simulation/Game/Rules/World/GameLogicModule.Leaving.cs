@@ -37,7 +37,7 @@ public partial class GameLogicModule
         gone.MoveProp.Moving = false;
         gone.live = false;
         LeaveUnit(gone.GetPosition(), gone);
-        if (gone.UnitCategory is 1 or 2)
+        if (gone.UnitCategory is Machine or Hero)
         {
             var report = Changed(DefineType.Status, gone.status);
             gone.status = GameUnitStatus.Die;

@@ -11,9 +11,6 @@ using MessagePack;
 /// </summary>
 public class GroundScene : TestScene
 {
-    private static readonly Colour[] Owners =
-        [.. "#f0ead8 #e2574c #3f86d9 #f0b93a #57ae5b #9a62c7 #ee8a3c".Split(' ').Select(text => Colour.TryParse(text, out var colour) ? colour : default)];
-
     private static readonly string[] Maps =
         [.. new[] { "single", "match", "official" }.SelectMany(folder => Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, folder)).Order(StringComparer.Ordinal)).Select(file => Path.GetRelativePath(Machine.ContentFolder, file))];
 
@@ -48,12 +45,11 @@ public class GroundScene : TestScene
         var buildings = new List<(Vector3, int)>();
         foreach (var thing in MessagePackSerializer.Deserialize<string[]>(PackedBytes.Unpack(map["info"])).Select(text => Json.Parse(text)))
         {
-            var cell = _terrain.xyMap!.Get(MathTools.ToVector2(thing["offset"].Text), center: true)!;
+            if (_terrain.xyMap!.Get(MathTools.ToVector2(thing["offset"].Text), center: true) is not { } cell) continue;
             var kind = GameCoreManager.single.GetBuild(GameCoreManager.single.GetElement(thing["id"].Int)!.DataId)!.Key;
             var building = Templates.Find($"models/buildings/{kind}")!.Clone(cell.position, EulerAngles.ToRotation(new(0, cell.angle, 0)), _terrain.SceneObject);
             var side = thing["detail"]["identity"].Int;
-            foreach (var part in building.FindAll<MeshRenderer>()) part.Materials = [new() { Colour = Owners[side] }];
-            foreach (var marker in building.FindAll<SpriteRenderer>()) marker.Colour = Owners[side];
+            Owners.Give(building, side);
             buildings.Add((cell.position, side));
         }
         return buildings;
@@ -77,16 +73,22 @@ public class GroundScene : TestScene
     }
 
     [Fact]
-    public void EachMapIsAPlaceToPlayOn()
+    public void EachMapIsAPlaceToPlayOn() => LookAt("single/1", "match/101", "match/102", "match/103", "official/$202", "official/$12");
+
+    [LongFact]
+    public void SoAreAllOthers() => LookAt(Maps);
+
+    /// <summary>From above, and as a player sees his seat.</summary>
+    private void LookAt(params string[] maps)
     {
         Open(1600, 900);
         var pilot = Scenes.Find<Pilot>()!;
-        foreach (var file in Maps)
+        foreach (var file in maps)
         {
             var buildings = Show(file);
             var reach = buildings.Max(one => Math.Max(MathF.Abs(one.Place.X) * 0.6f, MathF.Abs(one.Place.Z)));
-            (pilot.Target, pilot.Distance, pilot.Pitch) = (default, reach * 3.4f + 8, 62);
-            Run(0.2f);
+            (pilot.Target, pilot.Distance, pilot.Pitch) = (new(0, 0, -reach * 0.12f), reach * 3.1f + 8, 60);
+            Run(0.1f);
             Screenshot(file.Replace('/', '-'), fine: true);
             (pilot.Target, pilot.Distance, pilot.Pitch) = (buildings.Find(one => one.Side == 1).Place, 13, 52);
             Run(0.1f);
