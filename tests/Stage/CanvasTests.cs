@@ -148,6 +148,18 @@ public class CanvasTests : StageTest
     }
 
     [Fact]
+    public void OneFieldAtATimeHearsTheKeys()
+    {
+        var first = new SceneObject("first", _canvas).Add<InputField>();
+        var second = first.SceneObject.Clone(_canvas).Get<InputField>()!;
+        first.TakeFocus();
+        second.TakeFocus();
+        Assert.Equal((false, true), (first.HasFocus, second.HasFocus));
+        _canvas.Active = false;
+        Assert.False(second.HasFocus);
+    }
+
+    [Fact]
     public void APlateComesFromAFile()
     {
         var bundle = new BundleFile();

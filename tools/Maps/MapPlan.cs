@@ -1,23 +1,35 @@
 namespace Hexmarch.Maps;
 
-/// <summary>A map of the game: what it is called in content/maps, and how it is drawn.</summary>
-public abstract class MapPlan
+/// <summary>A map of the game: what it is called below content/maps, who it is fair to, and how it is drawn.</summary>
+public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Action<Chart> Draw)
 {
-    /// <summary>Path below content/maps.</summary>
-    public abstract string File { get; }
-    public abstract Chart Draw();
-
-    /// <summary>The team of each side, from 1; nobody is in a team by default.</summary>
-    protected virtual int TeamOf(int side) => 0;
-
-    /// <summary>The rules and seats of the map. Computers take the seats that no player takes.</summary>
-    public virtual Json Data(Chart chart)
-    {
-        var seats = Enumerable.Range(1, chart.Sides).Select(side => Json.Object().With("identity", side).With("name", "")
-            .With("data", Json.Object().With("aiMode", "easy").With("characterId", Characters[side % Characters.Length]).With("group", TeamOf(side)).With("difficulty", 0)));
-        return Json.Object().With("statusShow", true).With("viewShow", true).With("infinite", false).With("seed", chart.Seed).With("playerList", Json.List(seats));
-    }
-
     /// <summary>Who leads the computers' sides: everybody but the two that lead wraiths and rebels.</summary>
     private static readonly int[] Characters = [1, 2, 3, 4, 7, 8, 9, 10];
+
+    /// <summary>Another number is another country with the same roads.</summary>
+    public int Seed { get; init; } = int.Parse(File.Split('/', '$')[^1], System.Globalization.CultureInfo.InvariantCulture);
+    /// <summary>How much of the land is wooded and hilly, from 0 to 1.</summary>
+    public float Woods { get; init; } = 0.4f;
+    public float Hills { get; init; } = 0.2f;
+    /// <summary>How many teams the sides are parted into, in turn; with 0 everybody fights alone.</summary>
+    public int Teams { get; init; }
+
+    public static IEnumerable<MapPlan> All => [.. Matches.Plans, .. Lessons.Plans, .. Campaign.Plans, .. Endless.Plans];
+
+    public Chart Empty() => new(Symmetry, Seed, side => Teams == 0 ? 0 : (side - 1) % Teams + 1);
+
+    public void Fill(Chart chart)
+    {
+        Draw(chart);
+        chart.Dress(Climate, Woods, Hills);
+    }
+
+    /// <summary>The map's record: rules and seats. Computers take the seats that no player takes.</summary>
+    public Json Data(Chart chart)
+    {
+        var seats = Enumerable.Range(1, chart.Sides).Select(side => Json.Object().With("identity", side).With("name", "")
+            .With("data", Json.Object().With("aiMode", "easy").With("characterId", Characters[side % Characters.Length]).With("group", chart.TeamOf(side)).With("difficulty", 0)));
+        return Json.Object().With("statusShow", true).With("viewShow", true).With("infinite", false).With("openItem", true).With("seed", Seed)
+            .With("playerList", Json.List(seats));
+    }
 }

@@ -1,6 +1,6 @@
 namespace Hexmarch.Maps;
 
-using System.Buffers;
+using Core.Defines;
 using Game.Defines;
 using Kiv;
 using MessagePack;
@@ -8,6 +8,10 @@ using MessagePack;
 /// <summary>Builds a chart on the editable board as a player would, stroke by stroke, and saves it.</summary>
 public sealed class MapWriter
 {
+    private const int Rebel = (int)Identity.Rebel, Wraith = (int)Identity.Call, SpreadsByItself = 6;
+
+    private static GameDefineModule Tables => GameCoreManager.single.GameDefineModule!;
+
     private readonly BuildGridTerrain _board;
     private readonly Chart _chart;
 
@@ -33,11 +37,13 @@ public sealed class MapWriter
         Lay("Roads-river", _chart.Rivers);
         Lay("Roads-road", _chart.Roads);
         foreach (var site in _chart.Sites.Values) Put($"Builds-{site.Kind}", site.Cell, site.Yaw);
+        // Where a river carries a wharf, it looks different.
+        _board.RefreshBlock([.. _chart.Sites.Keys.Where(_chart.Rivers.Contains).Select(MathTools.ToVector3)], check: true);
         foreach (var (cell, (kind, yaw)) in _chart.Growth) Put($"Decorations-{kind}", cell, yaw);
 
         var map = _board.GetData();
         CheckRoads(map["r"]);
-        map["info"] = Texts([.. _chart.Sites.Values.Select(Record)]);
+        map["info"] = Texts([.. _chart.Sites.Values.Select(Record), .. _chart.Things.Select(Record)]);
         map["cwall"] = Texts([]);
         map["data"] = PackedBytes.Pack(MessagePackSerializer.Serialize(data.ToString()));
         return map;
@@ -74,12 +80,37 @@ public sealed class MapWriter
         EditorElements.Present!.GetElement(key, "") ?? throw new InvalidOperationException($"there is no element \"{key}\"");
 
     /// <summary>What stands in the cell, as the match reads it.</summary>
-    private static string Record(Site site)
+    private string Record(Site site)
     {
-        var detail = Json.Object().With("identity", site.Side).With("health", site.Troops);
-        if (site is { Side: > 0, Kind: "camp" }) detail.With("player", Json.Object().With("group", 0));
-        return Json.Object().With("id", GameCoreManager.single.GetElement($"Builds-{site.Kind}")!.Id).With("offset", MathTools.ToString(site.Cell)).With("detail", detail).ToString();
+        var detail = Json.Object().With("health", site.Troops);
+        if (site.Team > 0)
+        {
+            detail.With("group", site.Team);
+            if (site.Kind == "bigBase") detail.With("groupOnly", 1);
+        }
+        else detail.With("identity", site.Side);
+        if (_chart.IsSeat(site)) detail.With("player", Json.Object().With("group", _chart.TeamOf(site.Side)));
+        if (site.Side is Rebel or Wraith) detail.With("defaultIdentity", site.Side).With("templateId", Leader(site.Side));
+        if (site.Side == Rebel) detail.With("actionType", SpreadsByItself);
+        if (site.Side == Wraith) detail.With("allPositions", Json.List(_chart.Sites.Values.Where(_chart.IsSeat).Select(seat => (Json)Ways(site.Cell, seat.Cell))));
+        return Record($"Builds-{site.Kind}", site.Cell, detail);
     }
+
+    private static string Record(Thing thing)
+    {
+        var detail = Json.Object();
+        if (Tables.GetAreaTemplate(thing.Kind) is not { } area) return Record($"Elements-{thing.Kind}Thing", thing.Cell, detail.With("health", thing.Troops));
+        return Record($"Elements-{Tables.GetArea(area.AreaId)!.Key}Thing", thing.Cell, detail.With("templateId", area.Id));
+    }
+
+    private static string Record(string element, Vector2Int cell, Json detail)
+    {
+        var row = GameCoreManager.single.GetElement(element) ?? throw new InvalidOperationException($"there is no element \"{element}\"");
+        return Json.Object().With("id", row.Id).With("offset", MathTools.ToString(cell)).With("detail", detail).ToString();
+    }
+
+    private string Ways(Vector2Int from, Vector2Int to) => string.Join('|', _chart.Way(from, to).Select(MathTools.ToString));
+    private static int Leader(int side) => Tables.GetBuildTemplate(side == Rebel ? "rebelOutpost" : "altar")!.Id;
 
     private static byte[] Texts(string[] texts) => PackedBytes.Pack(MessagePackSerializer.Serialize(texts));
 

@@ -31,7 +31,7 @@ public static class Sketch
             if (chart.Roads.Contains(cell)) Dot(cell, 0.24f, SKColors.SaddleBrown);
             if (!chart.Sites.TryGetValue(cell, out var site)) continue;
             Dot(cell, 0.5f, SKColors.Black);
-            Dot(cell, 0.42f, Owners[site.Side]);
+            Dot(cell, 0.42f, site.Side < Owners.Length ? Owners[site.Side] : SKColors.DimGray);
             using var font = new SKFont(SKTypeface.Default, 11);
             using var ink = new SKPaint { Color = SKColors.Black };
             canvas.DrawText($"{site.Kind} {cell.X},{cell.Y}", At(cell).X - 14, At(cell).Y + 20, SKTextAlign.Left, font, ink);

@@ -80,11 +80,6 @@ public sealed class SeededRandom
     /// <summary>From 0 up to, not including, 1.</summary>
     public double NextDouble() => Next() * (1.0 / Big);
 
-    public void NextBytes(Span<byte> bytes)
-    {
-        for (var i = 0; i < bytes.Length; i++) bytes[i] = (byte)Next();
-    }
-
     private double Wide()
     {
         var number = Next();

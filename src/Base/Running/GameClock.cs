@@ -6,6 +6,8 @@ namespace Hexmarch;
 /// </summary>
 public sealed class GameClock
 {
+    /// <summary>Clocks add up many small floats: what is due in two seconds must not take a frame more for a millionth of one.</summary>
+    internal const double Slack = 1e-5;
     private double _time, _realTime;
 
     /// <summary>Scaled seconds since the start.</summary>

@@ -16,10 +16,8 @@ public abstract class Wait
 
     private sealed class Until(Func<GameClock, double> time, float seconds) : Wait
     {
-        // Clocks add up many small floats: a wait of two seconds must not take a frame more for a millionth of one.
-        private const double Slack = 1e-5;
         private double _end;
-        public override void Begin(GameClock clock) => _end = time(clock) + seconds - Slack;
+        public override void Begin(GameClock clock) => _end = time(clock) + seconds - GameClock.Slack;
         public override bool IsOver(GameClock clock) => time(clock) >= _end;
     }
 }

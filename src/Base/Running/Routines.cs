@@ -47,12 +47,10 @@ public sealed class Routines(GameClock clock)
 
     private sealed class Pending(object owner, string name, Action action, double due, float every, long madeIn)
     {
-        // Clocks add up many small floats: a call after two seconds must not take a frame more for a millionth of one.
-        private const double Slack = 1e-5;
         public readonly object Owner = owner;
         public readonly string Name = name;
         public bool Over;
-        private double _due = due - Slack;
+        private double _due = due - GameClock.Slack;
 
         public void Step(GameClock clock)
         {

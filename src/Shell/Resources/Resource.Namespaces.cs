@@ -57,7 +57,7 @@ public static partial class Resource
     {
         var package = LoadNamespace(ns);
         if (CanUpdateNamespace && package.lastVersion.Length == 0) yield return package.FetchOffer();
-        if (package.IsOfferOther && IsLater("Main Bundle", package.lastVersion, package.Version) == true)
+        if (OffersContent(package) == true)
         {
             yield return package.Update(auto, callback);
             if (package.Version == package.lastVersion) UpdateNamespaceInfo(package);

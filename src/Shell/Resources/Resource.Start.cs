@@ -17,23 +17,17 @@ public static partial class Resource
     {
         LoadLocalInfo();
         yield return null;
-
         var main = LoadNamespace(MainNamespace);
+        bool? isLater = false;
         if (CanUpdateApp)
         {
             yield return FetchAppInfo();
-            var isOther = localInfo.version != info.version;
-            LogTools.Info("App Version: {0} {1} -> {2}", [localInfo.version, info.version, isOther]);
-            if (isOther)
-            {
-                if (IsLater("App", info.date, localInfo.date) is not { } later) { callback(false, false, false); yield break; }
-                if (later)
-                {
-                    LogTools.Info($"App update:{localInfo.version}->{info.version}");
-                    callback(true, false, true);
-                    yield break;
-                }
-            }
+            isLater = OffersProgram();
+        }
+        if (isLater != false)
+        {
+            callback(isLater == true, false, isLater == true);
+            yield break;
         }
         if (AssetBundleStatus)
         {
@@ -43,19 +37,24 @@ public static partial class Resource
         if (CanUpdateNamespace)
         {
             yield return main.FetchOffer();
-            if (main.IsOfferOther)
-            {
-                if (IsLater("Main Bundle", main.lastVersion, main.Version) is not { } later) { callback(false, false, false); yield break; }
-                if (later)
-                {
-                    LogTools.Info($"Main Bundle update:{main.Version}->{main.lastVersion}");
-                    callback(false, true, true);
-                    yield break;
-                }
-            }
+            isLater = OffersContent(main);
+            if (isLater == true) LogTools.Info($"Main Bundle update:{main.Version}->{main.lastVersion}");
         }
-        callback(false, false, true);
+        callback(false, isLater == true, isLater is not null);
     }
+
+    /// <summary>Whether the server has a later program; none when its dates cannot be read.</summary>
+    private static bool? OffersProgram()
+    {
+        var isOther = localInfo.version != info.version;
+        LogTools.Info("App Version: {0} {1} -> {2}", [localInfo.version, info.version, isOther]);
+        var isLater = isOther ? IsLater("App", info.date, localInfo.date) : false;
+        if (isLater == true) LogTools.Info($"App update:{localInfo.version}->{info.version}");
+        return isLater;
+    }
+
+    /// <summary>The same for a package of content.</summary>
+    private static bool? OffersContent(NamespaceInfo package) => package.IsOfferOther ? IsLater("Main Bundle", package.lastVersion, package.Version) : false;
 
     /// <summary>Brings the main content up to date. The callback counts the bundles down and hears 0 at the end.</summary>
     public static IEnumerator Update(Action<int, string> callback)

@@ -28,7 +28,8 @@ public sealed partial class Panel : IOverlay
 
     internal void Part()
     {
-        if (Focus?.Panel == this) Focus.Unfocus();
+        // Its documents may have left before it.
+        if (Focus is { } focused && (focused.Panel ?? this) == this) focused.Unfocus();
         _presses.Clear();
         _joined.Remove(this);
         Overlays.Remove(this);

@@ -12,10 +12,10 @@ public sealed class Daylight : Component
     private static readonly List<Daylight> Shown = [];
     private static readonly Vector3 Afternoon = Vector3.Normalize(new(0.62f, -1, 0.55f));
 
-    [Saved] public Colour Sun { get; set; } = new(0.86f, 0.74f, 0.54f);
+    [Saved] public Colour Sun { get; set; } = new(0.84f, 0.73f, 0.54f);
     /// <summary>What shades get from above and from below.</summary>
-    [Saved] public Colour SkyLight { get; set; } = new(0.42f, 0.48f, 0.58f);
-    [Saved] public Colour GroundLight { get; set; } = new(0.38f, 0.34f, 0.3f);
+    [Saved] public Colour SkyLight { get; set; } = new(0.45f, 0.51f, 0.6f);
+    [Saved] public Colour GroundLight { get; set; } = new(0.45f, 0.41f, 0.37f);
     [Saved] public Colour Horizon { get; set; } = new(0.93f, 0.88f, 0.8f);
     [Saved] public Colour Zenith { get; set; } = new(0.42f, 0.66f, 0.88f);
     /// <summary>The distance at which things begin to fade into the horizon.</summary>

@@ -8,18 +8,13 @@ using System.Numerics;
 /// </summary>
 public class BoardScene : TestScene
 {
-    private static readonly Material[] Owners =
-        [.. "#e2574c #3f86d9 #f0b93a #57ae5b #9a62c7 #ee8a3c #35b3b0 #e57bab".Split(' ').Select(text => new Material { Colour = ColourOf(text) })];
-
-    private static Colour ColourOf(string text) => Colour.TryParse(text, out var colour) ? colour : default;
-
     private Country _country = null!;
 
     protected override void Build()
     {
         Resources.AddFolder(Path.Combine(Places.Root, "content"));
         var country = _country = new Country();
-        country.Build(owner => Owners[owner]);
+        country.Build();
         var random = new SeededRandom(3);
         string[] kinds = ["footman", "archer", "mason", "hireling", "warden"];
         for (var i = 0; i < 300; i++)
@@ -27,7 +22,7 @@ public class BoardScene : TestScene
             var way = country.Ways[i % country.Ways.Count];
             var player = country.Buildings.Find(one => one.Cell == way[0]).Owner;
             var figure = Templates.Find($"models/troops/{kinds[player % kinds.Length]}")!.Clone();
-            figure.Get<MeshRenderer>()!.Materials = [Owners[player]];
+            Owners.Give(figure, player);
             figure.Add<Marcher>().Way = [.. way.Select(country.PlaceOf)];
             figure.Get<Marcher>()!.Passed = random.Next(0, 1000) / 1000f * (way.Length - 1);
         }
@@ -53,26 +48,9 @@ public class BoardScene : TestScene
         }
     }
 
-    private sealed class Pilot : Component
-    {
-        public Vector3 Target;
-        public float Distance = 15, Yaw, Pitch = 50;
-
-        protected override void EachFrame()
-        {
-            var camera = SceneObject.Get<Camera>()!;
-            if (Controls.Held(MouseButton.Left) && camera.ToRay(Controls.MousePosition).MeetsGround() is { } now
-                && camera.ToRay(Controls.MousePosition - Controls.MouseDelta).MeetsGround() is { } before) Target += before - now;
-            if (Controls.Held(MouseButton.Right)) Yaw += Controls.MouseDelta.X * 0.4f;
-            Distance = Math.Clamp(Distance * MathF.Pow(0.88f, Controls.Wheel.Y), 4, 45);
-            SceneObject.LocalAngles = new(Pitch, Yaw, 0);
-            SceneObject.LocalPosition = Target - SceneObject.Forward * Distance;
-        }
-    }
-
     [Theory]
     [InlineData("middle", 0, 0, 15, 50, 0)]
-    [InlineData("near", -4, 2, 6, 50, 0)]
+    [InlineData("near", -3.4f, 5.6f, 7, 42, 0)]
     [InlineData("far", 0, -1, 34, 55, 0)]
     [InlineData("low", 4, -6, 12, 24, 40)]
     [InlineData("coast", 19, 3, 8, 38, -30)]
@@ -81,7 +59,7 @@ public class BoardScene : TestScene
         Open(1600, 900);
         var pilot = Scenes.Find<Pilot>()!;
         (pilot.Target, pilot.Distance, pilot.Pitch, pilot.Yaw) = (new(x, 0, z), distance, pitch, yaw);
-        Run(0.5f);
+        Run(3);
         var seen = Screenshot(view, fine: true);
 
         var camera = Camera.Main!;
@@ -90,7 +68,7 @@ public class BoardScene : TestScene
             var on = camera.ToScreen(_country.PlaceOf(cell) + Vector3.UnitY * 0.3f);
             if (on.X is < 60 or > 1540 || on.Y is < 60 or > 840) continue;
             var reach = (int)(500 / on.Z);
-            Assert.True(seen.ShareOfHue(Owners[owner].Colour, new(on.X, on.Y), reach) > 0.06f, $"whose is the {kind} at {on}?");
+            Assert.True(seen.ShareOfHue(Owners.ColourOf(owner), new(on.X, on.Y), reach) > 0.06f, $"whose is the {kind} at {on}?");
         }
     }
 

@@ -37,7 +37,7 @@ public sealed class Country
     public Country()
     {
         foreach (var cell in Cells) _heights[cell] = HeightAt(HexCube.FromOffset(cell).ToPosition());
-        for (var i = 0; i < Towns.Length; i++) Buildings.Add((FindSite(), Towns[i], i * 3 % 8));
+        for (var i = 0; i < Towns.Length; i++) Buildings.Add((FindSite(), Towns[i], i * 3 % 8 + 1));
         LayRiver(new(-9, 16), new(-3, -19));
         foreach (var (cell, _, _) in Buildings)
             foreach (var (other, _, _) in Buildings.OrderBy(one => HexCube.Distance(one.Cell, cell)).Skip(1).Take(2)) LayRoad(cell, other);
@@ -115,16 +115,11 @@ public sealed class Country
         return way;
     }
 
-    public void Build(Func<int, Material> owner)
+    public void Build()
     {
         Put("sea/horizon", new(0, -0.02f, 0));
         foreach (var cell in Cells) BuildGround(cell);
-        foreach (var (cell, kind, player) in Buildings)
-        {
-            var building = Put($"buildings/{kind}", PlaceOf(cell));
-            foreach (var part in building.FindAll<MeshRenderer>()) part.Materials = [owner(player)];
-            foreach (var marker in building.FindAll<SpriteRenderer>()) marker.Colour = owner(player).Colour;
-        }
+        foreach (var (cell, kind, player) in Buildings) Owners.Give(Put($"buildings/{kind}", PlaceOf(cell)), player);
     }
 
     private void BuildGround(Vector2Int cell)

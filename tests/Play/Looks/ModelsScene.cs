@@ -3,36 +3,50 @@ namespace Hexmarch.Tests;
 using System.Numerics;
 using Kiv;
 
-/// <summary>Every model of one folder side by side, with its name: to see whether each can be told from the others.</summary>
+/// <summary>
+/// Every model of one folder side by side, with its name: to see whether each can be told from the others. Buildings stand in
+/// families, each a level further to the right.
+/// </summary>
 public class ModelsScene : TestScene
 {
-    private static readonly string[] Owners =
-        ["#e2574c", "#3f86d9", "#f0b93a", "#57ae5b", "#9a62c7", "#ee8a3c", "#35b3b0", "#e57bab"];
+    private const float Width = 1.7f, Depth = 1.9f;
+
+    private static readonly string[] Families =
+    [
+        "base camp fort castle bigBase", "train house flat mansion ground", "tower guard watch arrow cannon bunker bigTower",
+        "rebel outpost stronghold fortress", "jt jtMiddle jtLarge", "machine shipyard hangar wharf gate mine", "custom hyTree rubble yard",
+    ];
 
     private string _folder = "buildings";
 
     protected override void Build()
     {
         Resources.AddFolder(Path.Combine(Places.Root, "content"));
-        var names = Resources.NamesOf<SceneObject>().Where(name => name.StartsWith($"models/{_folder}/")).ToArray();
+        var rows = _folder == "buildings" ? [.. Families.Select(family => family.Split(' '))] : InRows(9);
+        var (width, depth) = (rows.Max(row => row.Length) * Width, rows.Length * Depth);
         if (_folder is "buildings" or "troops" or "walls" or "nature")
-            SmallMap.Thing("table", new Box { Size = new(14, 0.3f, 8.4f), Position = new(0, -0.3f, -0.9f), Paint = Paint.Of(new(0.6f, 0.72f, 0.38f)) });
-        const int Columns = 9;
-        for (var i = 0; i < names.Length; i++)
-        {
-            var place = new Vector3((i % Columns - (Columns - 1) / 2f) * 1.35f, 0, (1.4f - i / Columns) * 1.7f);
-            var model = Templates.Find(names[i])!.Clone(place, Quaternion.Identity);
-            if (_folder == "troops") (model.LocalScale, model.LocalAngles) = (new(2.6f), new(0, 160, 0));
-            if (Colour.TryParse(Owners[i % Owners.Length], out var colour) && _folder is "buildings" or "troops" or "walls")
-                foreach (var part in model.FindAll<Drawn>()) part.Material.Colour = colour;
+            SmallMap.Thing("table", new Box { Size = new(width + 1, 0.3f, depth + 1), Position = new(0, -0.3f, 0), Paint = Paint.Of(new(0.6f, 0.72f, 0.38f)) });
 
-            model.Get<AnimationPlayer>()?.Play("Walk");
+        for (var row = 0; row < rows.Length; row++)
+        for (var i = 0; i < rows[row].Length; i++)
+            Show(rows[row][i], new((i + 0.5f) * Width - width / 2, 0, depth / 2 - (row + 0.5f) * Depth), (row * 3 + i) % 8 + 1);
+        var distance = MathF.Max(depth * 0.85f + 0.8f, width * 0.58f) * 2.9f;
+        SmallMap.Eye(new Vector3(0, 0.7f, -0.7f) * distance, 45).FieldOfView = 22;
+    }
 
-            var sign = new SceneObject("name") { LocalPosition = place + new Vector3(0, 0.12f, -0.74f), LocalScale = new(0.2f) };
-            sign.Add<FaceCamera>();
-            sign.Add<WorldText>().Text = names[i].Split('/')[^1];
-        }
-        SmallMap.Eye(new(0, 7.2f, -7.4f), 45).FieldOfView = 44;
+    private string[][] InRows(int length) =>
+        [.. Resources.NamesOf<SceneObject>().Where(name => name.StartsWith($"models/{_folder}/")).Select(name => name.Split('/')[^1]).Chunk(length)];
+
+    private void Show(string name, Vector3 place, int owner)
+    {
+        var model = Templates.Find($"models/{_folder}/{name}")!.Clone(place, Quaternion.Identity);
+        if (_folder == "troops") (model.LocalScale, model.LocalAngles) = (new(1.9f), new(0, 150, 0));
+        if (_folder is "buildings" or "troops" or "walls") Owners.Give(model, owner);
+        model.Get<AnimationPlayer>()?.Play("Walk");
+
+        var sign = new SceneObject("name") { LocalPosition = place + new Vector3(0, 0.1f, -0.82f), LocalScale = new(0.24f) };
+        sign.Add<FaceCamera>();
+        sign.Add<WorldText>().Text = name;
     }
 
     [Theory]
@@ -47,7 +61,7 @@ public class ModelsScene : TestScene
     public void EachIsOneOfAKind(string folder)
     {
         _folder = folder;
-        Open(1600, 900);
+        Open(1600, folder == "buildings" ? 1400 : 900);
         Run(0.5f);
         Screenshot(folder, fine: true);
     }

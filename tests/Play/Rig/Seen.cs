@@ -32,7 +32,7 @@ public sealed class Seen(Picture picture)
     public static bool IsLike(Colour a, Colour b, float tolerance = 0.12f) =>
         MathF.Abs(a.R - b.R) <= tolerance && MathF.Abs(a.G - b.G) <= tolerance && MathF.Abs(a.B - b.B) <= tolerance;
 
-    /// <summary>Light and shade leave the hue as it is.</summary>
+    /// <summary>Light and shade leave the hue as it is. What is nearly grey has none.</summary>
     public static bool IsOfHue(Colour seen, Colour paint) =>
-        Vectors.Angle(new(seen.R, seen.G, seen.B), new Vector3(paint.R, paint.G, paint.B)) < 12;
+        MathF.Min(seen.R, MathF.Min(seen.G, seen.B)) < 0.8f * MathF.Max(seen.R, MathF.Max(seen.G, seen.B)) && Vectors.Angle(new(seen.R, seen.G, seen.B), new Vector3(paint.R, paint.G, paint.B)) < 12;
 }

@@ -15,6 +15,8 @@ public sealed class OwnPlayerTests : IDisposable
 
     public OwnPlayerTests()
     {
+        // The clock of the view, which other matches have left at their own time.
+        Global.gameTime = 0;
         _own = _match.Core.GetModule<GamePlayerModule>()!;
         _anna = _match.Side(1);
         _own.SetPlayer(_anna);

@@ -41,4 +41,18 @@ public class DocumentTests : PanelTest
         Step();
         Assert.Equal(640, menu.Root.Width);
     }
+
+    [Fact]
+    public void NothingKeepsTheKeysWhenAPanelEndsAfterItsDocuments()
+    {
+        var menu = Show("menu", 0);
+        var field = new TextField();
+        menu.Root!.Add(field);
+        field.TakeFocus();
+        Assert.NotNull(Panel.Focus);
+        menu.SceneObject.Destroy();
+        Scenes.Find<PanelSettings>()!.SceneObject.Destroy();
+        Step();
+        Assert.Null(Panel.Focus);
+    }
 }

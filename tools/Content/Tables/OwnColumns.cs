@@ -1,6 +1,7 @@
 namespace Hexmarch.Content;
 
 using global::Core.Defines;
+using global::Game.Basics;
 using static Hexmarch.Content.Columns;
 
 // Columns that only one table has.
@@ -50,14 +51,11 @@ public static class AreaText
 
 public static class CardText
 {
-    /// <summary>A card may be taken this often.</summary>
-    private const int Times = 6;
-
     /// <summary>Each time that a card is taken it counts once more: attributes add up, everything else is there from the first time on.</summary>
     public static object? Levels(TextRow row, ContentTables tables)
     {
         var (name, desc) = ($"card.{row["key"]}", $"card.{row["key"]}.desc");
-        return Enumerable.Range(0, Times + 1).Select(level => (object?)new object?[]
+        return Enumerable.Range(0, GamePlayer.MostOfACard + 1).Select(level => (object?)new object?[]
         {
             level, level, name, desc, null, level == 0 ? null : Multiply(Targets()(row, tables), level),
         }).ToArray();
@@ -101,9 +99,7 @@ public static class MapText
         .Select(part => (object?)new object?[]
         {
             $"single-{row["id"]}-{part["step"]}",
-            tables.Mistakes.Catch(part.PlaceOf("stepName"), "stepName: ", () =>
-                tables.Words.Add($"mapSingle.{row["key"]}.{part["step"]}", part["stepName"]), ""),
-            "", Number("times", 1)(part, tables),
+            Text("stepName", $"mapSingle.{row["key"]}.{part["step"]}", part, tables), "", Number("times", 1)(part, tables),
         }).ToArray();
 
     /// <summary>"1: gold 100; 2: gold 50": what each rank earns.</summary>

@@ -5,20 +5,21 @@ using Kiv;
 /// <summary>What a country looks like: kinds of ground, and what grows and lies there.</summary>
 /// <param name="Plain">ground of the open land</param>
 /// <param name="Wood">ground below the trees</param>
+/// <param name="Wayside">ground beside the roads, which must stand out from it</param>
 /// <param name="Field">ground of the farms</param>
 /// <param name="Deep">in the depth of the woods</param>
 /// <param name="Edge">where the woods begin</param>
 /// <param name="Shore">on the beach, now and then</param>
-public sealed record Climate(string Plain, string Wood, string Field, string Coast, string High,
+public sealed record Climate(string Plain, string Wood, string Wayside, string Field, string Coast, string High,
     string[] Deep, string[] Edge, string[] Open, string[] Peaks, string[] Shore)
 {
-    public static readonly Climate Mild = new("grass", "moss", "dirt", "sand", "rock",
+    public static readonly Climate Mild = new("grass", "moss", "grass", "dirt", "sand", "rock",
         ["grove", "grove", "forest"], ["tree", "bush", "grove", "tree"], ["flowers", "flowers", "bush", "tree", "stone"], ["mountain", "mountain", "stone", "pine"], ["stone", "bush"]);
-    public static readonly Climate Dry = new("sand", "dirt", "dirt", "sand", "rock",
+    public static readonly Climate Dry = new("sand", "dirt", "dirt", "dirt", "sand", "rock",
         ["cactus", "stone", "bush", "cactus"], ["cactus", "stone"], ["stone", "bush", "cactus", "ruins"], ["mountain", "stone", "stone"], ["palm", "palm", "stone"]);
-    public static readonly Climate Cold = new("snow", "snow", "snow", "rock", "rock",
+    public static readonly Climate Cold = new("snow", "snow", "snow", "snow", "rock", "rock",
         ["pines"], ["pine", "pine", "pines"], ["pine", "stone", "stone"], ["mountain", "mountain", "pine"], ["stone"]);
-    public static readonly Climate Wet = new("meadow", "marsh", "dirt", "marsh", "rock",
+    public static readonly Climate Wet = new("meadow", "marsh", "meadow", "dirt", "marsh", "rock",
         ["forest", "reeds", "forest"], ["reeds", "tree", "bush"], ["flowers", "reeds", "bush"], ["pines", "stone", "mountain"], ["reeds", "reeds", "stone"]);
 }
 
@@ -43,7 +44,7 @@ public sealed partial class Chart
         {
             var isCoast = SeaSides(cell).Length > 0;
             var depth = woods - WildnessOf(cell, 2.9f);
-            Grounds[cell] = isCoast ? climate.Coast : height > 1 ? climate.High : depth > 0 ? climate.Wood : climate.Plain;
+            Grounds[cell] = isCoast ? climate.Coast : Roads.Contains(cell) && depth <= 0 ? climate.Wayside : height > 1 ? climate.High : depth > 0 ? climate.Wood : climate.Plain;
             if (IsTaken(cell)) continue;
 
             var (chance, kinds) = isCoast ? (9, climate.Shore) : height > 1 ? (75, climate.Peaks)

@@ -11,16 +11,16 @@ public sealed partial class Chart
     private const int Tries = 100, Shun = 5;
     private const float LongestDetour = 1.5f;
 
+    /// <summary>The roads from place to place.</summary>
+    private readonly List<Vector2Int[]> _ways = [];
+
     /// <summary>A place on a way and the direction in which it was reached.</summary>
     private readonly record struct Stand(Vector2Int Cell, int Heading);
 
     /// <summary>Roads from place to place, for each side. A place without a building is a fork.</summary>
     public void Road(params Vector2Int[] places)
     {
-        for (var i = 1; i < places.Length; i++)
-        {
-            foreach (var way in Lay(Roads, places[i - 1], places[i], Walk)) Links.Add((way[0], way[^1]));
-        }
+        for (var i = 1; i < places.Length; i++) _ways.AddRange(Lay(Roads, places[i - 1], places[i], Walk));
     }
 
     /// <summary>A river from place to place, and from the last one straight on into the sea.</summary>
@@ -31,12 +31,10 @@ public sealed partial class Chart
         var heading = Enumerable.Range(0, 6).First(side => Beside(way[^2], side) == way[^1]);
         var mouth = way[^1];
         for (; Heights.ContainsKey(Beside(mouth, heading)); Rivers.UnionWith(Symmetry.All(mouth))) mouth = Beside(mouth, heading);
-        // Its mouth opens to one side only.
-        for (var side = 1; side < 6; side++)
-            foreach (var bank in Symmetry.All(Beside(mouth, (heading + side) % 6))) Heights.TryAdd(bank, 0);
+        OpenTo(mouth, heading);
     }
 
-    private static Vector2Int Beside(Vector2Int cell, int side) => HexCube.GetPoint(cell, (HexDirectionRow)side);
+    private static Vector2Int Beside(Vector2Int cell, int side) => HexCube.GetPoint(cell, (HexDirectionRow)(side % 6));
 
     /// <summary>Finds a way for the first side whose images for the others do not touch it, and lays them all.</summary>
     private List<Vector2Int[]> Lay(HashSet<Vector2Int> network, Vector2Int from, Vector2Int to, Func<Vector2Int, int, IEnumerable<Vector2Int[]>> steps)
@@ -92,7 +90,7 @@ public sealed partial class Chart
         var open = new PriorityQueue<Stand, float>();
         for (var heading = 0; heading < 6; heading++)
         {
-            if (Quay(from) is { } water && water != (heading + 3) % 6) continue;
+            if (Landing(from) is { } arrival && arrival != (heading + 3) % 6) continue;
             costs[new(from, heading)] = 0;
             open.Enqueue(new(from, heading), 0);
         }
@@ -100,7 +98,7 @@ public sealed partial class Chart
         {
             if (stand.Cell == to)
             {
-                if ((Quay(to) ?? stand.Heading) == stand.Heading) return Trace(stand);
+                if ((Landing(to) ?? stand.Heading) == stand.Heading) return Trace(stand);
                 continue;
             }
             var isStart = stand.Cell == from;
@@ -144,8 +142,19 @@ public sealed partial class Chart
         }
     }
 
-    /// <summary>On which side of a shipyard the water is. Its road comes from the other side.</summary>
-    private int? Quay(Vector2Int cell) => Sites.TryGetValue(cell, out var site) && site.Kind == Shipyard ? SeaSides(cell)[0] : null;
+    /// <summary>
+    /// The direction in which a road arrives where boats land: towards the open side of the shore, or from the outside of a
+    /// river's bend.
+    /// </summary>
+    private int? Landing(Vector2Int cell)
+    {
+        if (!Rivers.Contains(cell)) return Sites.GetValueOrDefault(cell)?.Kind == Shipyard ? SeaSides(cell)[0] : null;
+        var flows = Flows(cell);
+        if (flows.Length != 2 || flows[1] - flows[0] is not (2 or 4)) return null;
+        return flows[1] - flows[0] == 2 ? flows[0] + 1 : (flows[1] + 1) % 6;
+    }
+
+    private int[] Flows(Vector2Int cell) => [.. Enumerable.Range(0, 6).Where(side => Rivers.Contains(Beside(cell, side)))];
 
     private IEnumerable<Vector2Int[]> Flow(Vector2Int cell, int heading)
     {
@@ -162,7 +171,9 @@ public sealed partial class Chart
         if (there < 0) yield break;
         if (Rivers.Contains(next))
         {
-            if (TakesBridge(next, heading) && !Rivers.Contains(further) && here == there && there == beyond) yield return [next, further];
+            if (there != here) yield break;
+            if (Sites.ContainsKey(next)) yield return [next];
+            else if (TakesBridge(next, heading) && !Rivers.Contains(further) && there == beyond) yield return [next, further];
             yield break;
         }
         if (there == here) yield return [next];
@@ -176,7 +187,7 @@ public sealed partial class Chart
     /// <summary>Bridges span a river that runs straight, and the outside of a gentle bend.</summary>
     private bool TakesBridge(Vector2Int cell, int heading)
     {
-        var flows = Enumerable.Range(0, 6).Where(side => Rivers.Contains(Beside(cell, side))).ToArray();
+        var flows = Flows(cell);
         if (flows.Length != 2 || flows.Any(side => side % 3 == heading % 3)) return false;
         return flows[1] - flows[0] == 3 || flows.Sum(side => (side - heading + 6) % 6) is 6 && flows[1] - flows[0] is 2 or 4;
     }

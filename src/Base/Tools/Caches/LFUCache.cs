@@ -1,43 +1,22 @@
 namespace Kiv.Cache;
 
-using System.Diagnostics.CodeAnalysis;
-
 /// <summary>Drops the entry that was asked for least often; of several such entries the one that waits longest.</summary>
-public sealed class LFUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback = null) : ICache<K, V> where K : notnull
+public sealed class LFUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback = null)
+    : BoundedCache<K, V, LFUNode<K, V>>(capacity, onRemoveCallback) where K : notnull
 {
     /// <summary>A list for every number of uses that some entry has.</summary>
     private readonly Dictionary<int, LFUDoubleLinkedList<K, V>> frequencyMap = [];
-    private readonly Dictionary<K, LFUNode<K, V>> map = new(capacity);
     private int minFrequency = int.MaxValue;
 
-    public bool Contains(K key) => map.ContainsKey(key);
-
-    public bool Get(K key, [MaybeNullWhen(false)] out V value)
+    protected override LFUNode<K, V> Enter(K key, V value)
     {
-        value = default;
-        if (!map.TryGetValue(key, out var node)) return false;
-        Promote(node);
-        value = node.Value;
-        return true;
-    }
-
-    public void Add(K key, V value)
-    {
-        if (capacity == 0) return;
-        if (map.TryGetValue(key, out var known))
-        {
-            known.Value = value;
-            Promote(known);
-            return;
-        }
-        if (map.Count == capacity) Evict();
         var node = new LFUNode<K, V>(key, value);
         minFrequency = 1;
-        map.Add(key, node);
         ListOf(1).AddToTop(node);
+        return node;
     }
 
-    private void Promote(LFUNode<K, V> node)
+    protected override void Use(LFUNode<K, V> node)
     {
         var list = frequencyMap[node.Frequency];
         list.RemoveNode(node);
@@ -50,13 +29,12 @@ public sealed class LFUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback 
         ListOf(node.Frequency).AddToTop(node);
     }
 
-    private void Evict()
+    protected override LFUNode<K, V> TakeOut()
     {
         var list = frequencyMap[minFrequency];
         var rarest = list.RemoveLFUNode();
         if (list.Count == 0) frequencyMap.Remove(minFrequency);
-        map.Remove(rarest.Key);
-        onRemoveCallback?.Invoke(rarest.Key, rarest.Value);
+        return rarest;
     }
 
     private LFUDoubleLinkedList<K, V> ListOf(int frequency) =>

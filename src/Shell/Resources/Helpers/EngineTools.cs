@@ -56,16 +56,7 @@ public static partial class EngineTools
     }
 
     public static bool IsPointInPolygon(Vector2Int[] vertexs, Vector2 p) => IsPointInPolygon(Array.ConvertAll(vertexs, cell => new Vector2(cell.X, cell.Y)), p);
-    public static bool IsPointInPolygon(Vector2[] vertexs, Vector2 p)
-    {
-        var isInside = false;
-        for (var i = 0; i < vertexs.Length; i++)
-        {
-            var (a, b) = (vertexs[i], vertexs[(i + 1) % vertexs.Length]);
-            if (a.Y <= p.Y != b.Y <= p.Y && p.X < a.X + (b.X - a.X) * (p.Y - a.Y) / (b.Y - a.Y)) isInside = !isInside;
-        }
-        return isInside;
-    }
+    public static bool IsPointInPolygon(Vector2[] vertexs, Vector2 p) => MapTools.IsPointInPolygon(MathTools.ToVector3(p), Array.ConvertAll(vertexs, MathTools.ToVector3));
 
     /// <summary>Whether the corners stand all around the point: seen from there they make up a full turn.</summary>
     public static bool IsInPlane(Vector3[] vecs, Vector3 pos)

@@ -17,7 +17,8 @@ public static class PaymentTools
 
     public static string DefaultChannel => Settings.DefaultChannel;
 
-    public static PaymentSettings LoadSettings() => BuiltIn.Load<PaymentSettings>(nameof(PaymentSettings)) ?? ReportMissing();
+    public static PaymentSettings LoadSettings() => SettingsAsset.Load<PaymentSettings>(
+        _ => PlatformLog.Error("[Payment] PaymentSettings is not exist (Resources/PaymentSettings.asset)"));
 
     public static string BuildKey(string type, int id) => $"{type}|{id}";
     public static PaymentSettings.CurrencyEntry? GetEntry(string type, int id) => Currencies.Get(BuildKey(type, id), null);
@@ -58,11 +59,5 @@ public static class PaymentTools
             var held = type is "user" or "item" ? Held(type, id) : 0;
             if (held < needed) yield return (type, id, needed, held);
         }
-    }
-
-    private static PaymentSettings ReportMissing()
-    {
-        PlatformLog.Error("[Payment] PaymentSettings is not exist (Resources/PaymentSettings.asset)");
-        return new();
     }
 }

@@ -3,6 +3,7 @@ namespace Core;
 using global::Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
+using Kiv;
 
 /// <summary>Areas: they open and close, act on whoever is inside, and directs leave new ones behind.</summary>
 public partial class CenterModule
@@ -64,14 +65,11 @@ public partial class CenterModule
     public AreaSetting? GetDirectAreaSetting(DirectDefine direct)
     {
         if (direct is not { Mode: DirectMode.Release, ReleaseType: ReleaseType.MapArea, Default: { Length: >= 5 } setting }) return null;
-        var flags = TableValue.IntList(setting[2]);
-        var logic = 0;
-        for (var i = 0; i < flags.Length; i++) logic |= flags[i] << i;
         return new()
         {
             SkillId = TableValue.Int(setting[0]),
             AreaId = TableValue.Int(setting[1]),
-            LogicMode = logic,
+            LogicMode = MathTools.ConvertArrayToInt(TableValue.IntList(setting[2])),
             DirectId = TableValue.Int(setting[3]),
             BuffId = TableValue.Int(setting[4]),
         };

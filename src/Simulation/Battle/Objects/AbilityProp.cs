@@ -53,12 +53,10 @@ public class AbilityProp
 
     public int GetAttr(int index) => unchecked(AttrAbility.Get(index) + AttrAbilityExtend.Get(index));
 
-    public List<int> GetAllDirectIds()
-    {
-        var all = new List<int>(DirectIds);
-        foreach (var id in DirectIdsExtend ?? []) if (!all.Contains(id)) all.Add(id);
-        return all;
-    }
+    public List<int> GetAllDirectIds() => [.. WithLent(DirectIds)];
+
+    /// <summary>These directs, then those that buffs lend and that are not among them.</summary>
+    public int[] WithLent(int[] own) => DirectIdsExtend is { Length: > 0 } lent ? PropValue.Union(own, lent) : own;
 
     /// <summary>Works out anew what all sources together give the object; none without a match.</summary>
     public AbilityEffect? GenerateEffect(CoreData entity)
@@ -73,8 +71,7 @@ public class AbilityProp
     /// <summary>Of several levels of one direct only the highest stays.</summary>
     public void UpdateDirectIds(AbilityEffect? effect)
     {
-        var ids = effect?.GetIds("direct") ?? [];
-        if (DirectIdsExtend is { Length: > 0 }) ids = PropValue.Union(ids, DirectIdsExtend);
+        var ids = WithLent(effect?.GetIds("direct") ?? []);
         if (attrProvider is IDefineModule defines && ids.Length > 0) ids = [.. DirectDefine.Choose(defines, ids).Select(direct => direct.Id)];
         if (!ids.AsSpan().SequenceEqual(DirectIds)) DirectIds = ids;
     }

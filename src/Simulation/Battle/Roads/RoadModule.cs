@@ -67,13 +67,11 @@ public sealed partial class RoadModule : ModuleBase
         SetRoad(data);
     }
 
-    public int[][] ExportRoads() => [.. _roads.Select(road =>
-    {
-        var row = new int[road.Value.Length * 2 + 1];
-        for (var i = 0; i < road.Value.Length; i++) (row[2 * i], row[2 * i + 1]) = (road.Value[i].X, road.Value[i].Y);
-        row[^1] = road.Key.Type;
-        return row;
-    })];
+    /// <summary>The rows that <see cref="SetRoad"/> takes.</summary>
+    public int[][] ExportRoads() => [.. GetAllRoads().Select(road => (int[])[.. road.Cells.SelectMany(cell => new[] { cell.X, cell.Y }), road.Type])];
+
+    /// <summary>As they are now: roads that come later are not among them.</summary>
+    public (Vector2Int[] Cells, int Type)[] GetAllRoads() => [.. _roads.Select(road => (road.Value, road.Key.Type))];
 
     public RoadNode GetOrCreateNode(Vector2Int cell)
     {

@@ -22,18 +22,9 @@ public enum AttrComputeTarget : byte { First, Second, Logic, Runtime, Var, Value
 public sealed class AttrGroupDefine : DefineBase
 {
     /// <summary>Which processor turns the variables into results.</summary>
-    public byte type;
-    public byte varLength;
-    public AttrLogicList logicList = new(null);
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        type = row.Byte(1);
-        varLength = row.Byte(2);
-        logicList = row.Read(3, value => new AttrLogicList(value));
-    }
+    [Column(1)] public byte type;
+    [Column(2)] public byte varLength;
+    [Column(3)] public AttrLogicList logicList = new(null);
 
     public object?[] ToObject() => [Id, type, logicList.ToObject()];
     public override string ToString() => $"AttrGroupDefine:{Id} type->{type} logicList->{logicList}";

@@ -4,24 +4,26 @@ using Hexmarch;
 
 public enum ConditionCompare : byte { Eq, Gt, Lt, Gte, Lte, Neq }
 
+public static class Conditions
+{
+    /// <summary>An unknown comparison holds for nothing.</summary>
+    public static bool Holds(this ConditionCompare compare, int value, int target) => compare switch
+    {
+        ConditionCompare.Eq => value == target,
+        ConditionCompare.Gt => value > target,
+        ConditionCompare.Lt => value < target,
+        ConditionCompare.Gte => value >= target,
+        ConditionCompare.Lte => value <= target,
+        ConditionCompare.Neq => value != target,
+        _ => false,
+    };
+}
+
 /// <summary>A field of an object against a number.</summary>
 public sealed record RequireItem(string Key, int Value, ConditionCompare Compare)
 {
     /// <summary>A field that the object lacks counts as 0; one that holds no number never passes.</summary>
-    public bool Valid(CoreData data)
-    {
-        if (!TableValue.TryInt(data.GetField(Key) ?? 0, out var field)) return false;
-        return Compare switch
-        {
-            ConditionCompare.Eq => field == Value,
-            ConditionCompare.Gt => field > Value,
-            ConditionCompare.Lt => field < Value,
-            ConditionCompare.Gte => field >= Value,
-            ConditionCompare.Lte => field <= Value,
-            ConditionCompare.Neq => field != Value,
-            _ => false,
-        };
-    }
+    public bool Valid(CoreData data) => TableValue.TryInt(data.GetField(Key) ?? 0, out var field) && Compare.Holds(field, Value);
 }
 
 /// <summary>What an object must be like before something applies to it.</summary>

@@ -8,53 +8,28 @@ using Hexmarch;
 /// <summary>An upgrade that is bought during the match; each level has an effect of its own.</summary>
 public sealed class Card : DefineBase
 {
-    public string Name { get; set; } = "";
-    public string Desc { get; set; } = "";
-    public string Icon { get; set; } = "";
-    public int Quality { get; set; }
-    public string Type { get; set; } = "";
-    public object? Require { get; set; }
-    public object? EffectText { get; set; }
-    public TargetEffects<int> TargetEffect { get; set; } = [];
-    public CardLevel[] Levels { get; set; } = [];
-    public bool Show { get; set; }
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Name = row.Text(1);
-        Desc = row.Text(2);
-        Icon = row.Text(3);
-        Quality = row.Int(4);
-        Type = row.Text(5);
-        Require = row[6];
-        EffectText = row[7];
-        TargetEffect = row.Read(8, value => StrategyEffect.TargetEffect(value, AttrProvider));
-        Levels = row.RequiredList(9, level => new CardLevel(level, AttrProvider));
-        Show = row.Bool(10);
-    }
+    [Column(1)] public string Name { get; set; } = "";
+    [Column(2)] public string Desc { get; set; } = "";
+    [Column(3)] public string Icon { get; set; } = "";
+    [Column(4)] public int Quality { get; set; }
+    [Column(5)] public string Type { get; set; } = "";
+    [Column(6)] public object? Require { get; set; }
+    [Column(7)] public object? EffectText { get; set; }
+    [Column(8)] public TargetEffects<int> TargetEffect { get; set; } = [];
+    [Column(9)] public CardLevel[] Levels { get; set; } = [];
+    [Column(10)] public bool Show { get; set; }
 }
 
 public sealed class CardLevel
 {
-    public CardLevel(object? data, IAttrProvider? provider)
-    {
-        var row = TableRow.From(data);
-        Id = row.Int(0);
-        Level = row.Int(1);
-        Name = row.Text(2);
-        Desc = row.Text(3);
-        EffectText = row[4];
-        TargetEffect = row.Read(5, value => StrategyEffect.TargetEffect(value, provider));
-    }
+    public CardLevel(object? data, IAttrProvider? provider) => Columns.Fill(this, TableRow.From(data), provider);
 
-    public int Id { get; }
-    public int Level { get; }
-    public string Name { get; }
-    public string Desc { get; }
-    public object? EffectText { get; }
-    public TargetEffects<int> TargetEffect { get; }
+    [Column(0)] public int Id { get; private set; }
+    [Column(1)] public int Level { get; private set; }
+    [Column(2)] public string Name { get; private set; } = "";
+    [Column(3)] public string Desc { get; private set; } = "";
+    [Column(4)] public object? EffectText { get; private set; }
+    [Column(5)] public TargetEffects<int> TargetEffect { get; private set; } = [];
 }
 
 /// <summary>A trick that a character has mastered from this level on.</summary>
@@ -68,198 +43,102 @@ public readonly record struct CharacterTrick(int Id, int Level)
 }
 
 /// <summary>Who leads a side: one skill of its own, tricks, and effects that grow with the base.</summary>
+[KeyColumn(3)]
 public sealed class Character : DefineBase
 {
-    public string Name { get; set; } = "";
-    public string Desc { get; set; } = "";
-    public string Icon { get; set; } = "";
-    public int Level { get; set; }
-    public int DirectId { get; set; }
-    public StrategyEffect Effect { get; set; } = new(null);
-    public CharacterTrick[] Tricks { get; set; } = [];
-    public int UnitId { get; set; }
-    public object?[]? Consume { get; set; }
-    public string DirectDesc { get; set; } = "";
-    public TargetEffects<int> SmallEffect { get; set; } = [];
-    public TargetEffects<int> MiddleEffect { get; set; } = [];
-    public TargetEffects<int> BigEffect { get; set; } = [];
-    public bool Show { get; set; }
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Name = row.Text(1);
-        Desc = row.Text(2);
-        Key = row.Text(3);
-        Icon = row.Text(4);
-        Level = row.Int(5);
-        DirectId = row.Int(6);
-        Effect = row.Read(7, value => new StrategyEffect(value, AttrProvider));
-        Tricks = row.List(8, CharacterTrick.Read);
-        UnitId = row.Int(9);
-        Consume = row.List(10);
-        DirectDesc = row.Text(11);
-        SmallEffect = row.Read(12, value => StrategyEffect.TargetEffect(value, AttrProvider));
-        MiddleEffect = row.Read(13, value => StrategyEffect.TargetEffect(value, AttrProvider));
-        BigEffect = row.Read(14, value => StrategyEffect.TargetEffect(value, AttrProvider));
-        Show = row.Optional(15, TableValue.Bool);
-    }
+    [Column(1)] public string Name { get; set; } = "";
+    [Column(2)] public string Desc { get; set; } = "";
+    [Column(4)] public string Icon { get; set; } = "";
+    [Column(5)] public int Level { get; set; }
+    [Column(6)] public int DirectId { get; set; }
+    [Column(7)] public StrategyEffect Effect { get; set; } = new(null);
+    [Column(8)] public CharacterTrick[] Tricks { get; set; } = [];
+    [Column(9)] public int UnitId { get; set; }
+    [Column(10)] public object?[]? Consume { get; set; }
+    [Column(11)] public string DirectDesc { get; set; } = "";
+    [Column(12)] public TargetEffects<int> SmallEffect { get; set; } = [];
+    [Column(13)] public TargetEffects<int> MiddleEffect { get; set; } = [];
+    [Column(14)] public TargetEffects<int> BigEffect { get; set; } = [];
+    [Column(15, Optional = true)] public bool Show { get; set; }
 }
 
 /// <summary>A single strong fighter that marches on his own.</summary>
+[KeyColumn(3)]
 public sealed class Hero : DefineBase
 {
-    public string Name { get; set; } = "";
-    public string Desc { get; set; } = "";
-    public string Icon { get; set; } = "";
-    public int Level { get; set; }
-    public int UnitId { get; set; }
-    public object?[]? Consume { get; set; }
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Name = row.Text(1);
-        Desc = row.Text(2);
-        Key = row.Text(3);
-        Icon = row.Text(4);
-        Level = row.Int(5);
-        UnitId = row.Int(6);
-        Consume = row.List(7);
-    }
+    [Column(1)] public string Name { get; set; } = "";
+    [Column(2)] public string Desc { get; set; } = "";
+    [Column(4)] public string Icon { get; set; } = "";
+    [Column(5)] public int Level { get; set; }
+    [Column(6)] public int UnitId { get; set; }
+    [Column(7)] public object?[]? Consume { get; set; }
 }
 
 /// <summary>A lasting improvement of one kind of building.</summary>
+[KeyColumn(3)]
 public sealed class Strengthen : DefineBase
 {
-    public string Name { get; set; } = "";
-    public string Desc { get; set; } = "";
-    public string Icon { get; set; } = "";
-    public string Type { get; set; } = "";
-    public string Category { get; set; } = "";
-    public int Level { get; set; }
-    public StrategyEffect Effect { get; set; } = new(null);
+    [Column(1)] public string Name { get; set; } = "";
+    [Column(2)] public string Desc { get; set; } = "";
+    [Column(4)] public string Icon { get; set; } = "";
+    [Column(5)] public string Type { get; set; } = "";
+    [Column(6)] public string Category { get; set; } = "";
+    [Column(7)] public int Level { get; set; }
+    [Column(8)] public StrategyEffect Effect { get; set; } = new(null);
 
     /// <summary>What the building must be like for the effect to apply.</summary>
-    public StrategyRequire Require { get; set; } = new();
-    public StrategyConsume Consume { get; set; } = new(null);
-    public object?[]? Buy { get; set; }
-    public bool Show { get; set; }
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Name = row.Text(1);
-        Desc = row.Text(2);
-        Key = row.Text(3);
-        Icon = row.Text(4);
-        Type = row.Text(5);
-        Category = row.Text(6);
-        Level = row.Int(7);
-        Effect = row.Read(8, value => new StrategyEffect(value, AttrProvider));
-        Require = row.Read(9, value => new StrategyRequire(value));
-        Consume = row.Read(10, value => new StrategyConsume(value));
-        Buy = row.List(11);
-        Show = row.Optional(12, TableValue.Bool);
-    }
+    [Column(9)] public StrategyRequire Require { get; set; } = new();
+    [Column(10)] public StrategyConsume Consume { get; set; } = new(null);
+    [Column(11)] public object?[]? Buy { get; set; }
+    [Column(12, Optional = true)] public bool Show { get; set; }
 }
 
 /// <summary>An item of the match: used once ("use") or built into a building ("install").</summary>
 public sealed class Tool : DefineBase
 {
-    public string Name { get; set; } = "";
-    public string Desc { get; set; } = "";
-    public string Icon { get; set; } = "";
-    public string Category { get; set; } = "";
-    public string Type { get; set; } = "";
-    public int Level { get; set; }
-    public int Buy { get; set; }
-    public int Sell { get; set; }
-    public int DirectId { get; set; }
+    [Column(1)] public string Name { get; set; } = "";
+    [Column(2)] public string Desc { get; set; } = "";
+    [Column(3)] public string Icon { get; set; } = "";
+    [Column(4)] public string Category { get; set; } = "";
+    [Column(5)] public string Type { get; set; } = "";
+    [Column(6)] public int Level { get; set; }
+    [Column(7)] public int Buy { get; set; }
+    [Column(8)] public int Sell { get; set; }
+    [Column(9)] public int DirectId { get; set; }
 
     /// <summary>What the building must be like for the tool to apply.</summary>
-    public StrategyRequire Require { get; set; } = new();
-    public object? EffectText { get; set; }
-    public TargetEffects<int> TargetEffect { get; set; } = [];
-    public int LevelUp { get; set; }
-    public bool Show { get; set; }
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Name = row.Text(1);
-        Desc = row.Text(2);
-        Icon = row.Text(3);
-        Category = row.Text(4);
-        Type = row.Text(5);
-        Level = row.Int(6);
-        Buy = row.Int(7);
-        Sell = row.Int(8);
-        DirectId = row.Int(9);
-        Require = row.Read(10, value => new StrategyRequire(value));
-        EffectText = row[11];
-        TargetEffect = row.Read(12, value => StrategyEffect.TargetEffect(value, AttrProvider));
-        LevelUp = row.Int(13);
-        Show = row.Bool(14);
-    }
+    [Column(10)] public StrategyRequire Require { get; set; } = new();
+    [Column(11)] public object? EffectText { get; set; }
+    [Column(12)] public TargetEffects<int> TargetEffect { get; set; } = [];
+    [Column(13)] public int LevelUp { get; set; }
+    [Column(14)] public bool Show { get; set; }
 }
 
 /// <summary>A standing advantage that a character brings.</summary>
+[KeyColumn(3)]
 public sealed class Trick : DefineBase
 {
-    public string Name { get; set; } = "";
-    public string Desc { get; set; } = "";
-    public string Icon { get; set; } = "";
-    public string Type { get; set; } = "";
-    public string Category { get; set; } = "";
-    public int Quality { get; set; }
-    public TargetEffects<int> TargetEffect { get; set; } = [];
-    public object?[]? Buy { get; set; }
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Name = row.Text(1);
-        Desc = row.Text(2);
-        Key = row.Text(3);
-        Icon = row.Text(4);
-        Type = row.Text(5);
-        Category = row.Text(6);
-        Quality = row.Int(7);
-        TargetEffect = row.Read(8, value => StrategyEffect.TargetEffect(value, AttrProvider));
-        Buy = row.List(9);
-    }
+    [Column(1)] public string Name { get; set; } = "";
+    [Column(2)] public string Desc { get; set; } = "";
+    [Column(4)] public string Icon { get; set; } = "";
+    [Column(5)] public string Type { get; set; } = "";
+    [Column(6)] public string Category { get; set; } = "";
+    [Column(7)] public int Quality { get; set; }
+    [Column(8)] public TargetEffects<int> TargetEffect { get; set; } = [];
+    [Column(9)] public object?[]? Buy { get; set; }
 }
 
 /// <summary>Something that only the menus know.</summary>
 public sealed class Prop : DefineBase
 {
-    public string Name { get; set; } = "";
-    public string Desc { get; set; } = "";
-    public string Icon { get; set; } = "";
-    public int Quality { get; set; }
+    [Column(1)] public string Name { get; set; } = "";
+    [Column(2)] public string Desc { get; set; } = "";
+    [Column(3)] public string Icon { get; set; } = "";
+    [Column(4)] public int Quality { get; set; }
 
     /// <summary>Sold for what it cost.</summary>
-    public int Buy { get; set; }
+    [Column(12)] public int Buy { get; set; }
     public int Sell => Buy;
-    public string Type { get; set; } = "";
-    public bool Show { get; set; }
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Name = row.Text(1);
-        Desc = row.Text(2);
-        Icon = row.Text(3);
-        Quality = row.Int(4);
-        Buy = row.Int(12);
-        Type = row.Text(13);
-        Show = row.Optional(14, TableValue.Bool);
-    }
+    [Column(13)] public string Type { get; set; } = "";
+    [Column(14, Optional = true)] public bool Show { get; set; }
 }

@@ -4,27 +4,16 @@ using global::Core.Defines;
 using Hexmarch;
 
 /// <summary>A kind of thing that maps may hold, found by its type, a hyphen and its key.</summary>
+[KeyColumn(1)]
 public sealed class DefineElement : DefineBase
 {
-    public string Type { get; set; } = "";
+    [Column(4)] public string Type { get; set; } = "";
 
     /// <summary>A code of <see cref="DefineType"/>, with the row of that kind.</summary>
-    public int DataType { get; set; }
-    public int DataId { get; set; }
-    public Feature[] FeatureList { get; set; } = [];
-    public bool Show { get; set; }
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Key = row.Text(1);
-        Type = row.Text(4);
-        DataType = row.Int(5);
-        DataId = row.Int(6);
-        SetFeature(row.List(7));
-        Show = row.Bool(8);
-    }
+    [Column(5)] public int DataType { get; set; }
+    [Column(6)] public int DataId { get; set; }
+    [Column(7)] public Feature[] FeatureList { get; set; } = [];
+    [Column(8)] public bool Show { get; set; }
 
     public void SetFeature(object?[]? array) => FeatureList = TableValue.List(array, Feature.Read);
 

@@ -37,18 +37,9 @@ public sealed class Config : DefineBase
 
 public abstract class DefineTask : DefineBase
 {
-    public object?[]? Require { get; set; }
-    public object?[]? Reward { get; set; }
-    public bool Show { get; set; }
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Require = row.List(4);
-        Reward = row.List(5);
-        Show = row.Bool(6);
-    }
+    [Column(4)] public object?[]? Require { get; set; }
+    [Column(5)] public object?[]? Reward { get; set; }
+    [Column(6)] public bool Show { get; set; }
 }
 
 /// <summary>A task for players who begin.</summary>
@@ -58,48 +49,23 @@ public sealed class DailyTask : DefineTask;
 
 public sealed class DefineAchievement : DefineBase
 {
-    public string Define { get; set; } = "";
-    public string Type { get; set; } = "";
-    public string Name { get; set; } = "";
-    public string Desc { get; set; } = "";
-    public string Icon { get; set; } = "";
-    public int Score { get; set; }
-    public int Sort { get; set; }
-    public int Level { get; set; }
-    public bool Show { get; set; }
-    public object?[]? Require { get; set; }
-    public object?[]? Reward { get; set; }
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Define = row.Text(1);
-        Type = row.Text(2);
-        Name = row.Text(3);
-        Desc = row.Text(4);
-        Icon = row.Text(5);
-        Score = row.Int(6);
-        Sort = row.Int(7);
-        Level = row.Int(8);
-        Show = row.Bool(9);
-        Require = row.List(10);
-        Reward = row.List(11);
-    }
+    [Column(1)] public string Define { get; set; } = "";
+    [Column(2)] public string Type { get; set; } = "";
+    [Column(3)] public string Name { get; set; } = "";
+    [Column(4)] public string Desc { get; set; } = "";
+    [Column(5)] public string Icon { get; set; } = "";
+    [Column(6)] public int Score { get; set; }
+    [Column(7)] public int Sort { get; set; }
+    [Column(8)] public int Level { get; set; }
+    [Column(9)] public bool Show { get; set; }
+    [Column(10)] public object?[]? Require { get; set; }
+    [Column(11)] public object?[]? Reward { get; set; }
 }
 
 /// <summary>What opens once a player has won so many trophies.</summary>
+[KeyColumn(2, Optional = true)]
 public sealed class TrophyUnlockDefine : DefineBase
 {
-    public string Kind { get; set; } = "";
-    public int Trophy { get; set; }
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Kind = row.Optional(1, TableValue.Text);
-        Key = row.Optional(2, TableValue.Text);
-        Trophy = row.Optional(3, TableValue.Int);
-    }
+    [Column(1, Optional = true)] public string Kind { get; set; } = "";
+    [Column(3, Optional = true)] public int Trophy { get; set; }
 }

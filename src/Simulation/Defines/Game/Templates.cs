@@ -6,67 +6,34 @@ using Kiv;
 
 // Maps place things by template: a kind together with its level, its troops and what is special about it.
 
+[KeyColumn(1)]
 public sealed class DefineBuildTemplate : DefineBase
 {
-    public string Name { get; set; } = "";
-    public int Level { get; set; }
-    public int BuildId { get; set; }
-    public StrategyEffect Effect { get; set; } = new(null);
-    public int Health { get; set; }
-    public int CharacterId { get; set; }
-    public int CharacterLevel { get; set; }
-    public StrategyCustom Data { get; set; } = new();
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Key = row.Text(1);
-        Name = row.Text(2);
-        Level = row.Int(3);
-        BuildId = row.Int(4);
-        Effect = row.Read(5, value => new StrategyEffect(value, AttrProvider));
-        Health = row.Int(6);
-        CharacterId = row.Int(7);
-        CharacterLevel = row.Int(8);
-        Data = row.Read(9, value => new StrategyCustom(value));
-    }
+    [Column(2)] public string Name { get; set; } = "";
+    [Column(3)] public int Level { get; set; }
+    [Column(4)] public int BuildId { get; set; }
+    [Column(5)] public StrategyEffect Effect { get; set; } = new(null);
+    [Column(6)] public int Health { get; set; }
+    [Column(7)] public int CharacterId { get; set; }
+    [Column(8)] public int CharacterLevel { get; set; }
+    [Column(9)] public StrategyCustom Data { get; set; } = new();
 }
 
+[KeyColumn(1)]
 public sealed class DefineUnitTemplate : DefineBase
 {
-    public string Name { get; set; } = "";
-    public int Level { get; set; }
-    public int UnitId { get; set; }
-    public StrategyEffect Effect { get; set; } = new(null);
-    public int Health { get; set; }
-    public StrategyCustom Data { get; set; } = new();
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Key = row.Text(1);
-        Name = row.Text(2);
-        Level = row.Int(3);
-        UnitId = row.Int(4);
-        Effect = row.Read(5, value => new StrategyEffect(value, AttrProvider));
-        Health = row.Int(6);
-        Data = row.Read(7, value => new StrategyCustom(value));
-    }
+    [Column(2)] public string Name { get; set; } = "";
+    [Column(3)] public int Level { get; set; }
+    [Column(4)] public int UnitId { get; set; }
+    [Column(5)] public StrategyEffect Effect { get; set; } = new(null);
+    [Column(6)] public int Health { get; set; }
+    [Column(7)] public StrategyCustom Data { get; set; } = new();
 }
 
 /// <summary>Troops that come together.</summary>
 public sealed class DefineUnitTemplateGroup : DefineBase
 {
-    public TemplateSetting[] List { get; set; } = [];
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        List = row.List(1, TemplateSetting.Read);
-    }
+    [Column(1)] public TemplateSetting[] List { get; set; } = [];
 }
 
 /// <summary>So many troops of one template.</summary>
@@ -79,54 +46,28 @@ public readonly record struct TemplateSetting(int Id, int Number)
     }
 }
 
+[KeyColumn(1)]
 public sealed class DefineItemTemplate : DefineBase
 {
-    public int ItemId { get; set; }
-    public int Health { get; set; }
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Key = row.Text(1);
-        ItemId = row.Int(2);
-        Health = row.Int(3);
-    }
+    [Column(2)] public int ItemId { get; set; }
+    [Column(3)] public int Health { get; set; }
 }
 
+[KeyColumn(1)]
 public sealed class DefineAreaTemplate : DefineBase
 {
-    public string Name { get; set; } = "";
-    public int AreaId { get; set; }
-    public int Range { get; set; }
-    public int SustainedTime { get; set; }
-    public int IntervalTime { get; set; }
-    public int OpenSustainedTime { get; set; }
-    public int OpenWaitTime { get; set; }
-    public string Skin { get; set; } = "";
-    public AreaFeature[] Features { get; set; } = [];
-    public bool CanMove { get; set; }
-    public StrategyEffect? Effect { get; set; }
-    public StrategyCustom? Data { get; set; }
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Key = row.Text(1);
-        Name = row.Text(2);
-        AreaId = row.Int(3);
-        Range = row.Int(4);
-        SustainedTime = row.Int(5);
-        IntervalTime = row.Int(6);
-        OpenSustainedTime = row.Int(7);
-        OpenWaitTime = row.Int(8);
-        Skin = row.Text(9);
-        Features = row.List(10, feature => new AreaFeature(feature));
-        CanMove = row.Optional(11, TableValue.Bool);
-        if (row.Length > 12) Effect = row.Read(12, value => new StrategyEffect(value, AttrProvider));
-        if (row.Length > 13) Data = row.Read(13, value => new StrategyCustom(value));
-    }
+    [Column(2)] public string Name { get; set; } = "";
+    [Column(3)] public int AreaId { get; set; }
+    [Column(4)] public int Range { get; set; }
+    [Column(5)] public int SustainedTime { get; set; }
+    [Column(6)] public int IntervalTime { get; set; }
+    [Column(7)] public int OpenSustainedTime { get; set; }
+    [Column(8)] public int OpenWaitTime { get; set; }
+    [Column(9)] public string Skin { get; set; } = "";
+    [Column(10)] public AreaFeature[] Features { get; set; } = [];
+    [Column(11, Optional = true)] public bool CanMove { get; set; }
+    [Column(12, Optional = true)] public StrategyEffect? Effect { get; set; }
+    [Column(13, Optional = true)] public StrategyCustom? Data { get; set; }
 
     /// <summary>What the area does, gathered from the features; of two of one type the later one counts.</summary>
     public AreaSetting Setting()

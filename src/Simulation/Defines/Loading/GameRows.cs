@@ -76,11 +76,8 @@ public static class GameRows
     public static IReadOnlyList<DefineAchievement> GetAchievementList(this IDefineModule tables) => tables.GetAll<DefineAchievement>();
 
     /// <summary>The directs of an effect, then those that buffs lend and the effect has not.</summary>
-    public static int[] MergeDirect(this IDefineModule tables, AbilityProp abilityProp, AbilityEffect effect)
-    {
-        var own = effect.GetIds("direct") ?? [];
-        return abilityProp.DirectIdsExtend is { Length: > 0 } lent ? [.. own.Union(lent)] : own;
-    }
+    public static int[] MergeDirect(this IDefineModule tables, AbilityProp abilityProp, AbilityEffect effect) =>
+        abilityProp.WithLent(effect.GetIds("direct") ?? []);
 
     /// <summary>Of directs that replace each other only the highest level stays; they follow after the others.</summary>
     public static void DistinctDirect(this IDefineModule tables, int[] directIds, List<int> l)

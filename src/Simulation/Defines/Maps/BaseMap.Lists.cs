@@ -69,11 +69,31 @@ public abstract partial class BaseMap
     public virtual void SetData(Json data)
     {
         Data = data;
-        PlayerList = data["playerList"].IsList ? data["playerList"] : Json.List();
+        PlayerList = SeatsOf(data);
         MapConfig = MapConfig.Parse(data["mapConfig"]);
         SetCard(data);
         SetItem(data);
     }
+
+    /// <summary>What the maps have in common that players have made. Seats and view follow <see cref="Data"/>.</summary>
+    /// <param name="info">how the map is known: its id, its name and what kind of game it is</param>
+    /// <param name="rules">what its file says</param>
+    private protected void ReadPlayersMap(byte type, Json info, Json rules)
+    {
+        (Type, Official) = (type, true);
+        (Id, Name, Category) = (info["id"].Int, info["name"].Text, info["classes"].Text);
+        (StatusShow, ViewShow, Infinite) = (Data["statusShow"].Flag, Data["viewShow"].Flag, Data["infinite"].Flag);
+        PlayerList = SeatsOf(Data);
+        OpenItem = rules["openItem"].Flag;
+        SetCard(rules);
+        SetItem(rules);
+        // A map to defend is won by score, one to fight for by taking its target, every other one by time.
+        EndType = info["type"].Text == "defend" ? "score" : "time";
+        if (info["type"].Text == "fight") Target = rules["target"].Text;
+    }
+
+    private protected static Json ObjectOf(Json value) => value.IsObject ? value : Json.Object();
+    private protected static Json SeatsOf(Json data) => data["playerList"] is { IsList: true } seats ? seats : Json.List();
 
     private int[] ShownCards() => [.. GetAllDefines<Card>().Where(card => card.Show).Select(card => card.Id)];
     private int[] ShownTools(string type) => [.. GetAllDefines<Tool>().Where(tool => tool.Show && tool.Type == type).Select(tool => tool.Id)];

@@ -11,17 +11,9 @@ public sealed class LocalMap : BaseMap
 {
     public override void SetData(Json obj)
     {
-        Data = obj["data"].IsObject ? obj["data"] : Json.Object();
-        Id = Seed = obj["id"].Int;
-        Name = obj["name"].Text;
-        Category = obj["classes"].Text;
-        OpenItem = Data["openItem"].Flag;
-        Type = DefineType.LocalMap;
-        Official = true;
-        ReadShow(Data);
-        ReadEnd(obj["type"].Text, Data);
-        SetCard(Data);
-        SetItem(Data);
+        Data = ObjectOf(obj["data"]);
+        ReadPlayersMap(DefineType.LocalMap, obj, Data);
+        Seed = Id;
     }
 }
 
@@ -34,20 +26,11 @@ public sealed class CustomMap : BaseMap
 
     public override void SetData(Json obj)
     {
-        Data = obj["data"].IsObject ? obj["data"] : Json.Object();
-        Id = obj["id"].Int;
-        Name = obj["name"].Text;
+        Data = ObjectOf(obj["data"]);
+        ReadPlayersMap(DefineType.CustomMap, obj, Data);
         No = ZipId = obj["map_no"].Text;
-        Category = obj["classes"].Text;
         Seed = Data["seed"].Int;
         Date = DateTools.GetDate(obj["version_time"].Int);
-        OpenItem = Data["openItem"].Flag;
-        Type = DefineType.CustomMap;
-        Official = true;
-        ReadShow(Data);
-        ReadEnd(obj["type"].Text, Data);
-        SetCard(Data);
-        SetItem(Data);
     }
 }
 
@@ -62,25 +45,15 @@ public sealed class RoomMap : BaseMap
     public override void SetData(Json obj)
     {
         var mapInfo = obj["mapInfo"];
-        var mapData = mapInfo["data"];
-        Data = obj["roomData"].IsObject ? obj["roomData"] : Json.Object();
+        Data = ObjectOf(obj["roomData"]);
+        // Rules that came with the choice of the map count more than the map's own.
+        MapConfig ??= MapConfig.Parse(mapInfo["data"]["mapConfig"]);
+        ReadPlayersMap(DefineType.RoomMap, mapInfo, mapInfo["data"]);
         Room = obj["id"].Text;
-        Id = mapInfo["id"].Int;
-        Name = mapInfo["name"].Text;
         No = ZipId = mapInfo["map_no"].Text;
-        Category = mapInfo["classes"].Text;
         Seed = Data["seed"].Int;
         Date = DateTools.GetDate(mapInfo["version_time"].Int);
-        OpenItem = mapData["openItem"].Flag;
         PlayerNumber = obj["playerData"].Count;
-        Type = DefineType.RoomMap;
-        Official = true;
-        ReadShow(Data);
-        ReadEnd(mapInfo["type"].Text, mapData);
-        // Rules that came with the choice of the map count more than the map's own.
-        MapConfig ??= MapConfig.Parse(mapData["mapConfig"]);
-        SetCard(mapData);
-        SetItem(mapData);
     }
 }
 
@@ -110,7 +83,7 @@ public sealed class MatchMap : BaseMap
     public override void SetData(Json obj)
     {
         var mapInfo = obj["mapInfo"];
-        Data = obj["roomData"].IsObject ? obj["roomData"] : Json.Object();
+        Data = ObjectOf(obj["roomData"]);
         IsPreview = obj["id"].Text.Length == 0 || obj["id"].IsNull;
         Id = mapInfo["id"].Int;
         Name = mapInfo["name"].Text;
@@ -118,7 +91,7 @@ public sealed class MatchMap : BaseMap
         Category = mapInfo["classes"].Exists ? mapInfo["classes"].Text : "battle";
         Mode = mapInfo["mode"].Exists ? mapInfo["mode"].Text : "match";
         Date = mapInfo["version_time"].Exists ? DateTools.GetDate(mapInfo["version_time"].Int) : DateTools.GetNow();
-        PlayerList = Data["playerList"].IsList ? Data["playerList"] : Json.List();
+        PlayerList = SeatsOf(Data);
         Seed = Data["seed"].Int;
         PlayerNumber = obj["playerData"].Count;
         if (!IsPreview) return;
@@ -156,28 +129,10 @@ public sealed class CastleMap : BaseMap
     {
         this.path = path;
         Data = data is { IsObject: true } ? data : Json.Object();
-        PlayerList = Data["playerList"].IsList ? Data["playerList"] : Json.List();
+        PlayerList = SeatsOf(Data);
         Seed = Data["seed"].Int;
         Type = DefineType.LocalMap;
         EndType = "time";
         Official = true;
-    }
-}
-
-public abstract partial class BaseMap
-{
-    private protected void ReadShow(Json data)
-    {
-        StatusShow = data["statusShow"].Flag;
-        ViewShow = data["viewShow"].Flag;
-        Infinite = data["infinite"].Flag;
-        PlayerList = data["playerList"].IsList ? data["playerList"] : Json.List();
-    }
-
-    /// <summary>A map to defend is won by score, one to fight for by taking its target, every other one by time.</summary>
-    private protected void ReadEnd(string type, Json data)
-    {
-        EndType = type == "defend" ? "score" : "time";
-        if (type == "fight") Target = data["target"].Text;
     }
 }

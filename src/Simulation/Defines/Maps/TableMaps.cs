@@ -95,30 +95,26 @@ public sealed class PVPMap : BaseMap
 /// <summary>A map that matchmaking may choose.</summary>
 public sealed class MatchMapDefine : DefineBase
 {
-    public string Name = "", Desc = "", Mode = "match";
-    public int PlayerNumber = 3;
+    [Column(1)] public string Name = "";
+    [Column(2, Optional = true)] public string Desc = "";
+    [Column(3, Optional = true)] public string Mode = "match";
+    [Column(4, Optional = true)] public int PlayerNumber = 3;
 
     /// <summary>The archives of which one is played.</summary>
     public string[] MapFiles = [];
-    public string Category = "battle";
+    [Column(6, Optional = true)] public string Category = "battle";
     public MapConfig? MapConfig;
 
     /// <summary>In milliseconds; 0 or less for the map's own.</summary>
-    public int TimeOut;
+    [Column(8, Optional = true)] public int TimeOut;
     public string[] SupportedFeatures = [];
 
     public override void FromData(object?[] data)
     {
+        base.FromData(data);
         var row = new TableRow(data);
-        Id = row.Int(0);
-        Name = row.Text(1);
-        if (row.Length > 2) Desc = row.Text(2);
-        if (row.Length > 3) Mode = row.Text(3);
-        if (row.Length > 4) PlayerNumber = row.Int(4);
         MapFiles = (row.Length > 5 ? row.Text(5) : $"{Id}").Split(',');
-        if (row.Length > 6) Category = row.Text(6);
         if (row.Has(7) && row.Text(7) is { Length: > 0 } rules) MapConfig = MapConfig.Parse(Json.Parse(rules));
-        if (row.Length > 8) TimeOut = row.Int(8);
         if (row.Has(9) && row.Text(9) is { Length: > 0 } features) SupportedFeatures = features.Split(',');
     }
 }

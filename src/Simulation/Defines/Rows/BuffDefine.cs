@@ -23,47 +23,34 @@ public sealed class BuffDefine : DefineBase
     public string? effect;
 
     /// <summary>0: no ticks.</summary>
-    public int intervalTime;
+    [Column(BUFF.INTERVAL_TIME)] public int intervalTime;
 
     /// <summary>0: no end.</summary>
-    public int sustainedTime;
-    public bool overlying;
-    public AttrEffectList attrEffect = new(null);
-    public bool openEvent;
-    public AttrEventList attrEvent = new(null);
-    public AttrEffectList casterAttr = new(null), targetAttr = new(null);
+    [Column(BUFF.SUSTAINED_TIME)] public int sustainedTime;
+    [Column(BUFF.OVERLYING)] public bool overlying;
+    [Column(BUFF.ATTR_EFFECT)] public AttrEffectList attrEffect = new(null);
+    [Column(BUFF.OPEN_EVENT)] public bool openEvent;
+    [Column(BUFF.ATTR_EVENT)] public AttrEventList attrEvent = new(null);
+    [Column(BUFF.CAST_ATTR)] public AttrEffectList casterAttr = new(null);
+    [Column(BUFF.TARGET_ATTR)] public AttrEffectList targetAttr = new(null);
 
     /// <summary>Of buffs with the same define only one is held; the level decides which.</summary>
-    public int define, defineLevel;
-    public int[] group = [];
-    public bool isDeathClear, isSave, isReset;
-    public byte casterDefine, targetDefine;
+    [Column(BUFF.DEFINE)] public int define;
+    [Column(BUFF.DEFINE_LEVEL)] public int defineLevel;
+    [Column(BUFF.GROUP)] public int[] group = [];
+    [Column(BUFF.IS_DEATH_CLEAR)] public bool isDeathClear;
+    [Column(BUFF.IS_SAVE)] public bool isSave;
+    [Column(BUFF.IS_RESET)] public bool isReset;
+    [Column(BUFF.CAST_DEFINE)] public byte casterDefine;
+    [Column(BUFF.TARGET_DEFINE)] public byte targetDefine;
 
     /// <summary>The abilities that the holder has meanwhile.</summary>
-    public StrategyEffect DependEffect = new(null);
+    [Column(BUFF.DEPEND_EFFECT, Optional = true)] public StrategyEffect DependEffect = new(null);
 
     public override void FromData(object?[] data)
     {
-        var row = new TableRow(data);
-        Id = row.Int(BUFF.ID);
-        effect = row.Read(BUFF.EFFECT, TableValue.Name);
-        intervalTime = row.Int(BUFF.INTERVAL_TIME);
-        sustainedTime = row.Int(BUFF.SUSTAINED_TIME);
-        overlying = row.Bool(BUFF.OVERLYING);
-        attrEffect = row.Read(BUFF.ATTR_EFFECT, value => new AttrEffectList(value));
-        openEvent = row.Bool(BUFF.OPEN_EVENT);
-        attrEvent = row.Read(BUFF.ATTR_EVENT, value => new AttrEventList(value));
-        casterAttr = row.Read(BUFF.CAST_ATTR, value => new AttrEffectList(value));
-        targetAttr = row.Read(BUFF.TARGET_ATTR, value => new AttrEffectList(value));
-        define = row.Int(BUFF.DEFINE);
-        defineLevel = row.Int(BUFF.DEFINE_LEVEL);
-        group = row.IntList(BUFF.GROUP);
-        isDeathClear = row.Bool(BUFF.IS_DEATH_CLEAR);
-        isSave = row.Bool(BUFF.IS_SAVE);
-        isReset = row.Bool(BUFF.IS_RESET);
-        casterDefine = row.Byte(BUFF.CAST_DEFINE);
-        targetDefine = row.Byte(BUFF.TARGET_DEFINE);
-        DependEffect = row.Optional(BUFF.DEPEND_EFFECT, value => new StrategyEffect(value, AttrProvider));
+        base.FromData(data);
+        effect = new TableRow(data).Read(BUFF.EFFECT, TableValue.Name);
     }
 
     /// <summary>What the buff does at a moment, see <see cref="BUFF_ATTR_EVENT"/>.</summary>

@@ -15,34 +15,34 @@ public enum TargetIdentityDefine { None = 0, Neutral = 1, Self = 2, Partner = 4,
 /// </summary>
 public sealed partial class DirectDefine : DefineBase
 {
-    public string Icon { get; set; } = "";
-    public string IconType { get; set; } = "";
-    public int Range { get; set; }
-    public byte MaxDistance { get; set; }
-    public bool AutoMove { get; set; }
-    public int CoolTime { get; set; }
-    public int ReadyTime { get; set; }
-    public int CastTime { get; set; }
-    public int SustainedTime { get; set; }
-    public int IntervalTime { get; set; }
+    [Column(1)] public string Icon { get; set; } = "";
+    [Column(2)] public string IconType { get; set; } = "";
+    [Column(3)] public int Range { get; set; }
+    [Column(4)] public byte MaxDistance { get; set; }
+    [Column(5)] public bool AutoMove { get; set; }
+    [Column(6)] public int CoolTime { get; set; }
+    [Column(7)] public int ReadyTime { get; set; }
+    [Column(8)] public int CastTime { get; set; }
+    [Column(9)] public int SustainedTime { get; set; }
+    [Column(10)] public int IntervalTime { get; set; }
 
     /// <summary>How many targets.</summary>
-    public byte Multi { get; set; }
-    public TargetIdentityDefine TargetIdentity { get; set; }
-    public DirectMode Mode { get; set; }
-    public byte AutoMode { get; set; }
-    public int AutoType { get; set; }
-    public TargetModeDefine TargetMode { get; set; }
-    public int OperationId { get; set; }
-    public ReleaseType ReleaseType { get; set; }
-    public string[] Params { get; set; } = [];
+    [Column(11)] public byte Multi { get; set; }
+    [Column(12)] public TargetIdentityDefine TargetIdentity { get; set; }
+    [Column(13)] public DirectMode Mode { get; set; }
+    [Column(14)] public byte AutoMode { get; set; }
+    [Column(15)] public byte AutoType { get; set; }
+    [Column(16)] public TargetModeDefine TargetMode { get; set; }
+    [Column(17)] public int OperationId { get; set; }
+    [Column(18)] public ReleaseType ReleaseType { get; set; }
+    [Column(19)] public string[] Params { get; set; } = [];
     public object?[] Default { get; set; } = [];
-    public int TriggerEvent { get; set; }
+    [Column(21)] public int TriggerEvent { get; set; }
 
     /// <summary>As the table states it: the match reads it.</summary>
-    public object? Effect { get; set; }
-    public string Name { get; set; } = "";
-    public string Desc { get; set; } = "";
+    [Column(22)] public object? Effect { get; set; }
+    [Column(23)] public string Name { get; set; } = "";
+    [Column(24)] public string Desc { get; set; } = "";
 
     /// <summary>The rows that may be aimed at, by kind of object; an empty list means every row of the kind.</summary>
     public OrderedDictionary<int, List<int>> TargetSelect { get; set; } = [];
@@ -59,34 +59,10 @@ public sealed partial class DirectDefine : DefineBase
 
     public override void FromData(object?[] data)
     {
+        base.FromData(data);
         var row = new TableRow(data);
-        Id = row.Int(0);
-        Icon = row.Text(1);
-        IconType = row.Text(2);
-        Range = row.Int(3);
-        MaxDistance = row.Byte(4);
-        AutoMove = row.Bool(5);
-        CoolTime = row.Int(6);
-        ReadyTime = row.Int(7);
-        CastTime = row.Int(8);
-        SustainedTime = row.Int(9);
-        IntervalTime = row.Int(10);
-        Multi = row.Byte(11);
-        TargetIdentity = (TargetIdentityDefine)row.Int(12);
-        Mode = (DirectMode)row.Byte(13);
-        AutoMode = row.Byte(14);
-        AutoType = row.Byte(15);
-        TargetMode = (TargetModeDefine)row.Byte(16);
-        OperationId = row.Int(17);
-        ReleaseType = (ReleaseType)row.Byte(18);
-        Params = row.TextList(19);
         Default = row.List(20) ?? [];
-        TriggerEvent = row.Int(21);
-        Effect = row[22];
-        Name = row.Text(23);
-        Desc = row.Text(24);
         if (row.Has(20) && CastsSkill) SkillId = new TableRow(Default).Int(0);
-
         if (row.Has(25)) ReadTargets(row.RequiredList(25, TableRow.From));
         // The later columns came in steps: a define needs its level beside it.
         if (row.Length > 27 && row.Has(26)) (Define, DefineLevel) = (row.Int(26), row.Int(27));

@@ -3,21 +3,12 @@ namespace Core.Defines;
 using Hexmarch;
 
 /// <summary>Names something that costs refer to, such as a currency. Tables find it by its key, a hyphen and its type.</summary>
+[KeyColumn(1)]
 public sealed class RelationGroupDefine : DefineBase
 {
-    public string Name { get; private set; } = "";
-    public string Desc { get; private set; } = "";
-    public string Type { get; private set; } = "";
-
-    public override void FromData(object?[] data)
-    {
-        var row = new TableRow(data);
-        Id = row.Int(0);
-        Key = row.Text(1);
-        Name = row.Text(2);
-        Desc = row.Text(3);
-        Type = row.Text(4);
-    }
+    [Column(2)] public string Name { get; private set; } = "";
+    [Column(3)] public string Desc { get; private set; } = "";
+    [Column(4)] public string Type { get; private set; } = "";
 
     public override object?[] ToData() => [Id, Key, Name, Desc, Type];
 }

@@ -29,50 +29,36 @@ public sealed class SkillDefine : DefineBase
 {
     /// <summary>The name of what the cast looks like; none where there is nothing to see.</summary>
     public string? effect;
-    public int distance, range, speed, angle, number;
-    public EaseType ease;
-    public float readyTime, castTime, coolTime, intervalTime, sustainedTime;
-    public SkillHandleType handleType;
-    public TargetRelation targetRelation;
-    public TargetStatus targetStatus;
-    public SkillCastNeed caseNeed;
+    [Column(SKILL.DISTANCE)] public int distance;
+    [Column(SKILL.RANGE)] public int range;
+    [Column(SKILL.SPEED)] public int speed;
+    [Column(SKILL.ANGLE)] public int angle;
+    [Column(SKILL.NUMBER)] public int number;
+    [Column(SKILL.EASE)] public EaseType ease;
+    [Column(SKILL.READY_TIME)] public float readyTime;
+    [Column(SKILL.CAST_TIME)] public float castTime;
+    [Column(SKILL.COOL_TIME)] public float coolTime;
+    [Column(SKILL.INTERVAL_TIME)] public float intervalTime;
+    [Column(SKILL.SUSTAINED_TIME)] public float sustainedTime;
+    [Column(SKILL.HANDLE_TYPE)] public SkillHandleType handleType;
+    [Column(SKILL.TARGET_RELATION)] public TargetRelation targetRelation;
+    [Column(SKILL.TARGET_STATUS)] public TargetStatus targetStatus;
+    [Column(SKILL.CAST_NEED)] public SkillCastNeed caseNeed;
 
     /// <summary>Selects the engine that shows the cast, see <see cref="SkillPlan"/>.</summary>
-    public int skillPlan;
-    public SkillCastType castType;
-    public int call, callNumber;
-    public bool openEvent;
-    public AttrEventList attrEvent = new(null);
-    public AttrEffectList casterAttr = new(null), targetAttr = new(null);
+    [Column(SKILL.SKILL_PLAN)] public int skillPlan;
+    [Column(SKILL.CAST_TYPE)] public SkillCastType castType;
+    [Column(SKILL.CALL)] public int call;
+    [Column(SKILL.CALL_NUMBER)] public int callNumber;
+    [Column(SKILL.OPEN_EVENT)] public bool openEvent;
+    [Column(SKILL.ATTR_EVENT)] public AttrEventList attrEvent = new(null);
+    [Column(SKILL.CAST_ATTR)] public AttrEffectList casterAttr = new(null);
+    [Column(SKILL.TARGET_ATTR)] public AttrEffectList targetAttr = new(null);
 
     public override void FromData(object?[] data)
     {
-        var row = new TableRow(data);
-        Id = row.Int(SKILL.ID);
-        effect = row.Read(SKILL.EFFECT, TableValue.Name);
-        distance = row.Int(SKILL.DISTANCE);
-        range = row.Int(SKILL.RANGE);
-        speed = row.Int(SKILL.SPEED);
-        angle = row.Int(SKILL.ANGLE);
-        number = row.Int(SKILL.NUMBER);
-        ease = (EaseType)row.Int(SKILL.EASE);
-        readyTime = row.Float(SKILL.READY_TIME);
-        castTime = row.Float(SKILL.CAST_TIME);
-        coolTime = row.Float(SKILL.COOL_TIME);
-        intervalTime = row.Float(SKILL.INTERVAL_TIME);
-        sustainedTime = row.Float(SKILL.SUSTAINED_TIME);
-        handleType = (SkillHandleType)row.Int(SKILL.HANDLE_TYPE);
-        targetRelation = (TargetRelation)row.Int(SKILL.TARGET_RELATION);
-        targetStatus = (TargetStatus)row.Int(SKILL.TARGET_STATUS);
-        caseNeed = (SkillCastNeed)row.Int(SKILL.CAST_NEED);
-        skillPlan = row.Int(SKILL.SKILL_PLAN);
-        castType = (SkillCastType)row.Int(SKILL.CAST_TYPE);
-        call = row.Int(SKILL.CALL);
-        callNumber = row.Int(SKILL.CALL_NUMBER);
-        openEvent = row.Bool(SKILL.OPEN_EVENT);
-        attrEvent = row.Read(SKILL.ATTR_EVENT, value => new AttrEventList(value));
-        casterAttr = row.Read(SKILL.CAST_ATTR, value => new AttrEffectList(value));
-        targetAttr = row.Read(SKILL.TARGET_ATTR, value => new AttrEffectList(value));
+        base.FromData(data);
+        effect = new TableRow(data).Read(SKILL.EFFECT, TableValue.Name);
     }
 
     /// <summary>What the cast does at a moment, see <see cref="SKILL_ATTR_EVENT"/>.</summary>

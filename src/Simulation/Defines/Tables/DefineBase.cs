@@ -3,15 +3,15 @@ namespace Core.Defines;
 /// <summary>One row of a definition table: a kind of building, a skill, a map. Rows never change once they are loaded.</summary>
 public abstract class DefineBase
 {
-    public int Id { get; set; }
+    [Column(0)] public int Id { get; set; }
     public string Key { get; set; } = "";
 
     /// <summary>The module that holds this row and the tables that it refers to. Set before <see cref="FromData"/>.</summary>
     public IDefineModule? Module { get; set; }
     public IAttrProvider? AttrProvider { get; set; }
 
-    /// <summary>Reads the columns in their fixed order; a <see cref="FormatException"/> tells what does not fit.</summary>
-    public virtual void FromData(object?[] data) { }
+    /// <summary>Reads every column that a field names; a <see cref="FormatException"/> tells what does not fit.</summary>
+    public virtual void FromData(object?[] data) => Columns.Fill(this, new(data), AttrProvider);
 
     public virtual object?[]? ToData() => null;
 

@@ -33,8 +33,7 @@ public readonly struct TableRow(object?[] columns)
     public T[] List<T>(int column, Converter<object?, T> read) => Read(column, value => TableValue.List(value, read));
 
     /// <summary>The same where the table must state a list, be it an empty one.</summary>
-    public T[] RequiredList<T>(int column, Converter<object?, T> read) =>
-        this[column] is null ? throw new FormatException($"column {column}: a list is missing") : List(column, read);
+    public T[] RequiredList<T>(int column, Converter<object?, T> read) => Read(column, value => TableValue.RequiredList(value, read));
 
     public T Read<T>(int column, Converter<object?, T> read)
     {

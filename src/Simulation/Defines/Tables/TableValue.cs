@@ -28,6 +28,8 @@ public static class TableValue
 
     /// <summary>One entry for each entry of the list; none for nothing.</summary>
     public static T[] List<T>(object? value, Converter<object?, T> read) => List(value) is { } list ? Array.ConvertAll(list, read) : [];
+    /// <summary>The same where there must be a list, be it an empty one.</summary>
+    public static T[] RequiredList<T>(object? value, Converter<object?, T> read) => value is null ? throw new FormatException("a list is missing") : List(value, read);
     public static int[] IntList(object? value) => List(value, Int);
     public static string[] TextList(object? value) => List(value, Text);
 

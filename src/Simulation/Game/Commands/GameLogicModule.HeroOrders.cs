@@ -17,7 +17,7 @@ public partial class GameLogicModule
 
         home.Units.Remove(hero);
         UpdateBuild(home, Changed(DefineType.UnitList, 0));
-        ChangeStatus(hero, GameUnitStatus.Moving);
+        SetStatus(hero, GameUnitStatus.Moving);
         MoveUnit(hero, way);
         return "";
     }
@@ -27,7 +27,7 @@ public partial class GameLogicModule
         if (player.GetHero(id) is not { } hero) return OddData;
         if (hero.status != GameUnitStatus.Die) return OddStatus;
         hero.LastReviveTime = GameTime;
-        ChangeStatus(hero, GameUnitStatus.Reviving);
+        SetStatus(hero, GameUnitStatus.Reviving);
         return "";
     }
 
@@ -40,7 +40,7 @@ public partial class GameLogicModule
 
         hero.AbilityProp.LastAttackTarget = null;
         if (hero.MoveProp.stopTime > 0) ContinueUnitMove(hero);
-        ChangeStatus(hero, GameUnitStatus.Retreating);
+        SetStatus(hero, GameUnitStatus.Retreating);
         MoveUnit(hero, [last, first], hero.GetPosition());
         return "";
     }
@@ -65,12 +65,5 @@ public partial class GameLogicModule
         Shelter(hero, home);
         player.heroUnit.Add(hero);
         return "";
-    }
-
-    private void ChangeStatus(GameUnit unit, GameUnitStatus status)
-    {
-        var report = Changed(DefineType.Status, unit.status);
-        unit.status = status;
-        UpdateUnit(unit, report);
     }
 }

@@ -7,7 +7,12 @@ using Game.Defines;
 /// <summary>Cards that a side takes for good, items that it buys, and the shop where it does.</summary>
 public partial class GameLogicModule
 {
-    private const int ShopPrice = 4, DearestShopLevel = 4, RefreshPrice = 1, HighestToolLevel = 3;
+    /// <summary>What it costs to see other offers.</summary>
+    internal const int RefreshPrice = 1;
+    private const int ShopPrice = 4, DearestShopLevel = 4, HighestToolLevel = 3;
+
+    /// <summary>What it costs to raise a shop of this level; beyond the dearest it is free.</summary>
+    internal static int ShopLevelPrice(int level) => level is >= 0 and < DearestShopLevel ? ShopPrice * (level + 1) : 0;
 
     private Tool GetTool(int id) => _gameDefineModule.GetTool(id) ?? throw new ArgumentException($"there is no item {id}");
 
@@ -27,7 +32,7 @@ public partial class GameLogicModule
 
     private string LevelUpShopAction(GamePlayer player)
     {
-        if (!Pay(player, player.shopLevel is >= 0 and < DearestShopLevel ? ShopPrice * (player.shopLevel + 1) : 0)) return NoGold;
+        if (!Pay(player, ShopLevelPrice(player.shopLevel))) return NoGold;
         player.shopLevel++;
         return "";
     }

@@ -11,7 +11,7 @@ public class GameArea(IAttrProvider? provider = null) : Area(provider)
 
     /// <summary>Troops of its first call, and how many more come with each further one.</summary>
     public int DefaultValue, AddValue;
-    /// <summary>4 patrols, 7 calls troops along a way.</summary>
+    /// <summary>A <see cref="MapAction"/>.</summary>
     public int ActionType;
     public DefineAreaTemplate? Template;
     public int UnitTemplateId;

@@ -14,6 +14,8 @@ public enum AutoMoveType : byte { Timer, Number, Retain }
 public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
 {
     public enum GameMachineType { _, Siege, Aerial, Blockade }
+    /// <summary>The same kinds by where these machines go, which their names do not tell.</summary>
+    public const int OnRoads = 1, OnWater = 2, InTheAir = 3;
 
     /// <summary>How a machine finds its target.</summary>
     public enum MachineAutoType { Deploy, NearestEnemy, RandomEnemy }
@@ -49,7 +51,7 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
     /// <summary>Fixed ways for troops that it sends in waves, and how many waves have gone.</summary>
     public readonly List<Vector2Int[]> allPositions = [];
     public int number;
-    /// <summary>How the map wants it to behave.</summary>
+    /// <summary>A <see cref="MapAction"/>.</summary>
     public int ActionType;
 
     /// <summary>What the map fixes: its family after every capture, its team and its side.</summary>

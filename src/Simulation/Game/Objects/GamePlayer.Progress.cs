@@ -5,7 +5,9 @@ using Hexmarch;
 /// <summary>What a side gains in the match: experience, levels, score, gold, cards and items.</summary>
 public partial class GamePlayer
 {
-    private const int HighestScore = 99999999, MostGold = 999999, MostOfACard = 6;
+    /// <summary>How often one card counts.</summary>
+    public const int MostOfACard = 6;
+    private const int HighestScore = 99999999, MostGold = 999999;
 
     /// <summary>The whole experience at which each level ends.</summary>
     public readonly int[] expList;

@@ -53,7 +53,7 @@ public partial class GamePlayer : IdentityData
     public bool IsSelf(IdentityData? data) => account.IsSelf(data);
     public bool IsEnemy(IdentityData? data) => account.IsEnemy(data);
     public bool IsPartner(IdentityData? data) => account.IsPartner(data);
-    public bool IsEnemy(int identity, int group) => group != 0 || GetGroup() != 0 ? group != GetGroup() : identity != GetIdentity();
+    public bool IsEnemy(int identity, int group) => Global.IsEnemy(GetIdentity(), GetGroup(), identity, group);
     public bool IsUser() => !ai;
     public bool IsPlayer() => id < 10;
 

@@ -12,7 +12,7 @@ using Hexmarch;
 /// </summary>
 public partial class GamePlayerModule
 {
-    private const int CardsToChoose = 3, MostOfACard = 6, MostOffers = 5, TriesPerItem = 10, ShopPeriod = 120_000, HighestShopLevel = 5;
+    private const int CardsToChoose = 3, MostOffers = 5, TriesPerItem = 10, ShopPeriod = 120_000, HighestShopLevel = 5;
 
     private static readonly SeededRandom _random = SeededRandom.Unshared();
 
@@ -62,7 +62,6 @@ public partial class GamePlayerModule
     {
         var level = gamePlayer?.shopLevel ?? 0;
         int[] chances = level is >= 0 and <= 4 ? [100 - 15 * level, 10 * level, 5 * level] : [100, 0, 0];
-        var price = level is >= 0 and < 4 ? 4 * (level + 1) : 0;
 
         var items = GetUseList();
         var offers = new List<object?>();
@@ -72,7 +71,7 @@ public partial class GamePlayerModule
             var tier = FixedMath.GetIndex(_random.Next(0, FixedMath.Rolls), chances) + 1;
             if (_gameDefineModule.GetTool(id)?.Level == tier) offers.Add(new object?[] { id });
         }
-        return [offers.ToArray(), level + 1, 1, price, chances[0], chances[1], chances[2]];
+        return [offers.ToArray(), level + 1, GameLogicModule.RefreshPrice, GameLogicModule.ShopLevelPrice(level), chances[0], chances[1], chances[2]];
     }
 
     /// <summary>Three cards to choose from and the price of others. Another look shows other ones where there are enough.</summary>
@@ -89,7 +88,7 @@ public partial class GamePlayerModule
     /// <summary>For a computer player, inside the frame and with the frame's luck.</summary>
     public int[] GetAiLevelUpCard(GamePlayer player, SeededRandom random) => DrawCards(FullyTaken(player), random);
 
-    private static HashSet<int> FullyTaken(GamePlayer player) => [.. player.account.cardMap.Where(card => card.Value >= MostOfACard).Select(card => card.Key)];
+    private static HashSet<int> FullyTaken(GamePlayer player) => [.. player.account.cardMap.Where(card => card.Value >= GamePlayer.MostOfACard).Select(card => card.Key)];
 
     private int[] DrawCards(HashSet<int> excluded, SeededRandom random)
     {

@@ -13,8 +13,6 @@ using Kiv;
 /// </summary>
 public sealed partial class GamePlayerModule : ModuleBase
 {
-    private const int SiegeMachine = 1, Airship = 2;
-
     [Inject] private GameLogicModule _gameLogicModule = null!;
     [Inject] private GameDefineModule _gameDefineModule = null!;
     private Action<object?[]>? _registeredChangeInfoCb, _registeredChangeItemCb, _registeredChangeMessageCb;
@@ -89,8 +87,8 @@ public sealed partial class GamePlayerModule : ModuleBase
             ((object?[])info[^1]!)[2] = HexCube.Distance(build.GetPosition(), target.GetPosition());
             info[9] = type switch
             {
-                SiegeMachine when !_gameLogicModule.HasPath(build, target, roadType: 0) => "不支持水路",
-                Airship when !_gameLogicModule.HasPath(build, target, roadType: 2) => "无法航行",
+                GameBuild.OnRoads when !_gameLogicModule.HasPath(build, target, GameLogicModule.LandRoad) => "不支持水路",
+                GameBuild.OnWater when !_gameLogicModule.HasPath(build, target, GameLogicModule.SeaRoad) => "无法航行",
                 _ => "",
             };
             machines.Add(info);

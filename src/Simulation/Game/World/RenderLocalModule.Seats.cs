@@ -5,11 +5,11 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
+/// <summary>Who sits where: people with what they bring along, and computer players.</summary>
 public partial class RenderLocalModule
 {
     private const int Brain = 100, StrongCharacter = 11, FirstCharacter = 1;
 
-    /// <summary>The seats of the map.</summary>
     public void MapInfoPlayer(BaseMap map, Json list, PlayerRenderConfig renderConfig)
     {
         foreach (var seat in list)

@@ -76,7 +76,7 @@ public sealed partial class RenderLocalModule : WorldBuilder
         if (owner is not null) (area.Account, area.MapProp.Identity, area.MapProp.Group) = (owner.account, owner.GetIdentity(), owner.GetGroup());
 
         if (IsPatrol(area) && !SetOnRound(area, element.Way, out var stretches)) StartRound(area, stretches);
-        if (area.ActionType == CallsAlongWay)
+        if (area.ActionType == MapAction.SendAlongWay)
         {
             area.MoveProp = new() { Plan = element.Way };
             area.DelayTime = Seconds("delayTime") ?? 0;

@@ -4,13 +4,14 @@ using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 
+/// <summary>The sides that the things on the map belong to.</summary>
 public partial class RenderOnlineModule
 {
     private string _userId = "";
 
     public void SetUserId(string userId) => _userId = userId;
 
-    /// <summary>The sides that things belong to, in the order in which they are first named.</summary>
+    /// <summary>In the order in which they are first named.</summary>
     public void MapInitConfigPlayer(BaseMap map, PlayerRenderConfig renderConfig)
     {
         foreach (var thing in map.InitConfigList)

@@ -84,7 +84,7 @@ public sealed partial class RenderOnlineModule : WorldBuilder
 
         if (owner is not null && row.ParentKey == "base" && thing.Identity is >= 1 and <= 9) MakeBase(owner, build);
         if (owner is not null && row.ParentKey == "bigBase" && isTeam) owner.baseBuild = build;
-        if (thing.Type == CallsAlongWay) build.allPositions.AddRange(Ways.Where(thing.Params.ContainsKey).Select(key => Cells(thing, key)));
+        if (thing.Type == MapAction.SendAlongWay) build.allPositions.AddRange(Ways.Where(thing.Params.ContainsKey).Select(key => Cells(thing, key)));
 
         build.BattleProp.ShieldHealth = build.AbilityProp.Attr.ShieldHealth;
         if (row.ParentKey == "gate") build.LastRecoveryTime = 1;
@@ -122,7 +122,7 @@ public sealed partial class RenderOnlineModule : WorldBuilder
         var way = Cells(thing, "position");
         // A patrol closes its round.
         if (IsPatrol(area)) SetOnRound(area, way is [var first, ..] ? [.. way, first] : [], out _);
-        if (area.ActionType == CallsAlongWay)
+        if (area.ActionType == MapAction.SendAlongWay)
         {
             area.MoveProp = new() { Plan = way };
             area.DelayTime = TableValue.Int(thing.Params.GetValueOrDefault("time")) * 1000L;

@@ -12,8 +12,7 @@ using Hexmarch;
 /// </summary>
 public abstract class WorldBuilder : ModuleBase
 {
-    protected const int CallsAlongWay = 7;
-    private const int Patrols = 4, SlowestCoins = 10000, FastestCoins = 1000;
+    private const int SlowestCoins = 10000, FastestCoins = 1000;
 
     [Inject] protected GameLogicModule _gameLogicModule = null!;
     [Inject] protected GameDefineModule _gameDefineModule = null!;
@@ -62,7 +61,7 @@ public abstract class WorldBuilder : ModuleBase
         _gameLogicModule.RefreshPlayer(owner);
     }
 
-    protected static bool IsPatrol(GameArea area) => area is { ActionType: Patrols, CanMove: true };
+    protected static bool IsPatrol(GameArea area) => area is { ActionType: MapAction.Patrol, CanMove: true };
 
     /// <summary>Sets the area on the stretch of its round on which it stands; false when it stands beside all of them.</summary>
     protected bool SetOnRound(GameArea area, Vector2Int[] plan, out Vector2Int[]?[] stretches)

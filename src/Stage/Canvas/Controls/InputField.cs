@@ -6,6 +6,8 @@ using Hexmarch.Painting;
 /// <summary>One line that the player writes in. It listens to the keys from a press on it until one elsewhere.</summary>
 public sealed class InputField : Graphic, IPointerDown, IDrag
 {
+    private static InputField? _focus;
+
     private readonly LineEditor _editor;
     private float _fontSize = 28;
     private double _nextBlink;
@@ -30,18 +32,21 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
         }
     }
 
-    public bool HasFocus { get; private set; }
+    public bool HasFocus => _focus == this;
 
     public void TakeFocus()
     {
+        if (HasFocus) return;
         Documents.Panel.Focus?.Unfocus();
-        HasFocus = true;
+        _focus?.Unfocus();
+        _focus = this;
         Redraw();
     }
 
     public void Unfocus()
     {
-        HasFocus = false;
+        if (!HasFocus) return;
+        _focus = null;
         _editor.Deselect();
     }
 

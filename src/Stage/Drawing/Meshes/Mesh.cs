@@ -121,10 +121,16 @@ public sealed class Mesh : IShared
 /// <summary>
 /// What a corner is like, each from 0 to 1: how much of the material's colour it takes on (a roof in its owner's colour),
 /// how much its shade differs from place to place (grass), how far the wind moves it (a flag), how much it glows (a
-/// window). Further which moving part of a figure it belongs to, and whether it is water.
+/// window). Further which moving part of a figure it belongs to, and what kind of surface it is.
 /// </summary>
 public readonly record struct CornerTraits(
-    float Tint = 1, float Variety = 0, float Wind = 0, float Glow = 0, Part Part = Part.Whole, bool IsWater = false)
+    float Tint = 1, float Variety = 0, float Wind = 0, float Glow = 0, Part Part = Part.Whole, Surface Surface = Surface.Plain)
 {
     public static readonly CornerTraits Plain = new(1);
 }
+
+/// <summary>
+/// Water moves and mirrors the sky: the sea has waves, and what glows of it is near a beach; a river only ripples. Land is drier
+/// here and lusher there, whatever the cells.
+/// </summary>
+public enum Surface { Plain, Sea, River, Land }

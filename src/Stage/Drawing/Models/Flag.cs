@@ -11,14 +11,18 @@ public sealed class Flag : Shape
     /// <summary>The part of the height that is left at the end: 0 is a pennant.</summary>
     public float End = 1;
 
+    /// <summary>Light shines through cloth: its colour is seen from everywhere.</summary>
+    private protected override Paint Coat => Paint with { Traits = Paint.Traits with { Glow = 0.55f } };
+
     protected override void Build(Faces faces)
     {
+        var free = Coat with { Traits = Coat.Traits with { Wind = 1 } };
         for (var i = 0; i < Folds; i++)
         {
             var (a, b) = (i / (float)Folds, (i + 1f) / Folds);
             Vector3 low = At(a, 0), high = At(a, 1), highNext = At(b, 1), lowNext = At(b, 0);
-            faces.Add([low, high, highNext, lowNext], [a, a, b, b]);
-            faces.Add([lowNext, highNext, high, low], [b, b, a, a]);
+            faces.Add([low, high, highNext, lowNext], [a, a, b, b], free);
+            faces.Add([lowNext, highNext, high, low], [b, b, a, a], free);
         }
     }
 

@@ -31,8 +31,8 @@ public sealed class PaintSettings
     {
         public Colour Colour = Colour.White;
         public float Tint, Variety, Wind, Glow;
-        public bool IsWater;
+        public Surface Surface;
 
-        internal Paint Mix() => new(Colour, new(Tint, Variety, Wind, Glow, IsWater: IsWater));
+        internal Paint Mix() => new(Colour, new(Tint, Variety, Wind, Glow, Surface: Surface));
     }
 }

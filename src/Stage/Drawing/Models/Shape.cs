@@ -14,10 +14,14 @@ public abstract class Shape
     public int Around = 1;
     /// <summary>Stands on the other side of the model's middle as well, as in a mirror.</summary>
     public bool IsTwin;
+    /// <summary>Its sides are laid in so many rows, each a little darker below: shingles, planks, stones.</summary>
+    public int Rows = 1;
     /// <summary>From 0 to 1: how much of a ramp's top is lit like the level ground around it.</summary>
     public float Level;
 
     protected abstract void Build(Faces faces);
+    /// <summary>What its faces are painted with.</summary>
+    private protected virtual Paint Coat => Paint;
 
     /// <summary>The level direction of a heading in degrees: 0 is away from the viewer, 90 to the right.</summary>
     private protected static Vector3 Heading(float degrees)
@@ -30,7 +34,7 @@ public abstract class Shape
     public void AddTo(Mesh model)
     {
         var mesh = new Mesh();
-        Build(new(mesh, Paint with { Traits = Paint.Traits with { Part = Part } }));
+        Build(new(mesh, Coat with { Traits = Coat.Traits with { Part = Part } }, Rows));
         for (var i = 0; Level > 0 && i < mesh.Normals.Count; i++)
             if (mesh.Normals[i].Y > 0.5f) mesh.Normals[i] = Vector3.Lerp(mesh.Normals[i], Vector3.UnitY, Level).Normalised();
         for (var i = 0; i < Around; i++)
@@ -51,8 +55,25 @@ public abstract class Shape
 }
 
 /// <summary>Takes faces whose corners turn clockwise for who looks at them.</summary>
-public sealed class Faces(Mesh mesh, Paint paint)
+public sealed class Faces(Mesh mesh, Paint paint, int rows = 1)
 {
+    /// <summary>How dark the lower edge of a row is.</summary>
+    private const float RowShade = 0.82f;
+
+    /// <summary>A side from its foot to its head, laid in rows.</summary>
+    public void AddSide(Vector3 foot, Vector3 head, Vector3 nextHead, Vector3 nextFoot)
+    {
+        if (rows == 1) { Add(foot, head, nextHead, nextFoot); return; }
+        var (r, g, b, a) = paint.Colour;
+        var below = paint with { Colour = new(r * RowShade, g * RowShade, b * RowShade, a) };
+        for (var row = 0; row < rows; row++)
+        {
+            float low = row / (float)rows, high = (row + 1f) / rows;
+            Add([Vector3.Lerp(foot, head, low), Vector3.Lerp(foot, head, high), Vector3.Lerp(nextFoot, nextHead, high), Vector3.Lerp(nextFoot, nextHead, low)],
+                [1, 0, 0, 1], below);
+        }
+    }
+
     /// <summary>A flat face of any number of corners without dents.</summary>
     public void Add(params ReadOnlySpan<Vector3> corners)
     {
@@ -67,12 +88,19 @@ public sealed class Faces(Mesh mesh, Paint paint)
         for (var i = 2; i < corners.Length; i++) mesh.Triangles.AddRange([first, first + i - 1, first + i]);
     }
 
-    /// <summary>A face whose corners the wind moves by these parts.</summary>
-    public void Add(ReadOnlySpan<Vector3> corners, ReadOnlySpan<float> wind)
+    /// <summary>A face that passes into another paint: each corner has so much of it, from 0 to 1.</summary>
+    public void Add(ReadOnlySpan<Vector3> corners, ReadOnlySpan<float> parts, Paint into)
     {
         var first = mesh.Traits.Count;
         Add(corners);
-        for (var i = first; i < mesh.Traits.Count; i++) mesh.Traits[i] = mesh.Traits[i] with { Wind = wind[i - first] };
+        for (var i = first; i < mesh.Traits.Count; i++)
+        {
+            var part = parts[i - first];
+            mesh.Colours[i] = Colour.Lerp(paint.Colour, into.Colour, part);
+            mesh.Traits[i] = paint.Traits with { Wind = Mix(paint.Traits.Wind, into.Traits.Wind), Glow = Mix(paint.Traits.Glow, into.Traits.Glow) };
+
+            float Mix(float mine, float theirs) => mine + (theirs - mine) * part;
+        }
     }
 
     /// <summary>A face that belongs to a round body: each corner has a normal of its own.</summary>

@@ -15,10 +15,10 @@ public sealed class Box : Shape
         var (tx, tz) = (x * Top.X, z * Top.Y);
         Vector3 a = new(-x, 0, -z), b = new(x, 0, -z), c = new(x, 0, z), d = new(-x, 0, z);
         Vector3 e = new(-tx, y, -tz), f = new(tx, y, -tz), g = new(tx, y, tz), h = new(-tx, y, tz);
-        faces.Add(a, e, f, b);
-        faces.Add(b, f, g, c);
-        faces.Add(c, g, h, d);
-        faces.Add(d, h, e, a);
+        faces.AddSide(a, e, f, b);
+        faces.AddSide(b, f, g, c);
+        faces.AddSide(c, g, h, d);
+        faces.AddSide(d, h, e, a);
         faces.Add(e, h, g, f);
         faces.Add(a, b, c, d);
     }
@@ -52,7 +52,7 @@ public class Prism : Shape
         for (var i = 0; i < Sides; i++)
         {
             var next = (i + 1) % Sides;
-            if (!IsRound) { faces.Add(foot[i], head[i], head[next], foot[next]); continue; }
+            if (!IsRound) { faces.AddSide(foot[i], head[i], head[next], foot[next]); continue; }
             Vector3 n = Normal(i), m = Normal(i + 1);
             faces.AddRound([foot[i], head[i], head[next], foot[next]], [n, n, m, m]);
         }
@@ -149,16 +149,33 @@ public sealed class Roof : Shape
     public Vector3 Size = Vector3.One;
     /// <summary>The part of the length that the ridge has: below 1 all four sides slope.</summary>
     public float Ridge = 1;
+    /// <summary>How thick it is at the eaves.</summary>
+    public float Eaves = 0.025f;
 
     protected override void Build(Faces faces)
     {
         var (x, z, y) = (Size.X / 2, Size.Z / 2, Size.Y);
-        Vector3 a = new(-x, 0, -z), b = new(x, 0, -z), c = new(x, 0, z), d = new(-x, 0, z);
+        Vector3 a = new(-x, 0, -z), b = new(x, 0, -z), c = new(x, 0, z), d = new(-x, 0, z), up = new(0, Eaves, 0);
         Vector3 left = new(-x * Ridge, y, 0), right = new(x * Ridge, y, 0);
-        faces.Add(a, left, right, b);
-        faces.Add(c, right, left, d);
-        faces.Add(d, left, a);
-        faces.Add(b, right, c);
+        faces.AddSide(a + up, left, right, b + up);
+        faces.AddSide(c + up, right, left, d + up);
+        if (Ridge < 1)
+        {
+            faces.AddSide(d + up, left, left, a + up);
+            faces.AddSide(b + up, right, right, c + up);
+        }
+        else
+        {
+            faces.Add(d + up, left, a + up);
+            faces.Add(b + up, right, c + up);
+        }
+        if (Eaves > 0)
+        {
+            faces.Add(a, a + up, b + up, b);
+            faces.Add(b, b + up, c + up, c);
+            faces.Add(c, c + up, d + up, d);
+            faces.Add(d, d + up, a + up, a);
+        }
         faces.Add(a, b, c, d);
     }
 }

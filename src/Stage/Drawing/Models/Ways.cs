@@ -55,20 +55,44 @@ public sealed class Way : Shape
     private static Vector3 Point(int heading) => Heading(heading) * ToSide;
 }
 
-/// <summary>A strip along some sides of a hex cell that falls away towards its middle: a beach around a lake.</summary>
+/// <summary>
+/// A strip along some sides of a hex cell, as wide everywhere and round about the corners, so that it runs on in the cells
+/// beside it: what lies before a coast.
+/// </summary>
 public sealed class Shore : Shape
 {
+    private const int Turns = 2;
+    private const float Overlap = 1.016f;
+
     public List<int> Sides = [];
+    /// <summary>How far it reaches into the cell, and how much deeper it lies there. More than 0.25 wide, two strips would meet.</summary>
     public float Width = 0.1f, Depth = 0.05f;
+    /// <summary>What it has become at its far edge; unset it stays the same.</summary>
+    public Paint Into;
 
     protected override void Build(Faces faces)
     {
+        var into = Into == default ? Paint : Into;
         foreach (var side in Sides)
         {
-            Vector3 a = Heading(side - 30), b = Heading(side + 30);
-            faces.Add(a * 0.5f, b * 0.5f, Inner(b), Inner(a));
+            Vector3 a = Heading(side - 30) * 0.5f, b = Heading(side + 30) * 0.5f;
+            var (left, right) = (Sides.Contains((side + 300) % 360), Sides.Contains((side + 60) % 360));
+            // It begins a little below the land, so that nothing shines through between them.
+            Vector3 under = a * Overlap, underNext = b * Overlap;
+            faces.Add([under, underNext, From(b, right ? side + 210 : side + 180), From(a, left ? side + 150 : side + 180)], [0, 0, 1, 1], into);
+            // Where the coast turns away, the neighbour draws the other half of the bend.
+            for (var i = 0; i < Turns; i++)
+            {
+                float near = 30f * i / Turns, far = 30f * (i + 1) / Turns;
+                if (!right) faces.Add([underNext, From(b, side + 180 - far), From(b, side + 180 - near)], [0, 1, 1], into);
+                if (!left) faces.Add([under, From(a, side + 180 + near), From(a, side + 180 + far)], [0, 1, 1], into);
+            }
         }
 
-        Vector3 Inner(Vector3 corner) => corner * (0.5f - Width) - Vector3.UnitY * Depth;
+        // Two strips that meet in a corner of the cell do so on the line to its middle, which is longer.
+        Vector3 From(Vector3 corner, float heading) =>
+            corner + Heading(heading) * (heading % 60 == 30 && IsInner(corner, heading) ? Width / MathF.Cos(MathF.PI / 6) : Width) - Vector3.UnitY * Depth;
+
+        static bool IsInner(Vector3 corner, float heading) => Vector3.Dot(corner.Normalised(), Heading(heading)) < -0.99f;
     }
 }

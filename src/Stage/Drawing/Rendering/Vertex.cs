@@ -12,8 +12,8 @@ internal struct Vertex
     public Vector2 TexturePoint;
 
     public const int Size = 32;
-    /// <summary>In place of a figure's part.</summary>
-    private const uint Water = 64;
+    /// <summary>Surfaces stand in place of a figure's part, from here on.</summary>
+    private const uint FirstSurface = 64;
 
     public static Vertex Of(Mesh mesh, int i)
     {
@@ -22,7 +22,7 @@ internal struct Vertex
         return new()
         {
             Position = mesh.Positions[i],
-            NormalAndPart = Signed(normal.X) | Signed(normal.Y) << 8 | Signed(normal.Z) << 16 | (traits.IsWater ? Water : (uint)traits.Part) << 24,
+            NormalAndPart = Signed(normal.X) | Signed(normal.Y) << 8 | Signed(normal.Z) << 16 | (traits.Surface == Surface.Plain ? (uint)traits.Part : FirstSurface + (uint)traits.Surface) << 24,
             Colour = Pack(mesh.Colours.Count > 0 ? mesh.Colours[i] : Hexmarch.Colour.White),
             Traits = Pack(new(traits.Tint, traits.Variety, traits.Wind, traits.Glow)),
             TexturePoint = mesh.TexturePoints.Count > 0 ? mesh.TexturePoints[i] : default,

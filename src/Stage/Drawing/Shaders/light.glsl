@@ -3,11 +3,12 @@ in vec3 facing;
 in vec4 shade;
 in float glow;
 in vec2 onPicture;
-in float watery;
+in float watery; // 0.5 is a river, 1 the open sea, 2 a beach
+in float landy;
 
 out vec4 result;
 
-// How much of the sun reaches the place: the mean of several looks, so that shadows have soft edges.
+// How much of the sun reaches the place: the mean over a square two texels wide, so that shadows have soft edges.
 float sunlit(vec3 normal)
 {
     float lit = 0.0;
@@ -15,20 +16,35 @@ float sunlit(vec3 normal)
     vec3 at = on.xyz * 0.5 + 0.5;
     // Without shadows these are no rounds at all. (An if would not do: a machine without a graphics card runs both sides.)
     int reach = sunTexel.x > 0.0 ? 1 : -1;
+    vec2 texel = at.xy / max(sunTexel.x, 0.00001);
+    vec2 part = fract(texel);
     for (int y = -reach; y <= reach; y++)
         for (int x = -reach; x <= reach; x++)
-            lit += step(at.z - sunTexel.y, texture(sunDepth, at.xy + vec2(x, y) * sunTexel.x * 1.2).r);
+        {
+            // The square covers the middle texel, and a part of those beside it.
+            vec2 covered = mix(1.0 - part, part, vec2(x, y) * 0.5 + 0.5) + (1.0 - abs(vec2(x, y))) * 0.5;
+            lit += covered.x * covered.y * step(at.z - sunTexel.y, texelFetch(sunDepth, ivec2(texel) + ivec2(x, y), 0).r);
+        }
     // Where the sun's picture ends, shadows fade instead of breaking off.
     vec2 toEdge = min(at.xy, 1.0 - at.xy);
-    return reach < 0 || at.z > 1.0 ? 1.0 : mix(1.0, lit / 9.0, smoothstep(0.0, 0.06, min(toEdge.x, toEdge.y)));
+    return reach < 0 || at.z > 1.0 ? 1.0 : mix(1.0, lit / 4.0, smoothstep(0.0, 0.06, min(toEdge.x, toEdge.y)));
+}
+
+// What is too bright to show comes to rest below white, and keeps its colour.
+vec3 softened(vec3 light)
+{
+    float most = max(light.r, max(light.g, light.b));
+    float over = max(most - 0.85, 0.0) / 0.15;
+    return light * (min(most, 0.85) + 0.15 * over / (1.0 + over)) / max(most, 0.001);
 }
 
 vec3 lighted(vec3 colour, vec3 normal)
 {
     float sun = max(dot(normal, -sunDirection), 0.0);
     sun *= sunlit(normal);
-    vec3 around = mix(groundLight, skyLight, normal.y * 0.5 + 0.5);
-    return mix(colour * (around + sunLight * sun), colour, glow);
+    // What looks away from the sun gets some of its light back from all around.
+    vec3 around = mix(groundLight, skyLight, normal.y * 0.5 + 0.5) * (1.0 + 0.35 * max(dot(normal, sunDirection), 0.0));
+    return softened(mix(colour * (around + sunLight * sun), colour, glow));
 }
 
 // What is unexplored lies in the dark.

@@ -1,15 +1,52 @@
 uniform float cutout; // 1: what is less than half there is not there
 
-// Two slow swells that cross each other; where they meet, a crest catches the light.
+// Tufts: short strokes, one at some place in each square of a fine grid, in groups here and there.
+float tufts()
+{
+    vec2 at = place.xz * vec2(7.0, 5.0);
+    vec2 square = floor(at);
+    vec2 luck = fract(sin(vec2(dot(square, vec2(12.9898, 78.233)), dot(square, vec2(39.346, 11.135)))) * 43758.5453);
+    vec2 from = at - square - 0.2 - 0.6 * luck;
+    from.x += from.y * (luck.x - 0.5) * 0.6;
+    float soft = fwidth(at.x);
+    float blade = 1.0 - smoothstep(0.03, 0.06 + soft, abs(from.x) + max(abs(from.y) - 0.12, 0.0) * 0.5);
+    float group = 0.5 + 0.45 * sin(square.x * 0.5 + 2.0 * sin(square.y * 0.37)) * sin(square.y * 0.43);
+    return blade * step(group, luck.y) * clamp(1.25 - soft * 12.0, 0.0, 1.0);
+}
+
+// Short bright strokes that lie along the waves, come and go: one row of them for each step of `at.y`.
+float strokes(vec2 at, float part)
+{
+    float bend = at.y + 0.35 * sin(at.x * 0.9 + time * 0.35);
+    float row = floor(bend);
+    float along = sin(at.x * 1.3 + row * 2.4 + time * 0.25) * sin(at.x * 0.45 - row * 1.7 - time * 0.15);
+    float width = smoothstep(part, 1.0, along) * 0.14;
+    float soft = fwidth(at.y) + 0.02;
+    return (1.0 - smoothstep(width, width + soft, abs(bend - row - 0.5))) * min(width * 20.0, 1.0) * clamp(1.3 - soft * 3.0, 0.0, 1.0);
+}
+
+// What the sea leaves on the beach, and the next wave that rolls towards it. `near` is 0 out at sea and 1 on land.
+float surf(float near)
+{
+    float edge = 0.42 + 0.06 * sin(time * 0.9 + place.x * 1.9 + place.z * 1.3);
+    float roll = fract(time * 0.13 + 0.12 * sin(place.x * 0.9) + 0.12 * sin(place.z * 1.1)) * edge;
+    float wave = (1.0 - smoothstep(0.02, 0.05, abs(near - roll))) * smoothstep(0.1, 0.3, roll);
+    return max(smoothstep(edge, edge + 0.04, near), 0.6 * wave);
+}
+
+// Slow swells, strokes of light on them, and the sky where one looks along the water.
 vec3 water(vec3 lit)
 {
-    float a = sin(place.x * 1.9 + place.z * 0.8 + time * 0.8 + 1.3 * sin(place.z * 0.83 + time * 0.5));
-    float b = sin(place.z * 2.6 - place.x * 0.7 - time * 0.7 + 1.6 * sin(place.x * 0.71 - time * 0.4));
-    float crest = smoothstep(0.9, 0.99, a * b);
-    vec3 back = reflect(normalize(place - eye), normalize(vec3(a * 0.05, 1.0, b * 0.05)));
+    float a = sin(place.x * 1.1 + place.z * 0.6 + time * 0.6 + 1.3 * sin(place.z * 0.53 + time * 0.3));
+    float b = sin(place.z * 1.5 - place.x * 0.5 - time * 0.5 + 1.6 * sin(place.x * 0.41 - time * 0.3));
+    vec3 back = reflect(normalize(place - eye), normalize(vec3(a * 0.04, 1.0, b * 0.04)));
     vec3 sky = mix(horizonColour, zenithColour, clamp(back.y, 0.0, 1.0));
     float shallow = pow(1.0 - max(back.y, 0.0), 4.0);
-    return mix(lit * (1.0 + 0.05 * a * b), sky, 0.12 + 0.5 * shallow) + crest * vec3(0.1, 0.11, 0.1);
+    vec3 swell = mix(lit * (1.0 + 0.05 * a * b), sky, 0.08 + 0.5 * shallow);
+    float near = max(watery - 1.0, 0.0);
+    vec2 waves = watery < 0.75 ? vec2(5.0, 8.0) : vec2(1.6, 2.1);
+    swell += strokes(place.xz * waves, 0.3) * max(1.0 - near * 6.0, 0.0) * vec3(0.13, 0.14, 0.12);
+    return mix(swell, vec3(0.93, 0.98, 0.97), surf(near));
 }
 
 void main()
@@ -17,8 +54,9 @@ void main()
     vec4 colour = shade;
     if (hasPicture != 0.0) colour *= texture(picture, onPicture);
     if (colour.a < 0.5 * cutout) discard;
+    for (int i = 0; i < int(landy + 0.5); i++) colour.rgb *= 1.0 + 0.12 * tufts();
     colour.rgb = lighted(colour.rgb, normalize(facing));
     // A loop and no if, see sunlit.
-    for (int i = 0; i < int(watery + 0.5); i++) colour.rgb = water(colour.rgb);
+    for (int i = 0; i < int(ceil(min(watery, 1.0))); i++) colour.rgb = water(colour.rgb);
     result = vec4(distant(colour.rgb) * colour.a, colour.a);
 }

@@ -16,9 +16,17 @@ out vec4 shade;
 out float glow;
 out vec2 onPicture;
 out float watery;
+out float landy;
 
 // A number from 0 to 1 that belongs to a place and stays the same.
 float chance(vec2 at) { return fract(sin(dot(floor(at * 8.0 + 0.5), vec2(12.9898, 78.233))) * 43758.5453); }
+
+// Land is drier here and lusher there: broad patches that run on from cell to cell.
+vec3 patches(vec2 at)
+{
+    float dry = sin(at.x * 0.42 + 1.9 * sin(at.y * 0.27)) * sin(at.y * 0.5 + 1.4 * sin(at.x * 0.33 + 2.0));
+    return 1.0 + dry * vec3(0.075, 0.03, -0.05);
+}
 
 // Where a part of the figure is in its motion, as three rows of a matrix.
 mat4 posture(int part, vec4 motion, float pace)
@@ -38,7 +46,9 @@ void main()
     vec4 own = vec4(position, 1.0);
     vec3 normal = side.xyz;
     int part = int(side.w * 127.0 + 0.5);
-    watery = part == 64 ? 1.0 : 0.0;
+    // The kinds of Surface, see Vertex.
+    watery = part == 65 ? 1.0 + traits.w : part == 66 ? 0.5 : 0.0;
+    landy = part == 67 ? 1.0 : 0.0;
     if (motion.y != 0.0)
     {
         mat4 now = posture(part, motion, motion.w);
@@ -55,13 +65,13 @@ void main()
     facing = normalize(vec3(dot(toX.xyz, normal), dot(toY.xyz, normal), dot(toZ.xyz, normal)));
 
     float gust = sin(time * 2.1 + place.x * 1.7 + place.z * 1.1) + 0.5 * sin(time * 5.3 + place.x * 3.1);
-    place.y += watery * 0.012 * sin(time * 1.1 + place.x * 1.3 + place.z * 0.9);
+    place.y += min(watery, 1.0) * 0.012 * sin(time * 1.1 + place.x * 1.3 + place.z * 0.9);
     place.xz += traits.z * gust * vec2(0.045, 0.03);
 
     vec3 own_colour = colour.rgb * mix(vec3(1.0), tint.rgb, traits.x);
     float variety = (chance(vec2(toX.w, toZ.w)) - 0.5) * traits.y;
-    shade = vec4(own_colour * (1.0 + variety * 0.35), colour.a * tint.a);
-    glow = traits.w;
+    shade = vec4(own_colour * (1.0 + variety * 0.35) * mix(vec3(1.0), patches(place.xz), landy), colour.a * tint.a);
+    glow = watery > 0.0 ? 0.0 : traits.w;
     onPicture = hasPicture < 0.0 ? vec2(texturePoint.x, 1.0 - texturePoint.y) : texturePoint;
     gl_Position = toScreen * vec4(place, 1.0);
 }

@@ -16,7 +16,7 @@ public partial class GameLogicModule
         {
             case "changeBuild": TurnInto(build, value); break;
             case "changeBase" when source is GameBuild from: SwapBase(from, build); break;
-            case "changeIdentity" when source is GameBuild { Account: GameAccount owner }: HandOver(build, owner); break;
+            case "changeIdentity" when source is GameBuild { Account: GameAccount owner }: ChangeIdentity(build, owner); break;
             case "reduceLevel": LowerLevel(build); break;
         }
     }
@@ -76,7 +76,7 @@ public partial class GameLogicModule
         }
     }
 
-    private void HandOver(GameBuild build, GameAccount owner)
+    private void ChangeIdentity(GameBuild build, GameAccount owner)
     {
         var former = GetPlayer(build.GetIdentity());
         var report = Changed(DefineType.Identity, build.GetIdentity());

@@ -94,22 +94,17 @@ public partial class GameLogicModule
     /// <summary>A building in the middle of a road becomes a place where roads meet.</summary>
     private void EnsureBuildRoadNodes()
     {
-        var roads = _roadModule.ExportRoads();
+        var roads = _roadModule.GetAllRoads();
         foreach (var build in bList)
         {
             var cell = build.GetPosition();
             if (_roadModule.HasRoad(cell)) continue;
-            foreach (var road in roads)
+            foreach (var (cells, type) in roads)
             {
-                if (road.Length <= 4) continue;
-                // Pairs of coordinates; an odd last number is the kind of road.
-                var cells = new Vector2Int[road.Length / 2];
-                for (var i = 0; i < cells.Length; i++) cells[i] = new(road[2 * i], road[2 * i + 1]);
-                var kind = road.Length % 2 == 1 ? road[^1] : 0;
                 var at = Array.IndexOf(cells, cell);
                 if (at <= 0 || at == cells.Length - 1) continue;
-                _roadModule.AddRoad(cells[..(at + 1)], kind);
-                _roadModule.AddRoad(cells[at..], kind);
+                _roadModule.AddRoad(cells[..(at + 1)], type);
+                _roadModule.AddRoad(cells[at..], type);
             }
         }
     }

@@ -54,7 +54,7 @@ public partial class GameLogicModule
     {
         if (_gameDefineModule.GetBuild("rebel", level) is not { } row) return;
         var (owner, report) = (build.GetIdentity(), Changed(DefineType.Identity, build.GetIdentity()));
-        Defect(build, owner, report, RebelAction, RebelCharacter);
+        Defect(build, owner, report, MapAction.AttackNeighbours, RebelCharacter);
         if (GetPlayer(Rebels) is not { } rebels)
         {
             rebels = MakeNpc(Rebels, 0, isTarget: true);
@@ -71,7 +71,7 @@ public partial class GameLogicModule
     {
         if (_gameDefineModule.GetBuild("jt", level) is not { } row) return;
         var (owner, report) = (build.GetAccountId(), Changed(DefineType.Identity, build.GetIdentity()));
-        Defect(build, owner, report, AttacksAnyEnemy, AltarCharacter);
+        Defect(build, owner, report, MapAction.AttackAnybody, AltarCharacter);
         // Else a side that has lost everything would never be beaten.
         RemoveBuild(owner, build);
         Rebuild(build, row, report);

@@ -28,16 +28,7 @@ public partial class GameLogicModule
         bool Holds(int value) => CompareCondition(value, define.ConditionCompare, define.ConditionValue);
     }
 
-    public static bool CompareCondition(int value, ConditionCompare compare, int target) => compare switch
-    {
-        ConditionCompare.Eq => value == target,
-        ConditionCompare.Gt => value > target,
-        ConditionCompare.Lt => value < target,
-        ConditionCompare.Gte => value >= target,
-        ConditionCompare.Lte => value <= target,
-        ConditionCompare.Neq => value != target,
-        _ => false,
-    };
+    public static bool CompareCondition(int value, ConditionCompare compare, int target) => compare.Holds(value, target);
 
     public void HandleText(EventTask task, EventDefine define)
     {

@@ -8,8 +8,8 @@ using Hexmarch;
 /// <summary>A building changes hands: its new side gets it a level lower, without what the old one had put into it.</summary>
 public partial class GameLogicModule
 {
-    /// <summary>How buildings of the rebels behave, and who marches out of them.</summary>
-    private const int RebelAction = 6, RebelCharacter = 6;
+    /// <summary>Who marches out of the rebels' buildings.</summary>
+    private const int RebelCharacter = 6;
 
     public void ChangeBuild(GameUnit unit, GameBuild build)
     {
@@ -61,7 +61,7 @@ public partial class GameLogicModule
         }
         else if (taker == Identity.Rebel && !attr.NotUpgradable)
         {
-            (build.ActionType, build.characterId) = (RebelAction, RebelCharacter);
+            (build.ActionType, build.characterId) = (MapAction.AttackNeighbours, RebelCharacter);
             build.LastDispatchTime = build.LastBuildTime = GameTime;
             TurnTo("rebel", 1, build, report);
         }

@@ -46,7 +46,7 @@ public partial class GameLogicModule
                 ReachUnit(unit.GetPosition(), unit);
                 CheckBattle(unit.GetPosition(), unit, 2);
                 // It only chooses the target; the attack comes later in this step.
-                if (unit.UnitCategory != 0) FindAttackBuild(unit.GetPosition(), unit, GetHandleDirect(HandleTime.Attack, unit), []);
+                if (unit.UnitCategory != Troops) FindAttackBuild(unit.GetPosition(), unit, GetHandleDirect(HandleTime.Attack, unit), []);
                 FaceNextCell(unit);
                 break;
         }

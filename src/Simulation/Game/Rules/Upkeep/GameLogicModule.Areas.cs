@@ -9,7 +9,7 @@ using Kiv;
 /// <summary>Areas patrol along roads, and some call up troops.</summary>
 public partial class GameLogicModule
 {
-    private const int Patrols = 4, CallsTroops = 2, TroopsForAPoint = 50;
+    private const int CallsTroops = 2, TroopsForAPoint = 50;
 
     public void CheckAreaMove(GameArea area)
     {
@@ -53,14 +53,14 @@ public partial class GameLogicModule
 
     public void MoveArea(Vector2Int p, GameArea area)
     {
-        if (area.ActionType == Patrols) MessageArea(area, Say(MessageEvent.Move, area.MoveProp.index, area.MoveProp.progress));
+        if (area.ActionType == MapAction.Patrol) MessageArea(area, Say(MessageEvent.Move, area.MoveProp.index, area.MoveProp.progress));
     }
 
     /// <summary>At the end of a road it takes the next one, after the last the first.</summary>
     public void ReachArea(Vector2Int p, GameArea area)
     {
         var move = area.MoveProp;
-        if (area.ActionType != Patrols || !area.CanMove || move.index + 1 != move.Positions.Length) return;
+        if (area.ActionType != MapAction.Patrol || !area.CanMove || move.index + 1 != move.Positions.Length) return;
         if (++move.PlanIndex >= move.Plan.Length - 1) move.PlanIndex = 0;
         if (_roadModule.GetRoad(move.Plan[move.PlanIndex], move.Plan[move.PlanIndex + 1]) is not { } road) return;
         move.Positions = road;

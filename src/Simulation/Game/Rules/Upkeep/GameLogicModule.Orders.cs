@@ -10,7 +10,6 @@ using Kiv;
 public partial class GameLogicModule
 {
     private const int OrderInterval = 15000, WholeCapacity = 1000;
-    private const int AttacksAnyEnemy = 5;
 
     public void CheckBuildAuto(GameBuild b)
     {
@@ -72,9 +71,9 @@ public partial class GameLogicModule
 
     public GameBuild? FindDispatchTarget(GameBuild b) => b.ActionType switch
     {
-        RebelAction => FindEnemy(b),
-        AttacksAnyEnemy when b.Account is { } owner => FindEnemyBuild(owner),
-        AttacksAnyEnemy => b.Builds is [{ Account: not null } only] ? only : null,
+        MapAction.AttackNeighbours => FindEnemy(b),
+        MapAction.AttackAnybody when b.Account is { } owner => FindEnemyBuild(owner),
+        MapAction.AttackAnybody => b.Builds is [{ Account: not null } only] ? only : null,
         _ => null,
     };
 

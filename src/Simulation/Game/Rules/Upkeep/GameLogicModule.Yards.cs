@@ -12,6 +12,8 @@ public partial class GameLogicModule
 {
     /// <summary>Beyond them luck has had its chance.</summary>
     private const int MostDraws = 1000;
+    /// <summary>Kinds of roads, as <see cref="RoadModule"/> counts them.</summary>
+    internal const int LandRoad = 0, SeaRoad = 2;
 
     private void LaunchMachine(GameBuild b)
     {
@@ -56,9 +58,9 @@ public partial class GameLogicModule
         var attr = a.AbilityProp.Attr;
         var (road, way) = attr.MachineType switch
         {
-            1 => ("road", _roadModule.FindPath(a.GetPosition(), b.GetPosition(), 0)),
-            2 => ("sea", _roadModule.FindPath(a.GetPosition(), b.GetPosition(), 2)),
-            3 => (Sky, [a.GetPosition(), b.GetPosition()]),
+            GameBuild.OnRoads => ("road", _roadModule.FindPath(a.GetPosition(), b.GetPosition(), LandRoad)),
+            GameBuild.OnWater => ("sea", _roadModule.FindPath(a.GetPosition(), b.GetPosition(), SeaRoad)),
+            GameBuild.InTheAir => (Sky, [a.GetPosition(), b.GetPosition()]),
             _ => ("", []),
         };
         if (way.Length < 2 || _gameDefineModule.GetUnit(attr.MachineId) is not { } row) return;

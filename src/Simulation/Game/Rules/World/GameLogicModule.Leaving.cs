@@ -37,7 +37,7 @@ public partial class GameLogicModule
         gone.MoveProp.Moving = false;
         gone.live = false;
         LeaveUnit(gone.GetPosition(), gone);
-        if (gone.UnitCategory is 1 or 2)
+        if (gone.UnitCategory is Machine or Hero)
         {
             var report = Changed(DefineType.Status, gone.status);
             gone.status = GameUnitStatus.Die;
@@ -78,7 +78,7 @@ public partial class GameLogicModule
         {
             player.RemoveBuild(b);
             GiveBackBadge(b, player);
-            if (player.ai) _aiModule?.CancelBuild(id, b);
+            _aiModule?.CancelBuild(id, b);
             if (player.buildList.Count == 0) StopPlayer(player);
         }
         player.account.buildNum = player.buildList.Count;

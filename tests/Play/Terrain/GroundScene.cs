@@ -11,9 +11,6 @@ using MessagePack;
 /// </summary>
 public class GroundScene : TestScene
 {
-    private static readonly Colour[] Owners =
-        [.. "#f0ead8 #e2574c #3f86d9 #f0b93a #57ae5b #9a62c7 #ee8a3c".Split(' ').Select(text => Colour.TryParse(text, out var colour) ? colour : default)];
-
     private static readonly string[] Maps =
         [.. new[] { "single", "match", "official" }.SelectMany(folder => Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, folder)).Order(StringComparer.Ordinal)).Select(file => Path.GetRelativePath(Machine.ContentFolder, file))];
 
@@ -27,7 +24,7 @@ public class GroundScene : TestScene
         Resources.AddFolder(Machine.ContentFolder);
         var camera = SmallMap.Eye(default, 50);
         camera.IsMain = true;
-        camera.SceneObject.Add<Pilot>();
+        camera.SceneObject.Add<Pilot>().Farthest = 120;
         Show(Maps[0]);
     }
 
@@ -48,45 +45,48 @@ public class GroundScene : TestScene
         var buildings = new List<(Vector3, int)>();
         foreach (var thing in MessagePackSerializer.Deserialize<string[]>(PackedBytes.Unpack(map["info"])).Select(text => Json.Parse(text)))
         {
-            var cell = _terrain.xyMap!.Get(MathTools.ToVector2(thing["offset"].Text), center: true)!;
+            if (_terrain.xyMap!.Get(MathTools.ToVector2(thing["offset"].Text), center: true) is not { } cell) continue;
             var kind = GameCoreManager.single.GetBuild(GameCoreManager.single.GetElement(thing["id"].Int)!.DataId)!.Key;
             var building = Templates.Find($"models/buildings/{kind}")!.Clone(cell.position, EulerAngles.ToRotation(new(0, cell.angle, 0)), _terrain.SceneObject);
             var side = thing["detail"]["identity"].Int;
-            foreach (var part in building.FindAll<MeshRenderer>()) part.Materials = [new() { Colour = Owners[side] }];
-            foreach (var marker in building.FindAll<SpriteRenderer>()) marker.Colour = Owners[side];
+            Owners.Give(building, side);
             buildings.Add((cell.position, side));
         }
         return buildings;
     }
 
-    private sealed class Pilot : Component
-    {
-        public Vector3 Target;
-        public float Distance = 15, Yaw, Pitch = 50;
+    [Fact]
+    public void EachMapIsAPlaceToPlayOn() => LookAt("single/1", "match/101", "match/102", "match/103", "official/$202", "official/$12");
 
-        protected override void EachFrame()
-        {
-            var camera = SceneObject.Get<Camera>()!;
-            if (Controls.Held(MouseButton.Left) && camera.ToRay(Controls.MousePosition).MeetsGround() is { } now
-                && camera.ToRay(Controls.MousePosition - Controls.MouseDelta).MeetsGround() is { } before) Target += before - now;
-            if (Controls.Held(MouseButton.Right)) Yaw += Controls.MouseDelta.X * 0.4f;
-            Distance = Math.Clamp(Distance * MathF.Pow(0.88f, Controls.Wheel.Y), 4, 120);
-            SceneObject.LocalAngles = new(Pitch, Yaw, 0);
-            SceneObject.LocalPosition = Target - SceneObject.Forward * Distance;
-        }
+    /// <summary>From far away the camera shows other layers; the country stays.</summary>
+    [Fact]
+    public void TheOverviewShowsLandAndSea()
+    {
+        Open(1200, 700);
+        Show("match/101");
+        Scenes.Find<Pilot>()!.Distance = 44;
+        Run(0.1f);
+        var near = Screenshot("overview");
+        Camera.Main!.Sees = Layers.Mask(3, 6, 7, 8);
+        var far = Screenshot("overview-far");
+        foreach (var point in (Vector2[])[new(60, 60), new(1100, 350), new(600, 500), new(500, 250)])
+            Assert.True(Seen.IsLike(near.At(point), far.At(point), 0.2f), $"{near.At(point)} became {far.At(point)} at {point}");
     }
 
-    [Fact]
-    public void EachMapIsAPlaceToPlayOn()
+    [LongFact]
+    public void SoAreAllOthers() => LookAt(Maps);
+
+    /// <summary>From above, and as a player sees his seat.</summary>
+    private void LookAt(params string[] maps)
     {
         Open(1600, 900);
         var pilot = Scenes.Find<Pilot>()!;
-        foreach (var file in Maps)
+        foreach (var file in maps)
         {
             var buildings = Show(file);
             var reach = buildings.Max(one => Math.Max(MathF.Abs(one.Place.X) * 0.6f, MathF.Abs(one.Place.Z)));
-            (pilot.Target, pilot.Distance, pilot.Pitch) = (default, reach * 3.4f + 8, 62);
-            Run(0.2f);
+            (pilot.Target, pilot.Distance, pilot.Pitch) = (new(0, 0, -reach * 0.12f), reach * 3.1f + 8, 60);
+            Run(0.1f);
             Screenshot(file.Replace('/', '-'), fine: true);
             (pilot.Target, pilot.Distance, pilot.Pitch) = (buildings.Find(one => one.Side == 1).Place, 13, 52);
             Run(0.1f);

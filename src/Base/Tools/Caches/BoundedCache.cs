@@ -1,0 +1,43 @@
+namespace Kiv.Cache;
+
+using System.Diagnostics.CodeAnalysis;
+
+/// <summary>What both caches do alike. They differ in what a use means and in which entry has to go.</summary>
+public abstract class BoundedCache<K, V, N>(int capacity, Action<K, V>? onRemoveCallback) : ICache<K, V>
+    where K : notnull where N : CacheNode<K, V, N>
+{
+    private readonly Dictionary<K, N> map = new(capacity);
+
+    public bool Contains(K key) => map.ContainsKey(key);
+
+    public bool Get(K key, [MaybeNullWhen(false)] out V value)
+    {
+        value = default;
+        if (!map.TryGetValue(key, out var node)) return false;
+        Use(node);
+        value = node.Value;
+        return true;
+    }
+
+    public void Add(K key, V value)
+    {
+        if (capacity == 0) return;
+        if (map.TryGetValue(key, out var known))
+        {
+            known.Value = value;
+            Use(known);
+            return;
+        }
+        if (map.Count == capacity)
+        {
+            var gone = TakeOut();
+            map.Remove(gone.Key);
+            onRemoveCallback?.Invoke(gone.Key, gone.Value);
+        }
+        map.Add(key, Enter(key, value));
+    }
+
+    protected abstract N Enter(K key, V value);
+    protected abstract void Use(N node);
+    protected abstract N TakeOut();
+}

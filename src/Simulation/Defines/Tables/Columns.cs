@@ -1,0 +1,90 @@
+namespace Core.Defines;
+
+using System.Collections.Concurrent;
+using System.Reflection;
+using Game.Defines;
+using Hexmarch;
+
+/// <summary>The place of a field in the rows of its table. How the column is read follows from what the field holds.</summary>
+[AttributeUsage(AttributeTargets.Property | AttributeTargets.Field)]
+public class ColumnAttribute(int place) : Attribute
+{
+    public int Place => place;
+    /// <summary>Some rows end before it: there the field stays as it is.</summary>
+    public bool Optional { get; init; }
+}
+
+/// <summary>The place of the key in the rows of this kind.</summary>
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class KeyColumnAttribute(int place) : ColumnAttribute(place);
+
+/// <summary>Fills the fields that name their column: those of a row, or of a smaller one inside it.</summary>
+internal static class Columns
+{
+    private delegate object? Reader(object? value, IAttrProvider? attributes);
+    private sealed record Column(int Place, bool IsOptional, Reader Read, Action<object, object?> Set);
+
+    private static readonly ConcurrentDictionary<Type, Column[]> Known = [];
+
+    /// <summary>Everything that the field of a row may hold, beside enumerations.</summary>
+    private static readonly Dictionary<Type, Reader> Readers = new()
+    {
+        [typeof(int)] = (value, _) => TableValue.Int(value),
+        [typeof(byte)] = (value, _) => TableValue.Byte(value),
+        [typeof(ushort)] = (value, _) => TableValue.UShort(value),
+        [typeof(bool)] = (value, _) => TableValue.Bool(value),
+        [typeof(float)] = (value, _) => TableValue.Float(value),
+        [typeof(string)] = (value, _) => TableValue.Text(value),
+        [typeof(int[])] = (value, _) => TableValue.IntList(value),
+        [typeof(string[])] = (value, _) => TableValue.TextList(value),
+        // As the table states it: somebody else reads what is in it.
+        [typeof(object)] = (value, _) => value,
+        [typeof(object[])] = (value, _) => TableValue.List(value),
+        [typeof(StrategyEffect)] = (value, attributes) => new StrategyEffect(value, attributes),
+        [typeof(TargetEffects<int>)] = StrategyEffect.TargetEffect,
+        [typeof(StrategyRequire)] = (value, _) => new StrategyRequire(value),
+        [typeof(StrategyConsume)] = (value, _) => new StrategyConsume(value),
+        [typeof(StrategyCustom)] = (value, _) => new StrategyCustom(value),
+        [typeof(AttrEffectList)] = (value, _) => new AttrEffectList(value),
+        [typeof(AttrEventList)] = (value, _) => new AttrEventList(value),
+        [typeof(AttrLogicList)] = (value, _) => new AttrLogicList(value),
+        [typeof(BuildLevel[])] = (value, attributes) => TableValue.RequiredList(value, level => new BuildLevel(level, attributes)),
+        [typeof(BuildMode[])] = (value, _) => TableValue.RequiredList(value, BuildMode.Read),
+        [typeof(UnitLevel[])] = (value, attributes) => TableValue.RequiredList(value, level => new UnitLevel(level, attributes)),
+        [typeof(CardLevel[])] = (value, attributes) => TableValue.RequiredList(value, level => new CardLevel(level, attributes)),
+        [typeof(CharacterTrick[])] = (value, _) => TableValue.List(value, CharacterTrick.Read),
+        [typeof(TemplateSetting[])] = (value, _) => TableValue.List(value, TemplateSetting.Read),
+        [typeof(AreaFeature[])] = (value, _) => TableValue.List(value, feature => new AreaFeature(feature)),
+        [typeof(Feature[])] = (value, _) => TableValue.List(value, Feature.Read),
+    };
+
+    public static void Fill(object target, TableRow row, IAttrProvider? attributes)
+    {
+        foreach (var column in Known.GetOrAdd(target.GetType(), ColumnsOf))
+            if (!column.IsOptional || column.Place < row.Length)
+                column.Set(target, row.Read(column.Place, value => column.Read(value, attributes)));
+    }
+
+    private static Column[] ColumnsOf(Type type)
+    {
+        const BindingFlags members = BindingFlags.Instance | BindingFlags.Public;
+        var columns = new List<Column>();
+        foreach (var field in type.GetFields(members)) Add(field.GetCustomAttribute<ColumnAttribute>(), field.FieldType, field.SetValue);
+        foreach (var property in type.GetProperties(members)) Add(property.GetCustomAttribute<ColumnAttribute>(), property.PropertyType, property.SetValue);
+        Add(type.GetCustomAttribute<KeyColumnAttribute>(), typeof(string), (row, key) => ((DefineBase)row).Key = (string)key!);
+        // Of several columns that do not fit the first one is told.
+        return [.. columns.OrderBy(column => column.Place)];
+
+        void Add(ColumnAttribute? column, Type holds, Action<object, object?> set)
+        {
+            if (column is not null) columns.Add(new(column.Place, column.Optional, ReaderOf(holds), set));
+        }
+    }
+
+    private static Reader ReaderOf(Type type)
+    {
+        if (!type.IsEnum) return Readers[type];
+        var number = Readers[Enum.GetUnderlyingType(type)];
+        return (value, attributes) => Enum.ToObject(type, number(value, attributes)!);
+    }
+}

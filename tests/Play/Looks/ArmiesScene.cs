@@ -1,0 +1,65 @@
+namespace Hexmarch.Tests;
+
+using System.Numerics;
+using Game.Defines;
+using Kiv;
+
+/// <summary>
+/// The troops of eight players on meadow, sand and snow, each as a column with its smaller followers, and their heroes: whose
+/// are they, and who of them leads?
+/// </summary>
+public class ArmiesScene : TestScene
+{
+    private static readonly string[] Grounds = ["grass", "sand", "snow"];
+    private static readonly string[] Troops = ["footman", "archer", "mason", "warden", "acolyte", "frostman", "shadow", "hireling"];
+    private static readonly string[] Heroes = ["knight", "ranger", "giant", "healer", "rider", "mage"];
+
+    private readonly List<(SceneObject Figure, int Player)> _figures = [];
+
+    protected override void Build()
+    {
+        ContentFiles.Use();
+        Resources.AddFolder(Machine.ContentFolder);
+        for (var ground = 0; ground < Grounds.Length; ground++)
+        for (var x = -8; x <= 8; x++)
+        for (var y = -1; y <= 1; y++)
+            Templates.Find($"models/ground/{Grounds[ground]}")!.Clone(PlaceOf(new(x, 3 - ground * 3 + y)), Quaternion.Identity);
+
+        for (var player = 1; player <= 8; player++)
+        for (var ground = 0; ground < Grounds.Length; ground++)
+        {
+            var troop = Troops[(player + ground * 3) % Troops.Length];
+            var cell = new Vector2Int(player * 2 - 9, 4 - ground * 3);
+            for (var i = 0; i < 3; i++)
+                March(troop, player, PlaceOf(cell) + new Vector3(0.3f - i * 0.32f, 0, 0), i == 0 ? 1 : 0.5f);
+            March(Heroes[(player + ground) % Heroes.Length], player, PlaceOf(cell with { Y = cell.Y - 1 }), 1);
+        }
+        SmallMap.Eye(new(0, 11.5f, -9.6f), 50).IsMain = true;
+    }
+
+    private static Vector3 PlaceOf(Vector2Int cell) => HexCube.FromOffset(cell).ToPosition();
+
+    private void March(string troop, int player, Vector3 place, float size)
+    {
+        var figure = Templates.Find($"models/troops/{troop}")!.Clone(place, EulerAngles.ToRotation(new(0, 90, 0)));
+        figure.LocalScale = new(size);
+        Owners.Give(figure, player);
+        figure.Get<AnimationPlayer>()?.Play("Walk");
+        if (size == 1) _figures.Add((figure, player));
+    }
+
+    [Fact]
+    public void EveryColumnTellsWhoseItIs()
+    {
+        Open(1600, 900);
+        Run(0.4f);
+        var seen = Screenshot("usual", fine: true);
+        foreach (var (figure, player) in _figures)
+        {
+            var on = Camera.Main!.ToScreen(figure.Position + Vector3.UnitY * 0.2f);
+            float ShareOf(int other) => seen.ShareOfHue(Owners.ColourOf(other), new(on.X, on.Y), 10);
+            var likeliest = Enumerable.Range(1, 8).MaxBy(ShareOf);
+            Assert.True(likeliest == player && ShareOf(player) > 0.08f, $"the {figure.Name} of player {player} looks like player {likeliest}'s");
+        }
+    }
+}
