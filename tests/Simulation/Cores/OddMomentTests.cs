@@ -84,8 +84,8 @@ public sealed class OddMomentTests : IDisposable
         for (var i = 0; i < 30; i++)
         {
             var device = new Device("anna", Device.Map<LocalMap>(["anna", "", "", ""]), thread: thread);
-            device.Run(4);
-            // The first news of a battle makes somebody leave.
+            device.Run(4).March();
+            // Her first conquest is the last thing she sees.
             if (!thread) device.Logic.notice = _ => device.Core.Destroy();
             device.Step(60);
             Thread.SpinWait(i * 5000);
