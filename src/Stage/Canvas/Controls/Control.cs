@@ -1,7 +1,7 @@
 namespace Hexmarch.Canvases;
 
 /// <summary>Something to work with the pointer. Its target grows lighter or darker to show that it is pointed at, pressed or out of use.</summary>
-public abstract class Control : CanvasPart, IPointerDown, IPointerUp, IPointerEnter, IPointerExit
+public abstract class Control : CanvasPart, IPointerDown, IPointerUp, IPointerEnter, IPointerLeave
 {
     private const float Hovered = 1.06f, Pressed = 0.82f, DisabledAlpha = 0.45f, GlidePerSecond = 20;
 
@@ -17,7 +17,7 @@ public abstract class Control : CanvasPart, IPointerDown, IPointerUp, IPointerEn
     public virtual void OnPointerDown(PointerInfo pointer) => _isPressed = true;
     public virtual void OnPointerUp(PointerInfo pointer) => _isPressed = false;
     public void OnPointerEnter(PointerInfo pointer) => _isHovered = true;
-    public void OnPointerExit(PointerInfo pointer) => _isHovered = false;
+    public void OnPointerLeave(PointerInfo pointer) => _isHovered = false;
 
     protected override void WhenShown() => ShowState(1);
     protected override void WhenHidden() => (_isPressed, _isHovered) = (false, false);

@@ -55,7 +55,7 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
     protected override void WhenCreated() => Rect.Clips = true;
     protected override void WhenDestroyed() => Rect.Clips = false;
 
-    public void OnBeginDrag(PointerInfo pointer) => (_isDragged, _speed) = (true, default);
+    public void OnDragBegin(PointerInfo pointer) => (_isDragged, _speed) = (true, default);
 
     public void OnDrag(PointerInfo pointer)
     {
@@ -65,7 +65,7 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
         _speed = Vector2.Lerp(_speed, way / seconds, 0.5f);
     }
 
-    public void OnEndDrag(PointerInfo pointer) => _isDragged = false;
+    public void OnDragEnd(PointerInfo pointer) => _isDragged = false;
 
     public void OnWheel(PointerInfo pointer)
     {

@@ -26,16 +26,17 @@ public abstract class Graphic : CanvasPart
         new(Math.Min(_colour.R, 1) * _shade.R, Math.Min(_colour.G, 1) * _shade.G, Math.Min(_colour.B, 1) * _shade.B, _colour.A * _shade.A);
     [Saved] public TakesPointer TakesPointer { get; set; }
 
-    /// <summary>Sets a value that the picture depends on.</summary>
-    protected void Change<T>(ref T value, T next)
+    /// <summary>Sets a value that the picture depends on; false when it is the same as before.</summary>
+    protected bool Change<T>(ref T value, T next)
     {
-        if (EqualityComparer<T>.Default.Equals(value, next)) return;
+        if (EqualityComparer<T>.Default.Equals(value, next)) return false;
         value = next;
-        Redraw();
+        Repaint();
+        return true;
     }
 
     /// <summary>Asks for a new picture, for example when a shown texture has other content.</summary>
-    public void Redraw()
+    public void Repaint()
     {
         if (IsShown) Rect.MarkLook();
     }

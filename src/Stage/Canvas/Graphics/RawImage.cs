@@ -17,7 +17,7 @@ public sealed class RawImage : Graphic
     {
         if (!IsLive && _texture?.Version == _shownVersion) return;
         _shownVersion = _texture?.Version ?? 0;
-        Redraw();
+        Repaint();
     }
 
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
