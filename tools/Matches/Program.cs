@@ -32,7 +32,7 @@ switch (args)
 }
 return 0;
 
-static Battlefield[] Fields(int largest) => [.. Battlefield.All.Where(field => field.Seats <= largest)];
+static Battlefield[] Fields(int largest) => [.. Battlefield.All.Where(field => field.Seats >= 2 && field.Seats <= largest)];
 static Seat[] Seats(string sides) => [.. sides.Split(',').Select(side => new Seat(Enum.Parse<AiMode>(side, ignoreCase: true)))];
 
 void Watch(ComputerMatch match)
