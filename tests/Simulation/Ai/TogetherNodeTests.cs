@@ -57,7 +57,7 @@ public class TogetherNodeTests
     [Fact]
     public void ASeatWithEnemiesNearKeepsItsTroops()
     {
-        var seat = _match.Build(9, 6, "camp", _side, 60);
+        var seat = _match.Build(9, 6, "camp", _side, 40);
         _match.Road(seat, _front);
         _front.BattleProp.Health = _middle.BattleProp.Health = _rear.BattleProp.Health = 0;
         _match.Logic.Ready();
