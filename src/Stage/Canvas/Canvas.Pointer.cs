@@ -113,7 +113,7 @@ public sealed partial class Canvas
         for (var i = _entered.Count - 1; i >= 0; i--)
         {
             var left = _entered[i];
-            if (left.IsShown && IsOn(left, over)) continue;
+            if (left.IsShown && over?.IsInside(left) == true) continue;
             _entered.RemoveAt(i);
             Tell<IPointerExit>(left, info, static (one, pointer) => one.OnPointerExit(pointer));
         }
@@ -123,13 +123,6 @@ public sealed partial class Canvas
             _entered.Add(above);
             Tell<IPointerEnter>(above, info, static (one, pointer) => one.OnPointerEnter(pointer));
         }
-    }
-
-    private static bool IsOn(SceneObject above, SceneObject? one)
-    {
-        for (; one is not null; one = one.Parent)
-            if (one == above) return true;
-        return false;
     }
 
     private static SceneObject? Hearer<T>(SceneObject? one) where T : class

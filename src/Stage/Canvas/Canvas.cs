@@ -33,9 +33,8 @@ public sealed partial class Canvas : Component, IOverlay
 
     protected override void WhenShown()
     {
-        if (_stage != Stage.Clock)
+        if (Stage.IsNewTo(ref _stage))
         {
-            _stage = Stage.Clock;
             _shown.Clear();
             Stage.At(FrameStep.Layout, static () => { for (var i = 0; i < _shown.Count; i++) _shown[i].Update(); });
         }

@@ -9,7 +9,7 @@ using Hexmarch.Documents;
 /// </summary>
 public abstract class DocumentScene : TestScene
 {
-    protected static readonly Vector2 Reference = new(1920, 1080);
+    private static readonly Canvases.CanvasScaler Scaler = new();
 
     private PanelSettings _panel = null!;
 
@@ -37,11 +37,7 @@ public abstract class DocumentScene : TestScene
         return shown.Root!;
     }
 
-    private void Fit()
-    {
-        var (across, down) = (MathF.Log2(Size.X / Reference.X), MathF.Log2(Size.Y / Reference.Y));
-        _panel.Scale = MathF.Pow(2, across + 0.5f * (down - across));
-    }
+    private void Fit() => _panel.Scale = Scaler.ScaleIn(new(Size.X, Size.Y));
 
     protected override void Frame(float seconds)
     {

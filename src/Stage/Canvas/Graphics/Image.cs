@@ -25,9 +25,6 @@ public class Image : Graphic
     [Saved] public float Border { get => _border; set => Change(ref _border, value); }
     [Saved] public Colour BorderColour { get => _borderColour; set => Change(ref _borderColour, value); }
 
-    /// <summary>The size in which the sprite shows its own pixels.</summary>
-    public Vector2 PreferredSize => _sprite is null ? default : new(_sprite.Width, _sprite.Height);
-
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
     {
         if (_fill != FillWay.Whole && _amount <= 0) return;

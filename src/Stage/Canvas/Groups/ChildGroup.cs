@@ -43,12 +43,12 @@ public abstract class ChildGroup : Component
             if (child.Active && child.Get<RectNode>() is { } node) _children.Add((node, node.Size));
         for (var i = 0; i < _children.Count; i++)
         {
-            Place(_children[i].Child, i, _children.Count);
+            Place(_children[i].Child, i);
             _children[i] = (_children[i].Child, _children[i].Child.Size);
         }
     }
 
-    protected abstract void Place(RectNode child, int index, int count);
+    protected abstract void Place(RectNode child, int index);
 
     /// <summary>Puts a child's upper left corner at a distance from the group's own.</summary>
     protected void PutAt(RectNode child, float fromLeft, float fromTop)
