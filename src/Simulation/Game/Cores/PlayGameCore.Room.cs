@@ -112,10 +112,10 @@ public partial class PlayGameCore
     public void HandleAllFrame(object? message)
     {
         if (message is not object?[] history) return;
+        _inbox.IsOpen = false;
         Frames.EndFrame();
         SetMaster(false);
         _ownFrames = int.MaxValue;
-        _inbox.IsOpen = false;
         _inbox.Restart(history.Length);
         GameModule.RecordModule.Load(history);
         Tell(callback => callback.OnHandleAllFrame(history.Length));
@@ -170,7 +170,7 @@ public partial class PlayGameCore
     private void TakeOver(float deltaTime)
     {
         // After a stall the room's news may still be unread.
-        if (!_takingOver || !_inbox.IsOpen || (_silent += Math.Min(deltaTime, LongestUpdate)) < Silence) return;
+        if (!_takingOver || _over || !_inbox.IsOpen || (_silent += Math.Min(deltaTime, LongestUpdate)) < Silence) return;
         if (_inbox.Next == 0)
         {
             // The old master has left before the first frame.
