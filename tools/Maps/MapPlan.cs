@@ -13,8 +13,6 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
     public float Hills { get; init; } = 0.2f;
     /// <summary>How many teams the sides are parted into, in turn; with 0 everybody fights alone.</summary>
     public int Teams { get; init; }
-    /// <summary>Further rules, as the map's record holds them.</summary>
-    public Json Rules { get; init; } = Json.Object();
 
     public static IEnumerable<MapPlan> All => [.. Matches.Plans, .. Lessons.Plans, .. Campaign.Plans, .. Endless.Plans];
 
@@ -31,8 +29,7 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
     {
         var seats = Enumerable.Range(1, chart.Sides).Select(side => Json.Object().With("identity", side).With("name", "")
             .With("data", Json.Object().With("aiMode", "easy").With("characterId", Characters[side % Characters.Length]).With("group", chart.TeamOf(side)).With("difficulty", 0)));
-        var data = Json.Object().With("statusShow", true).With("viewShow", true).With("infinite", false).With("openItem", true).With("seed", Seed);
-        foreach (var (key, value) in Rules.Members) data.With(key, value);
-        return data.With("playerList", Json.List(seats));
+        return Json.Object().With("statusShow", true).With("viewShow", true).With("infinite", false).With("openItem", true).With("seed", Seed)
+            .With("playerList", Json.List(seats));
     }
 }

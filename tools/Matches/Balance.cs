@@ -10,7 +10,7 @@ using Game.Defines;
 /// Plays many matches over all maps and tells what wins. A thing's rate is how often sides with it won, where 50 means as
 /// often as chance would have it: half of the matches of two, a quarter of those of four.
 /// </summary>
-public sealed class Balance(int longest = 1800)
+public sealed class Balance(Battlefield[] fields, int longest = 1800)
 {
     private const int EarlyCards = 3;
 
@@ -23,25 +23,29 @@ public sealed class Balance(int longest = 1800)
 
     private readonly SortedDictionary<string, Rate> _rates = new(StringComparer.Ordinal);
     private readonly HashSet<string> _seen = [];
-    private readonly List<(string Map, AiMode Mode, int Seconds, bool IsOpen)> _matches = [];
+    private readonly List<(string Map, AiMode Mode, int Seconds, bool IsOpen, int Number)> _matches = [];
 
     public Balance Play(int count, bool codeAgents = false)
     {
-        AiMode[] modes = [AiMode.Easy, AiMode.Normal, AiMode.Hard, AiMode.Hell];
-        int[] characters = [.. GameCoreManager.single.GetCharacterList().Where(row => row.Show).Select(row => row.Id)];
         Parallel.For(0, count, i =>
         {
-            var field = Battlefield.All[i % Battlefield.All.Length];
-            var luck = new SeededRandom(i + 1);
-            // Equals meet equals: what else they bring shall decide.
-            var mode = modes[i / Battlefield.All.Length % modes.Length];
-            Seat[] seats = [.. Enumerable.Range(0, field.Seats).Select(_ => new Seat(mode, characters[luck.Next(characters.Length)]))];
-            var match = new ComputerMatch(field, seats, i + 1, codeAgents);
+            var match = Match(fields, i, codeAgents);
             var look = new Look(match);
             match.Play(longest, look.Now);
-            lock (_matches) Add(field, match, look);
+            lock (_matches) Add(match, look, i);
         });
         return this;
+    }
+
+    /// <summary>Equals meet equals: what else they bring shall decide.</summary>
+    public static ComputerMatch Match(Battlefield[] fields, int number, bool codeAgents)
+    {
+        var (field, luck) = (fields[number % fields.Length], new SeededRandom(number + 1));
+        var mode = (AiMode)(number / fields.Length % (int)AiMode.Custom);
+        int[] characters = [.. GameCoreManager.single.GetCharacterList().Where(row => row.Show).Select(row => row.Id)], heroes = [.. GameCoreManager.single.GetHeroList().Select(row => row.Id)];
+        return new(field, [.. Enumerable.Range(0, field.Seats).Select(_ => new Seat(mode, Any(characters), Any(heroes)))], number + 1, codeAgents);
+
+        int Any(int[] ids) => ids[luck.Next(ids.Length)];
     }
 
     /// <summary>What was there at any moment of one match.</summary>
@@ -65,15 +69,16 @@ public sealed class Balance(int longest = 1800)
         }
     }
 
-    private void Add(Battlefield field, ComputerMatch match, Look look)
+    private void Add(ComputerMatch match, Look look, int number)
     {
-        _matches.Add((field.Name, match.Seats[0].Mode, match.Seconds, match.Winner is null));
+        _matches.Add((match.Field.Name, match.Seats[0].Mode, match.Seconds, match.Winner is null, number));
         _seen.UnionWith(look.Seen);
         if (match.Winner is not { } winner) return;
         var sides = match.Sides.ToArray();
         foreach (var side in sides)
         {
             Count($"character {GameCoreManager.single.GetCharacter(side.account.characterId)!.Key}", side);
+            Count($"hero {GameCoreManager.single.GetHero(side.account.heroMap.Keys.First())!.Key}", side);
             foreach (var card in side.account.cardList.Take(EarlyCards).Distinct()) Count($"card {GameCoreManager.single.GetCard(card)!.Name}", side);
             foreach (var (_, what) in look.Held.Where(held => held.Side == side.id)) Count(what, side);
         }
@@ -94,13 +99,28 @@ public sealed class Balance(int longest = 1800)
             int[] times = [.. map.Select(match => match.Seconds).Order()];
             to.WriteLine($"{map.Key.Map,-14} {map.Key.Mode,-6} {times.Length,3} matches, {Time(times[0])} to {Time(times[^1])}, half by {Time(times[times.Length / 2])}, {map.Count(match => match.IsOpen)} without an end");
         }
+        to.WriteLine($"shortest: number {_matches.MinBy(match => match.Seconds).Number}, longest: number {_matches.MaxBy(match => match.Seconds).Number}");
         to.WriteLine();
         foreach (var (what, rate) in _rates.OrderBy(entry => entry.Key.Split(' ')[0], StringComparer.Ordinal).ThenByDescending(entry => entry.Value.Value))
-            to.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{what,-26} {rate.Value,5:0.0} %  {rate.Sides,4} sides"));
+            to.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{what,-26} {rate.Value,5:0.0} %  {rate.Sides,4} sides{Choice(what)}"));
         to.WriteLine();
         var all = GameCoreManager.single.GetBuildList().Select(row => $"building {row.Key}").Concat(GameCoreManager.single.GetAll<UnitDefine>().Select(row => $"troops {row.Key}"))
             .Concat(GameCoreManager.single.GetAll<Tool>().Where(row => row.Show).Select(row => $"tool {row.Name}"));
         to.WriteLine($"never seen: {string.Join(", ", all.Except(_seen))}");
+    }
+
+    /// <summary>
+    /// Who is ahead builds more, so that what comes late wins often. What a kind is worth shows beside those that a building
+    /// could have become in its place.
+    /// </summary>
+    private string Choice(string what)
+    {
+        if (!what.StartsWith("building ", StringComparison.Ordinal) || GameCoreManager.single.GetBuild(what[9..]) is not { } row) return "";
+        Rate[] others = [.. GameCoreManager.single.GetBuildList().Where(other => (other.ParentKey, other.ParentLevel) == (row.ParentKey, row.ParentLevel))
+            .Select(other => _rates.GetValueOrDefault($"building {other.Key}")).OfType<Rate>()];
+        if (others.Length < 2) return "";
+        var usual = others.Sum(rate => rate.Wins) / others.Sum(rate => rate.Expected);
+        return string.Create(CultureInfo.InvariantCulture, $", {_rates[what].Value / usual:0.0} % beside its alternatives");
     }
 
     private static string Time(int seconds) => $"{seconds / 60}:{seconds % 60:00}";

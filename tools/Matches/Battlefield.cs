@@ -35,10 +35,14 @@ public sealed class Battlefield
         .Select(file => Load($"{folder}/{Path.GetFileName(file)}")))];
 
     /// <summary>For one match, with luck of its own.</summary>
-    public BaseMap Describe(int seed)
+    /// <param name="people">The seats are taken by people, as those of a room are.</param>
+    public BaseMap Describe(int seed, bool people)
     {
+        var data = _data.Copy().With("openItem", true);
+        foreach (var seat in data["playerList"])
+            if (people) seat.With("isUser", true).With("user", Json.Object().With("id", $"player {seat["identity"].Int}").With("characterId", 1));
         var map = new LocalMap { x = _reach, y = _reach, Module = GameCoreManager.single.DefineModule };
-        map.SetData(Json.Object().With("id", seed).With("name", Name).With("type", "fight").With("data", _data.Copy().With("openItem", true)));
+        map.SetData(Json.Object().With("id", seed).With("name", Name).With("type", "fight").With("data", data));
         return map;
     }
 

@@ -5,8 +5,8 @@ using Game;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>One side of a match: how well it thinks, and who leads it.</summary>
-public sealed record Seat(AiMode Mode, int Character = 1);
+/// <summary>One side of a match: how well it thinks, who leads it, and the hero that it may call.</summary>
+public sealed record Seat(AiMode Mode, int Character = 1, int Hero = 1);
 
 /// <summary>A match that only computer players play, as fast as the machine can. Several may run at the same time.</summary>
 public sealed class ComputerMatch
@@ -18,26 +18,27 @@ public sealed class ComputerMatch
         GameCoreManager.single.GetStrengthenList().Where(row => row.Type == "build").DistinctBy(row => row.Category).ToDictionary(row => row.Category, row => row.Id);
 
     private readonly CurrentMatch _settings = new() { MapType = MapType.Local };
+    private readonly int _seed;
+    private readonly bool _codeAgents;
 
-    /// <param name="codeAgents">They are played by the code agents of room hosts and not by the graphs.</param>
+    /// <param name="codeAgents">They are played by the code agents of room hosts, on seats of people, and not by the graphs.</param>
     public ComputerMatch(Battlefield field, Seat[] seats, int seed, bool codeAgents = false)
     {
-        Seats = seats;
+        (Field, Seats, _seed, _codeAgents) = (field, seats, seed, codeAgents);
         using (_settings.Enter())
         {
             Core.useServerAi = codeAgents;
             Core.Init();
-            Core.SetRenderConfig(new() { DefaultBuildConfig = Strengthenings });
             Core.StartRender(thread: false, null, null);
-            Core.GameModule.RoadModule.SetRoad(field.Roads);
-            Core.SetMap(field.Describe(seed));
-            for (var i = 0; i < seats.Length; i++) Sit(seats[i], i + 1, field.TeamOf(i));
-            Core.RenderLocal(field.Elements);
+            BuildWorld(Core);
             Core.Ready();
+            if (!codeAgents) return;
+            foreach (var side in Sides) Core.GetModule<ServerAiModule>()!.CreateAgent(side.id, BrainOf(seats[side.id - 1].Mode), side);
         }
     }
 
     public PlayGameCore Core { get; } = new();
+    public Battlefield Field { get; }
     public Seat[] Seats { get; }
     public GameLogicModule Logic => Core.GameModule.GameLogicModule;
     public IEnumerable<GamePlayer> Sides => Logic.PlayerList.Where(player => player.isPlayer);
@@ -65,10 +66,44 @@ public sealed class ComputerMatch
         return this;
     }
 
-    /// <summary>Maps give all seats one difficulty; here each has its own.</summary>
-    private void Sit(Seat seat, int identity, int team)
+    /// <summary>Plays the record of this match once more, from the beginning to where it stands now.</summary>
+    public void Replay(Action<PlayRecordCore> eachFrame)
     {
-        var player = Logic.MakeAi(identity, team, 100, seat.Mode);
-        (player.account.characterId, player.account.strengthenMap) = (seat.Character, Strengthenings);
+        var replay = new PlayRecordCore();
+        using (_settings.Enter())
+        {
+            replay.Init();
+            replay.StartRender(thread: false, null);
+            BuildWorld(replay);
+            replay.Ready();
+            replay.LoadRecord(Core.GameModule.RecordModule.GetData());
+            replay.MapStart();
+            while (replay.RunTime < Core.RunTime)
+            {
+                replay.Update(FrameTime);
+                eachFrame(replay);
+            }
+        }
     }
+
+    private void BuildWorld(GameCore core)
+    {
+        core.SetRenderConfig(new() { DefaultBuildConfig = Strengthenings, FormatBuildConfigFunc = _ => Strengthenings });
+        core.GameModule.RoadModule.SetRoad(Field.Roads);
+        core.SetMap(Field.Describe(_seed, people: _codeAgents));
+        if (!_codeAgents)
+            for (var i = 0; i < Seats.Length; i++) Sit(core.GameModule.GameLogicModule, Seats[i], i);
+        core.RenderLocal(Field.Elements);
+        foreach (var side in core.GameModule.GameLogicModule.PlayerList.Where(player => player.isPlayer))
+        {
+            var seat = Seats[side.id - 1];
+            side.account.characterId = seat.Character;
+            side.account.heroMap = new() { [seat.Hero] = new() { Id = seat.Hero, Level = 1, TrickIds = [] } };
+        }
+    }
+
+    /// <summary>Maps give all seats one difficulty; here each has its own.</summary>
+    private void Sit(GameLogicModule logic, Seat seat, int at) => logic.MakeAi(at + 1, Field.TeamOf(at), 100, seat.Mode).account.strengthenMap = Strengthenings;
+
+    private static int BrainOf(AiMode mode) => mode switch { AiMode.Easy => 30, AiMode.Normal => 60, AiMode.Hard => 80, _ => 95 };
 }

@@ -11,31 +11,34 @@ args = [.. args.Where(arg => !arg.StartsWith("--", StringComparison.Ordinal))];
 
 switch (args)
 {
-    case ["watch", var map, var sides, ..]:
-        var match = new ComputerMatch(Battlefield.Load(map), Seats(sides), args.Length > 3 ? int.Parse(args[3]) : 1, code);
-        var story = new Story(match);
-        if (thoughts) story.TellThoughts();
-        match.Play(1200, story.Look);
-        Console.WriteLine($"{match.Seconds / 60}:{match.Seconds % 60:00} won by {string.Join(' ', match.Sides.Where(side => side.live).Select(side => side.id))}");
-        break;
-    case ["balance", ..]:
-        new Balance().Play(args.Length > 1 ? int.Parse(args[1]) : 200, code).Print(Console.Out);
-        break;
-    case ["duel", var one, var two, ..]:
-        var count = args.Length > 3 ? int.Parse(args[3]) : 40;
-        foreach (var field in Battlefield.All.Where(field => field.Seats == 2))
-        {
-            var results = new (int Winner, int Seconds)[count];
-            Parallel.For(0, count, i =>
-            {
-                var swap = i % 2 == 1;
-                var duel = new ComputerMatch(field, Seats(swap ? $"{two},{one}" : $"{one},{two}"), i + 1, code).Play(1200);
-                results[i] = (duel.Winner is not { } winner ? 0 : (winner.id == 1) != swap ? 1 : 2, duel.Seconds);
-            });
-            Console.WriteLine($"{field.Name}: {one} {results.Count(result => result.Winner == 1)} : {results.Count(result => result.Winner == 2)} {two}, open {results.Count(result => result.Winner == 0)}; "
-                + $"{results.Min(result => result.Seconds)}-{results.Average(result => result.Seconds):0}-{results.Max(result => result.Seconds)} s");
-        }
-        break;
+    case ["watch", var text, ..] when int.TryParse(text, out var number): Watch(Balance.Match(Fields(args.Length > 2 ? int.Parse(args[2]) : 8), number, code)); break;
+    case ["watch", var map, var sides]: Watch(new(Battlefield.Load(map), Seats(sides), 1, code)); break;
+    case ["watch", var map, var sides, var seed]: Watch(new(Battlefield.Load(map), Seats(sides), int.Parse(seed), code)); break;
+    case ["duel", var one, var two]: Duel.Play(one, two, 40, code); break;
+    case ["duel", var one, var two, var count]: Duel.Play(one, two, int.Parse(count), code); break;
+    case ["balance"]: new Balance(Fields(8)).Play(200, code).Print(Console.Out); break;
+    case ["balance", var count]: new Balance(Fields(8)).Play(int.Parse(count), code).Print(Console.Out); break;
+    case ["balance", var count, var largest]: new Balance(Fields(int.Parse(largest))).Play(int.Parse(count), code).Print(Console.Out); break;
+    default:
+        Console.Error.WriteLine("""
+            matches watch MAP SIDES [SEED]     tells one match: watch match/101 hell,easy 7
+            matches watch NUMBER [SIDES]       tells a match of the balance
+            matches duel ONE TWO [COUNT]       how often one difficulty beats another on each map of two
+            matches balance [COUNT [SIDES]]    what wins how often, over all maps (with at most so many sides)
+            --code       with the code agents of room hosts
+            --thoughts   with every command of the graphs
+            """);
+        return 2;
 }
+return 0;
 
+static Battlefield[] Fields(int largest) => [.. Battlefield.All.Where(field => field.Seats <= largest)];
 static Seat[] Seats(string sides) => [.. sides.Split(',').Select(side => new Seat(Enum.Parse<AiMode>(side, ignoreCase: true)))];
+
+void Watch(ComputerMatch match)
+{
+    var story = new Story(match);
+    if (thoughts) story.TellThoughts();
+    match.Play(1800, story.Look);
+    Console.WriteLine($"{match.Seconds / 60}:{match.Seconds % 60:00} {(match.Winner is { } winner ? $"won by {winner.id}" : "still open")}");
+}

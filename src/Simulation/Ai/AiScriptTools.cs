@@ -85,7 +85,8 @@ public static class AiScriptTools
             .Know<GameBuild, string>("family", build => build.ParentKey)
             .Know<GameBuild, int>("level", build => build.ParentLevel)
             .Know<GameBuild, int>("troops", build => build.BattleProp.Health)
-            .Know<GameBuild, int>("room", build => build.BattleProp.AllHealth);
+            .Know<GameBuild, int>("room", build => build.BattleProp.AllHealth)
+            .Know<GameBuild, bool>("threatened", BuildingNode.IsThreatened);
     }
 
     /// <summary>A graph that thinks for all computer players of its difficulty, one after the other.</summary>

@@ -65,12 +65,12 @@ public sealed class GroundTests : WithPalette, GridTerrain.Notice, MapCells, Map
     {
         var map = new SavedMap { ["v"] = TerrainEntry.Write(2) };
         foreach (var empty in (string[])["r", "a", "a1", "a2", "a3"]) map[empty] = TerrainEntry.Write([]);
-        map["b"] = TerrainEntry.Write([[-3, 2, 0, 60], [7, -5, 0, 0, 1, 0, 1, -1, 2], [0, 0, 9999, 0], [1, 1], [90000, 0, 0, 0]]);
-        map["i"] = TerrainEntry.Write([[7, -5, -1, 120, 104, 0], [-3, 2, 0, 0, 41, 0]]);
+        map["b"] = TerrainEntry.Write([[-3, 2, 0, 60], [7, -5, 0, 0, 1, 0, 1, -1, 2], [0, 0, 9999, 0], [0, 0, -1, 0], [1, 1], [90000, 0, 0, 0]]);
+        map["i"] = TerrainEntry.Write([[7, -5, -1, 120, 104, 0], [-3, 2, 0, 0, 41, 0], [500, 2, -1, 0, 104, 0]]);
         var terrain = Open(map);
 
         Assert.Equal(["init 14, 10"], _heard);
-        Assert.Single(Log.Lines, line => line.Level == Severity.Warning && line.Text.Contains("3 damaged entries"));
+        Assert.Single(Log.Lines, line => line.Level == Severity.Warning && line.Text.Contains("5 damaged entries"));
         var tower = terrain.SubBody!.Children.SelectMany(square => square.Children).Where(piece => piece.Position.X > 4).Select(piece => piece.Position.Y);
         Assert.Equal([0.95f, 0.475f, 0], tower);
         Assert.Equal((120, 2, 0.95f), (_cells!.Get(7, -5, center: true)!.angle, _cells.Get(7, -5, center: true)!.height, terrain.GetHeightY(new(7, -5))));

@@ -48,23 +48,6 @@ public class BoardScene : TestScene
         }
     }
 
-    private sealed class Pilot : Component
-    {
-        public Vector3 Target;
-        public float Distance = 15, Yaw, Pitch = 50;
-
-        protected override void EachFrame()
-        {
-            var camera = SceneObject.Get<Camera>()!;
-            if (Controls.Held(MouseButton.Left) && camera.ToRay(Controls.MousePosition).MeetsGround() is { } now
-                && camera.ToRay(Controls.MousePosition - Controls.MouseDelta).MeetsGround() is { } before) Target += before - now;
-            if (Controls.Held(MouseButton.Right)) Yaw += Controls.MouseDelta.X * 0.4f;
-            Distance = Math.Clamp(Distance * MathF.Pow(0.88f, Controls.Wheel.Y), 4, 45);
-            SceneObject.LocalAngles = new(Pitch, Yaw, 0);
-            SceneObject.LocalPosition = Target - SceneObject.Forward * Distance;
-        }
-    }
-
     [Theory]
     [InlineData("middle", 0, 0, 15, 50, 0)]
     [InlineData("near", -3.4f, 5.6f, 7, 42, 0)]

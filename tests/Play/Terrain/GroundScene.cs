@@ -24,7 +24,7 @@ public class GroundScene : TestScene
         Resources.AddFolder(Machine.ContentFolder);
         var camera = SmallMap.Eye(default, 50);
         camera.IsMain = true;
-        camera.SceneObject.Add<Pilot>();
+        camera.SceneObject.Add<Pilot>().Farthest = 120;
         Show(Maps[0]);
     }
 
@@ -55,25 +55,23 @@ public class GroundScene : TestScene
         return buildings;
     }
 
-    private sealed class Pilot : Component
-    {
-        public Vector3 Target;
-        public float Distance = 15, Yaw, Pitch = 50;
-
-        protected override void EachFrame()
-        {
-            var camera = SceneObject.Get<Camera>()!;
-            if (Controls.Held(MouseButton.Left) && camera.ToRay(Controls.MousePosition).MeetsGround() is { } now
-                && camera.ToRay(Controls.MousePosition - Controls.MouseDelta).MeetsGround() is { } before) Target += before - now;
-            if (Controls.Held(MouseButton.Right)) Yaw += Controls.MouseDelta.X * 0.4f;
-            Distance = Math.Clamp(Distance * MathF.Pow(0.88f, Controls.Wheel.Y), 4, 120);
-            SceneObject.LocalAngles = new(Pitch, Yaw, 0);
-            SceneObject.LocalPosition = Target - SceneObject.Forward * Distance;
-        }
-    }
-
     [Fact]
     public void EachMapIsAPlaceToPlayOn() => LookAt("single/1", "match/101", "match/102", "match/103", "official/$202", "official/$12");
+
+    /// <summary>From far away the camera shows other layers; the country stays.</summary>
+    [Fact]
+    public void TheOverviewShowsLandAndSea()
+    {
+        Open(1200, 700);
+        Show("match/101");
+        Scenes.Find<Pilot>()!.Distance = 44;
+        Run(0.1f);
+        var near = Screenshot("overview");
+        Camera.Main!.Sees = Layers.Mask(3, 6, 7, 8);
+        var far = Screenshot("overview-far");
+        foreach (var point in (Vector2[])[new(60, 60), new(1100, 350), new(600, 500), new(500, 250)])
+            Assert.True(Seen.IsLike(near.At(point), far.At(point), 0.2f), $"{near.At(point)} became {far.At(point)} at {point}");
+    }
 
     [LongFact]
     public void SoAreAllOthers() => LookAt(Maps);

@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using System.Text;
 using global::Core;
 using global::Core.Defines;
 using Hexmarch.Content;
@@ -36,9 +37,9 @@ public sealed class ContentToolTests : IDisposable
             | 2  | bolt | shoot | 10    | strike 30 |
             """);
         Write("direct", """
-            | id | key | mode | skill | at          | whom         | aim    | name        | desc             |
-            |----|-----|------|-------|-------------|--------------|--------|-------------|------------------|
-            | 5  | zap | main | bolt  | house areas | self partner | single | 雷击 / Zap  | 一道闪电 / A bolt |
+            | id | key | mode | skill | at          | whom         | aim    | name       | desc                                                |
+            |----|-----|------|-------|-------------|--------------|--------|------------|-----------------------------------------------------|
+            | 5  | zap | main | bolt  | house areas | self partner | single | 雷击 / Zap | 射倒 {skill.strike} 人 / It fells {skill.strike} of them |
             """);
         Write("build", """
             Houses first. Numbers and words may stand apart.
@@ -88,6 +89,8 @@ public sealed class ContentToolTests : IDisposable
         Assert.Equal((true, false, true), (zap.ValidTarget(DefineType.BuildByte, "house"), zap.ValidTarget(DefineType.BuildByte, "tower"), zap.ValidTarget(DefineType.AreaByte, "any")));
         Assert.Equal((true, false), (zap.ValidIdentity(1, 1, 1, 2), zap.ValidIdentity(1, 2, 1, 2)));
 
+        Assert.Contains("direct.zap.desc: It fells 30 of them", Encoding.UTF8.GetString(build.Words.LocalFile(english: true)));
+
         // Two matches with tables of their own do not see each other's changes.
         house.Levels[1].Effect.Attrs["health"] = 99;
         Assert.NotEqual(99, second.Get<BuildDefine>("house")!.Levels[1].Effect.Attrs["health"]);
@@ -105,6 +108,12 @@ public sealed class ContentToolTests : IDisposable
             | 4  | hail | ready   | 10   |
             | x  | snow | ready   | 10   |          |
             """);
+        Write("direct", """
+            | id | key | aim    | use | name       | desc                    |
+            |----|-----|--------|-----|------------|-------------------------|
+            | 5  | zap | single | EB  | 雷击 / Zap | 射倒 30 人 / It fells 30 |
+            | 6  | hex | single | EA  | 咒语 / Hex | {power} 点 / By {power} |
+            """);
         File.Delete($"{_folder}/tables/hero.md");
         File.WriteAllText($"{_folder}/texts/battle.md", """
             | key        | 中文 | English         |
@@ -118,6 +127,9 @@ public sealed class ContentToolTests : IDisposable
             """);
         Assert.Equal(
         [
+            "content/tables/direct.md:3: a typed number is soon wrong: name it like \"{attack}\", and it follows the row",
+            "content/tables/direct.md:4: desc: the row has no number {power}",
+            "content/tables/direct.md:4: nobody can aim \"hex\" at a place: aim \"range\", or at \"road\" for roads on one's own land",
             "content/tables/hero.md:1: the table is missing",
             "content/tables/skill.md:1: table \"skill\" has no column \"sped\", did you mean \"speed\"?",
             "content/tables/skill.md:3: casting: \"raedy\" is none of now, ready, sustained, readyandsustained, did you mean \"ready\"?",

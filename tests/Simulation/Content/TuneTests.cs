@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using System.Runtime.InteropServices;
 using Hexmarch.Content;
 
 public class TuneTests
@@ -22,10 +23,24 @@ public class TuneTests
     [Fact]
     public void ALoopIsAsLongAsItsBeatsAndEndsAsItBegins()
     {
-        var loop = Read("| Song | harp | C4 E4 - G4 | 200 | 20 | | | yes |", "| | drum | C2 | | 40 | 3 | | |").Play();
+        var loop = Read("| Song | harp | C4 E4 - G4 | 200 | 20 | | | yes |", "| | drum | C2 | | 40 | 1 3 | | |").Play();
         Assert.Equal((int)(0.8f * WaveFile.Rate), loop.Length);
         Assert.InRange(Math.Abs(loop[^1] - loop[0]), 0, 0.02);
         Assert.True(loop.Max() > 0.1);
         Assert.Equal("\"H4\" is no note: write \"C5\", \"F#4\", \"C4+E4\" or \"-\"", Assert.Throws<WrongContent>(() => Read("| Bad | harp | C4 H4 | 200 | 20 | | | |")).Message);
+    }
+
+    /// <summary>Nobody hears it here: a sound that is cut off clicks, and one without room above it is distorted.</summary>
+    [Fact]
+    public void SoundsOfTheGameBeginAndEndInSilenceAndHaveRoom()
+    {
+        const int header = 44;
+        foreach (var file in Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, "sounds"), "*.wav"))
+        {
+            var samples = MemoryMarshal.Cast<byte, short>(File.ReadAllBytes(file).AsSpan(header)).ToArray().Select(sample => sample / (float)short.MaxValue).ToArray();
+            Assert.True(samples.Max(Math.Abs) is > 0.1f and < 0.9f, $"{file} is too quiet or too loud");
+            // Music goes round: its end meets its beginning.
+            Assert.True(Math.Abs(samples[^1] - samples[0]) < 0.01f, $"{file} breaks off");
+        }
     }
 }

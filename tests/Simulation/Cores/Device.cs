@@ -26,6 +26,7 @@ internal sealed class Device : PlayGameCoreCallback
     public readonly ConcurrentDictionary<int, int> Hashes = [];
     public object?[]? Record;
     public Json? Settlement;
+    private bool _catchesUp;
 
     public Device(string user, BaseMap map, Action<PlayGameCore>? mode = null, bool thread = false, object?[]? events = null)
     {
@@ -42,7 +43,7 @@ internal sealed class Device : PlayGameCoreCallback
 
     /// <summary>A replay of the same island, ready to start.</summary>
     public static PlayRecordCore Replay(string user, BaseMap map, object?[] record, IDictionary<int, int> hashes, PlayRecordCoreCallback? callback = null, object?[]? events = null,
-        Dictionary<string, byte[]>? tables = null)
+        Dictionary<string, byte[]>? tables = null, bool thread = false)
     {
         var core = new PlayRecordCore();
         core.SetCallback(callback);
@@ -50,7 +51,7 @@ internal sealed class Device : PlayGameCoreCallback
         core.Init();
         core.SetUserId(user);
         core.LoadRecord(record);
-        core.StartRender(thread: false, null);
+        core.StartRender(thread, null);
         core.GameModule.FrameModule.Set(new Witness(core, core, hashes));
         Pave(core.GameModule.RoadModule);
         Build(core, map, events);
@@ -134,6 +135,9 @@ internal sealed class Device : PlayGameCoreCallback
     {
         Core.OnUpdate(seconds);
         Core.Update(seconds);
+        if (!_catchesUp || !Core.TickReplay(50, out _)) return;
+        _catchesUp = false;
+        Core.FinishReplay();
     }
 
     public void Do(GameAction code, params object?[] data) =>
@@ -155,11 +159,22 @@ internal sealed class Device : PlayGameCoreCallback
     public void OnMapEnd(object result) => Heard.Add($"end {result}");
     public void OnDie() => Heard.Add("die");
     public void OnAllDie() { }
-    public void OnSettlement(Json data) => Settlement = data;
+    public void OnSettlement(Json data)
+    {
+        Settlement = data;
+        Heard.Add("settlement");
+    }
+
     public void OnInitRoom() => Heard.Add("room");
     public object? OnHandleEnd(GamePlayer.Status status, GamePlayer? player, float gameTimeMill) => $"{status} at {gameTimeMill}";
     public void OnSaveRecord(object?[] recordData) => Record = recordData;
-    public void OnHandleAllFrame(int frameCount) => Core.HandleAllFrameRefresh(frameCount);
+    public void OnHandleAllFrame(int frameCount)
+    {
+        Core.DestroyForReplay();
+        Core.PrepareReplay(frameCount);
+        _catchesUp = true;
+    }
+
     public void OnSyncError(string message) => Heard.Add(message);
     public void OnEventNotify(string text) => Heard.Add(text);
     public void OnTagAchievement(string tagName, string playerName, int playerId) => Heard.Add($"{tagName} {playerName}");

@@ -57,7 +57,7 @@ public class OfflineMatchTests
     private static readonly object?[] Events =
         ["""{"triggerType":0,"timeDelay":30000,"text":"造反了","target":{"type":5,"position":"11,20"},"actionParams":["Rebellion","medium"]}"""];
 
-    private sealed class Screen : PlayRecordCoreCallback
+    internal sealed class Screen : PlayRecordCoreCallback
     {
         public int Ends, Length;
         public void OnMapStart() { }

@@ -145,11 +145,44 @@ public sealed class RoomMatchTests : IDisposable
         while (anna.Frames.CurrentFrame < 200) Tick();
         Leave(carl);
         anna.Core.HandleRestart("ben");
+        // Once more in the middle of it
+        while (ben.Frames.CurrentFrame > 100) Tick();
+        anna.Core.HandleRestart("ben");
         while (anna.Frames.CurrentFrame < 400 || ben.Frames.CurrentFrame < 400) Tick();
         ben.Frames.StopFrameThread();
         Assert.Equal(anna.Hashes.Where(hash => hash.Key is > 220 and <= 400).OrderBy(hash => hash.Key), ben.Hashes.Where(hash => hash.Key is > 220 and <= 400).OrderBy(hash => hash.Key));
         Assert.Equal([true, true, false], ben.Core.BaseMap.PlayerList.Select(seat => seat["isUser"].Flag));
         Assert.Equal(ben.Frames.CurrentFrame + 1, ben.Core.GameModule.RecordModule.GetData().Length);
+        Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
+    }
+
+    [Theory]
+    [InlineData(false)] [InlineData(true)]
+    public void AMasterWhoseLineWasBrokenComesBackAsAClient(bool thread)
+    {
+        BaseMap Map()
+        {
+            var map = Device.Map<RoomMap>(["anna", "ben", "carl"]);
+            map.EndType = "";
+            return map;
+        }
+        var (anna, ben, carl) = (Join("anna", Map(), wait: 2, thread: thread), Join("ben", Map(), wait: 2, thread: thread), Join("carl", Map(), wait: 2, thread: !thread));
+        while (anna.Frames.CurrentFrame < 200) Tick();
+        // Nobody has left. She plays on alone, and so do the others.
+        _room.ReplaceMaster();
+        foreach (var device in new[] { ben, carl }) device.Core.OnPlayerDisconnect("anna");
+        while (ben.Frames.CurrentFrame < 300) Tick();
+
+        anna.Core.SyncModule.Bind(_room.Join("anna"));
+        anna.Core.SyncModule.Open();
+        ben.Core.HandleRestart("anna");
+        while (anna.Core.Master) Tick();
+        var back = ben.Frames.CurrentFrame + 100;
+        while (_here.Exists(device => device.Frames.CurrentFrame < back + 200)) Tick();
+        foreach (var device in _here) device.Frames.StopFrameThread();
+        foreach (var device in new[] { anna, carl })
+            Assert.Equal(ben.Hashes.Where(hash => hash.Key > back && hash.Key <= back + 200).OrderBy(hash => hash.Key), device.Hashes.Where(hash => hash.Key > back && hash.Key <= back + 200).OrderBy(hash => hash.Key));
+        Assert.Empty(_room.Refused);
         Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
     }
 
@@ -162,9 +195,16 @@ public sealed class RoomMatchTests : IDisposable
             (map.EndType, map.TimeOut, map.MapConfig) = ("countdown", 60_000, new() { RankRule = RankRule.BuildCount });
             return map;
         }
-        Device[] people = [Join("anna", Map(), wait: 2), Join("ben", Map(), wait: 2, thread: true), Join("carl", Map(), wait: 2)];
+        Device[] people = [Join("anna", Map(), wait: 2, thread: true), Join("ben", Map(), wait: 2, thread: true), Join("carl", Map(), wait: 2)];
         var guest = Join("guest", Map(), spectator: true);
-        while (guest.Settlement is null || !people.All(device => device.Record is not null)) Tick();
+        while (guest.Frames.CurrentFrame < 200) Tick();
+        // While the frame thread still tells everybody, the main thread must not end the match.
+        _room.Slowness = 20;
+        while (guest.Settlement is null || !people.All(device => device.Record is not null))
+        {
+            Tick();
+            if (guest.Frames.CurrentFrame == 300) Thread.Sleep(1);
+        }
 
         var settlement = guest.Settlement!;
         Assert.Equal((60_000, "BuildCount"), (settlement["gameTime"].Int, settlement["rankRule"].Text));
@@ -173,7 +213,9 @@ public sealed class RoomMatchTests : IDisposable
         for (var i = 0; i < 3; i++)
         {
             Assert.True(settlement.SameAs(people[i].Settlement!));
-            Assert.Contains(people[i].Heard, line => line.StartsWith(seats[i]["detail"]["rank"].Int == 1 ? "end Success" : "end Fail"));
+            Assert.InRange(people[i].Heard.Count(line => line == "die"), 0, 1);
+            var status = seats[i]["detail"]["rank"].Int == 1 ? "Success" : "Fail";
+            Assert.Equal(["settlement", $"end {status}"], people[i].Heard.Where(line => line == "settlement" || line.StartsWith("end")).Select(line => line.Split(" at")[0]));
         }
         // What nobody does for a spectator, he cannot ask for either.
         var answer = "";
@@ -207,6 +249,10 @@ public sealed class RoomMatchTests : IDisposable
     {
         var (master, ben) = (Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1), Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1));
         while (ben.Frames.CurrentFrame < 5) Tick();
+        // Nor does he turn his seat into a training ground, whatever his program says.
+        master.Core.HandleAction("ben", new object?[] { 1, new object?[] { 2, (byte)GameAction.ChangeBuild, new object?[] { "20,20", "ground" } } });
+        while (ben.Frames.CurrentFrame < 10) Tick();
+        Assert.Equal(["camp", "camp"], new[] { master, ben }.Select(device => device.Logic.FindBuild("20,20")!.MapProp.Key));
         foreach (var (sender, side) in new[] { ("ben", 1), ("guest", 2), ("ben", 2) }) master.Core.HandleAction(sender, new object?[] { 1, new object?[] { side, (byte)GameAction.GiveUp, null } });
         master.Core.HandleAction("ben", new object?[] { "1", null });
         while (ben.Frames.CurrentFrame < 20) Tick();

@@ -34,7 +34,7 @@ public class CommandTests
         Assert.Equal("操作被拒绝", Do(GameAction.BuyItemToBuild, walls, "8,2"));
         Assert.Equal("", Do(GameAction.BuyItemToBuild, walls, Cell(2, 2)));
         Assert.Equal("", Do(GameAction.LevelUpItemByBuild, Cell(2, 2)));
-        Assert.Equal((100 - 5 - 6, betterWalls, 10 + 30), (one.gold, home.toolId, home.AbilityProp.Attr.Defense));
+        Assert.Equal((100 - 5 - 6, betterWalls, match.Tables.GetBuild("camp")!.Levels[0].Attr.Defense + 30), (one.gold, home.toolId, home.AbilityProp.Attr.Defense));
         // What is replaced is sold: 5 gold come back for one that costs 5.
         Assert.Equal("", Do(GameAction.BuyItemToBuild, 4, Cell(2, 2)));
         Assert.Equal((89, 4), (one.gold, home.toolId));

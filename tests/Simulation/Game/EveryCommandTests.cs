@@ -37,10 +37,10 @@ public class EveryCommandTests
 
     private string Do(GameAction code, params object?[] data) => Send(1, (byte)code, data);
 
-    private string Send(int side, byte code, object?[]? data)
+    private string Send(int side, byte code, object?[]? data, string client = "")
     {
         _tried.Add((GameAction)code);
-        object?[] frame = [new PlayerAction(side, (GameAction)code, data) { index = 7 }.ToObject()];
+        object?[] frame = [new PlayerAction(side, (GameAction)code, data) { clientId = client, index = 7 }.ToObject()];
         var bytes = MessagePackSerializer.Serialize(frame);
         var texts = Array.ConvertAll(_peers, peer => peer.Logic.HandleAction((object?[])MessagePackSerializer.Deserialize<object?[]>(bytes)[0]!));
         Assert.Equal(texts[0], texts[1]);
@@ -193,9 +193,7 @@ public class EveryCommandTests
         Assert.Equal("", Do(GameAction.SwitchItem, 0, "3,2"));
         Assert.Equal("", Do(GameAction.UseCard, badge, DefineType.BuildByte, "0,2"));
         Assert.Equal((badge, betterBadge), (At(0).toolId, At(3).toolId));
-        // His commander's skill is his, that of an item is not.
         Assert.Equal("", Do(GameAction.UseSkill, Peer.Tables.GetCharacter(1)!.DirectId, DefineType.BuildByte, "0,2"));
-        Assert.Equal("执行错误：操作码:26", Do(GameAction.UseSkill, Peer.Tables.GetTool(cheer)!.DirectId, DefineType.BuildByte, "0,2"));
     }
 
     [Fact]
@@ -219,7 +217,7 @@ public class EveryCommandTests
             // Nobody gives up: it would soon be over.
             if (code == (int)GameAction.GiveUp) continue;
             object?[] data = [.. Arguments[code].Select(kind => luck.Next(0, 20) == 0 ? Nonsense(2) : Sense(kind))];
-            Send(luck.Next(0, 30) == 0 ? 7 : luck.Next(1, 3), (byte)code, data);
+            Send(luck.Next(0, 30) == 0 ? 7 : luck.Next(1, 3), (byte)code, data, client: luck.Next(0, 2) == 0 ? "anna" : "");
             if (i % 20 == 0) Run(200);
         }
         Assert.All(Peer.Logic.BuildList, build => Assert.True(build.BattleProp.Health >= 0));

@@ -20,6 +20,8 @@ internal sealed class BadRoom
     /// <summary>The frames as the relay keeps them.</summary>
     public readonly List<byte[]> Relayed = [];
     public readonly List<string> Refused = [];
+    /// <summary>How long a message keeps its sender, in milliseconds.</summary>
+    public volatile int Slowness;
 
     public Seat Join(string id)
     {
@@ -81,6 +83,7 @@ internal sealed class BadRoom
 
         public void BroadcastRoom(object? data)
         {
+            Thread.Sleep(room.Slowness);
             lock (room._lock)
                 foreach (var seat in room._seats)
                     if (seat != this) room.Post(2, () => seat.Listener?.ReceiveFromMaster(ThroughBytes(data)));
@@ -88,6 +91,7 @@ internal sealed class BadRoom
 
         public void SendToClient(string clientId, object? data)
         {
+            Thread.Sleep(room.Slowness);
             lock (room._lock)
             {
                 var seat = room._seats.Find(seat => seat.Id == clientId);

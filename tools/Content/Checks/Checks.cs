@@ -10,7 +10,11 @@ public delegate void Check(ContentBuild content);
 /// <summary>Every check; the build and the tests run them all.</summary>
 public static class Checks
 {
-    public static readonly Check[] All = [EveryTableIsThere, IdsAreUnique, TextsOfTheCode.Check, IconsAreThere.Check, SettingsAreReadable.Check, GraphsAreSound.Check, TheGameReadsEveryTable];
+    public static readonly Check[] All =
+    [
+        EveryTableIsThere, IdsAreUnique, NumbersAreNamed, PlacesCanBeAimedAt, TextsOfTheCode.Check, IconsAreThere.Check,
+        SettingsAreReadable.Check, GraphsAreSound.Check, TheGameReadsEveryTable,
+    ];
 
     private static void EveryTableIsThere(ContentBuild content)
     {
@@ -26,6 +30,20 @@ public static class Checks
         foreach (var table in content.Tables.All.Where(table => table.HasColumn("id")))
         foreach (var same in table.Rows.GroupBy(row => row["id"]).Where(rows => rows.Count() > 1))
             content.Mistakes.Add(same.Last().Place, $"id {same.Key} belongs to \"{same.First()["key"]}\" in line {same.First().Place.Line}");
+    }
+
+    private static void NumbersAreNamed(ContentBuild content)
+    {
+        foreach (var row in content.Tables.All.Where(table => table.HasColumn("desc")).SelectMany(table => table.Rows))
+            if (NamedNumbers.HasTyped(row["desc"])) content.Mistakes.Add(row.PlaceOf("desc"), "a typed number is soon wrong: name it like \"{attack}\", and it follows the row");
+    }
+
+    /// <summary>Players drag skills and items onto the map, which lets go only where the direct allows it.</summary>
+    private static void PlacesCanBeAimedAt(ContentBuild content)
+    {
+        foreach (var row in content.Tables["direct"].Rows)
+            if (row["use"] is "EA" or "PA" && row["aim"] != "range" && row["at"] != "road")
+                content.Mistakes.Add(row.PlaceOf("aim"), $"nobody can aim \"{row["key"]}\" at a place: aim \"range\", or at \"road\" for roads on one's own land");
     }
 
     private static void TheGameReadsEveryTable(ContentBuild content)

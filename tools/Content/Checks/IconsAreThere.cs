@@ -5,7 +5,7 @@ public static class IconsAreThere
 {
     private static readonly (string Table, string Column, string Folder)[] Pictures =
     [
-        ("tool", "icon", "Item"), ("card", "icon", "Card"), ("trick", "icon", "Trick"), ("direct", "icon", "Direct"), ("character", "icon", "Character"),
+        ("tool", "icon", "Item"), ("card", "icon", "Card"), ("trick", "icon", "Trick"), ("direct", "icon", "Skill"), ("character", "icon", "Character"),
         ("hero", "icon", "Hero"), ("strengthen", "icon", "Strengthen"), ("mapSingle", "icon", "Map"), ("mapChallenge", "icon", "Map"),
         ("mapEndless", "icon", "Map"), ("mapPvp", "icon", "Map"), ("build", "key", "Build"), ("unit", "key", "Unit"), ("title", "key", "Title"),
     ];

@@ -7,7 +7,8 @@ namespace Hexmarch.Content;
 /// <param name="Breath">The share of noise.</param>
 public sealed record Instrument(float Attack, float Ring, (float Place, float Loudness)[] Overtones, bool IsHeld = false, float Drop = 0, float Breath = 0)
 {
-    private const float Silence = 5;
+    private const float Fading = 5, Vibrato = 5.2f;
+    private static readonly float _rest = MathF.Exp(-Fading);
 
     public static readonly Dictionary<string, Instrument> All = new()
     {
@@ -16,7 +17,7 @@ public sealed record Instrument(float Attack, float Ring, (float Place, float Lo
         ["wood"] = new(0.001f, 0.12f, [(1, 1), (3.9f, 0.3f)]),
         ["flute"] = new(0.06f, 0.2f, [(1, 1), (2, 0.25f), (3, 0.08f)], IsHeld: true, Breath: 0.04f),
         ["horn"] = new(0.04f, 0.18f, [(1, 1), (2, 0.7f), (3, 0.5f), (4, 0.3f), (5, 0.18f), (6, 0.1f)], IsHeld: true),
-        ["drum"] = new(0.001f, 0.35f, [(1, 1), (1.6f, 0.35f)], Drop: 14, Breath: 0.12f),
+        ["drum"] = new(0.001f, 0.35f, [(1, 1), (1.6f, 0.45f), (2.3f, 0.25f)], Drop: 14, Breath: 0.2f),
         ["wind"] = new(0.12f, 0.3f, [], IsHeld: true, Breath: 1),
     };
 
@@ -31,6 +32,8 @@ public sealed record Instrument(float Attack, float Ring, (float Place, float Lo
         {
             var time = (float)i / WaveFile.Rate;
             var bend = slide * Math.Min(time / seconds, 1) + Drop * MathF.Exp(-40 * time);
+            // Nobody who blows holds a long note quite still.
+            if (IsHeld) bend += 0.12f * Math.Min(time, 1) * MathF.Sin(2 * MathF.PI * Vibrato * time);
             turns += frequency * MathF.Pow(2, bend / 12) / WaveFile.Rate;
             breath += ((float)noise.NextDouble() * 2 - 1 - breath) * 0.25f;
 
@@ -41,10 +44,11 @@ public sealed record Instrument(float Attack, float Ring, (float Place, float Lo
         }
     }
 
+    /// <summary>Fades until nothing is left: a tone that breaks off clicks.</summary>
     private float Envelope(float time, float seconds)
     {
         var rise = Math.Min(time / Attack, 1);
         var ringing = IsHeld ? Math.Max(time - seconds, 0) : time;
-        return rise * MathF.Exp(-Silence * ringing / Ring);
+        return rise * (MathF.Exp(-Fading * ringing / Ring) - _rest) / (1 - _rest);
     }
 }

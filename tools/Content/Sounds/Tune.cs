@@ -4,7 +4,7 @@ using System.Text.RegularExpressions;
 
 /// <summary>
 /// A sound as it is written: rows of notes for an instrument, "C5 E5+G5 - A4*2" with chords, rests and lengths in beats. The rows of
-/// one sound play together, each from its beat on.
+/// one sound play together, each from its beat on; a row that comes back names several beats.
 /// </summary>
 public sealed partial class Tune
 {
@@ -23,20 +23,22 @@ public sealed partial class Tune
         _isLoop = Cell.Flag(row["loop"]);
         _voices = [.. new[] { row }.Concat(row.Parts).Select(part => new Voice(
             Instrument.All.GetValueOrDefault(part["plays"]) ?? throw new WrongContent($"there is no instrument \"{part["plays"]}\"{Spelling.Hint(part["plays"], Instrument.All.Keys)}"),
-            Array.ConvertAll(Cell.Words(part["notes"]), Read), Cell.Number(part["volume"]) / 100f, Optional(part["at"]), Optional(part["slide"])))];
+            Array.ConvertAll(Cell.Words(part["notes"]), Read), Cell.Number(part["volume"]) / 100f,
+            part["at"] is { Length: > 0 } at ? Array.ConvertAll(Cell.Words(at), Cell.Number) : [0], part["slide"] is { Length: > 0 } slide ? Cell.Number(slide) : 0))];
     }
 
-    private sealed record Voice(Instrument Player, (int[] Tones, int Beats)[] Notes, float Volume, int At, int Slide);
+    private sealed record Voice(Instrument Player, (int[] Tones, int Beats)[] Notes, float Volume, int[] At, int Slide);
 
     public float[] Play()
     {
-        var beats = _voices.Max(voice => voice.At + voice.Notes.Sum(note => note.Beats));
+        var beats = _voices.Max(voice => voice.At.Max() + voice.Notes.Sum(note => note.Beats));
         // A sound rings out; a loop goes on ringing into its own beginning.
         var rest = _isLoop ? 0 : _voices.Max(voice => voice.Player.Ring);
         var samples = new float[(int)((beats * _beat + rest) * WaveFile.Rate)];
         foreach (var voice in _voices)
+        foreach (var beat in voice.At)
         {
-            var at = voice.At * _beat;
+            var at = beat * _beat;
             foreach (var (tones, length) in voice.Notes)
             {
                 foreach (var tone in tones)
@@ -46,8 +48,6 @@ public sealed partial class Tune
         }
         return samples;
     }
-
-    private static int Optional(string text) => text.Length > 0 ? Cell.Number(text) : 0;
 
     private static (int[] Tones, int Beats) Read(string word)
     {

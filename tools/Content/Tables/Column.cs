@@ -34,7 +34,11 @@ public static class Columns
 
     /// <summary>A text in both languages: "民居 / House". The game's table holds its key. Only names are needed.</summary>
     public static Column Words(string name) => (row, tables) => row[name].Length == 0 && name != "name" ? "" :
-        tables.Mistakes.Catch(row.PlaceOf(name), $"{name}: ", () => tables.Words.Add($"{row.Table.Name}.{Key(row)}{(name == "name" ? "" : $".{name}")}", row[name]), "");
+        Text(name, $"{row.Table.Name}.{Key(row)}{(name == "name" ? "" : $".{name}")}", row, tables);
+
+    /// <summary>Keeps the text of a cell under a key, and gives the key.</summary>
+    public static object? Text(string name, string key, TextRow row, ContentTables tables) =>
+        tables.Mistakes.Catch(row.PlaceOf(name), $"{name}: ", () => tables.Words.Add(key, NamedNumbers.Fill(row[name], row, tables)), "");
 
     public static Column Effect(string name = "effect") => Read(name, (text, tables) => EffectText.Effects(text, tables), null);
     public static Column Targets(string name = "effect") => Read(name, (text, tables) => EffectText.Targets(text, tables), null);

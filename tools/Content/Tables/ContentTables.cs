@@ -34,5 +34,5 @@ public sealed class ContentTables(Mistakes mistakes, Words words)
     public string TableOf(string thing) => Kinds.FirstOrDefault(kind => this[kind.Table].Find(thing) is not null, Kinds[0]).Table;
 
     private static readonly (string Table, byte DataType)[] Kinds =
-        [("build", DefineType.BuildByte), ("unit", DefineType.UnitByte), ("area", DefineType.AreaByte), ("item", DefineType.ItemByte)];
+        [("build", DefineType.BuildByte), ("unit", DefineType.UnitByte), ("area", DefineType.AreaByte), ("item", DefineType.ItemByte), ("node", DefineType.NodeByte)];
 }

@@ -99,9 +99,7 @@ public static class MapText
         .Select(part => (object?)new object?[]
         {
             $"single-{row["id"]}-{part["step"]}",
-            tables.Mistakes.Catch(part.PlaceOf("stepName"), "stepName: ", () =>
-                tables.Words.Add($"mapSingle.{row["key"]}.{part["step"]}", part["stepName"]), ""),
-            "", Number("times", 1)(part, tables),
+            Text("stepName", $"mapSingle.{row["key"]}.{part["step"]}", part, tables), "", Number("times", 1)(part, tables),
         }).ToArray();
 
     /// <summary>"1: gold 100; 2: gold 50": what each rank earns.</summary>

@@ -129,7 +129,7 @@ public sealed class TextRow(TextTable table, Place place)
         }
     }
 
-    public IEnumerable<string> Columns => _cells.Keys;
+    public IEnumerable<string> Cells => _cells.Values.Select(cell => cell.Text);
     public Place PlaceOf(string column) => _cells.TryGetValue(column, out var cell) ? cell.Place : place;
     public void Set(string column, string text, Place where) => _cells[column] = (text, where);
 

@@ -1,6 +1,9 @@
 namespace Hexmarch.Maps;
 
-/// <summary>The maps of the tutorial: small, with somebody weak at the other end. Whoever holds every building has done it.</summary>
+/// <summary>
+/// The maps of the tutorial: small, with somebody weak at the other end. Whoever holds every building has done it. Their numbers
+/// are those of the guides that begin with them ("single-3" explains upgrades).
+/// </summary>
 public static class Lessons
 {
     public static readonly MapPlan[] Plans =
@@ -15,8 +18,19 @@ public static class Lessons
             map.Road(seat, map.Free(-1, -4, "house", 8), enemy);
         }),
 
+        // Skills: towers that are dear to storm.
+        new("single/2", Symmetry.None, Climate.Cold, map =>
+        {
+            map.Island(24, 18);
+            var (seat, enemy) = (map.Seat(-8, 0), map.Free(8, 1, "fort", 25));
+            var (left, right) = (map.Free(1, 4, "guard", 15), map.Free(1, -4, "guard", 15));
+            map.Give(2, enemy, "fort", 25);
+            map.Road(seat, map.Own(-4, 3, "house", 20), left, enemy);
+            map.Road(seat, map.Own(-4, -3, "flat", 25), right, enemy);
+        }),
+
         // What can be improved: villages of one's own, and a ruin to build upon.
-        new("single/2", Symmetry.None, Climate.Mild, map =>
+        new("single/3", Symmetry.None, Climate.Mild, map =>
         {
             map.Island(22, 16);
             map.River(new(2, 6), new(2, -1), new(1, -6));
@@ -28,7 +42,7 @@ public static class Lessons
         }),
 
         // Troops that march by themselves: a long row of villages.
-        new("single/3", Symmetry.None, Climate.Dry, map =>
+        new("single/4", Symmetry.None, Climate.Dry, map =>
         {
             map.Island(28, 14);
             var (seat, enemy) = (map.Seat(-10, 0), map.Free(10, 0, "camp", 20));
@@ -36,19 +50,57 @@ public static class Lessons
             map.Road(seat, map.Own(-6, 2, "house", 15), map.Free(-2, -1, "house", 8), map.Free(2, 2, "house", 10), map.Free(6, -1, "train", 6), enemy);
         }) { Hills = 0.3f },
 
-        // Skills and items: towers that are dear to storm.
-        new("single/4", Symmetry.None, Climate.Cold, map =>
+        // Badges: a rich castle behind a tower of its own.
+        new("single/5", Symmetry.None, Climate.Mild, map =>
         {
-            map.Island(24, 18);
-            var (seat, enemy) = (map.Seat(-8, 0), map.Free(8, 1, "fort", 25));
-            var (left, right) = (map.Free(1, 4, "guard", 15), map.Free(1, -4, "guard", 15));
-            map.Give(2, enemy, "fort", 25);
-            map.Road(seat, map.Own(-4, 3, "house", 20), left, enemy);
-            map.Road(seat, map.Own(-4, -3, "flat", 25), right, enemy);
+            map.Island(24, 14);
+            var (seat, enemy) = (map.Seat(-8, 0, "castle", 50), map.Free(8, 0, "fort", 30));
+            map.Give(2, enemy, "fort", 30);
+            map.Road(seat, map.Own(-3, 1, "watch", 25), map.Free(3, -1, "house", 12), enemy);
+        }) { Woods = 0.4f },
+
+        // Items: gold comes in quickly, and the other side has more troops.
+        new("single/6", Symmetry.None, Climate.Wet, map =>
+        {
+            map.Island(26, 18);
+            var (seat, enemy) = (map.Seat(-9, 0, "castle", 50), map.Free(9, 0, "fort", 60));
+            map.Give(2, enemy, "fort", 60);
+            map.Road(seat, map.Own(-3, 4, "mansion", 30), map.Free(3, 4, "guard", 20), enemy);
+            map.Road(seat, map.Free(-3, -4, "house", 10), map.Free(3, -4, "flat", 20), enemy);
         }),
 
-        // Everything together.
-        new("single/5", Symmetry.TwoSides, Climate.Mild, map =>
+        // Keep some at home: rebels on the other road.
+        new("single/7", Symmetry.None, Climate.Dry, map =>
+        {
+            map.Island(24, 18);
+            var (seat, enemy) = (map.Seat(-7, 0), map.Free(8, 2, "camp", 20));
+            var north = map.Own(-2, 4, "flat", 30);
+            map.Give(2, enemy, "camp", 20);
+            map.Road(seat, north, enemy);
+            map.Road(seat, map.Free(-1, -4, "house", 10), map.Rebels(6, -5, "rebel", 15));
+        }) { Hills = 0.3f },
+
+        // Gather before you march: a bunker that laughs at small bands.
+        new("single/8", Symmetry.None, Climate.Cold, map =>
+        {
+            map.Island(24, 14);
+            var (seat, enemy) = (map.Seat(-8, 0), map.Free(8, 0, "camp", 25));
+            map.Give(2, enemy, "camp", 25);
+            map.Road(seat, map.Own(-4, 2, "flat", 30), map.Free(2, 0, "bunker", 35), enemy);
+        }),
+
+        // Wave upon wave: two roads that want to be kept busy.
+        new("single/9", Symmetry.None, Climate.Mild, map =>
+        {
+            map.Island(26, 18);
+            var (seat, enemy) = (map.Seat(-9, 0), map.Free(9, 0, "fort", 40));
+            map.Give(2, enemy, "fort", 40);
+            map.Road(seat, map.Own(-4, 4, "flat", 25), map.Free(3, 4, "house", 10), enemy);
+            map.Road(seat, map.Own(-4, -4, "flat", 25), map.Free(3, -4, "tower", 10), enemy);
+        }),
+
+        // Ways that one draws: two of them, and a river between.
+        new("single/10", Symmetry.TwoSides, Climate.Mild, map =>
         {
             map.Island(30, 22);
             map.River(new(0, 0), new(-2, 4), new(0, 9));

@@ -30,7 +30,7 @@ public partial class GridTerrain
         _subMap.Clear();
         _heightMap.Clear();
         _skipped = 0;
-        var (blocks, items) = (Read(_br, data!.bList.Count), Read(_ir, data.iList.Count));
+        var (blocks, items) = (Read(_br, 0, data!.bList.Count), Read(_ir, int.MinValue, data.iList.Count));
         var (x, y) = (0, 0);
         foreach (var block in blocks) (x, y) = (Math.Max(x, Math.Abs(block.Cell.X)), Math.Max(y, Math.Abs(block.Cell.Y)));
         (x, y) = (x * 2, y * 2);
@@ -54,12 +54,12 @@ public partial class GridTerrain
         _status = TerrainStatus.Generate;
     }
 
-    private List<Piece> Read(byte[] entry, int models)
+    private List<Piece> Read(byte[] entry, int first, int models)
     {
         var pieces = new List<Piece>();
         foreach (var record in TerrainEntry.Read(entry))
         {
-            if (record.Length < ShortestEntry || record[2] >= models || !TerrainEntry.IsCell(record[0], record[1])) { _skipped++; continue; }
+            if (record.Length < ShortestEntry || record[2] < first || record[2] >= models || !TerrainEntry.IsCell(record[0], record[1])) { _skipped++; continue; }
             pieces.Add(new(new(record[0], record[1]), record[2], record[3],
                 _version >= 2 && record.Length > 5 ? TerrainCategoryTools.Decode(record[5]) : ("", ""),
                 record.Length > 8 ? Math.Clamp(record[8], 0, BuildBlock.Highest) : 0));
@@ -92,11 +92,12 @@ public partial class GridTerrain
     /// <summary>Decoration stands there; where the match will build, the view gets a record of the cell.</summary>
     private void PlaceItem(in Piece item)
     {
+        if (!itemMap!.In(item.Cell, center: true)) { _skipped++; return; }
         var height = _heightMap.GetValueOrDefault(item.Cell);
         if (item.Model >= 0)
         {
             CheckRoad(Place(item, data!.iList[item.Model], height));
-            itemMap!.Set(item.Cell, data.iList[item.Model].Name, center: true);
+            itemMap.Set(item.Cell, data.iList[item.Model].Name, center: true);
             return;
         }
         var info = new GridInfo(item.Cell) { angle = item.Angle, height = height };

@@ -33,6 +33,7 @@ public class OpenSea : Component
             if (!_shores.TryGetValue(cell, out var block)) _shores[cell] = block = Place(cell);
             block.Make(block.CheckHexType(BuildBlock.Range.Of(r => !land.Contains(HexCube.GetPoint(cell, r)))), -1);
         }
+        foreach (var water in SceneObject.FindAll<MeshRenderer>()) water.SceneObject.Layer = SceneObject.Layer;
     }
 
     private BuildBlock Place(Vector2Int cell)

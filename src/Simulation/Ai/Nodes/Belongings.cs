@@ -110,3 +110,17 @@ public sealed class UseSkill : BelongingsNode
         return Do(Game.GameAction.UseSkill, direct.Id, dataType, place);
     }
 }
+
+/// <summary>Calls the side's hero, and back to life when he has fallen; sends him against the nearest enemy when he is rested.</summary>
+public sealed class LeadHero : BelongingsNode
+{
+    protected override bool Act()
+    {
+        if (Player.baseBuild is null) return false;
+        if (Player.heroUnit is not [var hero, ..])
+            return Player.account.heroMap.Values.FirstOrDefault(info => !info.Recruit) is { Id: > 0 and var id } && Do(Game.GameAction.UnitRecruit, id);
+        if (hero.status == GameUnitStatus.Die) return Do(Game.GameAction.UnitRevive, hero.IdProp.Id);
+        var isReady = hero.status == GameUnitStatus.Free && 4 * hero.BattleProp.Health >= 3 * hero.BattleProp.AllHealth;
+        return isReady && Situation.FindNearestEnemyBuild() is { } enemy && Do(Game.GameAction.UnitMove, hero.IdProp.Id, enemy.GetId());
+    }
+}

@@ -31,6 +31,13 @@ public abstract class BuildingNode : FlowNode
     protected static bool HasEnemy(GameBuild build) => build.Builds.Exists(build.IsEnemy);
     protected static bool IsRuined(GameBuild build) => build.status == GameBuildStatus.Destroy;
 
+    /// <summary>Another side stands next door or behind the next building.</summary>
+    public static bool IsThreatened(GameBuild build)
+    {
+        return build.Builds.Exists(next => IsHostile(next) || next.Builds.Exists(IsHostile));
+        bool IsHostile(GameBuild other) => other.GetIdentity() != 0 && build.IsEnemy(other);
+    }
+
     /// <summary>As the crow flies over the map's columns and rows.</summary>
     protected static float PlaneDistance(GameBuild a, GameBuild b)
     {

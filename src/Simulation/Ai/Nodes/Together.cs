@@ -29,8 +29,9 @@ public abstract class TogetherNode : FlowNode
     protected static int ForceAgainst(GameBuild build) =>
         (build.BattleProp.Health + build.BattleProp.GroupHealth.Total() + Math.Max(0, build.BattleProp.ShieldHealth)) * (100 + build.AbilityProp.Attr.Defense) / 100 + 1;
 
-    /// <summary>A handful of troops changes nothing and leaves its building empty.</summary>
-    protected static bool CanSpare(GameBuild build) => build.BattleProp.Health >= 8 && 4 * build.BattleProp.Health >= build.BattleProp.AllHealth;
+    /// <summary>A handful of troops changes nothing and leaves its building empty. A seat keeps its troops while enemies stand next door or behind the next building.</summary>
+    protected static bool CanSpare(GameBuild build) => build.BattleProp.Health >= 8 && 4 * build.BattleProp.Health >= build.BattleProp.AllHealth
+        && !(build.ParentKey == "base" && BuildingNode.IsThreatened(build));
 
     /// <summary>How many of these sides' troops march to each building.</summary>
     internal static OrderedDictionary<GameBuild, int> OnTheWay(global::Core.Core core, Func<GameUnit, bool> isMeant)
@@ -89,7 +90,7 @@ public sealed class FindPrey : TogetherNode
             if (force < 1 || score >= bestScore) continue;
             near.Clear();
             FindNear(prey, agent.player.GetIdentity(), _roads, near);
-            near.RemoveAll(build => !CanSpare(build) || IsThreatenedSeat(build));
+            near.RemoveAll(build => !CanSpare(build));
             if (near.Sum(Sent) < force || force > Worth(prey) && !near.TrueForAll(IsNearlyFull)) continue;
             (best, bestForce, bestScore) = (prey, force, score);
             sources.Clear();
@@ -103,10 +104,6 @@ public sealed class FindPrey : TogetherNode
     }
 
     private int Sent(GameBuild build) => build.BattleProp.Health * _share / 100;
-
-    /// <summary>A seat next to the enemy stays at home.</summary>
-    private static bool IsThreatenedSeat(GameBuild build) =>
-        build.ParentKey == "base" && build.Builds.Exists(next => next.GetIdentity() != 0 && build.IsEnemy(next) && 2 * next.BattleProp.Health > build.BattleProp.Health);
 
     /// <summary>Troops that would find no room tomorrow cost nothing today.</summary>
     private static bool IsNearlyFull(GameBuild build) => 5 * build.BattleProp.Health >= 4 * build.BattleProp.AllHealth;

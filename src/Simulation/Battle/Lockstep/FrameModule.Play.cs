@@ -20,6 +20,8 @@ public partial class FrameModule
     private volatile bool _frameIsRunning, _open;
     private volatile int _frame, _gameTime;
     private int _expectedFrame;
+    /// <summary>Those who want to be between two frames: thousands may wait to be played, but nobody waits for them.</summary>
+    private volatile int _guests;
     /// <summary>The last frame that left the queue: it may not have become the current one yet.</summary>
     private volatile int _taken;
 
@@ -71,21 +73,31 @@ public partial class FrameModule
         GoOn();
     }
 
-    /// <summary>Plays a recorded frame at once on this thread, without reporting results or the frame's end.</summary>
-    public void AdvanceFrameDirectly(int frame, object?[]? data)
+    /// <summary>
+    /// The same, but here and now: the caller waits for the frame in progress, and the next one waits for the caller.
+    /// </summary>
+    public void WithoutFrames(Action work)
     {
-        data ??= [];
+        Interlocked.Increment(ref _guests);
         lock (_play)
         {
-            Begin(frame);
-            _taken = frame;
-            foreach (var command in data)
-                if (command is object?[] form) Apply(form);
-            Step();
-            Report(data);
+            Interlocked.Decrement(ref _guests);
+            work();
         }
         GoOn();
     }
+
+    /// <summary>Plays a recorded frame at once on this thread, without reporting results or the frame's end.</summary>
+    public void AdvanceFrameDirectly(int frame, object?[]? data) => WithoutFrames(() =>
+    {
+        data ??= [];
+        Begin(frame);
+        _taken = frame;
+        foreach (var command in data)
+            if (command is object?[] form) Apply(form);
+        Step();
+        Report(data);
+    });
 
     /// <summary>Applies the commands to the current frame, reports their results and hands the frame to the match core.</summary>
     public void HandleAllAction(object?[] data)
@@ -159,7 +171,7 @@ public partial class FrameModule
         else PlayWaiting();
     }
 
-    private bool SomethingWaits => _open && !(_frameQueue.IsEmpty && _workQueue.IsEmpty);
+    private bool SomethingWaits => _open && _guests == 0 && !(_frameQueue.IsEmpty && _workQueue.IsEmpty);
 
     /// <summary>Nobody waits for the lock here: who holds it plays what has come meanwhile. Callers may hold locks of their own.</summary>
     private void PlayWaiting()

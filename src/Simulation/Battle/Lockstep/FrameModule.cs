@@ -54,21 +54,17 @@ public sealed partial class FrameModule : ModuleBase
     public override void OnInit() => Init();
 
     /// <summary>Back to the state before frame 0; what was queued or handed over is forgotten.</summary>
-    public void Init()
+    public void Init() => WithoutFrames(() =>
     {
-        lock (_play)
+        lock (_production)
         {
-            lock (_production)
-            {
-                _status = FrameState.None;
-                _times = 0;
-                _surplusTime = 0;
-                _actionMap.Clear();
-            }
-            ResetPlay();
+            _status = FrameState.None;
+            _times = 0;
+            _surplusTime = 0;
+            _actionMap.Clear();
         }
-        GoOn();
-    }
+        ResetPlay();
+    });
 
     public override void OnDestroy()
     {

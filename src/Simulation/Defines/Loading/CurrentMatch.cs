@@ -9,7 +9,8 @@ using global::Core.Defines;
 public sealed class CurrentMatch
 {
     private static readonly CurrentMatch Shared = new();
-    [ThreadStatic] private static CurrentMatch? _entered;
+    /// <summary>Goes along to threads that are started meanwhile, such as the one that plays the match's frames.</summary>
+    private static readonly AsyncLocal<CurrentMatch?> Entered = new();
 
     public MapType MapType;
     public AiMode AiMode;
@@ -25,18 +26,18 @@ public sealed class CurrentMatch
     public readonly Dictionary<string, BuildDefine> CustomBuilds = [];
 
     /// <summary>The match of this thread; the one of the whole process where none was entered.</summary>
-    public static CurrentMatch Now => _entered ?? Shared;
+    public static CurrentMatch Now => Entered.Value ?? Shared;
 
     /// <summary><c>using (match.Enter()) core.Update(seconds);</c></summary>
     public Stay Enter()
     {
-        var before = _entered;
-        _entered = this;
+        var before = Entered.Value;
+        Entered.Value = this;
         return new(before);
     }
 
     public readonly struct Stay(CurrentMatch? before) : IDisposable
     {
-        public void Dispose() => _entered = before;
+        public void Dispose() => Entered.Value = before;
     }
 }

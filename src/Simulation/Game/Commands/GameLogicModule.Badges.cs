@@ -4,7 +4,7 @@ using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>Skills, items that are used up, and badges that sit in buildings.</summary>
+/// <summary>Items that are used up, and badges that sit in buildings.</summary>
 public partial class GameLogicModule
 {
     /// <summary>Gives what was in the building before; 0 for nothing.</summary>
@@ -29,14 +29,6 @@ public partial class GameLogicModule
         return "";
     }
 
-    /// <summary>His commander's skill, or one that the map lets everybody use: a command could name any direct of the game.</summary>
-    private void UseSkillAction(GamePlayer player, int id, byte dataType, object? param)
-    {
-        if (_gameDefineModule.GetCharacter(player.account.characterId)?.DirectId != id
-            && !(_gameDefineModule.GetDirect(id) is { } direct && map!.CommandMap.Contains(direct.Key))) throw new ArgumentException($"side {player.id} has no skill {id}");
-        ExecuteDirect(player.id, id, dataType, param);
-    }
-
     private string UseItemAction(GamePlayer? player, int index, byte dataType, object? param)
     {
         if (player is null) return NoPlayer;
@@ -51,6 +43,7 @@ public partial class GameLogicModule
         else if (tool.Type == "install")
         {
             var build = FindBuild(param) ?? throw new ArgumentException("a badge needs a building");
+            if (!Owns(player, build)) return Refused;
             player.ChangeItem(index, Install(player, build, id));
         }
         return "";

@@ -7,7 +7,8 @@ using Kiv;
 
 /// <summary>
 /// Every command of every side comes in here, in the same order on every peer. Its arguments come from outside: each must have
-/// exactly the kind that stands in the list below, else the command fails. Who sent it was checked before it was queued.
+/// exactly the kind that stands in the list below, else the command fails. That its sender plays this side was checked before it
+/// was queued; what people may ask for stands in GameLogicModule.Rights.cs.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -19,7 +20,12 @@ public partial class GameLogicModule
     {
         if (LogTools.debug && LogTools.settings.action)
             LogTools.Action("[GameAction] player={0} action={1} data=[{2}]", [action.id, action.action, action.data is null ? "null" : string.Join(',', action.data)]);
-        try { return Apply(action, GetPlayer(action.id), action.data ?? []); }
+        try
+        {
+            var (player, data) = (GetPlayer(action.id), action.data ?? []);
+            var isPersons = action.clientId.Length > 0;
+            return isPersons && player is not null && !MayAsk(player, action.action, data) ? Refused : Apply(action, player, data);
+        }
         catch (Exception e)
         {
             LogTools.Error("HandleGameAction: {0} {1}", [action.action, e]);
@@ -79,7 +85,7 @@ public partial class GameLogicModule
             case GameAction.CancelMachineTarget: CancelMachineTargetAction(Side(), Building(0)); break;
             case GameAction.SetMachineAutoType: SetMachineAutoTypeAction(Side(), Building(0), TableValue.Int(data[1])); break;
 
-            case GameAction.UseSkill: UseSkillAction(Side(), Number(0), DataType(1), data[2]); break;
+            case GameAction.UseSkill: ExecuteDirect(Side().id, Number(0), DataType(1), data[2]); break;
             case GameAction.GiveUp: GiveUpAction(Side()); break;
         }
         return "";

@@ -96,9 +96,11 @@ public partial class GameLogicModule
         if (player is null) return NoPlayer;
         if (cardId < 1) return "无效卡牌";
         if (_gameDefineModule.GetTool(cardId) is not { } card) return "道具不存在";
+        var build = card.Type == "install" ? FindBuild(param) : null;
+        if (build is not null && !Owns(player, build)) return Refused;
         if (!Pay(player, card.Buy)) return NoGold;
-        if (card.Type == "use") ExecuteDirect(player.id, card.DirectId, dataType, param);
-        else if (card.Type == "install" && FindBuild(param) is { } build) Install(player, build, cardId);
+        if (build is not null) Install(player, build, cardId);
+        else if (card.Type == "use") ExecuteDirect(player.id, card.DirectId, dataType, param);
         return "";
     }
 }

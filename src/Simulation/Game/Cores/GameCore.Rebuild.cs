@@ -23,9 +23,14 @@ public partial class GameCore
     protected void EmptyWorld(CoreMapHandle? view)
     {
         GameModule.FrameModule.OnInit();
-        Logic.SetTransfer(view);
-        Logic.Destroy();
-        Logic.SetTransfer(null);
+        // What happened in this world is told before it is gone, and not as news of the next one.
+        RunTasks();
+        GameModule.FrameModule.WithoutFrames(() =>
+        {
+            Logic.SetTransfer(view);
+            Logic.Destroy();
+            Logic.SetTransfer(null);
+        });
     }
 
     protected void ResetWorld()
@@ -37,7 +42,7 @@ public partial class GameCore
         _isReady = false;
     }
 
-    protected void RebuildWorld()
+    protected void RebuildWorld() => GameModule.FrameModule.WithoutFrames(() =>
     {
         var seenBy = GamePlayerModule.gamePlayer?.userId;
         ResetWorld();
@@ -47,5 +52,5 @@ public partial class GameCore
         RegisterEvents(_rawEvents);
         Ready();
         if (seenBy is not null) SetPlayer(seenBy);
-    }
+    });
 }

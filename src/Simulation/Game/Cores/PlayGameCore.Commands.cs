@@ -53,20 +53,21 @@ public partial class PlayGameCore
 
     public void FrameFinish(int frame)
     {
-        if (_over) return;
-        if (_online && frame > 0 && (hashDebug || frame % HashEvery == 0)) CheckHash(frame, Logic.ComputeStateHash());
-        if (!_master)
+        var master = _master;
+        // Shut: the rest of this world says nothing any more, the match goes on in the one that is built next.
+        if (_over || !_inbox.IsOpen) return;
+        if (_online && frame > 0 && (hashDebug || frame % HashEvery == 0))
+        {
+            var hash = Logic.ComputeStateHash();
+            if (master) _hashes.SetMaster(frame, hash);
+            else SyncModule.Send(SyncMessageType.Hash, new object?[] { frame, hash });
+        }
+        if (!master)
         {
             CheckSelfDieLocal();
             return;
         }
         if (_room) MapCheckPlayer();
         MapCheckEnd();
-    }
-
-    private void CheckHash(int frame, int hash)
-    {
-        if (_master) _hashes.SetMaster(frame, hash);
-        else SyncModule.Send(SyncMessageType.Hash, new object?[] { frame, hash });
     }
 }

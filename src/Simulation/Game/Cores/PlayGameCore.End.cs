@@ -18,7 +18,7 @@ public partial class PlayGameCore
     private volatile bool _over, _settled;
     /// <summary>The status with which it ends.</summary>
     private volatile int _pendingEnd = NotYet;
-    private bool _ended;
+    private bool _ended, _toldOut;
     private float _endWaited;
 
     private GamePlayer? Own => GamePlayerModule.gamePlayer;
@@ -112,7 +112,13 @@ public partial class PlayGameCore
         Frames.EndFrame();
     }
 
-    public void HandleDie() => Tell(callback => callback.OnDie());
+    /// <summary>The master says so, and in a match between strangers this peer finds out by itself, too.</summary>
+    public void HandleDie() => Tell(callback =>
+    {
+        if (_toldOut) return;
+        _toldOut = true;
+        callback.OnDie();
+    });
 
     /// <summary>The local player's match is over, with this status.</summary>
     public void HandleEnd(object? message)

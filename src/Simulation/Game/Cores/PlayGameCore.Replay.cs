@@ -40,9 +40,12 @@ public partial class PlayGameCore
 
     public void FinishReplay()
     {
-        Logic.SetTransfer(_replayNormalTransfer);
-        Logic.Refresh();
-        Logic.SetTransfer(_thread ? _replayThreadTransfer : _replayNormalTransfer);
+        Frames.WithoutFrames(() =>
+        {
+            Logic.SetTransfer(_replayNormalTransfer);
+            Logic.Refresh();
+            Logic.SetTransfer(_thread ? _replayThreadTransfer : _replayNormalTransfer);
+        });
         _inbox.IsOpen = true;
         if (_thread) _inbox.TakeAll(Frames.AddFrame);
     }

@@ -112,10 +112,10 @@ public partial class PlayGameCore
     public void HandleAllFrame(object? message)
     {
         if (message is not object?[] history) return;
+        _inbox.IsOpen = false;
         Frames.EndFrame();
         SetMaster(false);
         _ownFrames = int.MaxValue;
-        _inbox.IsOpen = false;
         _inbox.Restart(history.Length);
         GameModule.RecordModule.Load(history);
         Tell(callback => callback.OnHandleAllFrame(history.Length));

@@ -22,14 +22,15 @@ public partial class PlayGameCore
 
     private void MapSettlementStage()
     {
-        foreach (var (seat, player) in Seats()) EndFor(seat, player.status = Logic.CheckPlayer(player));
+        foreach (var (_, player) in Seats()) player.status = Logic.CheckPlayer(player);
+        EndForAll();
     }
 
     private void MapSettlementMatch()
     {
         MatchSettlementHelper.BuildSettlement(BaseMap.Data, BaseMap.PlayerList, Logic, RankRule, RunTime);
-        foreach (var (seat, player) in Seats()) EndFor(seat, player.status);
         Settle();
+        EndForAll();
     }
 
     /// <summary>Teams win and lose together.</summary>
@@ -56,16 +57,18 @@ public partial class PlayGameCore
             else if (player.status is GamePlayer.Status.Success) detail["result"] = 1;
             else if (player.status is GamePlayer.Status.Playing) detail["result"] = 0;
             detail.With("die", !player.live).With("dieTime", player.endTime).With("talentList", player.GetCardListToJSON());
-            EndFor(seat, player.status);
         }
         Settle();
+        EndForAll();
     }
 
-    private void EndFor(Json seat, GamePlayer.Status status)
+    /// <summary>The others first: the end of this peer's own player closes the room, and the main thread may see to it at once.</summary>
+    private void EndForAll()
     {
-        if (!seat["isUser"].Flag) return;
-        if (IsOwn(seat)) HandleEnd((byte)status);
-        else if (_online) SyncModule.Notice(SyncMessageType.End, seat["user"]["id"].Text, (byte)status);
+        var people = Seats().Where(entry => entry.Seat["isUser"].Flag).ToLookup(entry => IsOwn(entry.Seat));
+        if (_online)
+            foreach (var (seat, player) in people[false]) SyncModule.Notice(SyncMessageType.End, seat["user"]["id"].Text, (byte)player.status);
+        foreach (var (_, player) in people[true]) HandleEnd((byte)player.status);
     }
 
     private void Settle()

@@ -33,7 +33,7 @@ public partial class GameLogicModule
             if (other.IsEnemy(p.account)) other.targetNumber--;
             else other.partnerNumber--;
         }
-        if (p.ai) _aiModule?.DestroyAgent(p.id);
+        _aiModule?.DestroyAgent(p.id);
     }
 
     /// <summary>The building keeps its troops and belongs to nobody. A base becomes a barracks of the level below.</summary>

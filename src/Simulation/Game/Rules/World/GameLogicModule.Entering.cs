@@ -55,7 +55,8 @@ public partial class GameLogicModule
         if (GetPlayer(id) is not { } player) return;
         player.AddBuild(b);
         player.account.buildNum = player.buildList.Count;
-        if (player.ai) _aiModule?.SetBuild(id, b);
+        // A room's computer players sit on seats of people.
+        _aiModule?.SetBuild(id, b);
     }
 
     public void AddUnit(int id, GameUnit u) => GetPlayer(id)?.AddUnit(u);

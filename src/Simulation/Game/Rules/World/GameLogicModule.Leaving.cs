@@ -78,7 +78,7 @@ public partial class GameLogicModule
         {
             player.RemoveBuild(b);
             GiveBackBadge(b, player);
-            if (player.ai) _aiModule?.CancelBuild(id, b);
+            _aiModule?.CancelBuild(id, b);
             if (player.buildList.Count == 0) StopPlayer(player);
         }
         player.account.buildNum = player.buildList.Count;

@@ -1,0 +1,115 @@
+namespace Hexmarch.Tests;
+
+using global::Core.Defines;
+using global::Game;
+using global::Game.Basics;
+using global::Game.Defines;
+
+/// <summary>Nodes that look at the whole front, and those that buy and use things.</summary>
+public class TogetherNodeTests
+{
+    private readonly Match _match = new(content: true, map: map => (map.UseList, map.InstallList) = ([33], [1, 19]));
+    private readonly GamePlayer _side, _foe;
+    /// <summary>In a row along one road, with the foe's house at the end: rear, middle, front, foe.</summary>
+    private readonly GameBuild _rear, _middle, _front, _enemy;
+
+    public TogetherNodeTests()
+    {
+        (_side, _foe) = (_match.Side(1), _match.Side(2));
+        (_rear, _middle, _front) = (_match.Build(3, 3, "house", _side, 30), _match.Build(6, 3, "house", _side, 30), _match.Build(9, 3, "house", _side, 30));
+        _enemy = _match.Build(12, 3, "house", _foe, 20);
+        _match.Road(_rear, _middle).Road(_middle, _front).Road(_front, _enemy).Logic.Ready();
+    }
+
+    private string Ask(string steps, int time = 0) => new Thinker(_match, _side, steps).Ask(_rear, time);
+
+    [Fact]
+    public void ThoseWhoStandNearMarchTogetherAndNoMoreThanItTakes()
+    {
+        Assert.StartsWith("Find (12, 3)", Ask("FindPrey roads=1 share=100"));
+        Assert.StartsWith("UnFind", Ask("FindPrey roads=1 share=100 margin=200"));
+        Ask("FindPrey roads=3 share=100 margin=200\n    Find: MoreMove");
+        Assert.Equal([(9, 30), (6, 30)], _match.Logic.UnitList.Select(unit => (unit.GetPosition().X, unit.BattleProp.Health)));
+        // They are on their way already.
+        Assert.StartsWith("UnFind", Ask("FindPrey roads=3 share=100 margin=200"));
+    }
+
+    [Fact]
+    public void NeighboursHelpWhoIsMarchedAgainst()
+    {
+        Assert.StartsWith("UnFind", Ask("FindThreat"));
+        _enemy.BattleProp.Health = 40;
+        _match.Logic.GoTo(2, "12,3", "9,3", 1, null);
+        Assert.StartsWith("Find (9, 3)", Ask("FindThreat"));
+        _middle.BattleProp.Health = 5;
+        Assert.StartsWith("UnFind", Ask("FindThreat"));
+    }
+
+    [Fact]
+    public void TheRearFillsTheFrontAsLongAsThereIsRoom()
+    {
+        Assert.Equal("Find (9, 3)", Ask("FindFront"));
+        _middle.BattleProp.Health = 20;
+        _match.Logic.GoTo(1, "6,3", "9,3", 1, null);
+        Assert.Equal("UnFind -", Ask("FindFront"));
+    }
+
+    [Fact]
+    public void ASeatWithEnemiesNearKeepsItsTroops()
+    {
+        var seat = _match.Build(9, 6, "camp", _side, 60);
+        _match.Road(seat, _front);
+        _front.BattleProp.Health = _middle.BattleProp.Health = _rear.BattleProp.Health = 0;
+        _match.Logic.Ready();
+        Assert.StartsWith("UnFind", Ask("FindPrey roads=3 share=100"));
+        (_enemy.MapProp.Identity, _enemy.MapProp.Group) = (0, 0);
+        Assert.StartsWith("Find (12, 3)", Ask("FindPrey roads=3 share=100"));
+    }
+
+    [Fact]
+    public void GoldBecomesBadgesAndItemsAndThoseAreUsed()
+    {
+        Assert.Equal("Nothing; Nothing", Ask("BuyBadge\nBuyItem"));
+        (_side.gold, _side.baseBuild) = (100, _rear);
+        Assert.Equal("Done; Done", Ask("BuyBadge\nBuyItem"));
+        // The front first; and a house has no use for faster arrows.
+        Assert.Equal((1, 0, 33), (_front.toolId, _rear.toolId, _side.account.itemList[0]));
+        _match.Run(1000);
+        Assert.Equal("Done; Nothing", Ask("UseItem\nUseItem"));
+        _match.Run(2000);
+        Assert.Contains(new[] { _rear, _middle, _front }, build => build.AbilityProp.BuffAbilityExtend.List.Count > 0);
+        Assert.Equal(0, _side.account.itemList[0]);
+    }
+
+    [Fact]
+    public void ASkillIsUsedWheneverItIsReady()
+    {
+        _side.baseBuild = _rear;
+        var thinker = new Thinker(_match, _side, "UseSkill");
+        var cool = _match.Tables.GetDirect(_match.Tables.GetCharacter(_side.account.characterId)!.DirectId)!.CoolTime;
+        Assert.Equal(["Done", "Nothing", "Done"], new[] { 0, cool - 1, cool }.Select(time => thinker.Ask(_rear, time)));
+    }
+
+    [Fact]
+    public void AHeroIsCalledSentAndCalledAgainWhenHeHasFallen()
+    {
+        _side.baseBuild = _rear;
+        _side.account.heroMap = new() { [1] = new() { Id = 1, Level = 1, TrickIds = [] } };
+        Assert.Equal("Done", Ask("LeadHero"));
+        var hero = Assert.Single(_side.heroUnit);
+        Assert.Equal("Done", Ask("LeadHero"));
+        Assert.Equal((GameUnitStatus.Moving, "Nothing"), (hero.status, Ask("LeadHero")));
+        hero.status = GameUnitStatus.Die;
+        Assert.Equal("Done", Ask("LeadHero"));
+        Assert.Equal(GameUnitStatus.Reviving, hero.status);
+    }
+
+    [Fact]
+    public void EveryPlayerPausesForHimself()
+    {
+        var thinker = new Thinker(_match, _side, "Pause seconds=3");
+        Assert.Equal(["Over", "Wait", "Over"], new[] { 0, 2999, 3000 }.Select(time => thinker.Ask(_rear, time)));
+        thinker.Agent.id = 2;
+        Assert.Equal("Over", thinker.Ask(_rear, 3000));
+    }
+}
