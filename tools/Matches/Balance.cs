@@ -99,7 +99,8 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
             int[] times = [.. map.Select(match => match.Seconds).Order()];
             to.WriteLine($"{map.Key.Map,-14} {map.Key.Mode,-6} {times.Length,3} matches, {Time(times[0])} to {Time(times[^1])}, half by {Time(times[times.Length / 2])}, {map.Count(match => match.IsOpen)} without an end");
         }
-        to.WriteLine($"shortest: number {_matches.MinBy(match => match.Seconds).Number}, longest: number {_matches.MaxBy(match => match.Seconds).Number}");
+        string Numbers(IEnumerable<(string Map, AiMode Mode, int Seconds, bool IsOpen, int Number)> matches) => string.Join(' ', matches.Take(8).Select(match => match.Number));
+        to.WriteLine($"shortest: numbers {Numbers(_matches.OrderBy(match => match.Seconds))}; longest: numbers {Numbers(_matches.OrderByDescending(match => match.Seconds))}");
         to.WriteLine();
         foreach (var (what, rate) in _rates.OrderBy(entry => entry.Key.Split(' ')[0], StringComparer.Ordinal).ThenByDescending(entry => entry.Value.Value))
             to.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{what,-26} {rate.Value,5:0.0} %  {rate.Sides,4} sides{Choice(what)}"));

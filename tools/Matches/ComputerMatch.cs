@@ -56,14 +56,19 @@ public sealed class ComputerMatch
     {
         while (!IsOver && Seconds < seconds)
         {
-            using (_settings.Enter())
-            {
-                Core.OnUpdate(FrameTime);
-                Core.Update(FrameTime);
-            }
+            Step();
             eachFrame?.Invoke();
         }
         return this;
+    }
+
+    public void Step()
+    {
+        using (_settings.Enter())
+        {
+            Core.OnUpdate(FrameTime);
+            Core.Update(FrameTime);
+        }
     }
 
     /// <summary>Plays the record of this match once more, from the beginning to where it stands now.</summary>

@@ -19,12 +19,14 @@ switch (args)
     case ["balance"]: new Balance(Fields(8)).Play(200, code).Print(Console.Out); break;
     case ["balance", var count]: new Balance(Fields(8)).Play(int.Parse(count), code).Print(Console.Out); break;
     case ["balance", var count, var largest]: new Balance(Fields(int.Parse(largest))).Play(int.Parse(count), code).Print(Console.Out); break;
+    case ["cost"]: Cost.Print(code); break;
     default:
         Console.Error.WriteLine("""
             matches watch MAP SIDES [SEED]     tells one match: watch match/101 hell,easy 7
             matches watch NUMBER [SIDES]       tells a match of the balance
             matches duel ONE TWO [COUNT]       how often one difficulty beats another on each map of two
             matches balance [COUNT [SIDES]]    what wins how often, over all maps (with at most so many sides)
+            matches cost                       what the thinking costs, turn by turn
             --code       with the code agents of room hosts
             --thoughts   with every command of the graphs
             """);
@@ -32,7 +34,7 @@ switch (args)
 }
 return 0;
 
-static Battlefield[] Fields(int largest) => [.. Battlefield.All.Where(field => field.Seats <= largest)];
+static Battlefield[] Fields(int largest) => [.. Battlefield.All.Where(field => field.Seats >= 2 && field.Seats <= largest)];
 static Seat[] Seats(string sides) => [.. sides.Split(',').Select(side => new Seat(Enum.Parse<AiMode>(side, ignoreCase: true)))];
 
 void Watch(ComputerMatch match)

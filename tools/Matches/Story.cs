@@ -39,7 +39,7 @@ public sealed class Story(ComputerMatch match, int interval = 30)
         foreach (var mind in match.Core.GetModule<GameAiModule>()!.scripts.Values.OfType<AiScriptTools.Mind>())
             mind.Watch = (agent, node, exit) =>
             {
-                if (node is CommandNode) Tell($"   side {agent.id}: {node.GetType().Name} {string.Join(' ', node.Inputs.Where(input => input.Name is not ("AiInfo" or "Core")).Select(input => Text(input.Any)))}");
+                if (node is CommandNode or March) Tell($"   side {agent.id}: {node.GetType().Name} {string.Join(' ', node.Inputs.Where(input => input.Name is not ("AiInfo" or "Core")).Select(input => Text(input.Any)))}");
             };
     }
 

@@ -7,7 +7,7 @@ namespace Hexmarch;
 public sealed class GameClock
 {
     /// <summary>Clocks add up many small floats: what is due in two seconds must not take a frame more for a millionth of one.</summary>
-    internal const double Slack = 1e-5;
+    public const double Slack = 1e-5;
     private double _time, _realTime;
 
     /// <summary>Scaled seconds since the start.</summary>

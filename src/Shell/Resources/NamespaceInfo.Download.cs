@@ -33,7 +33,7 @@ public sealed partial class NamespaceInfo
             yield break;
         }
         if (kept is not null) FileTools.DeleteFile(PathOf(""), kept.hash);
-        var file = new DownloadInfo(name, Digest($"{ns}/{name}/{Version}"), Version);
+        var file = new DownloadInfo(name, StableHash.DigitsOf($"{ns}/{name}/{Version}"), Version);
         FileTools.SaveByteFile(PathOf(file.hash), call.Bytes, append: true);
         files[name] = file;
         LogTools.Info($"Download file save cache({ns}):{PathOf(file.hash)}");

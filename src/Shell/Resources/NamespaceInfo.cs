@@ -2,8 +2,6 @@ namespace Kiv;
 
 using System.Collections;
 using System.Globalization;
-using System.Security.Cryptography;
-using System.Text;
 using Hexmarch;
 
 /// <summary>A content package: the version that is installed, the one that the server offers, and its bundles and files.</summary>
@@ -91,10 +89,7 @@ public sealed partial class NamespaceInfo
     /// <summary>A version's hexadecimal value; any other text gets a value of its own.</summary>
     private static UInt128 HashOf(string version) =>
         UInt128.TryParse(version, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var value) ? value
-            : UInt128.Parse(Digest(version), NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture);
-
-    /// <summary>32 hexadecimal digits.</summary>
-    private static string Digest(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..32];
+            : UInt128.Parse(StableHash.DigitsOf(version), NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture);
 }
 
 /// <summary>A bundle of a package, the version that brought it, and where that one lies: on a server or in the program.</summary>

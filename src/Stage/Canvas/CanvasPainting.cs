@@ -55,7 +55,7 @@ internal sealed class CanvasPainting
 
     public void Show(SKImage image, Vector2 at, float alpha)
     {
-        _fade.Color = SKColors.White.WithAlpha((byte)(Math.Clamp(alpha, 0, 1) * 255 + 0.5f));
+        _fade.Color = Skia.Fading(alpha);
         Canvas.ResetMatrix();
         Canvas.DrawImage(image, at.X, at.Y, Exact, _fade);
     }
@@ -63,7 +63,7 @@ internal sealed class CanvasPainting
     /// <summary>What follows fades as one, until the canvas is restored.</summary>
     public void BeginFade(float alpha)
     {
-        _fade.Color = SKColors.White.WithAlpha((byte)(Math.Clamp(alpha, 0, 1) * 255 + 0.5f));
+        _fade.Color = Skia.Fading(alpha);
         Canvas.SaveLayer(_fade);
     }
 }

@@ -138,17 +138,11 @@ public sealed partial class RectNode
         var (place, _) = PlaceOn(toScreen, 1);
         var own = Skia.Covered(place, new(0, 0, _lastSize.X, _lastSize.Y));
         var reach = default(SKRect);
-        foreach (var graphic in _graphics) reach = Together(reach, Skia.Covered(place, graphic.Reach(_lastSize)), clip);
+        foreach (var graphic in _graphics) reach = Skia.Joined(reach, Skia.Common(Skia.Covered(place, graphic.Reach(_lastSize)), clip));
         if (Clips) clip = SKRect.Intersect(clip, own);
         foreach (var child in SceneObject.Children)
-            if (child.IsShown && child.Get<RectNode>() is { } node) reach = Together(reach, node.Reach(toScreen, clip), clip);
+            if (child.IsShown && child.Get<RectNode>() is { } node) reach = Skia.Joined(reach, node.Reach(toScreen, clip));
         return reach;
-    }
-
-    private static SKRect Together(SKRect a, SKRect b, SKRect clip)
-    {
-        b = b.IntersectsWith(clip) ? SKRect.Intersect(b, clip) : default;
-        return a.IsEmpty ? b : b.IsEmpty ? a : SKRect.Union(a, b);
     }
 
     /// <summary>From the top left of this rectangle to the picture, and whether that only moves and scales as the canvas does.</summary>

@@ -68,13 +68,11 @@ public abstract class TimedCall(Element owner)
 
 internal sealed class ScheduledCall(Element owner, Action call, double after, double every) : TimedCall(owner)
 {
-    // Clocks add up many small floats: a call must not come a frame later for a millionth of a second.
-    private const double Slack = 1e-5;
     private double _due = Stage.Clock.RealTime + after;
 
     internal override void Step(double now)
     {
-        if (now < _due - Slack) return;
+        if (now < _due - GameClock.Slack) return;
         if (every == 0) IsOver = true;
         // Due from when it was due, not from when it ran: else short periods run slow. But what was missed stays missed.
         else _due = Math.Max(_due + every, now);
@@ -90,7 +88,7 @@ internal sealed class Animation(Element owner, float from, float to, double seco
     {
         // Counted from its first frame on: one that was made before its element was shown begins with the element.
         _start ??= now - Stage.Clock.RealDelta;
-        var part = seconds <= 0 ? 1 : Math.Min(1, (now - _start.Value + 1e-5) / seconds);
+        var part = seconds <= 0 ? 1 : Math.Min(1, (now - _start.Value + GameClock.Slack) / seconds);
         step(part >= 1 ? to : MathTools.Compute(ease, from, to, (float)part));
         if (part < 1) return;
         IsOver = true;

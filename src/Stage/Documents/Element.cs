@@ -83,8 +83,7 @@ public partial class Element
 
     private void InsertPart(int index, Element child)
     {
-        for (var above = this; above is not null; above = above.Parent)
-            if (above == child) throw new InvalidOperationException($"{child} cannot stand inside itself");
+        if (IsInside(child)) throw new InvalidOperationException($"{child} cannot stand inside itself");
         child.Remove();
         child.Parent = this;
         _children.Insert(Math.Clamp(index, 0, _children.Count), child);
@@ -122,6 +121,7 @@ public partial class Element
 
     public int IndexOf(Element child) => Inside._children.IndexOf(child);
 
+    /// <summary>Whether it is this element or stands somewhere inside it.</summary>
     public bool IsInside(Element other)
     {
         for (var above = this; above is not null; above = above.Parent)

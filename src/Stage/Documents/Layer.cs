@@ -123,7 +123,7 @@ internal sealed class Layer(Element element) : IDisposable
         if (together)
         {
             canvas.ResetMatrix();
-            using var fade = new SKPaint { Color = SKColors.White.WithAlpha((byte)(opacity * 255 + 0.5f)) };
+            using var fade = new SKPaint { Color = Skia.Fading(opacity) };
             canvas.SaveLayer(Skia.Covered(toPicture, element.Reach), fade);
         }
         else painter.Alpha = before * opacity;

@@ -47,16 +47,16 @@ public sealed partial class Panel
         if (moved || (stale & Stale.Paint) != 0)
         {
             if (!moved) _placed!.Damage(element.OwnReach);
-            element.OwnReach = Common(Skia.Covered(element.Matrix, Drawn(element)), clip);
+            element.OwnReach = Skia.Common(Skia.Covered(element.Matrix, Drawn(element)), clip);
             if (!moved) _placed!.Damage(element.OwnReach);
         }
-        if (style.Overflow == Overflow.Hidden) clip = Common(clip, element.WorldRect);
+        if (style.Overflow == Overflow.Hidden) clip = Skia.Common(clip, element.WorldRect);
 
         var reach = element.OwnReach;
         foreach (var part in element.Parts)
         {
             Place(part, element.Matrix, element.IsCrisp, clip, moved);
-            reach = Joined(reach, part.Reach);
+            reach = Skia.Joined(reach, part.Reach);
         }
         element.Reach = reach;
         if (moved && !movedAbove) _placed!.Damage(reach);
@@ -82,17 +82,14 @@ public sealed partial class Panel
         {
             var cast = new SKRect(shadow.X, shadow.Y, shadow.X + element.Width, shadow.Y + element.Height);
             cast.Inflate(shadow.Blur * 1.5f, shadow.Blur * 1.5f);
-            drawn = Joined(drawn, cast);
+            drawn = Skia.Joined(drawn, cast);
         }
         if (element.HasContent)
         {
             var content = element.ContentReach(element.ContentBox);
             content.Inflate(element.Computed.TextOutlineWidth + 2, element.Computed.TextOutlineWidth + 2);
-            drawn = Joined(drawn, content);
+            drawn = Skia.Joined(drawn, content);
         }
         return drawn;
     }
-
-    private static SKRect Common(SKRect a, SKRect b) => a.IntersectsWith(b) ? SKRect.Intersect(a, b) : default;
-    private static SKRect Joined(SKRect a, SKRect b) => a.IsEmpty ? b : b.IsEmpty ? a : SKRect.Union(a, b);
 }

@@ -57,7 +57,7 @@ public sealed partial class Panel
         var press = _presses.GetValueOrDefault(pointer);
         if (press is not null) press.Position = at;
         var target = press?.Holder ?? Pick(at);
-        if (pointer == 0)
+        if (pointer == Hands.MouseFinger)
         {
             _mouse = at;
             Hover(target, at);
@@ -126,7 +126,7 @@ public sealed partial class Panel
     /// <summary>Something may have come under the mouse, or gone, while it stood still.</summary>
     private void RefreshHover()
     {
-        if (_mouse is { } at && !_presses.ContainsKey(0)) Hover(Pick(at), at);
+        if (_mouse is { } at && !_presses.ContainsKey(Hands.MouseFinger)) Hover(Pick(at), at);
     }
 
     private void Hover(Element? target, Vector2 at)

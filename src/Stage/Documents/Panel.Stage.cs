@@ -13,9 +13,8 @@ public sealed partial class Panel : IOverlay
 
     internal void Join()
     {
-        if (_stage != Stage.Clock)
+        if (Stage.IsNewTo(ref _stage))
         {
-            _stage = Stage.Clock;
             _joined.Clear();
             Stage.At(FrameStep.Input, SendKeys, order: 1);
             Stage.At(FrameStep.Schedulers, () => Each(static panel => panel.Tick()));
@@ -26,7 +25,7 @@ public sealed partial class Panel : IOverlay
         Overlays.Add(this);
     }
 
-    internal void Part()
+    internal void Leave()
     {
         // Its documents may have left before it.
         if (Focus is { } focused && (focused.Panel ?? this) == this) focused.Unfocus();

@@ -11,5 +11,5 @@ public sealed class PanelSettings : Component
     public float Scale { get => Panel.Scale; set => Panel.Scale = value; }
 
     protected override void WhenCreated() => Panel.Join();
-    protected override void WhenDestroyed() => Panel.Part();
+    protected override void WhenDestroyed() => Panel.Leave();
 }

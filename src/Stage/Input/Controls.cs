@@ -27,7 +27,6 @@ public static class Controls
     public static bool Released(Key key) => Hands.Keys[key].Released;
 
     public static bool Shift => Held(Key.LeftShift) || Held(Key.RightShift);
-    public static bool Alt => Held(Key.LeftAlt) || Held(Key.RightAlt);
     /// <summary>The key of copy and paste: Control, on some keyboards Command.</summary>
     public static bool Command =>
         Held(Key.LeftControl) || Held(Key.RightControl) || Held(Key.LeftSuper) || Held(Key.RightSuper);

@@ -60,9 +60,8 @@ public static class DebugPanel
 
         public void Add(Piece piece)
         {
-            if (_stage != Stage.Clock)
+            if (Stage.IsNewTo(ref _stage))
             {
-                _stage = Stage.Clock;
                 Overlays.Add(this);
                 Stage.At(FrameStep.Layout, Turn);
             }

@@ -51,11 +51,10 @@ public static class Overlays
         overlay.DropPictures();
     }
 
-    /// <summary>A stage that begins has no guests: the first interface on it takes its place in the frame.</summary>
+    /// <summary>The first interface on a stage takes its place in the frame.</summary>
     private static void Join()
     {
-        if (_stage == Stage.Clock) return;
-        _stage = Stage.Clock;
+        if (!Stage.IsNewTo(ref _stage)) return;
         _all.Clear();
         _holders.Clear();
         Stage.At(FrameStep.Input, ReadInput);

@@ -43,7 +43,7 @@ public sealed class Painter
         {
             using var shader = Shader(gradient, rect);
             _fill.Shader = shader;
-            _fill.Color = SKColors.White.WithAlpha((byte)(Alpha * 255));
+            _fill.Color = Skia.Fading(Alpha);
             Canvas.DrawRoundRect(_inner, _fill);
             _fill.Shader = null;
         }

@@ -19,10 +19,18 @@ internal static class Skia
         return new(from.X, from.Y, to.X, to.Y);
     }
 
+    /// <summary>What both cover; empty when they do not meet.</summary>
+    public static SKRect Common(SKRect a, SKRect b) => a.IntersectsWith(b) ? SKRect.Intersect(a, b) : default;
+    /// <summary>The rectangle around both; an empty one adds nothing.</summary>
+    public static SKRect Joined(SKRect a, SKRect b) => a.IsEmpty ? b : b.IsEmpty ? a : SKRect.Union(a, b);
+
+    /// <summary>The colour of a paint that only fades what it draws.</summary>
+    public static SKColor Fading(float alpha) => SKColors.White.WithAlpha(Byte(alpha));
+
     /// <summary>A paint that multiplies the colours of an image.</summary>
     public static SKPaint Tinted(Colour tint)
     {
-        var paint = new SKPaint { IsAntialias = true, Color = SKColors.White.WithAlpha(Byte(tint.A)) };
+        var paint = new SKPaint { IsAntialias = true, Color = Fading(tint.A) };
         if (tint.WithAlpha(1) != Colour.White)
             paint.ColorFilter = SKColorFilter.CreateBlendMode(tint.WithAlpha(1).ToSkia(), SKBlendMode.Modulate);
         return paint;

@@ -1,8 +1,5 @@
 namespace Hexmarch;
 
-using System.Security.Cryptography;
-using System.Text;
-
 /// <summary>
 /// Opens a bundle from a file or a web address. What came over the web is kept on disk by address and version and is not
 /// fetched again. A routine yields the request and then looks at <see cref="Bundle"/>.
@@ -20,7 +17,7 @@ public sealed class BundleRequest(string address, string version = "") : Wait
     public float Progress => IsDone ? 1 : _web?.Progress ?? 0;
 
     private static string CacheFolder => Path.Combine(Machine.DataFolder, "bundles");
-    private string CacheFile => Path.Combine(CacheFolder, $"{Hash(address)}-{Hash(version)}");
+    private string CacheFile => Path.Combine(CacheFolder, $"{StableHash.DigitsOf(address)}-{StableHash.DigitsOf(version)}");
 
     public override void Begin(GameClock clock)
     {
@@ -60,9 +57,7 @@ public sealed class BundleRequest(string address, string version = "") : Wait
     private void Keep(byte[] bytes)
     {
         SafeFile.Write(CacheFile, bytes);
-        foreach (var former in Directory.GetFiles(CacheFolder, Hash(address) + "-*"))
+        foreach (var former in Directory.GetFiles(CacheFolder, StableHash.DigitsOf(address) + "-*"))
             if (former != CacheFile) File.Delete(former);
     }
-
-    private static string Hash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..32];
 }

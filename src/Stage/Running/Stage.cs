@@ -77,5 +77,13 @@ public static partial class Stage
         guests.Insert(place < 0 ? guests.Count : place, new(work, order));
     }
 
+    /// <summary>True once a stage for each guest: a stage that begins has none, so everybody joins it anew.</summary>
+    internal static bool IsNewTo(ref GameClock? known)
+    {
+        if (known == Clock) return false;
+        known = Clock;
+        return true;
+    }
+
     private readonly record struct Guest(Action Work, int Order);
 }

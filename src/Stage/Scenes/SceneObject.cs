@@ -66,8 +66,7 @@ public sealed partial class SceneObject
     /// </summary>
     public void SetParent(SceneObject? parent, bool keepWorld = false)
     {
-        for (var above = parent; above is not null; above = above.Parent)
-            if (above == this) throw new ArgumentException($"\"{Name}\" cannot stand below itself");
+        if (parent?.IsInside(this) == true) throw new ArgumentException($"\"{Name}\" cannot stand below itself");
         if (IsGone) return;
         var placement = keepWorld ? new WorldPlacement(this) : default;
         var scene = Home;
@@ -76,6 +75,14 @@ public sealed partial class SceneObject
         if (keepWorld) placement.ApplyTo(this);
         else Touch();
         Refresh();
+    }
+
+    /// <summary>Whether it is this object or stands somewhere below it.</summary>
+    public bool IsInside(SceneObject other)
+    {
+        for (var above = this; above is not null; above = above.Parent)
+            if (above == other) return true;
+        return false;
     }
 
     /// <summary>The place among its parent's children, or among the scene's roots.</summary>

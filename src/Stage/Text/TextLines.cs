@@ -36,6 +36,10 @@ public sealed class TextLines
     public static float Indent(TextLine line, float boxWidth, TextAlign align) =>
         align switch { TextAlign.Center => (boxWidth - line.Width) / 2, TextAlign.Right => boxWidth - line.Width, _ => 0 };
 
+    /// <summary>How far the text is moved to stand at the top, in the middle or at the bottom of a box of this height.</summary>
+    public float Drop(float boxHeight, VerticalAlign align) =>
+        (boxHeight - Size.Y) * align switch { VerticalAlign.Middle => 0.5f, VerticalAlign.Bottom => 1, _ => 0 };
+
     /// <summary>The box of the character at an index of the text, at the line's full height.</summary>
     public SKRect BoxOf(int index)
     {

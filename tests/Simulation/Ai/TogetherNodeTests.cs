@@ -28,7 +28,7 @@ public class TogetherNodeTests
     {
         Assert.StartsWith("Find (12, 3)", Ask("FindPrey roads=1 share=100"));
         Assert.StartsWith("UnFind", Ask("FindPrey roads=1 share=100 margin=200"));
-        Ask("FindPrey roads=3 share=100 margin=200\n    Find: MoreMove");
+        Ask("FindPrey roads=3 share=100 margin=200\n    Find: March");
         Assert.Equal([(9, 30), (6, 30)], _match.Logic.UnitList.Select(unit => (unit.GetPosition().X, unit.BattleProp.Health)));
         // They are on their way already.
         Assert.StartsWith("UnFind", Ask("FindPrey roads=3 share=100 margin=200"));
@@ -57,7 +57,7 @@ public class TogetherNodeTests
     [Fact]
     public void ASeatWithEnemiesNearKeepsItsTroops()
     {
-        var seat = _match.Build(9, 6, "camp", _side, 60);
+        var seat = _match.Build(9, 6, "camp", _side, 40);
         _match.Road(seat, _front);
         _front.BattleProp.Health = _middle.BattleProp.Health = _rear.BattleProp.Health = 0;
         _match.Logic.Ready();

@@ -53,7 +53,7 @@ public sealed class RoomMatchTests : IDisposable
         if (!lineHasThread) _room.Deliver();
         // Here time runs much faster than in a game: when a frame thread cannot keep up it slows down.
         var slow = _here.Exists(device => _here[0].Frames.Times - device.Frames.CurrentFrame > 60);
-        if (slow) Thread.Sleep(0);
+        if (slow) Thread.Sleep(1);
         foreach (var device in _here)
         {
             if (!slow && _luck.Next(0, 100) == 0 && device.Frames.CurrentFrame > 0 && !device.Core.Spectator) device.March();
@@ -173,10 +173,11 @@ public sealed class RoomMatchTests : IDisposable
         foreach (var device in new[] { ben, carl }) device.Core.OnPlayerDisconnect("anna");
         while (ben.Frames.CurrentFrame < 300) Tick();
 
+        // Whoever sees that the room has another master tells her core so: it knows nothing yet and asks for all frames.
         anna.Core.SyncModule.Bind(_room.Join("anna"));
         anna.Core.SyncModule.Open();
-        ben.Core.HandleRestart("anna");
-        while (anna.Core.Master) Tick();
+        anna.Core.HandleAllFrame(Array.Empty<object?>());
+        Assert.False(anna.Core.Master);
         var back = ben.Frames.CurrentFrame + 100;
         while (_here.Exists(device => device.Frames.CurrentFrame < back + 200)) Tick();
         foreach (var device in _here) device.Frames.StopFrameThread();

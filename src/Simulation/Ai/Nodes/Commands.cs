@@ -26,17 +26,9 @@ public abstract class CommandNode : FlowNode
     protected ValueInput<T> AddArgument<T>(string name)
     {
         var input = AddValueInput<T>(name);
-        _arguments.Add(() => Plain(input.Value));
+        _arguments.Add(() => input.Value is GameBuild build ? build.GetId() : input.Value);
         return input;
     }
-
-    /// <summary>Buildings travel as their ids.</summary>
-    private static object? Plain(object? value) => value switch
-    {
-        GameBuild build => build.GetId(),
-        List<GameBuild> builds => builds.Select(build => build.GetId()).ToArray(),
-        _ => value,
-    };
 
     protected void AddCommand()
     {

@@ -23,15 +23,25 @@ public abstract class TogetherNode : FlowNode
         });
     }
 
-    protected static bool IsStanding(GameBuild build) => build.status != GameBuildStatus.Destroy;
-
     /// <summary>The troops that it takes to take a building: all who stand in it, and its walls make each count more.</summary>
     protected static int ForceAgainst(GameBuild build) =>
         (build.BattleProp.Health + build.BattleProp.GroupHealth.Total() + Math.Max(0, build.BattleProp.ShieldHealth)) * (100 + build.AbilityProp.Attr.Defense) / 100 + 1;
 
-    /// <summary>A handful of troops changes nothing and leaves its building empty. A seat keeps its troops while enemies stand next door or behind the next building.</summary>
+    /// <summary>Own land, that of partners, and what is broken for ever and belongs to nobody: troops march through.</summary>
+    protected static bool IsOpen(GameBuild build, GamePlayer player) =>
+        build.status != GameBuildStatus.Destroy && (player.IsPartner(build) || build.GetIdentity() == 0 && build.status == GameBuildStatus.Close);
+
+    /// <summary>A handful of troops changes nothing and leaves its building empty.</summary>
     protected static bool CanSpare(GameBuild build) => build.BattleProp.Health >= 8 && 4 * build.BattleProp.Health >= build.BattleProp.AllHealth
-        && !(build.ParentKey == "base" && BuildingNode.IsThreatened(build));
+        && (!IsThreatenedSeat(build) || IsNearlyFull(build));
+
+    /// <summary>Of the wanted share, what a building sends: a seat with enemies near keeps half of its troops.</summary>
+    internal static float ShareOf(GameBuild build, float wanted) => IsThreatenedSeat(build) ? Math.Min(wanted, 0.5f) : wanted;
+
+    /// <summary>Troops that would find no room tomorrow cost nothing today.</summary>
+    protected static bool IsNearlyFull(GameBuild build) => 5 * build.BattleProp.Health >= 4 * build.BattleProp.AllHealth;
+
+    private static bool IsThreatenedSeat(GameBuild build) => build.ParentKey == "base" && BuildingNode.IsThreatened(build);
 
     /// <summary>How many of these sides' troops march to each building.</summary>
     internal static OrderedDictionary<GameBuild, int> OnTheWay(global::Core.Core core, Func<GameUnit, bool> isMeant)
@@ -39,24 +49,21 @@ public abstract class TogetherNode : FlowNode
         var logic = core.GetModule<GameLogicModule>()!;
         var troops = new OrderedDictionary<GameBuild, int>();
         foreach (var unit in logic.UnitList)
-            if (unit.live && unit.MoveProp.Plan is [.., var end] && isMeant(unit) && logic.FindBuild(end) is { } goal)
+            if (unit is { live: true, UnitCategory: 0, MoveProp.Moving: true } && unit.MoveProp.Plan is [.., var end] && isMeant(unit) && logic.FindBuild(end) is { } goal)
                 troops[goal] = troops.GetValueOrDefault(goal) + unit.BattleProp.Health;
         return troops;
     }
 
-    /// <summary>Own buildings at most so many roads away, the way leading through own land.</summary>
-    protected static void FindNear(GameBuild target, int identity, int roads, List<GameBuild> near)
+    /// <summary>Own buildings at most so many roads away, the way leading through land of the own team.</summary>
+    protected static List<GameBuild> FindNear(GameBuild target, GamePlayer player, int roads)
     {
-        var from = 0;
-        Add(target);
-        for (var road = 1; road < roads; road++)
-            for (var end = near.Count; from < end; from++) Add(near[from]);
-
-        void Add(GameBuild at)
-        {
-            foreach (var next in at.Builds)
-                if (next != target && next.GetIdentity() == identity && IsStanding(next) && !near.Contains(next)) near.Add(next);
-        }
+        List<GameBuild> way = [target];
+        for (int road = 0, from = 0; road < roads; road++)
+            for (var end = way.Count; from < end; from++)
+                foreach (var next in way[from].Builds)
+                    if (IsOpen(next, player) && !way.Contains(next)) way.Add(next);
+        way.RemoveAll(build => build == target || !player.IsSelf(build) || !CanSpare(build));
+        return way;
     }
 }
 
@@ -69,29 +76,29 @@ public sealed class FindPrey : TogetherNode
     public int _margin = 130;
     /// <summary>The share of its troops that each sends, in percent.</summary>
     public int _share = 80;
+    /// <summary>1 to look at the seats of other sides only.</summary>
+    public int _seats;
 
     protected internal override void RegisterPorts()
     {
         var (agent, core) = (AddValueInput<AiInfo>("AiInfo"), AddValueInput<global::Core.Core>("Core"));
-        AddSearch(sources => Search(agent.Value!, OnTheWay(core.Value!, agent.Value!.player.IsPartner), sources));
+        AddSearch(sources => Search(agent.Value!.player, core.Value!, sources));
         AddValueOutput("Pre", () => _share / 100f);
     }
 
-    private GameBuild? Search(AiInfo agent, OrderedDictionary<GameBuild, int> onTheWay, List<GameBuild> sources)
+    private GameBuild? Search(GamePlayer player, global::Core.Core core, List<GameBuild> sources)
     {
         GameBuild? best = null;
-        var (bestForce, bestScore, near, seen) = (0, int.MaxValue, new List<GameBuild>(), new HashSet<GameBuild>());
-        foreach (var own in agent.list)
-        foreach (var prey in ((GameBuild)own).Builds)
+        var (bestForce, bestScore, seen, onTheWay) = (0, int.MaxValue, new HashSet<GameBuild>(), OnTheWay(core, player.IsPartner));
+        foreach (var own in core.GetModule<GameLogicModule>()!.BuildList.Where(build => IsOpen(build, player)))
+        foreach (var prey in own.Builds)
         {
-            if (own.IsPartner(prey) || !seen.Add(prey)) continue;
+            if (IsOpen(prey, player) || player.IsPartner(prey) || _seats == 1 && !IsSeat(prey) || !seen.Add(prey)) continue;
             var force = ForceAgainst(prey) * _margin / 100 - onTheWay.GetValueOrDefault(prey);
             var score = force - Worth(prey);
             if (force < 1 || score >= bestScore) continue;
-            near.Clear();
-            FindNear(prey, agent.player.GetIdentity(), _roads, near);
-            near.RemoveAll(build => !CanSpare(build));
-            if (near.Sum(Sent) < force || force > Worth(prey) && !near.TrueForAll(IsNearlyFull)) continue;
+            var near = FindNear(prey, player, _roads);
+            if (near.Sum(Sent) < force || force > Worth(prey) && 5 * near.Sum(build => build.BattleProp.Health) < 4 * near.Sum(build => build.BattleProp.AllHealth)) continue;
             (best, bestForce, bestScore) = (prey, force, score);
             sources.Clear();
             sources.AddRange(near);
@@ -103,17 +110,16 @@ public sealed class FindPrey : TogetherNode
         return best;
     }
 
-    private int Sent(GameBuild build) => build.BattleProp.Health * _share / 100;
+    private int Sent(GameBuild build) => (int)(build.BattleProp.Health * ShareOf(build, _share / 100f));
 
-    /// <summary>Troops that would find no room tomorrow cost nothing today.</summary>
-    private static bool IsNearlyFull(GameBuild build) => 5 * build.BattleProp.Health >= 4 * build.BattleProp.AllHealth;
+    private static bool IsSeat(GameBuild build) => build.GetIdentity() != 0 && build.ParentKey is "base" or "bigBase";
 
     /// <summary>In troops: what grows there in a minute, and twice that where an enemy does not have it any more. Whoever loses his seat is beaten.</summary>
     private static int Worth(GameBuild build)
     {
         var attr = build.AbilityProp.Attr;
         var (growth, isOwned) = (attr.RecoverySpeed > 0 ? attr.RecoveryValue * 60000 / attr.RecoverySpeed : 0, build.GetIdentity() != 0);
-        return growth * (isOwned ? 2 : 1) + (attr.MachineType > 0 ? 15 : 10) + (isOwned && build.ParentKey == "base" ? 200 : 0);
+        return growth * (isOwned ? 2 : 1) + (attr.MachineType > 0 ? 15 : 10) + (IsSeat(build) ? 200 : 0);
     }
 }
 
@@ -131,8 +137,7 @@ public sealed class FindThreat : TogetherNode
         foreach (var (build, force) in onTheWay)
         {
             if (build.GetAccountId() != agent.id || force < ForceAgainst(build)) continue;
-            FindNear(build, agent.player.GetIdentity(), 1, sources);
-            sources.RemoveAll(helper => onTheWay.ContainsKey(helper) || !CanSpare(helper));
+            sources.AddRange(FindNear(build, agent.player, 1).Where(helper => !onTheWay.ContainsKey(helper)));
             if (sources.Count > 0) return build;
         }
         return null;
@@ -167,21 +172,20 @@ public sealed class FindFront : BuildingNode
     }
 }
 
-/// <summary>Several buildings send the same share of their troops.</summary>
-public sealed class MoreMove : CommandNode
+/// <summary>Several buildings send a share of their troops to the same target.</summary>
+public sealed class March : FlowNode
 {
-    private ValueInput<List<GameBuild>> _sources = null!;
-
-    protected override GameAction Code => GameAction.MoreMove;
-    protected override bool MakesSense => _sources.Value is { Count: > 0 };
-
     protected internal override void RegisterPorts()
     {
-        AddAgent();
-        _sources = AddArgument<List<GameBuild>>("Sources");
-        AddArgument<GameBuild>("Target");
-        AddCore();
-        AddArgument<float>("Pre");
-        AddCommand();
+        var (agent, sources) = (AddValueInput<AiInfo>("AiInfo"), AddValueInput<List<GameBuild>>("Sources"));
+        var (target, core, share) = (AddValueInput<GameBuild>("Target"), AddValueInput<global::Core.Core>("Core"), AddValueInput<float>("Pre"));
+        var done = AddFlowOutput("Out");
+        AddFlowInput(() =>
+        {
+            var game = core.Value!.GetModule<GameModule>()!;
+            foreach (var source in sources.Value ?? [])
+                game.AiHandleGameAction(agent.Value!, GameAction.Move, [source.GetId(), target.Value?.GetId(), TogetherNode.ShareOf(source, share.Value)]);
+            done.Call();
+        });
     }
 }

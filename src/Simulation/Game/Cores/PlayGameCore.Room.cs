@@ -170,7 +170,7 @@ public partial class PlayGameCore
     private void TakeOver(float deltaTime)
     {
         // After a stall the room's news may still be unread.
-        if (!_takingOver || !_inbox.IsOpen || (_silent += Math.Min(deltaTime, LongestUpdate)) < Silence) return;
+        if (!_takingOver || _over || !_inbox.IsOpen || (_silent += Math.Min(deltaTime, LongestUpdate)) < Silence) return;
         if (_inbox.Next == 0)
         {
             // The old master has left before the first frame.

@@ -129,7 +129,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
             .With("openUser", !_spectator).With("openInstall", !_spectator).With("room", _room);
         _callback?.OnMapInit(mapInfo);
         if (_room) _callback?.OnInitRoom();
-        if (_master) (_delayStartFrame, _delayStartTime) = (true, Global.FrameDelay);
+        if (_master && !_takingOver) (_delayStartFrame, _delayStartTime) = (true, Global.FrameDelay);
         _callback?.OnMapStart();
         _inbox.IsOpen = true;
     }

@@ -25,9 +25,6 @@ public class Image : Graphic
     [Saved] public float Border { get => _border; set => Change(ref _border, value); }
     [Saved] public Colour BorderColour { get => _borderColour; set => Change(ref _borderColour, value); }
 
-    /// <summary>The size in which the sprite shows its own pixels.</summary>
-    public Vector2 PreferredSize => _sprite is null ? default : new(_sprite.Width, _sprite.Height);
-
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
     {
         if (_fill != FillWay.Whole && _amount <= 0) return;
@@ -62,53 +59,4 @@ public class Image : Graphic
 
     protected internal override bool IsOpaqueAt(Vector2 part) =>
         base.IsOpaqueAt(part) && (_sprite is null || _sprite.AlphaAt(part) >= 0.1f);
-}
-
-/// <summary>A whole texture as it is, for example what a camera sees; it is painted anew in every frame while that follows.</summary>
-public sealed class RawImage : Graphic
-{
-    private Texture? _texture;
-    private int _shownVersion;
-
-    [Saved] public Texture? Texture { get => _texture; set => Change(ref _texture, value); }
-    /// <summary>Asks for a new picture in every frame: the texture is alive.</summary>
-    [Saved] public bool IsLive { get; set; }
-
-    protected override void EachLateFrame()
-    {
-        if (!IsLive && _texture?.Version == _shownVersion) return;
-        _shownVersion = _texture?.Version ?? 0;
-        Redraw();
-    }
-
-    protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
-    {
-        if (_texture is not null) painter.Box(place, crisp, size, new() { Picture = _texture, Tint = Shown });
-    }
-}
-
-/// <summary>A closed line of points, in units from the object's position, filled with the colour.</summary>
-public class Polygon : Graphic
-{
-    [Saved] public List<Vector2> Points { get; set; } = [];
-
-    protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
-    {
-        if (Points.Count < 3) return;
-        // Points count upwards from the pivot, the painter's box downwards from its corner.
-        var pivot = Rect.Pivot;
-        painter.Polygon(new Matrix3x2(1, 0, 0, -1, pivot.X * size.X, (1 - pivot.Y) * size.Y) * place, Points, Shown);
-    }
-
-    protected internal override SkiaSharp.SKRect Reach(Vector2 size)
-    {
-        var reach = base.Reach(size);
-        var pivot = new Vector2(Rect.Pivot.X * size.X, (1 - Rect.Pivot.Y) * size.Y);
-        foreach (var point in Points)
-        {
-            var at = new Vector2(pivot.X + point.X, pivot.Y - point.Y);
-            reach = SkiaSharp.SKRect.Union(reach, new(at.X - 1, at.Y - 1, at.X + 1, at.Y + 1));
-        }
-        return reach;
-    }
 }

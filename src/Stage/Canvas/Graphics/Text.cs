@@ -37,7 +37,7 @@ public sealed class Text : Graphic
     /// <summary>The width on one line, as far as the text has no line ends of its own.</summary>
     public float PreferredWidth => Block.NaturalWidth;
     /// <summary>The height in the rectangle's present width.</summary>
-    public float PreferredHeight => Lines(Rect.Width).Size.Y;
+    public float PreferredHeight => Measure().Size.Y;
 
     /// <summary>The lines and the places of their letters, from the top left of the text.</summary>
     public TextLines Measure() => Lines(Rect.Width);
@@ -49,28 +49,22 @@ public sealed class Text : Graphic
 
     private void ChangeLetters<T>(ref T value, T next)
     {
-        if (EqualityComparer<T>.Default.Equals(value, next)) return;
-        value = next;
-        _block = null;
-        Redraw();
+        if (Change(ref value, next)) _block = null;
     }
-
-    private Vector2 At(TextLines lines, Vector2 size) => new(0, (size.Y - lines.Size.Y) *
-        _vertical switch { VerticalAlign.Middle => 0.5f, VerticalAlign.Bottom => 1, _ => 0 });
 
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
     {
         if (_content == "") return;
         var lines = Lines(size.X);
-        painter.Text(place, crisp, lines, At(lines, size), size.X, _align, Shown, _outline, _outlineColour);
+        painter.Text(place, crisp, lines, new(0, lines.Drop(size.Y, _vertical)), size.X, _align, Shown, _outline, _outlineColour);
     }
 
     protected internal override SKRect Reach(Vector2 size)
     {
         var lines = Lines(size.X);
-        var at = At(lines, size);
+        var top = lines.Drop(size.Y, _vertical);
         var indent = TextLines.Indent(new() { Width = lines.Size.X }, size.X, _align);
-        var reach = new SKRect(indent, at.Y, indent + lines.Size.X, at.Y + lines.Size.Y);
+        var reach = new SKRect(indent, top, indent + lines.Size.X, top + lines.Size.Y);
         reach.Inflate(_outline + 2, _outline + 2);
         return reach;
     }

@@ -13,13 +13,11 @@ public struct Padding
 /// Gives the shown children of its object their places, anew whenever there are others or one has another size, and at once
 /// when code asks for it.
 /// </summary>
-public abstract class ChildGroup : Component
+public abstract class ChildGroup : CanvasPart
 {
     private readonly List<(RectNode Child, Vector2 Size)> _children = [];
 
     public Padding padding;
-
-    public RectNode Rect => SceneObject.GetOrAdd<RectNode>();
 
     protected override void WhenShown() => Rect.Group = this;
     protected override void WhenHidden() => Rect.Group = null;
@@ -43,12 +41,12 @@ public abstract class ChildGroup : Component
             if (child.Active && child.Get<RectNode>() is { } node) _children.Add((node, node.Size));
         for (var i = 0; i < _children.Count; i++)
         {
-            Place(_children[i].Child, i, _children.Count);
+            Place(_children[i].Child, i);
             _children[i] = (_children[i].Child, _children[i].Child.Size);
         }
     }
 
-    protected abstract void Place(RectNode child, int index, int count);
+    protected abstract void Place(RectNode child, int index);
 
     /// <summary>Puts a child's upper left corner at a distance from the group's own.</summary>
     protected void PutAt(RectNode child, float fromLeft, float fromTop)

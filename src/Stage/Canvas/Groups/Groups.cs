@@ -2,37 +2,36 @@ namespace Hexmarch.Canvases;
 
 using System.Numerics;
 
-/// <summary>Children of their own heights below one another.</summary>
-public sealed class ColumnGroup : ChildGroup
+/// <summary>Children of their own sizes one after the other.</summary>
+public abstract class LineGroup : ChildGroup
 {
     public float spacing;
     /// <summary>Where children stand across the group: 0 at its beginning, 0.5 in its middle, 1 at its end.</summary>
     public float across;
 
-    private float _next;
+    /// <summary>Where the next child begins.</summary>
+    private protected float Next;
+}
 
-    protected override void Place(RectNode child, int index, int count)
+/// <summary>Children below one another.</summary>
+public sealed class ColumnGroup : LineGroup
+{
+    protected override void Place(RectNode child, int index)
     {
-        if (index == 0) _next = padding.top;
-        PutAt(child, padding.left + (Rect.Width - padding.left - padding.right - child.Width) * across, _next);
-        _next += child.Height + spacing;
+        if (index == 0) Next = padding.top;
+        PutAt(child, padding.left + (Rect.Width - padding.left - padding.right - child.Width) * across, Next);
+        Next += child.Height + spacing;
     }
 }
 
-/// <summary>Children of their own widths beside one another.</summary>
-public sealed class RowGroup : ChildGroup
+/// <summary>Children beside one another.</summary>
+public sealed class RowGroup : LineGroup
 {
-    public float spacing;
-    /// <summary>Where children stand across the group: 0 at its beginning, 0.5 in its middle, 1 at its end.</summary>
-    public float across;
-
-    private float _next;
-
-    protected override void Place(RectNode child, int index, int count)
+    protected override void Place(RectNode child, int index)
     {
-        if (index == 0) _next = padding.left;
-        PutAt(child, _next, padding.top + (Rect.Height - padding.top - padding.bottom - child.Height) * across);
-        _next += child.Width + spacing;
+        if (index == 0) Next = padding.left;
+        PutAt(child, Next, padding.top + (Rect.Height - padding.top - padding.bottom - child.Height) * across);
+        Next += child.Width + spacing;
     }
 }
 
@@ -45,7 +44,7 @@ public sealed class GridGroup : ChildGroup
     /// <summary>How many cells stand beside one another in the present width, at least one.</summary>
     public int Columns => Math.Max(1, (int)((Rect.Width - padding.left - padding.right + spacing.X + 0.001f) / (cellSize.X + spacing.X)));
 
-    protected override void Place(RectNode child, int index, int count)
+    protected override void Place(RectNode child, int index)
     {
         (child.Width, child.Height) = (cellSize.X, cellSize.Y);
         var (row, column) = (index / Columns, index % Columns);

@@ -95,8 +95,7 @@ public class Label : Element, IBindable
             Computed.TextOutlineWidth, Computed.TextOutlineColor);
     }
 
-    private Vector2 At(TextLines lines, SKRect box) => new(box.Left, box.Top + (box.Height - lines.Size.Y) *
-        Computed.VerticalAlign switch { VerticalAlign.Middle => 0.5f, VerticalAlign.Bottom => 1, _ => 0 });
+    private Vector2 At(TextLines lines, SKRect box) => new(box.Left, box.Top + lines.Drop(box.Height, Computed.VerticalAlign));
 
     private void ClickLink(Click click)
     {

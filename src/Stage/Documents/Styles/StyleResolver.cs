@@ -18,7 +18,7 @@ internal sealed class StyleResolver
 
         public StyleValue At(double now)
         {
-            var part = (now - start - glide.Delay + 1e-5) / glide.Seconds;
+            var part = (now - start - glide.Delay + GameClock.Slack) / glide.Seconds;
             IsOver = part >= 1;
             return IsOver ? To : part <= 0 ? from : from.GlideTo(To, Kiv.MathTools.Compute(glide.Ease, 0, 1, (float)part));
         }

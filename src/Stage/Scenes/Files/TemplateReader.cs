@@ -1,15 +1,13 @@
 namespace Hexmarch;
 
 using System.Numerics;
-using System.Reflection;
-using System.Xml;
 using System.Xml.Linq;
 
 /// <summary>
 /// Builds the objects of one template file: first the tree with all its components, then their values, so that everything
 /// can refer to everything.
 /// </summary>
-internal sealed partial class TemplateReader
+internal sealed partial class TemplateReader : MarkupReader
 {
     private static readonly Dictionary<string, Action<SceneObject, string>> _attributes = new()
     {
@@ -24,11 +22,10 @@ internal sealed partial class TemplateReader
     /// <summary>Templates may refer to one another: whoever comes back to one that is still read gets it as it is.</summary>
     private static readonly Dictionary<string, SceneObject> _beingRead = new(StringComparer.OrdinalIgnoreCase);
 
-    private readonly string _file;
     private readonly Dictionary<string, object> _ids = [];
     private readonly List<(Component Component, XElement Element)> _unfilled = [];
 
-    private TemplateReader(string file) => _file = file;
+    private TemplateReader(string file) : base(file) { }
 
     /// <summary>The template of an <c>Object</c>, or of a <c>Scene</c>: then its roots hang on an object with the file's name.</summary>
     public static SceneObject Read(string file, string text)
@@ -37,11 +34,10 @@ internal sealed partial class TemplateReader
         var template = _beingRead[name] = SceneObject.Loose(Path.GetFileName(name));
         try
         {
-            using var xml = XmlReader.Create(new StringReader(text));
-            new TemplateReader(file).Read(XDocument.Load(xml, LoadOptions.SetLineInfo).Root!, template);
+            var reader = new TemplateReader(file);
+            reader.Read(reader.Parse(text), template);
             return template;
         }
-        catch (XmlException e) { throw new TemplateException(file, e.LineNumber, e.Message); }
         finally { _beingRead.Remove(name); }
     }
 
@@ -103,16 +99,4 @@ internal sealed partial class TemplateReader
     }
 
     private static T Value<T>(string text) => (T)ValueText.Read(text, typeof(T));
-
-    private void At(XObject place, Action work) => At(place, () => { work(); return true; });
-
-    /// <summary>Adds the place to a mistake that is found inside.</summary>
-    private T At<T>(XObject place, Func<T> work)
-    {
-        try { return work(); }
-        catch (FormatException e) { throw Mistake(place, e.Message); }
-        catch (TargetInvocationException e) when (e.InnerException is not TemplateException) { throw Mistake(place, e.InnerException!.Message); }
-    }
-
-    private TemplateException Mistake(XObject place, string mistake) => new(_file, ((IXmlLineInfo)place).LineNumber, mistake);
 }

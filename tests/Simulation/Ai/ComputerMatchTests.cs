@@ -1,0 +1,141 @@
+namespace Hexmarch.Tests;
+
+using System.Runtime.CompilerServices;
+using global::Core.Defines;
+using global::Game;
+using global::Game.AiScript;
+using global::Game.Basics;
+using global::Game.Defines;
+using Hexmarch.Matches;
+using Kiv;
+
+/// <summary>Whole matches on the game's own maps, in which nobody touches a key.</summary>
+public sealed class ComputerMatchTests : IDisposable
+{
+    private const int HalfAnHour = 1800;
+
+    private readonly bool _logs = LogTools.debug;
+
+    public ComputerMatchTests()
+    {
+        ContentFiles.Use();
+        GameCoreManager.single.OnInit();
+        LogTools.debug = false;
+    }
+
+    public void Dispose() => LogTools.debug = _logs;
+
+    private static Seat[] Sides(params AiMode[] modes) => [.. modes.Select((mode, i) => new Seat(mode, i % 4 + 1))];
+
+    /// <summary>What the commands of a record were, with how many buildings they named.</summary>
+    private static List<(GameAction Code, int Buildings)> Commands(ComputerMatch match) =>
+        [.. match.Core.GameModule.RecordModule.GetData().SelectMany(frame => (object?[])frame!).Select(command => PlayerAction.FromFrame((object?[])command!)!.Value)
+            .Select(command => (command.action, command.data is [object?[] builds, ..] ? builds.Length : 1))];
+
+    /// <summary>The state after every tenth frame.</summary>
+    private static SortedDictionary<int, int> Hashes(Action<Action<GameCore>> play)
+    {
+        SortedDictionary<int, int> hashes = [];
+        play(core =>
+        {
+            if (core.GameModule.FrameModule.CurrentFrame is var frame && frame > 0 && frame % 10 == 0) hashes[frame] = core.GameModule.GameLogicModule.ComputeStateHash();
+        });
+        return hashes;
+    }
+
+    [Fact]
+    public void TwoGraphsFightUntilOneHasWon()
+    {
+        var match = new ComputerMatch(Battlefield.Load("match/103"), Sides(AiMode.Hell, AiMode.Easy), 3);
+        var (grown, machines) = (0, 0);
+        match.Play(HalfAnHour, () =>
+        {
+            grown = Math.Max(grown, match.Logic.BuildList.Max(build => build.ParentLevel));
+            machines = Math.Max(machines, match.Logic.UnitList.Count(unit => unit.UnitCategory == 1));
+        });
+        Assert.Equal((1, 3, true), (match.Winner?.id, grown, machines > 0));
+        // What they do is part of the rules, not of the record.
+        Assert.Empty(Commands(match));
+    }
+
+    [Fact]
+    public void ARecordGivesTheSameMatchWhateverTheProcessHasPlayedBefore()
+    {
+        var match = new ComputerMatch(Battlefield.Load("match/101"), Sides(AiMode.Hell, AiMode.Hard), 7);
+        var hashes = Hashes(look => match.Play(150, () => look(match.Core)));
+        foreach (var mode in new[] { AiMode.Hell, AiMode.Hard, AiMode.Hell }) new ComputerMatch(Battlefield.Load("match/103"), Sides(mode, AiMode.Normal), 9).Play(40);
+        Assert.Equal(hashes, Hashes(match.Replay));
+        Assert.True(hashes.Values.Distinct().Count() > 50);
+    }
+
+    [Fact]
+    public void WhatCodeAgentsDoStandsInTheFrames()
+    {
+        var match = new ComputerMatch(Battlefield.Load("match/101"), Sides(AiMode.Hell, AiMode.Hard), 7, codeAgents: true);
+        Assert.Equal(Hashes(look => match.Play(150, () => look(match.Core))), Hashes(match.Replay));
+        Assert.Contains(Commands(match), command => command.Code == GameAction.MoreMove);
+        Assert.True(match.Sides.Sum(side => side.buildList.Count) > 4);
+    }
+
+    [Fact]
+    public void NothingOfAMatchStaysBehind()
+    {
+        var gone = PlayAndLeave();
+        // The tables know the last match that used them.
+        PlayAndLeave();
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        GC.Collect();
+        Assert.False(gone.IsAlive);
+    }
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static WeakReference PlayAndLeave()
+    {
+        var match = new ComputerMatch(Battlefield.Load("match/101"), Sides(AiMode.Hell, AiMode.Hard), 7).Play(20);
+        match.Core.Destroy();
+        return new(match.Core);
+    }
+
+    [LongFact]
+    public void EveryMapIsPlayedToItsEnd()
+    {
+        foreach (var field in Battlefield.All.Where(field => field.Seats >= 2))
+        {
+            var match = new ComputerMatch(field, [.. Enumerable.Range(0, field.Seats).Select(i => new Seat(AiMode.Hard, i % 4 + 1))], 5).Play(HalfAnHour);
+            Assert.True(match.IsOver, $"{field.Name} has no winner after half an hour");
+        }
+    }
+
+    [LongFact]
+    public void AHarderGraphBeatsAnEasierOne()
+    {
+        foreach (var map in new[] { "match/101", "match/102", "match/103" })
+        foreach (var (hard, easy) in new[] { (AiMode.Hell, AiMode.Hard), (AiMode.Hard, AiMode.Normal), (AiMode.Normal, AiMode.Easy) })
+        {
+            var won = Duel.Play(Battlefield.Load(map), hard, easy, 40, codeAgents: false).Count(result => result.Winner == 1);
+            Assert.True(won > 24, $"{map}: {hard} won {won} of 40 against {easy}");
+        }
+    }
+
+    [LongFact]
+    public void FourCodeAgentsPlayAWholeMatchThatAnyPeerCanRepeat()
+    {
+        var match = new ComputerMatch(Battlefield.Load("official/$202"), Sides(AiMode.Hell, AiMode.Hell, AiMode.Hell, AiMode.Hell), 11, codeAgents: true);
+        Assert.Equal(Hashes(look => match.Play(HalfAnHour, () => look(match.Core))), Hashes(match.Replay));
+
+        // They gang up, keep the front supplied by standing orders, buy things and use them.
+        var commands = Commands(match);
+        Assert.Contains(commands, command => command is { Code: GameAction.MoreMove, Buildings: > 1 });
+        foreach (var code in new[] { GameAction.AutoMoreMove, GameAction.ChangeBuild, GameAction.BuyItem, GameAction.UseItem, GameAction.BuyItemToBuild, GameAction.UseSkill, GameAction.SelectCard })
+            Assert.Contains(commands, command => command.Code == code);
+    }
+
+    [LongFact]
+    public void ExpertsBeatBeginners()
+    {
+        var results = new[] { "match/101", "match/102" }.SelectMany(map => Duel.Play(Battlefield.Load(map), AiMode.Hell, AiMode.Easy, 25, codeAgents: true)).ToList();
+        Assert.Equal(AiDifficulty.Expert, AiDifficultyManager.GetDifficultyFromBrain(95));
+        Assert.True(results.Count(result => result.Winner == 1) >= 40, $"the expert won {results.Count(result => result.Winner == 1)} of 50");
+    }
+}
