@@ -47,7 +47,7 @@ public class GroundScene : TestScene
         {
             if (_terrain.xyMap!.Get(MathTools.ToVector2(thing["offset"].Text), center: true) is not { } cell) continue;
             var row = GameCoreManager.single.GetElement(thing["id"].Int)!;
-            var model = row.Type == "Builds" ? $"models/buildings/{GameCoreManager.single.GetBuild(row.DataId)!.Key}" : $"models/things/{row.Key.Replace("Thing", "")}";
+            var model = row.Type == "Builds" ? $"models/buildings/{GameCoreManager.single.GetBuild(row.DataId)!.Key}" : $"Create/Elements/{row.Key}";
             var shown = Templates.Find(model)!.Clone(cell.position, EulerAngles.ToRotation(new(0, cell.angle, 0)), _terrain.SceneObject);
             if (row.Type != "Builds") continue;
             var side = Math.Max(thing["detail"]["identity"].Int, thing["detail"]["defaultIdentity"].Int);

@@ -9,7 +9,7 @@ using Hexmarch.Rendering;
 /// </summary>
 public class AnimationPlayer : Component
 {
-    private static readonly List<Drawn> Found = [];
+    private static readonly List<MeshRenderer> Found = [];
 
     private readonly Dictionary<string, float> _numbers = [];
     private readonly HashSet<string> _flags = [];
