@@ -1,7 +1,5 @@
 namespace Hexmarch.Tests;
 
-using System.Numerics;
-
 public class ControlsTests : IDisposable
 {
     public void Dispose()

@@ -48,11 +48,7 @@ public sealed partial class RectNode
         var changed = _looksDifferent || size != _lastSize;
         (_lastSize, _looksDifferent) = (size, false);
 
-        var mark = 0;
-        foreach (var child in SceneObject.Children)
-            if (child.IsShown) mark = mark * 31 + child.Number;
-        var rearranged = mark != _childrenMark;
-        _childrenMark = mark;
+        var rearranged = HasOtherChildren();
         if (Group is { } group && (rearranged || changed || group.HasResized)) group.Arrange();
 
         changed |= rearranged;
@@ -66,6 +62,16 @@ public sealed partial class RectNode
         _rest = changed ? 0 : _rest + 1;
         if (changed) ForgetPicture();
         return changed;
+    }
+
+    /// <summary>Others than in the last frame, or in another order.</summary>
+    private bool HasOtherChildren()
+    {
+        var before = _childrenMark;
+        _childrenMark = 0;
+        foreach (var child in SceneObject.Children)
+            if (child.IsShown) _childrenMark = _childrenMark * 31 + child.Number;
+        return _childrenMark != before;
     }
 
     /// <summary>A plain object that holds others is a rectangle too: the canvas walks from one to the next.</summary>

@@ -58,8 +58,7 @@ public sealed class Document : Component
 
     private void Build()
     {
-        Root = new DocumentRoot(this) { TakesPointer = false };
-        Root.AddClass("document");
+        Root = new DocumentRoot(this) { Class = "document", TakesPointer = false };
         Root.Style.Position = Position.Absolute;
         (Root.Style.Left, Root.Style.Top, Root.Style.Right, Root.Style.Bottom) = (0, 0, 0, 0);
         _template?.CloneInto(Root);

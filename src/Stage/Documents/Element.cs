@@ -164,6 +164,9 @@ public partial class Element
 
     public IReadOnlyList<string> Classes => _classes;
 
+    /// <summary>One or several classes from the beginning, as the attribute of the same name in a file.</summary>
+    public string Class { init => AddClass(value); }
+
     public bool HasClass(string name) => _classes.Contains(name);
 
     /// <summary>Adds one or several classes, parted by spaces.</summary>

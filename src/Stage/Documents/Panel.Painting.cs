@@ -1,6 +1,5 @@
 namespace Hexmarch.Documents;
 
-using System.Numerics;
 using Hexmarch.Painting;
 using SkiaSharp;
 

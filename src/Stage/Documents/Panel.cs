@@ -16,8 +16,7 @@ public sealed partial class Panel
 
     public Panel()
     {
-        Root = new Element { TakesPointer = false };
-        Root.AddClass("screen");
+        Root = new() { Class = "screen", TakesPointer = false };
         Root.Enter(this);
         // Also clicks that code sends, for a list that had captured the press.
         Root.On<Click>(click => FocusAt(click.Target), trickles: true);

@@ -1,6 +1,5 @@
 namespace Hexmarch;
 
-using System.Numerics;
 using Raylib_cs;
 
 /// <summary>Moves the <see cref="Hands"/> after the window's mouse and keyboard.</summary>

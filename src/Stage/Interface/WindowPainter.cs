@@ -12,46 +12,45 @@ internal static class WindowPainter
 {
     private const uint Rgba8 = 0x8058;
 
-    private static GRContext? _context;
     private static GRBackendRenderTarget? _target;
     private static SKSurface? _screen;
 
     /// <summary>The graphics context, while somebody paints.</summary>
-    public static GRContext? Context => _context;
+    public static GRContext? Context { get; private set; }
 
     public static void Paint(Action<SKCanvas, Func<SKSizeI, SKSurface>> paint)
     {
         Rlgl.DrawRenderBatchActive();
-        _context ??= GRContext.CreateGl(GRGlInterface.Create());
-        _context.ResetContext();
+        Context ??= GRContext.CreateGl(GRGlInterface.Create());
+        Context.ResetContext();
         var size = GameWindow.Size;
         if (_screen is null || (_target!.Width, _target.Height) != (size.X, size.Y))
         {
             _screen?.Dispose();
             _target?.Dispose();
             _target = new(size.X, size.Y, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
-            _screen = SKSurface.Create(_context, _target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
+            _screen = SKSurface.Create(Context, _target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
         }
         try { paint(_screen.Canvas, MakeSurface); }
         finally
         {
             _screen.Flush();
-            _context.Flush();
+            Context.Flush();
             CardState.GiveBack();
         }
     }
 
     private static SKSurface MakeSurface(SKSizeI size) =>
-        SKSurface.Create(_context, budgeted: false, new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        SKSurface.Create(Context, budgeted: false, new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
 
     /// <summary>Before the window closes: what lies on the graphics card goes with it.</summary>
     public static void Forget()
     {
-        if (_context is null) return;
+        if (Context is null) return;
         Overlays.DropPictures();
         _screen?.Dispose();
         _target?.Dispose();
-        _context.Dispose();
-        (_screen, _target, _context) = (null, null, null);
+        Context.Dispose();
+        (_screen, _target, Context) = (null, null, null);
     }
 }

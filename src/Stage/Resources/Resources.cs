@@ -16,9 +16,9 @@ public static class Resources
         Know("", (_, bytes) => Texture.Read(bytes)!);
         Know("materials", (_, bytes) => SettingsFile.Read<Material>(bytes));
         Know("sounds", (name, bytes) => new SoundClip(name, bytes));
-        Know("styles", (name, bytes) => Documents.StyleSheet.Read(name, System.Text.Encoding.UTF8.GetString(bytes)));
-        Know("documents", (name, bytes) => Documents.DocumentTemplate.Read(name, System.Text.Encoding.UTF8.GetString(bytes)));
-        Know("templates", (name, bytes) => TemplateReader.Read(name, new StreamReader(new MemoryStream(bytes)).ReadToEnd()));
+        Know("styles", (name, bytes) => Documents.StyleSheet.Read(name, TextOf(bytes)));
+        Know("documents", (name, bytes) => Documents.DocumentTemplate.Read(name, TextOf(bytes)));
+        Know("templates", (name, bytes) => TemplateReader.Read(name, TextOf(bytes)));
     }
 
     /// <summary>Makes the files below this folder known, by their path in it. What is known already stays.</summary>
@@ -77,6 +77,9 @@ public static class Resources
         _files.TryAdd(path, (path, read));
         _files.TryAdd(Path.ChangeExtension(path, null), (path, read));
     }
+
+    /// <summary>Some editors begin a file with a mark that is no text.</summary>
+    private static string TextOf(byte[] bytes) => new StreamReader(new MemoryStream(bytes)).ReadToEnd();
 
     private sealed record Kind(string Folder, Func<string, byte[], object> Read);
 }

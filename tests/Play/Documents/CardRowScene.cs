@@ -50,11 +50,10 @@ public class CardRowScene : DocumentScene
 
     private Element Card(string icon, string name, int cost)
     {
-        var card = new Element { Name = icon };
-        card.AddClass("hand-card");
-        card.Add(Part(new Element { Style = { BackgroundImage = Resources.Load<Texture>($"icons/Interface/{icon}") } }, "hand-icon"));
-        card.Add(Part(new Label(name), "hand-name"));
-        card.Add(Part(new Label($"{cost}"), "hand-cost"));
+        var card = new Element { Name = icon, Class = "hand-card" };
+        card.Add(new Element { Class = "hand-icon", TakesPointer = false, Style = { BackgroundImage = Resources.Load<Texture>($"icons/Interface/{icon}") } });
+        card.Add(new Label(name) { Class = "hand-name", TakesPointer = false });
+        card.Add(new Label($"{cost}") { Class = "hand-cost", TakesPointer = false });
         card.On<PointerDown>(down => { Lift(card, down); Tell("down"); });
         card.On<PointerMove>(move => { if (card.HasPointer(move.Pointer)) Carry(card, move.Position); });
         card.On<PointerUp>(up => { Tell("up"); Drop(card, up); });
@@ -65,17 +64,9 @@ public class CardRowScene : DocumentScene
         void Tell(string what) => _seen.Add($"{icon} {what}");
     }
 
-    private static Element Part(Element element, string look)
-    {
-        element.AddClass(look);
-        element.TakesPointer = false;
-        return element;
-    }
-
     private void Lift(Element card, PointerDown down)
     {
-        _gap = new Element { TakesPointer = false };
-        _gap.AddClass("hand-card hand-card--gap");
+        _gap = new Element { Class = "hand-card hand-card--gap", TakesPointer = false };
         var place = _row.IndexOf(card);
         card.CapturePointer(down.Pointer);
         Root.Add(card); // it moves to another parent during the press

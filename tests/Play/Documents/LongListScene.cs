@@ -27,30 +27,19 @@ public class LongListScene : DocumentScene
         _clicked.Clear();
         _list = Root.Find<ScrollView>("list")!;
         _list.Content.Style.PaddingRight = 16;
-        var search = new TextField { Name = "search", Placeholder = "搜索玩家" };
-        (search.Style.MarginBottom, search.Style.FlexShrink) = (16, 0);
-        _list.Add(search);
+        _list.Add(new TextField { Name = "search", Placeholder = "搜索玩家", Style = { MarginBottom = 16, FlexShrink = 0 } });
         for (var i = 1; i <= 200; i++)
         {
             var name = $"玩家 {i}";
-            var row = new Element { Name = $"row{i}" };
-            row.AddClass("list-item");
-            row.Style.MarginBottom = 10;
-            row.Add(Text($"{i}", "list-item-secondary"));
-            row.Add(Text(name, "list-item-primary"));
+            var row = new Element { Name = $"row{i}", Class = "list-item", Style = { MarginBottom = 10 } };
+            row.Add(new Label($"{i}") { Class = "list-item-secondary" });
+            row.Add(new Label(name) { Class = "list-item-primary" });
             row.Add(new Element { Style = { FlexGrow = 1 } });
-            row.Add(Text(i % 3 == 0 ? "对战中" : "在线", "list-item-secondary"));
+            row.Add(new Label(i % 3 == 0 ? "对战中" : "在线") { Class = "list-item-secondary" });
             row.OnClick(() => { _clicked.Add(name); row.SetClass("list-item--selected", !row.HasClass("list-item--selected")); });
             _list.Add(row);
         }
         FollowFinger(_list);
-    }
-
-    private static Label Text(string text, string look)
-    {
-        var label = new Label(text);
-        label.AddClass(look);
-        return label;
     }
 
     /// <summary>

@@ -57,16 +57,13 @@ public class MenuPageScene : DocumentScene
 
     private static void AddChoice(Element row, string look, string text, string? icon)
     {
-        var choice = new Element();
-        choice.AddClass(look);
+        var choice = new Element { Class = look };
         if (icon is not null)
         {
-            choice.Add(Styled(new Element(), look + "-slider"));
-            var picture = Styled(new Element(), look + "-icon");
-            picture.Style.BackgroundImage = Resources.Load<Texture>($"icons/Interface/{icon}");
-            choice.Add(picture);
+            choice.Add(new Element { Class = look + "-slider" });
+            choice.Add(new Element { Class = look + "-icon", Style = { BackgroundImage = Resources.Load<Texture>($"icons/Interface/{icon}") } });
         }
-        choice.Add(Styled(new Label(text), look + "-text"));
+        choice.Add(new Label(text) { Class = look + "-text" });
         choice.SetClass(look + "--selected", row.Children.Count == 0);
         choice.OnClick(() => { foreach (var other in row.Children) other.SetClass(look + "--selected", other == choice); });
         row.Add(choice);
@@ -74,24 +71,15 @@ public class MenuPageScene : DocumentScene
 
     private Element Card(string icon, string name, string text, string colour)
     {
-        var card = Styled(new Element(), "card map-card");
-        var picture = Styled(new Element(), "map-picture");
         Colour.TryParse(colour, out var paint);
-        picture.Style.BackgroundColor = paint;
-        var sign = Styled(new Element(), "map-icon");
-        sign.Style.BackgroundImage = Resources.Load<Texture>($"icons/Interface/{icon}");
-        picture.Add(sign);
+        var picture = new Element { Class = "map-picture", Style = { BackgroundColor = paint } };
+        picture.Add(new Element { Class = "map-icon", Style = { BackgroundImage = Resources.Load<Texture>($"icons/Interface/{icon}") } });
+        var card = new Element { Class = "card map-card" };
         card.Add(picture);
-        card.Add(Styled(new Label(name), "map-name"));
-        card.Add(Styled(new Label(text), "map-text"));
+        card.Add(new Label(name) { Class = "map-name" });
+        card.Add(new Label(text) { Class = "map-text" });
         card.OnClick(() => OpenDialog(name));
         return card;
-    }
-
-    private static Element Styled(Element element, string classes)
-    {
-        element.AddClass(classes);
-        return element;
     }
 
     private void OpenDialog(string map)
@@ -128,8 +116,8 @@ public class MenuPageScene : DocumentScene
 
     private void Say(string text)
     {
-        var toast = Styled(new Element { TakesPointer = false }, "toast-container");
-        var bubble = Styled(new Element { TakesPointer = false }, "toast");
+        var toast = new Element { Class = "toast-container", TakesPointer = false };
+        var bubble = new Element { Class = "toast", TakesPointer = false };
         bubble.Add(new Label(text) { TakesPointer = false });
         toast.Add(bubble);
         Root.Add(toast);

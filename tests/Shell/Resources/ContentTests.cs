@@ -8,7 +8,7 @@ public sealed class ContentTests : IDisposable
 {
     private readonly DataFolder _folder = new();
     private readonly string _contentFolder = Machine.ContentFolder;
-    private FileServer? _server;
+    private readonly FileServer _server;
     private readonly List<string> _heard = [];
 
     public ContentTests()
@@ -29,7 +29,7 @@ public sealed class ContentTests : IDisposable
 
     public void Dispose()
     {
-        _server?.Dispose();
+        _server.Dispose();
         Resource.Reset();
         Resources.Clear();
         BuiltIn.Source = null;
@@ -77,7 +77,7 @@ public sealed class ContentTests : IDisposable
         Frames.RunToEnd(Resource.Update(Hear));
         Assert.Equal("old build", Text("build"));
 
-        _server!.Dispose();
+        _server.Dispose();
         Start();
         Assert.Equal("failed", Check());
         Assert.False(Resource.IsNewInstall());
@@ -101,7 +101,7 @@ public sealed class ContentTests : IDisposable
     public void WhenTheServerBreaksOffTheOldContentGoesOn(string file, bool isMissing)
     {
         if (isMissing) File.Delete(Directory.GetFiles(_folder.At("server/v2"), "*", SearchOption.AllDirectories).Single(path => path.Contains(file)));
-        else _server!.Broken = file;
+        else _server.Broken = file;
         Assert.Equal("newer content", Check());
         Frames.RunToEnd(Resource.Update(Hear));
         Assert.Equal("0 ", _heard[^1]);
@@ -118,7 +118,7 @@ public sealed class ContentTests : IDisposable
         Start();
         Check();
         Write("server/1.0/namespace/main/maps/sea", "a sea map");
-        _server!.Broken = "sea";
+        _server.Broken = "sea";
         Assert.Equal([null, null], [Download("maps/sea"), Download("maps/none")]);
         _server.Broken = null;
         Assert.Equal("a sea map", Download("maps/sea"));

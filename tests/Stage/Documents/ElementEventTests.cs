@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using System.Numerics;
 using Hexmarch.Documents;
 
 public class ElementEventTests : PanelTest

@@ -76,8 +76,7 @@ public class FlexLayoutTests : PanelTest
             .side { width: 60px; }
             """));
         var text = new Label("攻占城堡攻占城堡");
-        var row = new Element();
-        row.AddClass("row");
+        var row = new Element { Class = "row" };
         row.Add(new Label("攻占"));
         row.Add(text);
         page.Add(row);

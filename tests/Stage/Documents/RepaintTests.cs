@@ -24,8 +24,7 @@ public class RepaintTests : PanelTest
         var (grid, random) = (page.Children[0], new SeededRandom(seed));
         for (var i = 0; i < 20; i++)
         {
-            var card = new Element();
-            card.AddClass("card");
+            var card = new Element { Class = "card" };
             card.Add(new Label($"玩家 {i}, longer than its card"));
             grid.Add(card);
         }

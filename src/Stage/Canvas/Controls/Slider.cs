@@ -1,7 +1,5 @@
 namespace Hexmarch.Canvases;
 
-using System.Numerics;
-
 /// <summary>A number between two ends, set by pulling along the rectangle from left to right.</summary>
 public sealed class Slider : Control, IDrag
 {

@@ -24,16 +24,9 @@ public class ScrollView : Element
     {
         Style.Overflow = Overflow.Hidden;
         AddClass("scroll-view");
-        Frame = Part("scroll-frame");
-        Frame.Style.FlexGrow = 1;
-        AddPart(Frame);
-        Viewport = Part("scroll-viewport");
-        Viewport.Style.FlexGrow = 1;
-        Frame.Add(Viewport);
-        Content = new Element();
-        Content.AddClass("scroll-content");
-        Content.Style.FlexShrink = 0;
-        Viewport.Add(Content);
+        AddPart(Frame = new() { Class = "scroll-frame", Style = { FlexGrow = 1, Overflow = Overflow.Hidden } });
+        Frame.Add(Viewport = new() { Class = "scroll-viewport", Style = { FlexGrow = 1, Overflow = Overflow.Hidden } });
+        Viewport.Add(Content = new() { Class = "scroll-content", Style = { FlexShrink = 0 } });
         Frame.Add(VerticalScroller = new(this, isVertical: true));
         Frame.Add(HorizontalScroller = new(this, isVertical: false));
 
@@ -41,14 +34,6 @@ public class ScrollView : Element
         Content.On<GeometryChanged>(_ => Offset = _offset);
         On<WheelTurned>(Turn);
         Way = way;
-    }
-
-    private static Element Part(string name)
-    {
-        var part = new Element();
-        part.AddClass(name);
-        part.Style.Overflow = Overflow.Hidden;
-        return part;
     }
 
     public override Element Inside => Content ?? this;

@@ -9,7 +9,7 @@ public class Scroller : Element
 
     private readonly ScrollView _view;
     private readonly bool _isVertical;
-    private readonly Element _thumb = new();
+    private readonly Element _thumb = new() { Class = "scroller-thumb", TakesPointer = false, Style = { Position = Position.Absolute } };
     private float _grabbedAt;
 
     internal Scroller(ScrollView view, bool isVertical)
@@ -20,9 +20,6 @@ public class Scroller : Element
         (Style.Right, Style.Bottom) = (0, 0);
         if (isVertical) Style.Top = 0;
         else Style.Left = 0;
-        _thumb.AddClass("scroller-thumb");
-        _thumb.Style.Position = Position.Absolute;
-        _thumb.TakesPointer = false;
         Add(_thumb);
 
         On<GeometryChanged>(_ => Refresh());

@@ -24,12 +24,12 @@ internal sealed partial class FlexLayout
             end = EndOfLine(start);
             var cross = CrossOfLine(start, end, axis) + stretch;
             var from = style.FlexWrap == Wrapping.WrapReverse ? axis.Cross - at - cross : at;
-            PlaceLine(element, start, end, from, cross, axis, edge);
+            PlaceLine(start, end, from, cross, axis, edge);
             at += cross + axis.CrossGap + between;
         }
     }
 
-    private void PlaceLine(Element element, int start, int end, float lineAt, float lineCross, in Axis axis, in Sides edge)
+    private void PlaceLine(int start, int end, float lineAt, float lineCross, in Axis axis, in Sides edge)
     {
         var free = axis.Main - Length(start, end, axis);
         var (before, after) = axis.IsRow ? (StyleKey.MarginLeft, StyleKey.MarginRight) : (StyleKey.MarginTop, StyleKey.MarginBottom);

@@ -94,8 +94,8 @@ internal sealed class StyleResolver
         return rules;
     }
 
-    /// <summary>Works out all values of an element; true when its children take over one that changed.</summary>
-    private bool Apply(Element element, bool appears)
+    /// <summary>Works out what should hold for an element, each time from the beginning.</summary>
+    private void Collect(Element element)
     {
         StyleProperty.Initials.CopyTo(_next, 0);
         if (element.Parent is { } parent)
@@ -103,7 +103,12 @@ internal sealed class StyleResolver
         foreach (var rule in element.Rules)
             foreach (var (key, value) in rule.Values) _next[(int)key] = value;
         element.Style.ApplyTo(_next);
+    }
 
+    /// <summary>Gives an element its values, or lets them glide there; true when its children take over one that changed.</summary>
+    private bool Apply(Element element, bool appears)
+    {
+        Collect(element);
         var passesOn = false;
         var shown = element.Computed.Values;
         var transitions = _next[(int)StyleKey.Transition].Thing as Transitions;
