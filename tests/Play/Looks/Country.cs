@@ -36,7 +36,8 @@ public sealed class Country
 
     public Country()
     {
-        foreach (var cell in Cells) _heights[cell] = HeightAt(HexCube.FromOffset(cell).ToPosition());
+        foreach (var cell in Cells)
+            _heights[cell] = cell.X is -Width / 2 or Width / 2 - 1 || cell.Y is -Depth / 2 or Depth / 2 - 1 ? -1 : HeightAt(HexCube.FromOffset(cell).ToPosition());
         for (var i = 0; i < Towns.Length; i++) Buildings.Add((FindSite(), Towns[i], i * 3 % 8 + 1));
         LayRiver(new(-9, 16), new(-3, -19));
         foreach (var (cell, _, _) in Buildings)
@@ -82,7 +83,7 @@ public sealed class Country
     private void LayRoad(Vector2Int from, Vector2Int to)
     {
         var way = FindWay(from, to, cell => _heights.GetValueOrDefault(cell) != 0 ? 1000
-            : _river.ContainsKey(cell) ? 12 : Buildings.Exists(one => one.Cell == cell) && cell != to ? 40 : _roads.ContainsKey(cell) ? 1 : 3).ToList();
+            : _river.TryGetValue(cell, out var flows) ? IsStraight(flows) ? 60 : 1000 : Buildings.Exists(one => one.Cell == cell) && cell != to ? 40 : _roads.ContainsKey(cell) ? 1 : 3).ToList();
         foreach (var pair in way) Join(_roads, pair);
         if (way.Count > 0) Ways.Add([from, .. way.Select(pair => pair.To)]);
     }
@@ -131,7 +132,7 @@ public sealed class Country
         if (_river.TryGetValue(cell, out var flows))
         {
             PutPiece("rivers", cell, place, flows);
-            if (_roads.TryGetValue(cell, out var crossing)) Put("roads/bridge", place, HeadingTo(cell, crossing.First()));
+            if (_roads.TryGetValue(cell, out var crossing)) Put("roads/bridge", place, Heading(PlaceOf(crossing.First()) - PlaceOf(crossing.Last())));
             return;
         }
         if (_roads.TryGetValue(cell, out var ways)) { PutPiece("roads", cell, place, ways); return; }
@@ -172,11 +173,14 @@ public sealed class Country
         ("three", [120, 180, 240]), ("four", [180, 240]), ("five", [180]), .. Pieces.Where(piece => piece.Name.StartsWith("between")),
     ];
 
-    public static int HeadingTo(Vector2Int from, Vector2Int to)
-    {
-        var way = HexCube.FromOffset(to).ToPosition() - HexCube.FromOffset(from).ToPosition();
-        return ((int)MathF.Round(MathF.Atan2(way.X, way.Z) * Vectors.ToDegrees / 60) * 60 + 360) % 360;
-    }
+    private static int HeadingTo(Vector2Int from, Vector2Int to) =>
+        ((int)MathF.Round(Heading(HexCube.FromOffset(to).ToPosition() - HexCube.FromOffset(from).ToPosition()) / 60) * 60 + 360) % 360;
+
+    private static float Heading(Vector3 way) => MathF.Atan2(way.X, way.Z) * Vectors.ToDegrees;
+
+    /// <summary>Where a river runs straight on, it can be bridged.</summary>
+    private static bool IsStraight(HashSet<Vector2Int> flows) => flows is { Count: 2 }
+        && (HexCube.FromOffset(flows.First()).ToPosition() - HexCube.FromOffset(flows.Last()).ToPosition()).Length() > 1.7f;
 
     private static SceneObject Put(string model, Vector3 place, float yaw = 0) =>
         Templates.Find($"models/{model}")!.Clone(place, EulerAngles.ToRotation(new(0, yaw, 0)));

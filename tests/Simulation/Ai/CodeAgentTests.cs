@@ -56,6 +56,8 @@ public class CodeAgentTests
     {
         GameBuild home = _match.Build(3, 3, "house", _side, 25), land = _match.Build(6, 3, "house", troops: 40);
         _match.Road(home, land);
+        // Ruins stay as they are: only people and graphs build upon them.
+        _match.Build(12, 3, "train", _side, 30);
         Assert.Equal(["ChangeBuild 3,3 flat"], Play(brain: 95, seconds: 6, NoSkills));
     }
 

@@ -71,6 +71,22 @@ public class ComputerPlayerTests
     }
 
     [Fact]
+    public void InAMatchThatBeginsAgainNobodyRemembersTheLastOne()
+    {
+        var (minds, match) = (0, new Match());
+        var ai = match.Core.RegisterModule(new ServerAiModule { master = true, makeScript = () => { minds++; return new Code([]); } });
+        match.Logic.SetAiModule(ai);
+        for (var begun = 1; begun <= 2; begun++)
+        {
+            ai.Restart();
+            ai.CreateAgent(1, 50, match.Side(1));
+            match.Run(begun * 1000);
+            Assert.Equal((begun, 0), (minds, ai.Context.TeamAttackTargets.Count));
+            ai.Context.SetAttackTarget(1, match.Side(1), match.Build(begun, 1, "house"));
+        }
+    }
+
+    [Fact]
     public void PartnersJoinAnAttackThatStillHasATarget()
     {
         var match = new Match();

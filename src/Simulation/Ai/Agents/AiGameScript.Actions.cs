@@ -94,10 +94,6 @@ public sealed partial class AiGameScript
         "flat" => _currentStrategy == AiBehavior.Attack ? "ground" : "mansion",
         "guard" => "watch",
         "watch" => _currentStrategy == AiBehavior.Attack ? "arrow" : "bunker",
-        // Ruins are built upon.
-        "base" => "camp",
-        "train" => "house",
-        "tower" => "guard",
         _ => null,
     };
 }

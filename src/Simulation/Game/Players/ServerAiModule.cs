@@ -16,7 +16,7 @@ public sealed class ServerAiModule : GameAgents
     /// <summary>Makes the mind of a new computer player.</summary>
     public Func<AiScriptBase> makeScript = () => new AiGameScript();
 
-    public readonly AiContext Context = new();
+    public AiContext Context { get; private set; } = new();
     public SeededRandom random = null!;
 
     public override string Key => "ServerAi";
@@ -26,12 +26,20 @@ public sealed class ServerAiModule : GameAgents
     {
         base.OnInit();
         random = SeededRandom.Unshared();
+        Forget();
     }
 
     public override void OnDestroy()
     {
         base.OnDestroy();
+        Forget();
+    }
+
+    /// <summary>In a match that begins again the players have the same ids, but the time starts anew and the land is another.</summary>
+    private void Forget()
+    {
         _scriptCache.Clear();
+        Context = new();
     }
 
     /// <summary>The draw belongs to the match: every peer makes it, master or not.</summary>

@@ -90,9 +90,11 @@ public sealed class Shore : Shape
         }
 
         // Two strips that meet in a corner of the cell do so on the line to its middle, which is longer.
-        Vector3 From(Vector3 corner, float heading) =>
-            corner + Heading(heading) * (heading % 60 == 30 && IsInner(corner, heading) ? Width / MathF.Cos(MathF.PI / 6) : Width) - Vector3.UnitY * Depth;
-
-        static bool IsInner(Vector3 corner, float heading) => Vector3.Dot(corner.Normalised(), Heading(heading)) < -0.99f;
+        Vector3 From(Vector3 corner, float heading)
+        {
+            var way = Heading(heading);
+            var isInner = Vector3.Dot(corner, way) < -0.49f;
+            return corner + way * (isInner ? Width / MathF.Cos(MathF.PI / 6) : Width) - Vector3.UnitY * Depth;
+        }
     }
 }
