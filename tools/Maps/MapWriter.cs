@@ -40,9 +40,12 @@ public sealed class MapWriter
         // Where a river carries a wharf, it looks different.
         _board.RefreshBlock([.. _chart.Sites.Keys.Where(_chart.Rivers.Contains).Select(MathTools.ToVector3)], check: true);
         foreach (var (cell, (kind, yaw)) in _chart.Growth) Put($"Decorations-{kind}", cell, yaw);
+        foreach (var thing in _chart.Things) Put(ElementOf(thing), thing.Cell);
 
         var map = _board.GetData();
-        CheckRoads(map["r"]);
+        var roads = TerrainEntry.Read(map["r"]);
+        CheckRoads(roads);
+        map["r"] = TerrainEntry.Write(InFairOrder(roads));
         map["info"] = Texts([.. _chart.Sites.Values.Select(Record), .. _chart.Things.Select(Record)]);
         map["cwall"] = Texts([]);
         map["data"] = PackedBytes.Pack(MessagePackSerializer.Serialize(data.ToString()));
@@ -88,9 +91,9 @@ public sealed class MapWriter
             detail.With("group", site.Team);
             if (site.Kind == "bigBase") detail.With("groupOnly", 1);
         }
+        else if (site.Side is Rebel or Wraith) detail.With("defaultIdentity", site.Side).With("templateId", Leader(site.Side));
         else detail.With("identity", site.Side);
         if (_chart.IsSeat(site)) detail.With("player", Json.Object().With("group", _chart.TeamOf(site.Side)));
-        if (site.Side is Rebel or Wraith) detail.With("defaultIdentity", site.Side).With("templateId", Leader(site.Side));
         if (site.Side == Rebel) detail.With("actionType", SpreadsByItself);
         if (site.Side == Wraith) detail.With("allPositions", Json.List(_chart.Sites.Values.Where(_chart.IsSeat).Select(seat => (Json)Ways(site.Cell, seat.Cell))));
         return Record($"Builds-{site.Kind}", site.Cell, detail);
@@ -98,10 +101,13 @@ public sealed class MapWriter
 
     private static string Record(Thing thing)
     {
-        var detail = Json.Object();
-        if (Tables.GetAreaTemplate(thing.Kind) is not { } area) return Record($"Elements-{thing.Kind}Thing", thing.Cell, detail.With("health", thing.Troops));
-        return Record($"Elements-{Tables.GetArea(area.AreaId)!.Key}Thing", thing.Cell, detail.With("templateId", area.Id));
+        var area = Tables.GetAreaTemplate(thing.Kind);
+        return Record(ElementOf(thing), thing.Cell, area is null ? Json.Object().With("health", thing.Troops) : Json.Object().With("templateId", area.Id));
     }
+
+    /// <summary>An area has the looks of its kind.</summary>
+    private static string ElementOf(Thing thing) =>
+        $"Elements-{(Tables.GetAreaTemplate(thing.Kind) is { } area ? Tables.GetArea(area.AreaId)!.Key : thing.Kind)}Thing";
 
     private static string Record(string element, Vector2Int cell, Json detail)
     {
@@ -115,11 +121,25 @@ public sealed class MapWriter
     private static byte[] Texts(string[] texts) => PackedBytes.Pack(MessagePackSerializer.Serialize(texts));
 
     /// <summary>The board joins roads by itself: it must have come to the same ones as the chart.</summary>
-    private void CheckRoads(byte[] saved)
+    private void CheckRoads(List<int[]> roads)
     {
-        var found = TerrainEntry.Read(saved).Where(road => road[^1] == 0).Select(road => (new Vector2Int(road[0], road[1]), new Vector2Int(road[^3], road[^2]))).ToHashSet();
+        var found = roads.Where(road => road[^1] == 0).Select(EndsOf).ToHashSet();
         var drawn = _chart.Journeys().ToHashSet();
         if (found.SetEquals(drawn)) return;
         throw new InvalidOperationException($"missing roads: {string.Join(", ", drawn.Except(found))}; roads that nobody drew: {string.Join(", ", found.Except(drawn))}");
+    }
+
+    private static (Vector2Int From, Vector2Int To) EndsOf(int[] road) => (new(road[0], road[1]), new(road[^3], road[^2]));
+
+    /// <summary>
+    /// Among equal neighbours the rules and computer players take the one whose road comes first. The board lists them by
+    /// compass, which favours a side; here each side finds its own in the same order.
+    /// </summary>
+    private List<int[]> InFairOrder(List<int[]> roads)
+    {
+        var places = new Dictionary<(Vector2Int, Vector2Int), int>();
+        foreach (var (from, to) in roads.Select(EndsOf))
+            for (var side = 0; side < _chart.Symmetry.Sides; side++) places.TryAdd((_chart.For(side, from), _chart.For(side, to)), places.Count);
+        return [.. roads.OrderBy(road => places[EndsOf(road)])];
     }
 }

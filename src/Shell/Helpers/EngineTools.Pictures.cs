@@ -39,4 +39,10 @@ public static partial class EngineTools
         SetupTexture2D(rTex.Width, rTex.Height, ref tex);
         tex!.Set(rTex.Width, rTex.Height, RenderTextureToTexture2D(rTex).Pixels);
     }
+
+    public static void ToRenderTexture(Texture tex, ref CameraPicture? rTex)
+    {
+        SetupRenderTexture(tex.Width, tex.Height, ref rTex);
+        rTex!.Copy(tex);
+    }
 }

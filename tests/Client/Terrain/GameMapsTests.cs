@@ -20,10 +20,13 @@ public class GameMapsTests
     {
         var map = Read(file);
         Assert.Equal(map.Data["playerList"].Select(seat => seat["identity"].Int).Order(), map.Seats.Keys.Order());
-        Assert.True(map.Seats.Count > 1 || map.Buildings.Values.Any(detail => detail["identity"].Int == (int)Identity.Rebel), "nobody to fight");
+        Assert.True(map.Seats.Count > 1 || map.Buildings.Values.Any(detail => detail["defaultIdentity"].Int == (int)Identity.Rebel), "nobody to fight");
         Assert.Equal(map.Buildings.Keys.ToHashSet(), map.Territories);
         foreach (var (side, seat) in map.Seats)
             foreach (var cell in map.Buildings.Keys) Assert.True(map.Roads.FindPath(seat, cell).Length > 0, $"side {side} finds no way to {cell}");
+
+        // Troops meet on the way: who goes there comes the same way as who comes back.
+        foreach (var (cells, kind) in map.Roads.GetAllRoads()) Assert.Equal(cells.Reverse(), map.Roads.GetRoad(cells[^1], cells[0], kind));
 
         // The waves of an altar know their ways.
         foreach (var way in map.Buildings.Values.SelectMany(detail => detail["allPositions"]).Select(way => SerializeByte.String2Vector(way.Text.Split('|'))))
@@ -46,6 +49,8 @@ public class GameMapsTests
         var map = Read(file);
         var distances = map.Seats.Values.Select(seat => string.Join(' ', map.Buildings.Keys.Select(cell => map.Roads.GetRoad(map.Roads.FindPath(seat, cell)).Length).Order()));
         Assert.Single(distances.Distinct());
+        // Among equals, computer players take the first neighbour.
+        Assert.Single(map.Seats.Values.Select(seat => string.Join(' ', map.Roads.GetRoads(seat).Values.Select(road => road.Length))).Distinct());
     }
 
     /// <summary>Everything on the map is known to the rules, and what moves by itself does.</summary>

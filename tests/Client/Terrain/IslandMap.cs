@@ -30,11 +30,11 @@ public sealed class IslandMap
         Put("Decorations-tree", new(0, -4), new(5, 3), new(0, 5), new(-5, 2));
     }
 
-    public static BuildGridTerrain MakeTerrain()
+    public static BuildGridTerrain MakeTerrain(int size = 24)
     {
         var terrain = new SceneObject("terrain").Add<BuildGridTerrain>();
         (terrain.hex, terrain.data) = (true, Palette.Catalogue);
-        terrain.SetSize(new(24, 24));
+        terrain.SetSize(new(size, size));
         terrain.SetEmpty(Element("Landforms-grass"));
         terrain.Init();
         return terrain;

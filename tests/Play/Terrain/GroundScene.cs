@@ -46,10 +46,12 @@ public class GroundScene : TestScene
         foreach (var thing in MessagePackSerializer.Deserialize<string[]>(PackedBytes.Unpack(map["info"])).Select(text => Json.Parse(text)))
         {
             if (_terrain.xyMap!.Get(MathTools.ToVector2(thing["offset"].Text), center: true) is not { } cell) continue;
-            var kind = GameCoreManager.single.GetBuild(GameCoreManager.single.GetElement(thing["id"].Int)!.DataId)!.Key;
-            var building = Templates.Find($"models/buildings/{kind}")!.Clone(cell.position, EulerAngles.ToRotation(new(0, cell.angle, 0)), _terrain.SceneObject);
-            var side = thing["detail"]["identity"].Int;
-            Owners.Give(building, side);
+            var row = GameCoreManager.single.GetElement(thing["id"].Int)!;
+            var model = row.Type == "Builds" ? $"models/buildings/{GameCoreManager.single.GetBuild(row.DataId)!.Key}" : $"Create/Elements/{row.Key}";
+            var shown = Templates.Find(model)!.Clone(cell.position, EulerAngles.ToRotation(new(0, cell.angle, 0)), _terrain.SceneObject);
+            if (row.Type != "Builds") continue;
+            var side = Math.Max(thing["detail"]["identity"].Int, thing["detail"]["defaultIdentity"].Int);
+            Owners.Give(shown, side);
             buildings.Add((cell.position, side));
         }
         return buildings;

@@ -30,7 +30,7 @@ public sealed partial class Chart
 
     public Symmetry Symmetry { get; }
     public Func<int, int> TeamOf { get; }
-    public bool IsSeat(Site site) => site is { Side: > 0 and < (int)Identity.Team1, Kind: "camp" or "fort" or "castle" };
+    public bool IsSeat(Site site) => site is { Side: > 0 and < (int)Identity.Team1, Kind: "base" or "camp" or "fort" or "castle" };
     /// <summary>How many play.</summary>
     public int Sides => Sites.Values.Where(site => site.Side < (int)Identity.Team1).Max(site => site.Side);
     public int Seed { get; }

@@ -138,7 +138,7 @@ public static class Campaign
             map.Road(seat, shore);
             map.Road(seat, north, lake, Chart.Opposite(south));
             map.Road(seat, south);
-            map.Road(shore, new(0, 5), Chart.Opposite(shore));
+            map.Road(shore, map.Free(0, 5, "train", 8), Chart.Opposite(shore));
             map.OnRoad(seat, north, "icyRoad");
             map.OnRoad(north, lake, "icyRoad");
             map.Give(2, Chart.Opposite(north), "flat", 25);

@@ -38,11 +38,11 @@ public static class Endless
             map.Road(seat, right, map.Altar(11, 5, "jtMiddle", 80));
         }) { Hills = 0.3f },
 
-        // Harvest: more villages than anybody can hold.
+        // Harvest: more villages than anybody can hold, and seats that have yet to be built up.
         new("official/$54", Symmetry.TwoSides, Climate.Mild, map =>
         {
             map.Island(40, 28);
-            var seat = map.Seat(-15, 0);
+            var seat = map.Seat(-15, 0, "base");
             var (north, south) = (map.Free(-11, 5, "house", 8), map.Free(-11, -6, "house", 8));
             var (field, mill, wood) = (map.Free(-8, 0, "house", 10), map.Free(-5, 7, "flat", 15), map.Free(-5, -8, "house", 10));
             map.Road(seat, field, map.Free(-4, 1, "house", 12), map.Rebels(0, 0, "outpost", 30));

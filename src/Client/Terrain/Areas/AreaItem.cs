@@ -48,6 +48,9 @@ public class AreaItem : Component
         return triangles;
     }
 
+    /// <summary>An area is always drawn with its own material.</summary>
+    public void ChangeMaterial(Material material) { }
+
     public void ChangeColor(Colour color)
     {
         if (filter is not null) filter.Material.Colour = color.WithAlpha(filter.Material.Colour.A);

@@ -115,6 +115,18 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
         return numbers;
     }
 
+    /// <summary>Shows the way of an area to its packed form and back.</summary>
+    public static void AreaMap()
+    {
+        var (layer, manager) = (new SceneObject("layer").Add<AreaMapLayer>(), new SceneObject("manager").Add<AreaMapManager>());
+        var area = Init(manager);
+        area.Add(default, Quaternion.Identity, layer, "ccc");
+        var copy = Init(manager);
+        copy.Decode(area.Encode());
+        foreach (var (position, unit) in area) LogTools.Log("{0} {1}", [position, unit.Inline()]);
+        copy.Remove(default);
+    }
+
     public IEnumerator<KeyValuePair<Vector3, AreaUnit>> GetEnumerator() => _units.GetEnumerator();
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 }
@@ -123,6 +135,8 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
 public class AreaMapManager : Component
 {
     public List<AreaMapLayer> Layers = [];
+    /// <summary>Everything is there already.</summary>
+    public bool isLoad;
 
     public int GetLayerIndex(AreaMapLayer layer) => Layers.IndexOf(layer);
     public string GetAssetsPath(int layer, int index) => Layers.ElementAtOrDefault(layer)?.Indexs.ElementAtOrDefault(index) ?? "";
@@ -130,6 +144,7 @@ public class AreaMapManager : Component
     /// <summary>Loads the bundles of all layers, one after the other.</summary>
     public IEnumerator LoadResource()
     {
+        if (isLoad) yield break;
         foreach (var layer in Layers)
             if (layer.Bundle.Length > 0) yield return Resource.LoadBundle(layer.Bundle, layer.Variant, static (_, _) => { }, layer.Namespace);
     }

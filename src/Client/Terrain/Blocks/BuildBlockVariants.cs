@@ -119,7 +119,11 @@ public sealed class BuildBlockSpecial : BuildBlockVariants<BuildBlockSpecial.Spe
         internal override BuildBlock.Range Second => centerRange;
 
         internal override bool Fits(BuildBlock block, BuildBlock.Range own, BuildBlock.Range second) =>
-            (allowItem || block.item is null) && Agree(range, own, rangeAndOr)
+            (allowItem || block.item is null) && Agree(range, own, rangeAndOr) && !CutsOff(own)
             && (centerRangeAndOr ? Agree(centerRange, second, anyOne: true) : centerRange.Sides == second.Sides);
+
+        /// <summary>A road that only passes the place goes on through more sides than the one of a dead end.</summary>
+        private bool CutsOff(BuildBlock.Range own) =>
+            BlockFamily.Of(type, out _) is { Shape: BuildBlock.Shape.One } && (own.Sides & ~BlockShapes.KeySides(type)) != 0;
     }
 }

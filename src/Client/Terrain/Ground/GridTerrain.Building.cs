@@ -115,11 +115,13 @@ public partial class GridTerrain
         return made;
     }
 
-    /// <summary>The square that a cell lies in. The squares around the middle are twice as wide.</summary>
+    /// <summary>The number of the square that a cell lies in. The squares around the middle are twice as wide.</summary>
+    public Vector2Int GetSubPoint(Vector2Int o) => new(o.X / xg, o.Y / zg);
+
     private SceneObject GetSub(Vector2Int o)
     {
         if (sub is null) return SceneObject;
-        var point = new Vector2Int(o.X / xg, o.Y / zg);
+        var point = GetSubPoint(o);
         if (!_subMap.TryGetValue(point, out var square)) _subMap.Add(point, square = MakeSub(point));
         return square.SceneObject;
     }

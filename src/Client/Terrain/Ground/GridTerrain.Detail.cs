@@ -11,6 +11,9 @@ public partial class GridTerrain
     private byte _lastLevel, _cLevel;
     private bool _closeSync;
 
+    /// <summary>Whether the scene holds the match's data back from the view. It says so here for whoever wants to know.</summary>
+    public bool closeDataSync { get; private set; }
+
     /// <summary>One step towards the camera's zoom: the view never jumps over a level.</summary>
     public void UpdateProcess(float process)
     {
@@ -41,7 +44,10 @@ public partial class GridTerrain
     /// <summary>The window opens with the next level that is chosen.</summary>
     public void OpenSync()
     {
-        _closeSync = false;
+        _closeSync = closeDataSync = false;
         ChangeLevel(_cLevel);
     }
+
+    public void CloseDataSync() => closeDataSync = true;
+    public void OpenDataSync() => closeDataSync = false;
 }

@@ -38,6 +38,8 @@ public partial class GridTerrain : TerrainBase
     public XYMap<string>? blockMap { get; private set; }
     public XYMap<string>? itemMap { get; private set; }
 
+    public void Set(Notice n) => notice = n;
+
     /// <summary>Takes the entries of a map; throws an <see cref="InvalidDataException"/> when one is missing.</summary>
     public void SetData(IReadOnlyDictionary<string, byte[]> d)
     {
@@ -77,6 +79,9 @@ public partial class GridTerrain : TerrainBase
 
     /// <summary>How high a cell lies in the world.</summary>
     public float GetHeightY(Vector2Int c) => heightStep * _heightMap.GetValueOrDefault(c);
+
+    protected override void OnAddBlock(Block block) => MapCells.Present?.OnAddBlock(block);
+    protected override void OnRemoveBlock(Block block) => MapCells.Present?.OnRemoveBlock(block);
 
     protected override void OnUpdateAfter(Block block)
     {

@@ -15,6 +15,10 @@ public interface MapCells
     /// <summary>The entries "a" and "a1" of the map: the road cells and all cells of each node's territory.</summary>
     void SetRoads(byte[] a);
     void SetAreas(byte[] a1);
+
+    /// <summary>The window of blocks took one in, or let one go.</summary>
+    void OnAddBlock(Block block) { }
+    void OnRemoveBlock(Block block) { }
 }
 
 /// <summary>Draws the roads, and gives them to the match.</summary>

@@ -20,6 +20,10 @@ public abstract class CellPicture<TStatus> : Component where TStatus : struct, E
     public Material? blurMaterial = new() { Shader = "blur" }, clearMaterial = new() { Shader = "clear" };
     /// <summary>In seconds.</summary>
     public int refreshTime = 5;
+    /// <summary>Another number invents other data.</summary>
+    public int randomValue = 1;
+    /// <summary>Takes the size of an invented picture.</summary>
+    public SpriteRenderer? spriteRenderer;
 
     private static readonly Material Straight = new() { Shader = "straight" };
 
@@ -29,7 +33,7 @@ public abstract class CellPicture<TStatus> : Component where TStatus : struct, E
     private double? _time;
 
     /// <summary>Columns and rows.</summary>
-    public Vector2Int mapResolution { get; private set; }
+    public Vector2Int mapResolution { get; set; }
     /// <summary>The next step; the default while there is nothing to do.</summary>
     public TStatus status { get; private set; }
     public Vector2 size { get; private set; }
@@ -80,6 +84,13 @@ public abstract class CellPicture<TStatus> : Component where TStatus : struct, E
     protected void Show()
     {
         if (meshRenderer is not null) meshRenderer.Material.Texture = _result;
+    }
+
+    /// <summary>Columns of values to try the picture with, as many as a texture has pixels.</summary>
+    protected byte[][] MockData(Texture texture, Func<SeededRandom, byte> draw)
+    {
+        var luck = new SeededRandom(randomValue);
+        return [.. Enumerable.Range(0, texture.Width).Select(_ => Enumerable.Range(0, texture.Height).Select(_ => draw(luck)).ToArray())];
     }
 
     public void OnBlurImage(Texture texture, CameraPicture renderTexture) =>

@@ -32,17 +32,14 @@ public sealed class Forcemap : CellPicture<Forcemap.Status>
             EngineTools.DataToTexture(mapResolution.X, mapResolution.Y, held[i], ref _masks[i], times);
             yield return i < Sides - 1 ? Status.Make : Status.Handle;
         }
-        Material?[] colours = [fource1, fource2, fource3];
         for (var i = 0; i < Sides; i++)
         {
-            EngineTools.SetupRenderTexture(_masks[i]!.Width, _masks[i]!.Height, ref _painted[i]);
-            _painted[i]!.Copy(_masks[i]!, colours[i]);
+            PaintSide(i);
             yield return i < Sides - 1 ? Status.Handle : Status.MakeOther;
         }
         Begin(mapResolution.X * times, mapResolution.Y * times);
         yield return Status.Merge;
-        for (var i = 0; i < Sides; i++) mergeMaterial.Textures[$"_Tex{i + 1}"] = _painted[i]!;
-        Pass((from, into) => into.Copy(from, mergeMaterial));
+        Pass(MergeSides);
         yield return Status.Blur;
         Pass(OnBlurImage);
         yield return Status.Clear;
@@ -51,5 +48,55 @@ public sealed class Forcemap : CellPicture<Forcemap.Status>
         Finish();
         yield return Status.Render;
         Show();
+    }
+
+    private void PaintSide(int i)
+    {
+        EngineTools.SetupRenderTexture(_masks[i]!.Width, _masks[i]!.Height, ref _painted[i]);
+        _painted[i]!.Copy(_masks[i]!, i switch { 0 => fource1, 1 => fource2, _ => fource3 });
+    }
+
+    private void MergeSides(Texture from, CameraPicture into)
+    {
+        for (var i = 0; i < Sides; i++) mergeMaterial.Textures[$"_Tex{i + 1}"] = _painted[i]!;
+        into.Copy(from, mergeMaterial);
+    }
+
+    /// <summary>Pictures over each other, the last one on top: each hides the ones below it wherever it shows anything.</summary>
+    public Picture Merge(IReadOnlyList<Picture> textures)
+    {
+        var merged = new Picture(mapResolution.X, mapResolution.Y);
+        foreach (var texture in textures)
+            for (var at = 0; at < merged.Pixels.Length; at += 4)
+                if (texture == textures[0] || texture.Pixels[at + 3] > 0) texture.Pixels.AsSpan(at, 4).CopyTo(merged.Pixels.AsSpan(at));
+        return merged;
+    }
+
+    public static Picture ToTexture2D(CameraPicture renderTexture) => EngineTools.RenderTextureToTexture2D(renderTexture);
+
+    public static CameraPicture ToRenderTexture(Texture texture)
+    {
+        CameraPicture? made = null;
+        EngineTools.ToRenderTexture(texture, ref made);
+        return made!;
+    }
+
+    /// <summary>Cells that a side holds, scattered all over.</summary>
+    public byte[][] MockData(Texture texture, int side) => MockData(texture, luck => luck.Next(8) == side ? byte.MaxValue : (byte)0);
+
+    /// <summary>Paints invented sides at once, to see what the materials make of them.</summary>
+    public void Mock()
+    {
+        for (var i = 0; i < Sides; i++)
+        {
+            EngineTools.SetupTexture2D(mapResolution.X, mapResolution.Y, ref _masks[i]);
+            EngineTools.DataToTexture(mapResolution.X, mapResolution.Y, MockData(_masks[i]!, i + 1), ref _masks[i], 1);
+            PaintSide(i);
+        }
+        Begin(mapResolution.X * times, mapResolution.Y * times);
+        var merged = new CameraPicture(target!.Width, target.Height);
+        MergeSides(source!, merged);
+        OnClearImage(merged, target);
+        if (spriteRenderer is not null) spriteRenderer.SceneObject.LocalScale = new(size.X * scale.X / target.Width, size.Y * scale.Y / target.Height, 1);
     }
 }

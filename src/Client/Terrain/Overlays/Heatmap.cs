@@ -18,6 +18,11 @@ public sealed class Heatmap : CellPicture<Heatmap.Status>
 
     protected override Status First => Status.Analysis;
 
+    /// <summary>A finished picture needs nothing more.</summary>
+    public void Handle(Texture texture) { }
+
+    public byte[][] MockData(Texture texture) => MockData(texture, luck => (byte)luck.Next(byte.MaxValue));
+
     protected override IEnumerator<Status> Make(byte[][] data)
     {
         var warmth = Array.ConvertAll(data, column => Array.ConvertAll(column, value => (byte)(value * ToByte)));

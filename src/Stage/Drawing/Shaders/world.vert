@@ -21,11 +21,13 @@ out float landy;
 // A number from 0 to 1 that belongs to a place and stays the same.
 float chance(vec2 at) { return fract(sin(dot(floor(at * 8.0 + 0.5), vec2(12.9898, 78.233))) * 43758.5453); }
 
-// Land is drier here and lusher there: broad patches that run on from cell to cell.
-vec3 patches(vec2 at)
+// Land is drier here and lusher there: broad patches that run on from cell to cell. And the higher it lies, the paler it is:
+// from above, a cliff that falls away from the viewer shows by nothing else.
+vec3 patches(vec3 at)
 {
-    float dry = sin(at.x * 0.42 + 1.9 * sin(at.y * 0.27)) * sin(at.y * 0.5 + 1.4 * sin(at.x * 0.33 + 2.0));
-    return 1.0 + dry * vec3(0.075, 0.03, -0.05);
+    float dry = sin(at.x * 0.42 + 1.9 * sin(at.z * 0.27)) * sin(at.z * 0.5 + 1.4 * sin(at.x * 0.33 + 2.0));
+    float high = max(at.y, 0.0) / (1.0 + 0.35 * max(at.y, 0.0));
+    return (1.0 + dry * vec3(0.075, 0.03, -0.05)) * (1.0 + high * vec3(0.28, 0.24, 0.2));
 }
 
 // Where a part of the figure is in its motion, as three rows of a matrix.
@@ -70,7 +72,7 @@ void main()
 
     vec3 own_colour = colour.rgb * mix(vec3(1.0), tint.rgb, traits.x);
     float variety = (chance(vec2(toX.w, toZ.w)) - 0.5) * traits.y;
-    shade = vec4(own_colour * (1.0 + variety * 0.35) * mix(vec3(1.0), patches(place.xz), landy), colour.a * tint.a);
+    shade = vec4(own_colour * (1.0 + variety * 0.35) * mix(vec3(1.0), patches(place), landy), colour.a * tint.a);
     glow = watery > 0.0 ? 0.0 : traits.w;
     onPicture = hasPicture < 0.0 ? vec2(texturePoint.x, 1.0 - texturePoint.y) : texturePoint;
     gl_Position = toScreen * vec4(place, 1.0);
