@@ -70,6 +70,25 @@ public class ComputerPlayerTests
         Assert.Equal([1, 2, 3, 4, 5, 1], turns);
     }
 
+    private sealed class Fool : AiScriptBase
+    {
+        public override void Execute() => throw new InvalidOperationException("no idea");
+    }
+
+    [Fact]
+    public void AMindThatFailsDoesNotStopTheWorld()
+    {
+        using var log = PlatformLog.Capture();
+        var match = new Match(content: true);
+        var ai = match.Core.RegisterModule(new ServerAiModule { master = true, makeScript = () => new Fool() });
+        match.Logic.SetAiModule(ai);
+        var home = match.Build(1, 1, "house", match.Side(1), 5);
+        match.Logic.Ready();
+        ai.CreateAgent(1, 50, match.Side(1));
+        match.Run(10000);
+        Assert.InRange(home.BattleProp.Health, 6, 20);
+    }
+
     [Fact]
     public void InAMatchThatBeginsAgainNobodyRemembersTheLastOne()
     {

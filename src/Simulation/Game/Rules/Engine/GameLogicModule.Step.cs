@@ -15,7 +15,7 @@ public partial class GameLogicModule
 
     public override void Play()
     {
-        _aiModule?.Handle();
+        LetComputerPlayersThink();
         _centerModule.ProcessDelayedDirects();
 
         Pass(bList, StepBuild, "CheckBuildError: {0}");
@@ -28,6 +28,13 @@ public partial class GameLogicModule
         CheckProductionAccel();
         _eventModule.Tick();
         ClearDestroy();
+    }
+
+    /// <summary>Some minds run on the master alone: their mistakes must not cost him the step that all others take.</summary>
+    private void LetComputerPlayersThink()
+    {
+        try { _aiModule?.Handle(); }
+        catch (Exception e) { LogTools.Error("CheckAiError: {0}", [e.ToString()]); }
     }
 
     private void StepBuild(GameBuild build)
