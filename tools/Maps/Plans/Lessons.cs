@@ -12,8 +12,8 @@ public static class Lessons
         new("single/1", Symmetry.None, Climate.Mild, map =>
         {
             map.Island(20, 14);
-            var (seat, enemy) = (map.Seat(-6, -1), map.Free(6, 1, "camp", 10));
-            map.Give(2, enemy, "camp", 10);
+            var (seat, enemy) = (map.Seat(-6, -1), map.Free(6, 1, "base", 10));
+            map.Give(2, enemy, "base", 10);
             map.Road(seat, map.Free(-2, 2, "house", 5), enemy);
             map.Road(seat, map.Free(-1, -4, "house", 8), enemy);
         }),
