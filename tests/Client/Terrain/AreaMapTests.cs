@@ -6,6 +6,21 @@ using Kiv;
 public class AreaMapTests
 {
     [Fact]
+    public void OfSeveralPicturesTheLastOneIsSeenWhereItShowsAnything()
+    {
+        var force = new SceneObject("force").Add<Forcemap>();
+        force.mapResolution = new(3, 1);
+        var merged = force.Merge([Row(9, 9, 9), Row(0, 5, 5), Row(0, 0, 3)]);
+        Assert.Equal([9, 5, 3], merged.Pixels.Chunk(4).Select(pixel => (int)pixel[3]));
+
+        // Of eight numbers one is the side's.
+        var held = force.MockData(new Picture(80, 80), 2).SelectMany(column => column).ToList();
+        Assert.InRange(held.Count(value => value == byte.MaxValue), 650, 950);
+
+        static Picture Row(params byte[] alphas) => new(alphas.Length, 1, [.. alphas.SelectMany(alpha => (byte[])[1, 2, 3, alpha])]);
+    }
+
+    [Fact]
     public void AnAreaComesBackAndTheLastThingAtAPlaceStays()
     {
         var manager = new SceneObject("manager").Add<AreaMapManager>();

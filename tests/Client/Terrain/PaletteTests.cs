@@ -28,6 +28,29 @@ public sealed class PaletteTests : WithPalette
         }
     }
 
+    /// <summary>Maps store a kind of road by its number, and the rules ask for some by theirs.</summary>
+    [Fact]
+    public void TroopsTakeRoadsRiversAndTheSea() => Assert.Equal(global::Core.RoadModule.AllRoadTypes, TerrainRoadTypeTools.Get(["road", "river", "sea"]));
+
+    /// <summary>A pier would cut a road that only passes the water.</summary>
+    [Theory]
+    [InlineData(true, HexDirectionRow.N)]
+    [InlineData(false, HexDirectionRow.N, HexDirectionRow.SW)]
+    public void ARoadEndsInAPierAndPassesTheShore(bool isPier, params HexDirectionRow[] ways)
+    {
+        var (board, shore) = (IslandMap.MakeTerrain(), new Vector2Int(0, 0));
+        Lay("Landforms-grass", [.. HexCube.DistanceRange(shore, 3).Where(cell => cell != HexCube.GetPoint(shore, HexDirectionRow.S))]);
+        Lay("Roads-road", [shore, .. ways.Select(way => HexCube.GetPoint(shore, way))]);
+        Assert.Equal(isPier, board.GetBlock(0, 0)!.isSpecial);
+
+        void Lay(string element, Vector2Int[] cells)
+        {
+            board.SetAddAssets(EditorElements.Present!.GetElement(element, ""));
+            foreach (var cell in cells) board.AddSimpleBlock(MathTools.ToVector3(cell));
+            board.RefreshBlock([.. cells.Select(MathTools.ToVector3)], check: true);
+        }
+    }
+
     [Fact]
     public void ARiverIsCrossedAndAMapOfRealPiecesComesBack()
     {
