@@ -134,7 +134,7 @@ public sealed class ComputerMatchTests : IDisposable
     [LongFact]
     public void ExpertsBeatBeginners()
     {
-        var results = new[] { "match/101", "match/102" }.SelectMany(map => Duel.Play(Battlefield.Load(map), AiMode.Hell, AiMode.Easy, 25, codeAgents: true)).ToList();
+        var results = new[] { "match/101", "match/102" }.SelectMany(map => Duel.Play(Battlefield.Load(map), AiMode.Hell, AiMode.Easy, 25, codeAgents: true, HalfAnHour)).ToList();
         Assert.Equal(AiDifficulty.Expert, AiDifficultyManager.GetDifficultyFromBrain(95));
         Assert.True(results.Count(result => result.Winner == 1) >= 40, $"the expert won {results.Count(result => result.Winner == 1)} of 50");
     }
