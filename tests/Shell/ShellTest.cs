@@ -13,11 +13,7 @@ public abstract class ShellTest : IDisposable
     {
         Start();
         // The tables are read once a process, in the first frames.
-        for (var i = 0; i < 5000 && GameCoreManager.single.GetAll<BuildDefine>().Count == 0; i++)
-        {
-            Thread.Sleep(1);
-            Run();
-        }
+        Frames.Until(() => GameCoreManager.single.GetAll<BuildDefine>().Count > 0);
     }
 
     public virtual void Dispose()

@@ -237,12 +237,12 @@ public class CanvasTests : StageTest
     }
 }
 
-public class CanvasEar : Component, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerExit
+public class CanvasEar : Component, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerLeave
 {
     public void Hear() => StageTest.Seen.Add("heard");
     public void OnPointerDown(PointerInfo pointer) => StageTest.Seen.Add("down");
     public void OnPointerUp(PointerInfo pointer) => StageTest.Seen.Add("up");
     public void OnPointerClick(PointerInfo pointer) => StageTest.Seen.Add("click");
     public void OnPointerEnter(PointerInfo pointer) => StageTest.Seen.Add("enter");
-    public void OnPointerExit(PointerInfo pointer) => StageTest.Seen.Add("exit");
+    public void OnPointerLeave(PointerInfo pointer) => StageTest.Seen.Add("exit");
 }

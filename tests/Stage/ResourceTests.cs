@@ -2,39 +2,23 @@ namespace Hexmarch.Tests;
 
 using System.Collections;
 using System.Net;
-using System.Net.Sockets;
 using System.Text;
 
 public class ResourceTests : StageTest
 {
-    private readonly string _folder = Directory.CreateTempSubdirectory("hexmarch-").FullName;
-    private readonly string _formerFolder = Machine.DataFolder;
-    private readonly HttpListener _server = new();
-    private readonly string _address;
+    private readonly DataFolder _folder = new();
+    private readonly LocalServer _server;
     private readonly Dictionary<string, byte[]> _files = [];
     private int _served;
 
-    public ResourceTests()
-    {
-        Machine.DataFolder = _folder;
-        using (var free = new TcpListener(IPAddress.Loopback, 0))
-        {
-            free.Start();
-            _address = $"http://127.0.0.1:{((IPEndPoint)free.LocalEndpoint).Port}/";
-        }
-        _server.Prefixes.Add(_address);
-        _server.Start();
-        _ = Task.Run(Serve);
-    }
+    public ResourceTests() => _server = new(Answer);
 
     public override void Dispose()
     {
         base.Dispose();
         Resources.Clear();
-        _server.Close();
-        Machine.DataFolder = _formerFolder;
-        Directory.Delete(_folder, recursive: true);
-        GC.SuppressFinalize(this);
+        _server.Dispose();
+        _folder.Dispose();
     }
 
     [Fact]
@@ -75,55 +59,41 @@ public class ResourceTests : StageTest
     [Fact]
     public void ARequestSendsWhatItWasGivenAndTellsWhatCameBack()
     {
-        var post = Wait(new WebCall(_address + "echo") { Method = "POST", Body = "body"u8.ToArray(), Headers = { ["Cookie"] = "a=1", ["Content-Type"] = "text/x" } });
+        var post = Wait(new WebCall(_server.Address + "echo") { Method = "POST", Body = "body"u8.ToArray(), Headers = { ["Cookie"] = "a=1", ["Content-Type"] = "text/x" } });
         Assert.Equal(("POST a=1 text/x body", 200, "", 1f), (post.Text, post.Status, post.Error, post.Progress));
         Assert.Equal(2, post.RawHeaders.Split("\r\n").Count(line => line.StartsWith("Set-Cookie: ", StringComparison.Ordinal)));
 
-        var slow = Wait(new WebCall(_address + "slow") { Timeout = 0.1f });
+        var slow = Wait(new WebCall(_server.Address + "slow") { Timeout = 0.1f });
         Assert.Equal((0, "the request took too long or was stopped"), (slow.Status, slow.Error));
         Assert.NotEqual("", Wait(new WebCall("http://127.0.0.1:1/")).Error);
         Assert.NotEqual("", Wait(new WebCall("no address")).Error);
     }
 
-    private BundleRequest Request(string name, string version) => Wait(new BundleRequest(_address + name, version));
+    private BundleRequest Request(string name, string version) => Wait(new BundleRequest(_server.Address + name, version));
 
-    /// <summary>Frames go on while a routine waits.</summary>
     private static T Wait<T>(T request) where T : Hexmarch.Wait
     {
-        var routine = Stage.Routines.Start(Steps());
-        for (var i = 0; i < 5000 && !routine.IsOver; i++)
-        {
-            Thread.Sleep(1);
-            Step();
-        }
-        Assert.True(routine.IsOver);
+        Frames.RunToEnd(Steps());
         return request;
 
         IEnumerator Steps() { yield return request; }
     }
 
-    private async Task Serve()
+    private async Task Answer(HttpListenerContext call)
     {
-        try
+        var name = call.Request.Url!.AbsolutePath[1..];
+        if (name == "slow") return;
+        _served++;
+        using var answer = call.Response;
+        if (name == "echo")
         {
-            while (await _server.GetContextAsync() is var call)
-            {
-                var name = call.Request.Url!.AbsolutePath[1..];
-                if (name == "slow") continue;
-                _served++;
-                using var answer = call.Response;
-                if (name == "echo")
-                {
-                    var body = await new StreamReader(call.Request.InputStream).ReadToEndAsync();
-                    answer.AppendHeader("Set-Cookie", "a=1");
-                    answer.Headers.Add("Set-Cookie", "b=2");
-                    await answer.OutputStream.WriteAsync(Encoding.UTF8.GetBytes($"{call.Request.HttpMethod} {call.Request.Headers["Cookie"]} {call.Request.ContentType} {body}"));
-                }
-                else if (_files.TryGetValue(name, out var file)) await answer.OutputStream.WriteAsync(file);
-                else answer.StatusCode = 404;
-            }
+            var body = await new StreamReader(call.Request.InputStream).ReadToEndAsync();
+            answer.AppendHeader("Set-Cookie", "a=1");
+            answer.Headers.Add("Set-Cookie", "b=2");
+            await answer.OutputStream.WriteAsync(Encoding.UTF8.GetBytes($"{call.Request.HttpMethod} {call.Request.Headers["Cookie"]} {call.Request.ContentType} {body}"));
         }
-        catch (Exception e) when (e is HttpListenerException or ObjectDisposedException) { }
+        else if (_files.TryGetValue(name, out var file)) await answer.OutputStream.WriteAsync(file);
+        else answer.StatusCode = 404;
     }
 }
 

@@ -72,7 +72,7 @@ public sealed partial class Canvas
             press.Drags = true;
             // A list that is pulled by one of its rows has not clicked the row.
             if (press.Drag != press.Click) press.Click = null;
-            Tell<IDragBegin>(press.Drag, info, static (one, pointer) => one.OnBeginDrag(pointer));
+            Tell<IDragBegin>(press.Drag, info, static (one, pointer) => one.OnDragBegin(pointer));
         }
         Tell<IDrag>(press.Drag, info, static (one, pointer) => one.OnDrag(pointer));
     }
@@ -84,7 +84,7 @@ public sealed partial class Canvas
         Tell<IPointerUp>(press.Down, info, static (one, pointer) => one.OnPointerUp(pointer));
         if (press.Click is not null && press.Click == Hearer<IPointerClick>(info.Over))
             Tell<IPointerClick>(press.Click, info, static (one, pointer) => one.OnPointerClick(pointer));
-        if (press.Drags) Tell<IDragEnd>(press.Drag, info, static (one, pointer) => one.OnEndDrag(pointer));
+        if (press.Drags) Tell<IDragEnd>(press.Drag, info, static (one, pointer) => one.OnDragEnd(pointer));
     }
 
     private PointerInfo Follow(Press press, Vector2 point)
@@ -115,7 +115,7 @@ public sealed partial class Canvas
             var left = _entered[i];
             if (left.IsShown && over?.IsInside(left) == true) continue;
             _entered.RemoveAt(i);
-            Tell<IPointerExit>(left, info, static (one, pointer) => one.OnPointerExit(pointer));
+            Tell<IPointerLeave>(left, info, static (one, pointer) => one.OnPointerLeave(pointer));
         }
         for (var above = over; above is not null && above != SceneObject; above = above.Parent)
         {

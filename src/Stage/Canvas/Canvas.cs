@@ -7,7 +7,7 @@ using SkiaSharp;
 /// Draws the rectangles below its object over the picture of the world. Higher orders stand above lower ones, documents
 /// above all canvases. A <see cref="CanvasScaler"/> beside it decides how large a unit is.
 /// </summary>
-public sealed partial class Canvas : Component, IOverlay
+public sealed partial class Canvas : CanvasPart, IOverlay
 {
     private static readonly List<Canvas> _shown = [];
     private static GameClock? _stage;
@@ -29,7 +29,6 @@ public sealed partial class Canvas : Component, IOverlay
 
     /// <summary>Pixels a unit.</summary>
     public float Scale { get; private set; } = 1;
-    public RectNode Rect => SceneObject.GetOrAdd<RectNode>();
 
     protected override void WhenShown()
     {

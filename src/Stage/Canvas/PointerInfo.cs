@@ -26,8 +26,8 @@ public interface IPointerUp { void OnPointerUp(PointerInfo pointer); }
 /// <summary>Pressed and released here, and no list was dragged in between.</summary>
 public interface IPointerClick { void OnPointerClick(PointerInfo pointer); }
 public interface IPointerEnter { void OnPointerEnter(PointerInfo pointer); }
-public interface IPointerExit { void OnPointerExit(PointerInfo pointer); }
-public interface IDragBegin { void OnBeginDrag(PointerInfo pointer); }
+public interface IPointerLeave { void OnPointerLeave(PointerInfo pointer); }
+public interface IDragBegin { void OnDragBegin(PointerInfo pointer); }
 public interface IDrag { void OnDrag(PointerInfo pointer); }
-public interface IDragEnd { void OnEndDrag(PointerInfo pointer); }
+public interface IDragEnd { void OnDragEnd(PointerInfo pointer); }
 public interface IWheel { void OnWheel(PointerInfo pointer); }

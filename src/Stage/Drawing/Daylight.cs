@@ -19,7 +19,7 @@ public sealed class Daylight : Component
     [Saved] public Colour Horizon { get; set; } = new(0.93f, 0.88f, 0.8f);
     [Saved] public Colour Zenith { get; set; } = new(0.42f, 0.66f, 0.88f);
     /// <summary>The distance at which things begin to fade into the horizon.</summary>
-    [Saved] public float HazeFrom { get; set; } = 40;
+    [Saved] public float HazeFrom { get; set; } = 28;
     /// <summary>How many units further they are mostly gone.</summary>
     [Saved] public float HazeDepth { get; set; } = 90;
     [Saved] public bool CastsShadows { get; set; } = true;

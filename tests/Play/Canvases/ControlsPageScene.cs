@@ -17,14 +17,14 @@ public class ControlsPageScene : CanvasScene
     private DropDown _choice = null!;
 
     /// <summary>Tells what it hears of the pointer.</summary>
-    private sealed class Ear : Component, IPointerDown, IPointerUp, IPointerClick, IPointerExit
+    private sealed class Ear : Component, IPointerDown, IPointerUp, IPointerClick, IPointerLeave
     {
         public List<string> tells = [];
 
         public void OnPointerDown(PointerInfo pointer) => tells.Add($"{SceneObject.Name} down");
         public void OnPointerUp(PointerInfo pointer) => tells.Add($"{SceneObject.Name} up");
         public void OnPointerClick(PointerInfo pointer) => tells.Add($"{SceneObject.Name} click");
-        public void OnPointerExit(PointerInfo pointer) => tells.Add($"{SceneObject.Name} exit");
+        public void OnPointerLeave(PointerInfo pointer) => tells.Add($"{SceneObject.Name} exit");
     }
 
     private void Listen(SceneObject one) => one.Add<Ear>().tells = _seen;

@@ -21,21 +21,14 @@ public abstract class DocumentScene : TestScene
         Resources.AddFolder(Path.Combine(Places.Root, "content"));
         _panel = new SceneObject("panel").Add<PanelSettings>();
         Fit();
-        Root = Show(Page, 0);
+        var document = new SceneObject("document").Add<Document>();
+        (document.Panel, document.Template) = (_panel, DocumentTemplate.Read($"{GetType().Name}.xml", Page));
+        Root = document.Root!;
+        Root.AddStyleSheet(Resources.Load<StyleSheet>("theme")!);
     }
 
     /// <summary>The document's file.</summary>
     protected abstract string Page { get; }
-
-    protected Element Show(string document, float order)
-    {
-        var shown = new SceneObject("document").Add<Document>();
-        shown.Panel = _panel;
-        shown.Template = DocumentTemplate.Read($"{GetType().Name}.xml", document);
-        shown.Order = order;
-        shown.Root!.AddStyleSheet(Resources.Load<StyleSheet>("theme")!);
-        return shown.Root!;
-    }
 
     private void Fit() => _panel.Scale = Scaler.ScaleIn(new(Size.X, Size.Y));
 

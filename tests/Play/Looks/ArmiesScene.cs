@@ -5,14 +5,17 @@ using Game.Defines;
 using Kiv;
 
 /// <summary>
-/// The troops of eight players on meadow, sand and snow, each as a column with its smaller followers, and their heroes: whose
-/// are they, and who of them leads?
+/// The troops of eight players on meadow, sand and snow, as they march: the higher their level, the mightier the first of them
+/// and the fewer follow him. Before them march their heroes. Whose are they, and who of them is the strongest?
 /// </summary>
 public class ArmiesScene : TestScene
 {
     private static readonly string[] Grounds = ["grass", "sand", "snow"];
     private static readonly string[] Troops = ["footman", "archer", "mason", "warden", "acolyte", "frostman", "shadow", "hireling"];
     private static readonly string[] Heroes = ["knight", "ranger", "giant", "healer", "rider", "mage"];
+
+    /// <summary>What each level wears over its clothes, and how tall it is.</summary>
+    private static readonly (string Gear, float Size)[] Levels = [("", 1), ("veteran", 1.1f), ("champion", 1.25f)];
 
     private readonly List<(SceneObject Figure, int Player)> _figures = [];
 
@@ -30,22 +33,25 @@ public class ArmiesScene : TestScene
         {
             var troop = Troops[(player + ground * 3) % Troops.Length];
             var cell = new Vector2Int(player * 2 - 9, 4 - ground * 3);
-            for (var i = 0; i < 3; i++)
-                March(troop, player, PlaceOf(cell) + new Vector3(0.3f - i * 0.32f, 0, 0), i == 0 ? 1 : 0.5f);
-            March(Heroes[(player + ground) % Heroes.Length], player, PlaceOf(cell with { Y = cell.Y - 1 }), 1);
+            var level = (player + ground) % Levels.Length;
+            _figures.Add((March(troop, player, PlaceOf(cell) + new Vector3(0.3f, 0, 0), Levels[level]), player));
+            for (var i = level + 1; i < Levels.Length; i++)
+                March(troop, player, PlaceOf(cell) + new Vector3(0.3f - (i - level) * 0.32f, 0, 0), ("", 0.5f));
+            _figures.Add((March(Heroes[(player + ground) % Heroes.Length], player, PlaceOf(cell with { Y = cell.Y - 1 }), ("", 1)), player));
         }
         SmallMap.Eye(new(0, 11.5f, -9.6f), 50).IsMain = true;
     }
 
     private static Vector3 PlaceOf(Vector2Int cell) => HexCube.FromOffset(cell).ToPosition();
 
-    private void March(string troop, int player, Vector3 place, float size)
+    private static SceneObject March(string troop, int player, Vector3 place, (string Gear, float Size) level)
     {
         var figure = Templates.Find($"models/troops/{troop}")!.Clone(place, EulerAngles.ToRotation(new(0, 90, 0)));
-        figure.LocalScale = new(size);
+        if (level.Gear != "") Templates.Find($"models/troops/{level.Gear}")!.Clone(figure);
+        figure.LocalScale = new(level.Size);
         Owners.Give(figure, player);
         figure.Get<AnimationPlayer>()?.Play("Walk");
-        if (size == 1) _figures.Add((figure, player));
+        return figure;
     }
 
     [Fact]
@@ -56,8 +62,8 @@ public class ArmiesScene : TestScene
         var seen = Screenshot("usual", fine: true);
         foreach (var (figure, player) in _figures)
         {
-            var on = Camera.Main!.ToScreen(figure.Position + Vector3.UnitY * 0.2f);
-            float ShareOf(int other) => seen.ShareOfHue(Owners.ColourOf(other), new(on.X, on.Y), 10);
+            var on = Camera.Main!.ToScreen(figure.Position + Vector3.UnitY * 0.25f * figure.Scale.Y);
+            float ShareOf(int other) => seen.ShareOfHue(Owners.ColourOf(other), new(on.X, on.Y), 13);
             var likeliest = Enumerable.Range(1, 8).MaxBy(ShareOf);
             Assert.True(likeliest == player && ShareOf(player) > 0.08f, $"the {figure.Name} of player {player} looks like player {likeliest}'s");
         }

@@ -24,6 +24,7 @@ public class BoardScene : TestScene
             var figure = Templates.Find($"models/troops/{kinds[player % kinds.Length]}")!.Clone();
             Owners.Give(figure, player);
             figure.Add<Marcher>().Way = [.. way.Select(country.PlaceOf)];
+            figure.Get<Marcher>()!.Aside = random.Next(4, 14) / 100f;
             figure.Get<Marcher>()!.Passed = random.Next(0, 1000) / 1000f * (way.Length - 1);
         }
         var camera = SmallMap.Eye(default, 50);
@@ -36,6 +37,8 @@ public class BoardScene : TestScene
     {
         public Vector3[] Way = [];
         public float Passed;
+        /// <summary>How far to the right of the road's middle he keeps.</summary>
+        public float Aside;
 
         protected override void WhenStarted() => SceneObject.Get<AnimationPlayer>()?.Play("Walk");
 
@@ -43,8 +46,8 @@ public class BoardScene : TestScene
         {
             Passed = (Passed + Stage.Clock.Delta * 0.55f) % (Way.Length - 1);
             var (from, to) = (Way[(int)Passed], Way[(int)Passed + 1]);
-            SceneObject.LocalPosition = Vector3.Lerp(from, to, Passed % 1) + Vector3.UnitY * 0.01f;
             SceneObject.LocalAngles = new(0, MathF.Atan2(to.X - from.X, to.Z - from.Z) * Vectors.ToDegrees, 0);
+            SceneObject.LocalPosition = Vector3.Lerp(from, to, Passed % 1) + SceneObject.Right * Aside + Vector3.UnitY * 0.01f;
         }
     }
 

@@ -24,7 +24,7 @@ public class ModelsScene : TestScene
         Resources.AddFolder(Path.Combine(Places.Root, "content"));
         var rows = _folder == "buildings" ? [.. Families.Select(family => family.Split(' '))] : InRows(9);
         var (width, depth) = (rows.Max(row => row.Length) * Width, rows.Length * Depth);
-        if (_folder is "buildings" or "troops" or "walls" or "nature")
+        if (_folder is "buildings" or "troops" or "walls" or "nature" or "things" or "areas")
             SmallMap.Thing("table", new Box { Size = new(width + 1, 0.3f, depth + 1), Position = new(0, -0.3f, 0), Paint = Paint.Of(new(0.6f, 0.72f, 0.38f)) });
 
         for (var row = 0; row < rows.Length; row++)
@@ -56,13 +56,15 @@ public class ModelsScene : TestScene
     [InlineData("rivers")]
     [InlineData("sea")]
     [InlineData("nature")]
+    [InlineData("things")]
+    [InlineData("areas")]
     [InlineData("troops")]
     [InlineData("walls")]
     public void EachIsOneOfAKind(string folder)
     {
         _folder = folder;
         Open(1600, folder == "buildings" ? 1400 : 900);
-        Run(0.5f);
+        Run(3);
         Screenshot(folder, fine: true);
     }
 }

@@ -33,8 +33,7 @@ public sealed class DeviceSettingsTests : ShellTest
     {
         CacheTools.SetVal("api12", "old", player: false);
         CacheTools.SetVal("my api", "kept", player: false);
-        var loading = GameCenter.single.StartRoutine(Resource.LoadBundle("OnlineData", "", (_, _) => { }));
-        for (var i = 0; i < 5000 && !loading.IsOver; i++) { Thread.Sleep(1); Run(); }
+        Frames.RunToEnd(Resource.LoadBundle("OnlineData", "", (_, _) => { }));
         GameCenter.single.ChangeLanguage("English");
         Assert.Equal(("", "kept"), (CacheTools.GetVal("api12", "", player: false), CacheTools.GetVal("my api", "", player: false)));
         Assert.Equal(("Not enough gold", "en"), (Texts.Find("金币不足"), Localization.Instance.GetLanguageAbbreviation()));

@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using System.Collections;
 using System.Text;
 using Kiv;
 
@@ -44,7 +43,7 @@ public sealed class ContentTests : IDisposable
     {
         Assert.Equal("newer content", Check());
         Assert.True(Resource.IsNewInstall());
-        Run(Resource.Update(Hear));
+        Frames.RunToEnd(Resource.Update(Hear));
         Assert.Equal(["2 local_data", "1 extra", "0 "], _heard);
         Load("Local_Data");
         Load("Extra");
@@ -75,7 +74,7 @@ public sealed class ContentTests : IDisposable
         Check();
         // What is in use stays as it is until the next start.
         Load("Local_Data");
-        Run(Resource.Update(Hear));
+        Frames.RunToEnd(Resource.Update(Hear));
         Assert.Equal("old build", Text("build"));
 
         _server!.Dispose();
@@ -104,7 +103,7 @@ public sealed class ContentTests : IDisposable
         if (isMissing) File.Delete(Directory.GetFiles(_folder.At("server/v2"), "*", SearchOption.AllDirectories).Single(path => path.Contains(file)));
         else _server!.Broken = file;
         Assert.Equal("newer content", Check());
-        Run(Resource.Update(Hear));
+        Frames.RunToEnd(Resource.Update(Hear));
         Assert.Equal("0 ", _heard[^1]);
         Assert.Equal("20261201", Resource.GetNamespace("").Version);
         Load("Local_Data");
@@ -152,31 +151,20 @@ public sealed class ContentTests : IDisposable
     private string Check()
     {
         var answer = "";
-        Run(Resource.InitApp((program, content, isFine) =>
+        Frames.RunToEnd(Resource.InitApp((program, content, isFine) =>
             answer += !isFine ? "failed" : program ? "newer program" : content ? "newer content" : "up to date"));
         return answer;
     }
 
     private void Hear(int rest, string bundle) => _heard.Add($"{rest} {bundle}");
-    private static void Load(string bundle) => Run(Resource.LoadBundle(bundle, "", (_, _) => { }));
+    private static void Load(string bundle) => Frames.RunToEnd(Resource.LoadBundle(bundle, "", (_, _) => { }));
     private static string? Text(string asset) => Resource.LoadAsset<TextAsset>(asset)?.Text;
 
     private static string? Download(string file)
     {
         byte[]? got = null;
-        Run(Resource.Download(file, bytes => got = bytes));
+        Frames.RunToEnd(Resource.Download(file, bytes => got = bytes));
         return got is null ? null : Encoding.UTF8.GetString(got);
-    }
-
-    private static void Run(IEnumerator steps)
-    {
-        var routine = Stage.Routines.Start(steps);
-        for (var i = 0; i < 5000 && !routine.IsOver; i++)
-        {
-            Thread.Sleep(1);
-            Stage.Step(0.02f);
-        }
-        Assert.True(routine.IsOver);
     }
 
     private void Write(string file, string text) => FileTools.SaveByteFile(_folder.At(file), Encoding.UTF8.GetBytes(text), append: true);

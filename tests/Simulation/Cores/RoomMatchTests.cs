@@ -53,7 +53,7 @@ public sealed class RoomMatchTests : IDisposable
         if (!lineHasThread) _room.Deliver();
         // Here time runs much faster than in a game: when a frame thread cannot keep up it slows down.
         var slow = _here.Exists(device => _here[0].Frames.Times - device.Frames.CurrentFrame > 60);
-        if (slow) Thread.Sleep(0);
+        if (slow) Thread.Sleep(1);
         foreach (var device in _here)
         {
             if (!slow && _luck.Next(0, 100) == 0 && device.Frames.CurrentFrame > 0 && !device.Core.Spectator) device.March();

@@ -1,7 +1,7 @@
 namespace Hexmarch.Canvases;
 
 /// <summary>Something to work with the pointer. Its target grows lighter or darker to show that it is pointed at, pressed or out of use.</summary>
-public abstract class Control : Component, IPointerDown, IPointerUp, IPointerEnter, IPointerExit
+public abstract class Control : CanvasPart, IPointerDown, IPointerUp, IPointerEnter, IPointerLeave
 {
     private const float Hovered = 1.06f, Pressed = 0.82f, DisabledAlpha = 0.45f, GlidePerSecond = 20;
 
@@ -17,7 +17,7 @@ public abstract class Control : Component, IPointerDown, IPointerUp, IPointerEnt
     public virtual void OnPointerDown(PointerInfo pointer) => _isPressed = true;
     public virtual void OnPointerUp(PointerInfo pointer) => _isPressed = false;
     public void OnPointerEnter(PointerInfo pointer) => _isHovered = true;
-    public void OnPointerExit(PointerInfo pointer) => _isHovered = false;
+    public void OnPointerLeave(PointerInfo pointer) => _isHovered = false;
 
     protected override void WhenShown() => ShowState(1);
     protected override void WhenHidden() => (_isPressed, _isHovered) = (false, false);
@@ -31,48 +31,5 @@ public abstract class Control : Component, IPointerDown, IPointerUp, IPointerEnt
         if (now == wanted) return;
         var arrived = part >= 1 || MathF.Abs(now.R - light) + MathF.Abs(now.A - wanted.A) < 0.004f;
         graphic.Shade = arrived ? wanted : Colour.Lerp(now, wanted, part);
-    }
-}
-
-public sealed class Button : Control, IPointerClick
-{
-    public Signal clicked = new();
-
-    public void OnPointerClick(PointerInfo pointer)
-    {
-        if (IsInteractable) clicked.Raise();
-    }
-}
-
-/// <summary>On or off; a mark shows while it is on.</summary>
-public sealed class Toggle : Control, IPointerClick
-{
-    private bool _isOn;
-
-    public SceneObject? mark;
-    public event Action<bool>? Changed;
-
-    [Saved]
-    public bool IsOn
-    {
-        get => _isOn;
-        set
-        {
-            if (_isOn == value) return;
-            _isOn = value;
-            mark?.Active = value;
-            Changed?.Invoke(value);
-        }
-    }
-
-    protected override void WhenShown()
-    {
-        base.WhenShown();
-        mark?.Active = _isOn;
-    }
-
-    public void OnPointerClick(PointerInfo pointer)
-    {
-        if (IsInteractable) IsOn = !IsOn;
     }
 }

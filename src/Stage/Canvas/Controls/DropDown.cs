@@ -78,7 +78,7 @@ public sealed class DropDown : Control, IPointerClick
     {
         if (!IsOpen) return;
         foreach (var touch in Controls.Touches)
-            if (touch.Phase == TouchPhase.Began && !list!.Contains(touch.Position) && !SceneObject.GetOrAdd<RectNode>().Contains(touch.Position)) Close();
+            if (touch.Phase == TouchPhase.Began && !list!.Contains(touch.Position) && !Rect.Contains(touch.Position)) Close();
     }
 
     protected override void WhenHidden()

@@ -12,7 +12,7 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
     private float _fontSize = 28;
     private double _nextBlink;
 
-    public InputField() => _editor = new() { Written = _ => Changed?.Invoke(Text), Changed = Redraw };
+    public InputField() => _editor = new() { Written = _ => Changed?.Invoke(Text), Changed = Repaint };
 
     /// <summary>Another text tells the listeners, whoever sets it.</summary>
     public event Action<string>? Changed;
@@ -40,7 +40,7 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
         Documents.Panel.Focus?.Unfocus();
         _focus?.Unfocus();
         _focus = this;
-        Redraw();
+        Repaint();
     }
 
     public void Unfocus()
@@ -73,7 +73,7 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
             if (!_editor.Press(key) && key == Key.Enter) submitted.Raise();
         if (Stage.Clock.RealTime < _nextBlink) return;
         _nextBlink = Stage.Clock.RealTime + LineEditor.BlinkMilliseconds / 1000.0;
-        Redraw();
+        Repaint();
     }
 
     protected override void WhenHidden()

@@ -6,7 +6,7 @@ using System.Numerics;
 /// Shows a part of its content, a child of its object, and moves it by drag and wheel. Pulled beyond its ends the content
 /// gives way a little and springs back; thrown, it runs on.
 /// </summary>
-public sealed class ScrollArea : Component, IDragBegin, IDrag, IDragEnd, IWheel
+public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
 {
     private const float Slack = 0.4f, PixelsPerNotch = 100, SpringPerSecond = 14, KeptPerSecond = 0.135f, Stopped = 5;
 
@@ -17,8 +17,6 @@ public sealed class ScrollArea : Component, IDragBegin, IDrag, IDragEnd, IWheel
     /// <summary>The ways in which it can be moved now.</summary>
     public bool vertical = true, horizontal;
 
-    private RectNode View => SceneObject.GetOrAdd<RectNode>();
-
     /// <summary>How far the content is moved: to the left and up.</summary>
     public Vector2 Offset
     {
@@ -26,8 +24,8 @@ public sealed class ScrollArea : Component, IDragBegin, IDrag, IDragEnd, IWheel
         {
             if (content is null) return default;
             var at = content.SceneObject.LocalPosition;
-            return new(-View.Pivot.X * View.Width - (at.X - content.Pivot.X * content.Width),
-                at.Y + (1 - content.Pivot.Y) * content.Height - (1 - View.Pivot.Y) * View.Height);
+            return new(-Rect.Pivot.X * Rect.Width - (at.X - content.Pivot.X * content.Width),
+                at.Y + (1 - content.Pivot.Y) * content.Height - (1 - Rect.Pivot.Y) * Rect.Height);
         }
         set
         {
@@ -37,7 +35,7 @@ public sealed class ScrollArea : Component, IDragBegin, IDrag, IDragEnd, IWheel
         }
     }
 
-    private Vector2 Longest => content is null ? default : Vector2.Max(default, content.Size - View.Size);
+    private Vector2 Longest => content is null ? default : Vector2.Max(default, content.Size - Rect.Size);
     private Vector2 Fitting => Vector2.Clamp(Offset, default, Longest);
 
     /// <summary>
@@ -54,10 +52,10 @@ public sealed class ScrollArea : Component, IDragBegin, IDrag, IDragEnd, IWheel
     }
 
     // Also while it is switched off: then it only cannot be moved.
-    protected override void WhenCreated() => View.Clips = true;
-    protected override void WhenDestroyed() => View.Clips = false;
+    protected override void WhenCreated() => Rect.Clips = true;
+    protected override void WhenDestroyed() => Rect.Clips = false;
 
-    public void OnBeginDrag(PointerInfo pointer) => (_isDragged, _speed) = (true, default);
+    public void OnDragBegin(PointerInfo pointer) => (_isDragged, _speed) = (true, default);
 
     public void OnDrag(PointerInfo pointer)
     {
@@ -67,7 +65,7 @@ public sealed class ScrollArea : Component, IDragBegin, IDrag, IDragEnd, IWheel
         _speed = Vector2.Lerp(_speed, way / seconds, 0.5f);
     }
 
-    public void OnEndDrag(PointerInfo pointer) => _isDragged = false;
+    public void OnDragEnd(PointerInfo pointer) => _isDragged = false;
 
     public void OnWheel(PointerInfo pointer)
     {

@@ -58,7 +58,7 @@ public sealed class Slider : Control, IDrag
     public void OnDrag(PointerInfo pointer)
     {
         if (!IsInteractable) return;
-        var part = Math.Clamp(SceneObject.GetOrAdd<RectNode>().ToPart(pointer.Position).X, 0, 1);
+        var part = Math.Clamp(Rect.ToPart(pointer.Position).X, 0, 1);
         Value = _min + (_max - _min) * part;
     }
 }

@@ -14,7 +14,7 @@ public enum TakesPointer
 }
 
 /// <summary>Something that is drawn into its object's rectangle.</summary>
-public abstract class Graphic : Component
+public abstract class Graphic : CanvasPart
 {
     private Colour _colour = Colour.White, _shade = Colour.White;
 
@@ -26,18 +26,17 @@ public abstract class Graphic : Component
         new(Math.Min(_colour.R, 1) * _shade.R, Math.Min(_colour.G, 1) * _shade.G, Math.Min(_colour.B, 1) * _shade.B, _colour.A * _shade.A);
     [Saved] public TakesPointer TakesPointer { get; set; }
 
-    public RectNode Rect => SceneObject.GetOrAdd<RectNode>();
-
-    /// <summary>Sets a value that the picture depends on.</summary>
-    protected void Change<T>(ref T value, T next)
+    /// <summary>Sets a value that the picture depends on; false when it is the same as before.</summary>
+    protected bool Change<T>(ref T value, T next)
     {
-        if (EqualityComparer<T>.Default.Equals(value, next)) return;
+        if (EqualityComparer<T>.Default.Equals(value, next)) return false;
         value = next;
-        Redraw();
+        Repaint();
+        return true;
     }
 
     /// <summary>Asks for a new picture, for example when a shown texture has other content.</summary>
-    public virtual void Redraw()
+    public void Repaint()
     {
         if (IsShown) Rect.MarkLook();
     }
@@ -53,24 +52,4 @@ public abstract class Graphic : Component
 
     protected override void WhenShown() => Rect.Show(this);
     protected override void WhenHidden() => Rect.Hide(this);
-}
-
-/// <summary>Makes everything on and below its object more or less transparent.</summary>
-public sealed class Fade : Component
-{
-    private float _alpha = 1;
-
-    [Saved]
-    public float Alpha
-    {
-        get => _alpha;
-        set
-        {
-            _alpha = value;
-            if (IsShown) SceneObject.GetOrAdd<RectNode>().Alpha = value;
-        }
-    }
-
-    protected override void WhenShown() => SceneObject.GetOrAdd<RectNode>().Alpha = _alpha;
-    protected override void WhenHidden() => SceneObject.GetOrAdd<RectNode>().Alpha = 1;
 }

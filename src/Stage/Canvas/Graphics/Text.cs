@@ -49,10 +49,7 @@ public sealed class Text : Graphic
 
     private void ChangeLetters<T>(ref T value, T next)
     {
-        if (EqualityComparer<T>.Default.Equals(value, next)) return;
-        value = next;
-        _block = null;
-        Redraw();
+        if (Change(ref value, next)) _block = null;
     }
 
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)

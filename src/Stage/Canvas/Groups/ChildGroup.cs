@@ -13,13 +13,11 @@ public struct Padding
 /// Gives the shown children of its object their places, anew whenever there are others or one has another size, and at once
 /// when code asks for it.
 /// </summary>
-public abstract class ChildGroup : Component
+public abstract class ChildGroup : CanvasPart
 {
     private readonly List<(RectNode Child, Vector2 Size)> _children = [];
 
     public Padding padding;
-
-    public RectNode Rect => SceneObject.GetOrAdd<RectNode>();
 
     protected override void WhenShown() => Rect.Group = this;
     protected override void WhenHidden() => Rect.Group = null;

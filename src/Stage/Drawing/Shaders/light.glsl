@@ -58,9 +58,9 @@ vec3 veiled(vec3 colour)
     return colour;
 }
 
-// What is far fades into the horizon.
+// What is far fades into the horizon; who looks down from high above sees all of it clearly.
 vec3 distant(vec3 colour)
 {
-    float far = max(length(place - eye) - haze.x, 0.0) * haze.y;
+    float far = max(length(place - eye) - max(eye.y, 0.0) * 1.6 - haze.x, 0.0) * haze.y;
     return mix(veiled(colour), horizonColour, 1.0 - exp(-far * far));
 }

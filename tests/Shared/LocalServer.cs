@@ -1,0 +1,35 @@
+namespace Hexmarch.Tests;
+
+using System.Net;
+using System.Net.Sockets;
+
+/// <summary>A web server on this machine, for as long as a test needs one.</summary>
+public sealed class LocalServer : IDisposable
+{
+    private readonly HttpListener _listener = new();
+
+    public LocalServer(Func<HttpListenerContext, Task> answer)
+    {
+        using (var free = new TcpListener(IPAddress.Loopback, 0))
+        {
+            free.Start();
+            Address = $"http://127.0.0.1:{((IPEndPoint)free.LocalEndpoint).Port}/";
+        }
+        _listener.Prefixes.Add(Address);
+        _listener.Start();
+        _ = Task.Run(() => Serve(answer));
+    }
+
+    public string Address { get; }
+
+    public void Dispose() => _listener.Close();
+
+    private async Task Serve(Func<HttpListenerContext, Task> answer)
+    {
+        try
+        {
+            while (true) await answer(await _listener.GetContextAsync());
+        }
+        catch (Exception e) when (e is HttpListenerException or ObjectDisposedException) { }
+    }
+}
