@@ -100,11 +100,13 @@ public sealed class FindPrey : TogetherNode
     {
         GameBuild? best = null;
         var (bestForce, bestScore, seen, onTheWay) = (0, int.MaxValue, new HashSet<GameBuild>(), OnTheWay(core, player.IsPartner));
-        foreach (var own in core.GetModule<GameLogicModule>()!.BuildList.Where(build => IsOpen(build, player)))
+        var (logic, strength) = (core.GetModule<GameLogicModule>()!, 100);
+        if (logic.UnitList.FirstOrDefault(unit => unit.live && unit.UnitCategory == 0 && player.IsSelf(unit)) is { AbilityProp.Attr: var troops }) strength += troops.Attack + troops.BreakAttack;
+        foreach (var own in logic.BuildList.Where(build => IsOpen(build, player)))
         foreach (var prey in own.Builds)
         {
             if (IsOpen(prey, player) || player.IsPartner(prey) || _seats == 1 && !IsSeat(prey) || !seen.Add(prey)) continue;
-            var force = ForceAgainst(prey, MarchTime) * _margin / 100 - onTheWay.GetValueOrDefault(prey);
+            var force = ForceAgainst(prey, MarchTime) * _margin / strength - onTheWay.GetValueOrDefault(prey);
             var score = force - Worth(prey);
             if (force < 1 || score >= bestScore) continue;
             var near = FindNear(prey, player, _roads);
