@@ -23,7 +23,7 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
 
     private readonly SortedDictionary<string, Rate> _rates = new(StringComparer.Ordinal);
     private readonly HashSet<string> _seen = [];
-    private readonly List<(string Map, AiMode Mode, int Seconds, bool IsOpen, int Number)> _matches = [];
+    private readonly List<(string Map, AiMode Mode, int Seconds, bool IsLong, int Number)> _matches = [];
 
     public Balance Play(int count, bool codeAgents = false)
     {
@@ -71,10 +71,11 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
 
     private void Add(ComputerMatch match, Look look, int number)
     {
-        _matches.Add((match.Field.Name, match.Seats[0].Mode, match.Seconds, match.Winner is null, number));
+        _matches.Add((match.Field.Name, match.Seats[0].Mode, match.Seconds, match.IsTimeUp || !match.IsOver, number));
         _seen.UnionWith(look.Seen);
         if (match.Winner is not { } winner) return;
         var sides = match.Sides.ToArray();
+        if (sides.Length < 2) return;
         foreach (var side in sides)
         {
             Count($"character {GameCoreManager.single.GetCharacter(side.account.characterId)!.Key}", side);
@@ -97,9 +98,9 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
         foreach (var map in _matches.GroupBy(match => (match.Map, match.Mode)).OrderBy(map => map.Key.Map, StringComparer.Ordinal).ThenBy(map => map.Key.Mode))
         {
             int[] times = [.. map.Select(match => match.Seconds).Order()];
-            to.WriteLine($"{map.Key.Map,-14} {map.Key.Mode,-6} {times.Length,3} matches, {Time(times[0])} to {Time(times[^1])}, half by {Time(times[times.Length / 2])}, {map.Count(match => match.IsOpen)} without an end");
+            to.WriteLine($"{map.Key.Map,-14} {map.Key.Mode,-6} {times.Length,3} matches, {Time(times[0])} to {Time(times[^1])}, half by {Time(times[times.Length / 2])}, {map.Count(match => match.IsLong)} until the time was up");
         }
-        string Numbers(IEnumerable<(string Map, AiMode Mode, int Seconds, bool IsOpen, int Number)> matches) => string.Join(' ', matches.Take(8).Select(match => match.Number));
+        string Numbers(IEnumerable<(string Map, AiMode Mode, int Seconds, bool IsLong, int Number)> matches) => string.Join(' ', matches.Take(8).Select(match => match.Number));
         to.WriteLine($"shortest: numbers {Numbers(_matches.OrderBy(match => match.Seconds))}; longest: numbers {Numbers(_matches.OrderByDescending(match => match.Seconds))}");
         to.WriteLine();
         foreach (var (what, rate) in _rates.OrderBy(entry => entry.Key.Split(' ')[0], StringComparer.Ordinal).ThenByDescending(entry => entry.Value.Value))

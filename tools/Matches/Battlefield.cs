@@ -7,7 +7,8 @@ using MessagePack;
 public sealed class Battlefield
 {
     private readonly Json _data;
-    private readonly int _reach;
+    private readonly int _reach, _timeOut;
+    private readonly MapConfig? _rules;
 
     private Battlefield(string name, SavedMap map)
     {
@@ -19,6 +20,7 @@ public sealed class Battlefield
         // The land ends a few cells behind the last road; its middle is cell (0, 0).
         _reach = 2 * roads.Max(road => road.Max(Math.Abs)) + 7;
         Seats = _data["playerList"].Count;
+        (_rules, _timeOut) = RulesOf(name, _data);
     }
 
     public string Name { get; }
@@ -43,7 +45,16 @@ public sealed class Battlefield
             if (people) seat.With("isUser", true).With("user", Json.Object().With("id", $"player {seat["identity"].Int}").With("characterId", 1));
         var map = new LocalMap { x = _reach, y = _reach, Module = GameCoreManager.single.DefineModule };
         map.SetData(Json.Object().With("id", seed).With("name", Name).With("type", "fight").With("data", data));
+        (map.MapConfig, map.TimeOut) = (_rules, _timeOut);
         return map;
+    }
+
+    /// <summary>The rules of matchmaking or of the campaign for this map, and its time in milliseconds: 0 for a map without end.</summary>
+    private static (MapConfig?, int) RulesOf(string name, Json data)
+    {
+        var (tables, number) = (GameCoreManager.single, name[(name.IndexOf('/') + 1)..].TrimStart('$'));
+        if (tables.GetAll<MatchMapDefine>().FirstOrDefault(row => row.MapFiles.Contains(number)) is { } match && name.StartsWith("match/", StringComparison.Ordinal)) return (match.MapConfig, match.TimeOut);
+        return (MapConfig.Parse(data["mapConfig"]), tables.GetAll<ChallengeMap>().FirstOrDefault(row => $"{row.MapId}" == number)?.TimeOut ?? 0);
     }
 
     public int TeamOf(int seat) => _data["playerList"][seat]["data"]["group"].Int;

@@ -46,11 +46,13 @@ public sealed class ComputerMatch
     /// <summary>The time of the match in seconds.</summary>
     public int Seconds => Core.RunTime / 1000;
 
-    /// <summary>Only one side, or only partners, are left.</summary>
-    public bool IsOver => !Sides.Any(side => side.live && side.targetNumber > 0);
+    /// <summary>Only one side, or only partners, are left, or the map's time is up.</summary>
+    public bool IsOver => IsTimeUp || !Sides.Any(side => side.live && side.targetNumber > 0);
+    public bool IsTimeUp => Logic.Map is { TimeOut: > 0 and var end } && Core.RunTime > end;
 
-    /// <summary>Who is left when it is over; nobody while it is open.</summary>
-    public GamePlayer? Winner => IsOver ? Sides.FirstOrDefault(side => side.live) : null;
+    /// <summary>Who ranks first when it is over; nobody while it is open.</summary>
+    public GamePlayer? Winner => IsOver && Core.BuildMatchReport()?["playerList"].FirstOrDefault(seat => seat["detail"]["rank"].Int == 1) is { } first
+        && Logic.GetPlayer(first["identity"].Int) is { live: true } winner ? winner : null;
 
     public ComputerMatch Play(int seconds, Action? eachFrame = null)
     {

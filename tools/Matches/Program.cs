@@ -11,21 +11,19 @@ args = [.. args.Where(arg => !arg.StartsWith("--", StringComparison.Ordinal))];
 
 switch (args)
 {
-    case ["watch", var text, ..] when int.TryParse(text, out var number): Watch(Balance.Match(Fields(args.Length > 2 ? int.Parse(args[2]) : 8), number, code)); break;
+    case ["watch", var text, ..] when int.TryParse(text, out var number): Watch(Balance.Match(Fields(args.ElementAtOrDefault(2)), number, code)); break;
     case ["watch", var map, var sides]: Watch(new(Battlefield.Load(map), Seats(sides), 1, code)); break;
     case ["watch", var map, var sides, var seed]: Watch(new(Battlefield.Load(map), Seats(sides), int.Parse(seed), code)); break;
     case ["duel", var one, var two]: Duel.Play(one, two, 40, code); break;
     case ["duel", var one, var two, var count]: Duel.Play(one, two, int.Parse(count), code); break;
-    case ["balance"]: new Balance(Fields(8)).Play(200, code).Print(Console.Out); break;
-    case ["balance", var count]: new Balance(Fields(8)).Play(int.Parse(count), code).Print(Console.Out); break;
-    case ["balance", var count, var largest]: new Balance(Fields(int.Parse(largest))).Play(int.Parse(count), code).Print(Console.Out); break;
+    case ["balance", ..]: new Balance(Fields(args.ElementAtOrDefault(2))).Play(int.Parse(args.ElementAtOrDefault(1) ?? "200"), code).Print(Console.Out); break;
     case ["cost"]: Cost.Print(code); break;
     default:
         Console.Error.WriteLine("""
             matches watch MAP SIDES [SEED]     tells one match: watch match/101 hell,easy 7
-            matches watch NUMBER [SIDES]       tells a match of the balance
+            matches watch NUMBER [MAPS]        tells a match of the balance
             matches duel ONE TWO [COUNT]       how often one difficulty beats another on each map of two
-            matches balance [COUNT [SIDES]]    what wins how often, over all maps (with at most so many sides)
+            matches balance [COUNT [MAPS]]     what wins how often, over all maps, or those whose name begins so: balance 100 match/30
             matches cost                       what the thinking costs, turn by turn
             --code       with the code agents of room hosts
             --thoughts   with every command of the graphs
@@ -34,7 +32,7 @@ switch (args)
 }
 return 0;
 
-static Battlefield[] Fields(int largest) => [.. Battlefield.All.Where(field => field.Seats >= 2 && field.Seats <= largest)];
+static Battlefield[] Fields(string? maps) => [.. Battlefield.All.Where(field => field.Name.StartsWith(maps ?? "", StringComparison.Ordinal))];
 static Seat[] Seats(string sides) => [.. sides.Split(',').Select(side => new Seat(Enum.Parse<AiMode>(side, ignoreCase: true)))];
 
 void Watch(ComputerMatch match)

@@ -30,7 +30,7 @@ public sealed class Story(ComputerMatch match, int interval = 30)
             if (unit.UnitCategory == 1 && _machines.Add(unit)) Tell($"side {unit.GetIdentity()} sends a {unit.MapProp.Key} from {unit.GetPosition()}");
         if (match.Seconds < _nextCount) return;
         _nextCount = match.Seconds + interval;
-        Tell("      " + string.Join("   ", match.Sides.Select(side => $"{side.id}{(side.live ? "" : "+")}: {side.buildList.Count} buildings, {side.GetNumber()} troops, level {side.level}, {side.gold} gold")));
+        Tell("      " + string.Join("   ", match.Sides.Select(side => $"{side.id}{(side.live ? "" : "+")}: {side.buildList.Count} buildings, {side.GetNumber()} troops, level {side.level}, {side.gold} gold, items {string.Join(',', side.account.itemList)}")));
     }
 
     /// <summary>Also every command of the computer players' graphs, with what it is about.</summary>

@@ -81,6 +81,7 @@ public static class AiScriptTools
             .Know<AiInfo, List<Build>>("list", agent => agent.list)
             .Know<AiInfo, int>("brain", agent => agent.brain)
             .Know<AiInfo, int>("minutes", agent => agent.now / 60000)
+            .Know<AiInfo, int>("buildings", agent => agent.list.Count)
             .Know<GameBuild, string>("key", build => build.MapProp.Key)
             .Know<GameBuild, string>("family", build => build.ParentKey)
             .Know<GameBuild, int>("level", build => build.ParentLevel)

@@ -8,14 +8,13 @@ public static class Campaign
         // Borders: the villages in between were ours.
         new("official/$1", Symmetry.None, Climate.Mild, map =>
         {
-            map.Island(28, 18);
-            var (seat, enemy) = (map.Seat(-10, 0), map.Free(10, 0, "camp", 25));
-            var (north, south) = (map.Free(3, 5, "house", 15), map.Free(3, -4, "house", 15));
+            map.Island(34, 20);
+            var (seat, enemy) = (map.Seat(-13, 0), map.Free(13, 0, "camp", 25));
+            var (north, south) = (map.Free(7, 5, "house", 15), map.Free(7, -4, "house", 15));
             map.Give(2, enemy, "camp", 25);
             map.Give(2, north, "house", 15);
-            map.Give(2, south, "house", 15);
-            map.Road(seat, map.Free(-4, 4, "train", 5), north, enemy);
-            map.Road(seat, map.Free(-4, -4, "house", 10), south, enemy);
+            map.Road(seat, map.Own(-7, 4, "house", 15), map.Free(0, 5, "train", 5), north, enemy);
+            map.Road(seat, map.Free(-7, -4, "house", 10), map.Free(0, -5, "flat", 20), south, enemy);
         }),
 
         // The ford: one bridge, and boats for whoever is clever.
@@ -53,10 +52,10 @@ public static class Campaign
             map.Island(34, 24);
             var seat = map.Seat(-10, 0, "fort", 40);
             var (north, south) = (map.Own(-6, 5, "house", 20), map.Own(-6, -5, "house", 20));
-            var (heart, east) = (map.Free(-1, 0, "flat", 15), map.Rebels(11, 0, "stronghold", 45));
-            map.Road(seat, heart, map.Rebels(5, 1, "rebel", 20), east);
-            map.Road(seat, north, map.Free(1, 6, "house", 10), map.Rebels(7, 6, "outpost", 30), east);
-            map.Road(seat, south, map.Free(1, -6, "train", 8), map.Rebels(7, -5, "outpost", 30), east);
+            var (heart, east) = (map.Free(-1, 0, "flat", 15), map.Rebels(11, 0, "stronghold", 120));
+            map.Road(seat, heart, map.Rebels(5, 1, "rebel", 60), east);
+            map.Road(seat, north, map.Free(1, 6, "house", 10), map.Rebels(7, 6, "outpost", 70), east);
+            map.Road(seat, south, map.Free(1, -6, "train", 8), map.Rebels(7, -5, "outpost", 70), east);
         }),
 
         // Forest of towers.

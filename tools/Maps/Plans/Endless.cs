@@ -10,7 +10,7 @@ public static class Endless
         {
             map.Island(32, 24);
             var seat = map.Seat(0, 0, "fort", 60);
-            var (west, east) = (map.Rebels(-11, 0, "fortress", 60), map.Rebels(11, 0, "fortress", 60));
+            var (west, east) = (map.Rebels(-11, 0, "fortress", 150), map.Rebels(11, 0, "fortress", 150));
             map.Road(west, map.Own(-5, 4, "guard", 25), seat, map.Own(5, -4, "guard", 25), east);
             map.Road(west, map.Free(-5, -5, "house", 10), map.Own(0, -7, "house", 25), map.Free(6, -8, "train", 6), east);
         }),
@@ -20,8 +20,8 @@ public static class Endless
         {
             map.Island(36, 26);
             var seat = map.Seat(-12, 0, "fort", 50);
-            var (first, heart) = (map.Own(-7, 3, "flat", 30), map.Rebels(0, 0, "outpost", 25));
-            var (north, south, last) = (map.Rebels(4, 6, "rebel", 20), map.Rebels(4, -6, "outpost", 30), map.Rebels(11, 1, "fortress", 80));
+            var (first, heart) = (map.Own(-7, 3, "flat", 30), map.Rebels(0, 0, "outpost", 60));
+            var (north, south, last) = (map.Rebels(4, 6, "rebel", 60), map.Rebels(4, -6, "outpost", 80), map.Rebels(11, 1, "fortress", 180));
             map.Road(seat, heart, last);
             map.Road(seat, first, map.Free(-2, 7, "house", 10), north, last);
             map.Road(seat, map.Own(-7, -4, "house", 20), map.Free(-2, -6, "house", 10), south, last);
@@ -33,9 +33,9 @@ public static class Endless
             map.Island(34, 28);
             var seat = map.Seat(0, 0, "fort", 60);
             var (left, right) = (map.Own(-5, 2, "flat", 30), map.Own(5, 2, "flat", 30));
-            map.Road(seat, map.Own(0, -5, "guard", 25), map.Rebels(0, -11, "fortress", 90));
-            map.Road(seat, left, map.Altar(-11, 5, "jt", 60));
-            map.Road(seat, right, map.Altar(11, 5, "jtMiddle", 80));
+            map.Road(seat, map.Own(0, -5, "guard", 25), map.Rebels(0, -11, "fortress", 200));
+            map.Road(seat, left, map.Altar(-11, 5, "jt", 100));
+            map.Road(seat, right, map.Altar(11, 5, "jtMiddle", 120));
         }) { Hills = 0.3f },
 
         // Harvest: more villages than anybody can hold, and seats that have yet to be built up.

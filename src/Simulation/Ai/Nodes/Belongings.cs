@@ -11,9 +11,6 @@ using Hexmarch.Flow;
 /// <summary>Buys or uses something, if there is anything that makes sense.</summary>
 public abstract class BelongingsNode : FlowNode
 {
-    /// <summary>What the side is after: "Expansion", "Attack", "Defense" or "Support". Some items wait for their moment.</summary>
-    public string _strategy = nameof(AiBehavior.Attack);
-
     private ValueInput<AiInfo> _agent = null!;
     private ValueInput<global::Core.Core> _core = null!;
 
@@ -22,7 +19,7 @@ public abstract class BelongingsNode : FlowNode
     protected global::Core.Core Core => _core.Value!;
     protected GameDefineModule Tables => Core.GetModule<GameDefineModule>()!;
     protected SeededRandom Luck => Core.RunRandom;
-    protected ItemSituation Situation => new(Player, Agent.list, Enum.Parse<AiBehavior>(_strategy));
+    protected ItemSituation Situation(AiBehavior strategy = AiBehavior.Attack) => new(Player, Agent.list, strategy);
 
     protected internal override void RegisterPorts()
     {
@@ -57,7 +54,7 @@ public sealed class BuyItem : BelongingsNode
     }
 }
 
-/// <summary>Builds a badge into a building that has none, at the front first.</summary>
+/// <summary>Builds a badge into a building that has none, at the front first; once all have one, it makes them better.</summary>
 public sealed class BuyBadge : BelongingsNode
 {
     /// <summary>Gold that stays.</summary>
@@ -66,11 +63,17 @@ public sealed class BuyBadge : BelongingsNode
     protected override bool Act()
     {
         var without = Agent.list.OfType<GameBuild>().Where(build => build.toolId == 0 && build.status != GameBuildStatus.Destroy).ToList();
-        if ((without.Find(build => build.Builds.Exists(build.IsEnemy)) ?? without.FirstOrDefault()) is not { } build) return false;
+        if ((without.Find(build => build.Builds.Exists(build.IsEnemy)) ?? without.FirstOrDefault()) is not { } build) return Raise();
         var isTower = build.ParentKey == "tower";
         var goods = (Core.GetModule<GameLogicModule>()!.Map?.InstallList ?? []).Select(id => Tables.GetTool(id)).OfType<Tool>()
             .Where(tool => tool.Buy + _reserve <= Player.gold && (isTower || !IsForTowers(tool))).ToList();
         return Any(goods) is { } badge && Do(Game.GameAction.BuyItemToBuild, badge.Id, build.GetId());
+    }
+
+    private bool Raise()
+    {
+        var better = Agent.list.OfType<GameBuild>().Where(build => Tables.GetTool(build.toolId) is { LevelUp: > 0 and var price } && price + _reserve <= Player.gold).ToList();
+        return Any(better) is { } build && Do(Game.GameAction.LevelUpItemByBuild, build.GetId());
     }
 
     private static bool IsForTowers(Tool badge) => badge.Category is "infect" or "destroy" or "frozenTower" or "artilleryTower";
@@ -81,13 +84,17 @@ public sealed class UseItem : BelongingsNode
 {
     protected override bool Act()
     {
-        var situation = Situation;
+        // Whoever attacks somewhere may be attacked elsewhere: items for both have their moment.
+        var (situation, threatened) = (Situation(), Situation(AiBehavior.Defense));
+        var isThreatened = Player.baseBuild is { } seat && BuildingNode.IsThreatened(seat);
         foreach (var (slot, id) in Player.account.itemList.Index())
         {
             if (id == 0 || Tables.GetTool(id) is not { Type: "use" } item || Tables.GetDirect(item.DirectId) is not { } direct) continue;
             var use = AiItemStrategyManager.Instance.Get(id) ?? new(id, ItemCondition.EnemyNearBase, ItemTarget.FriendlyHouse, 0, 0);
-            if (!situation.CheckItemCondition(use) || situation.FindItemTarget(use) is not { } target) continue;
-            if (DirectAim.At(Core, Player, direct, target) is var (dataType, place)) return Do(Game.GameAction.UseItem, slot, dataType, place);
+            if (!situation.CheckItemCondition(use) && !(isThreatened && threatened.CheckItemCondition(use))) continue;
+            if ((Aim(situation.FindItemTarget(use)) ?? Aim(situation.FindNearestEnemyBuild())) is var (dataType, place)) return Do(Game.GameAction.UseItem, slot, dataType, place);
+
+            (byte, object)? Aim(GameBuild? target) => target is null ? null : DirectAim.At(Core, Player, direct, target);
         }
         return false;
     }
@@ -102,7 +109,7 @@ public sealed class UseSkill : BelongingsNode
     {
         if (_readyAt.GetValueOrDefault(Agent.id) > Agent.now) return false;
         if (Tables.GetDirect(Tables.GetCharacter(Player.account.characterId)?.DirectId ?? 0) is not { } direct) return false;
-        var situation = Situation;
+        var situation = Situation();
         var target = AiDirectUsageTools.IsEnemyOriented(AiDirectUsageTools.Classify(direct)) ? situation.FindNearestEnemyBuild()
             : situation.FindStrongestFrontBuild() ?? situation.FindStrongestBuild();
         if (target is null || DirectAim.At(Core, Player, direct, target) is not var (dataType, place)) return false;
@@ -121,6 +128,6 @@ public sealed class LeadHero : BelongingsNode
             return Player.account.heroMap.Values.FirstOrDefault(info => !info.Recruit) is { Id: > 0 and var id } && Do(Game.GameAction.UnitRecruit, id);
         if (hero.status == GameUnitStatus.Die) return Do(Game.GameAction.UnitRevive, hero.IdProp.Id);
         var isReady = hero.status == GameUnitStatus.Free && 4 * hero.BattleProp.Health >= 3 * hero.BattleProp.AllHealth;
-        return isReady && Situation.FindNearestEnemyBuild() is { } enemy && Do(Game.GameAction.UnitMove, hero.IdProp.Id, enemy.GetId());
+        return isReady && Situation().FindNearestEnemyBuild() is { } enemy && Do(Game.GameAction.UnitMove, hero.IdProp.Id, enemy.GetId());
     }
 }

@@ -23,9 +23,16 @@ public abstract class TogetherNode : FlowNode
         });
     }
 
-    /// <summary>The troops that it takes to take a building: all who stand in it, and its walls make each count more.</summary>
-    protected static int ForceAgainst(GameBuild build) =>
-        (build.BattleProp.Health + build.BattleProp.GroupHealth.Total() + Math.Max(0, build.BattleProp.ShieldHealth)) * (100 + build.AbilityProp.Attr.Defense) / 100 + 1;
+    /// <summary>The troops that it takes to take a building: its walls make each defender count more.</summary>
+    protected static int ForceAgainst(GameBuild build, int seconds = 0)
+    {
+        var held = Math.Min(build.BattleProp.Health + (build.GetIdentity() != 0 ? Growth(build) * seconds / 60 : 0), Math.Max(build.BattleProp.Health, build.BattleProp.AllHealth));
+        return (held + build.BattleProp.GroupHealth.Total() + Math.Max(0, build.BattleProp.ShieldHealth)) * (100 + build.AbilityProp.Attr.Defense) / 100 + 1;
+    }
+
+    /// <summary>Troops a minute.</summary>
+    protected static int Growth(GameBuild build) =>
+        build.AbilityProp.Attr is { RecoverySpeedResult: > 0 and var speed, NotRecovery: false } attr ? attr.RecoveryValue * 60000 / speed : 0;
 
     /// <summary>Own land, that of partners, and what is broken for ever and belongs to nobody: troops march through.</summary>
     protected static bool IsOpen(GameBuild build, GamePlayer player) =>
@@ -70,6 +77,9 @@ public abstract class TogetherNode : FlowNode
 /// <summary>The land next door that is worth most for what it costs, if those who stand near can take it together.</summary>
 public sealed class FindPrey : TogetherNode
 {
+    /// <summary>Seconds until those who set out have mostly arrived.</summary>
+    private const int MarchTime = 12;
+
     /// <summary>How many roads away those may stand who join in.</summary>
     public int _roads = 2;
     /// <summary>The force that sets out, in percent of what it takes.</summary>
@@ -90,11 +100,13 @@ public sealed class FindPrey : TogetherNode
     {
         GameBuild? best = null;
         var (bestForce, bestScore, seen, onTheWay) = (0, int.MaxValue, new HashSet<GameBuild>(), OnTheWay(core, player.IsPartner));
-        foreach (var own in core.GetModule<GameLogicModule>()!.BuildList.Where(build => IsOpen(build, player)))
+        var (logic, strength) = (core.GetModule<GameLogicModule>()!, 100);
+        if (logic.UnitList.FirstOrDefault(unit => unit.live && unit.UnitCategory == 0 && player.IsSelf(unit)) is { AbilityProp.Attr: var troops }) strength += troops.Attack + troops.BreakAttack;
+        foreach (var own in logic.BuildList.Where(build => IsOpen(build, player)))
         foreach (var prey in own.Builds)
         {
             if (IsOpen(prey, player) || player.IsPartner(prey) || _seats == 1 && !IsSeat(prey) || !seen.Add(prey)) continue;
-            var force = ForceAgainst(prey) * _margin / 100 - onTheWay.GetValueOrDefault(prey);
+            var force = ForceAgainst(prey, MarchTime) * _margin / strength - onTheWay.GetValueOrDefault(prey);
             var score = force - Worth(prey);
             if (force < 1 || score >= bestScore) continue;
             var near = FindNear(prey, player, _roads);
@@ -115,12 +127,8 @@ public sealed class FindPrey : TogetherNode
     private static bool IsSeat(GameBuild build) => build.GetIdentity() != 0 && build.ParentKey is "base" or "bigBase";
 
     /// <summary>In troops: what grows there in a minute, and twice that where an enemy does not have it any more. Whoever loses his seat is beaten.</summary>
-    private static int Worth(GameBuild build)
-    {
-        var attr = build.AbilityProp.Attr;
-        var (growth, isOwned) = (attr.RecoverySpeed > 0 ? attr.RecoveryValue * 60000 / attr.RecoverySpeed : 0, build.GetIdentity() != 0);
-        return growth * (isOwned ? 2 : 1) + (attr.MachineType > 0 ? 15 : 10) + (IsSeat(build) ? 200 : 0);
-    }
+    private static int Worth(GameBuild build) =>
+        Growth(build) * (build.GetIdentity() != 0 ? 2 : 1) + (build.AbilityProp.Attr.MachineType > 0 ? 15 : 10) + (IsSeat(build) ? 200 : 0);
 }
 
 /// <summary>An own building against which more enemies march than it holds, with the neighbours that can still help.</summary>

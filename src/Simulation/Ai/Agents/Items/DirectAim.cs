@@ -20,10 +20,14 @@ public static class DirectAim
         return FindRoadPositionForArea(core, player, target, usage, direct) is { } cell ? (dataType, SerializeByte.Vector2Byte(cell)) : null;
     }
 
-    /// <summary>A free cell on the road between the seat and a building: near the enemy for what hurts, near home for what helps.</summary>
+    /// <summary>
+    /// A free cell on the road between the seat and a building (or, for the seat, its neighbour): near the enemy for what hurts,
+    /// near home for what helps.
+    /// </summary>
     private static Vector2Int? FindRoadPositionForArea(Core core, GamePlayer player, GameBuild target, DirectUsage usage, DirectDefine direct)
     {
         if (player.baseBuild is not { } seat || core.GetModule<RoadModule>() is not { } roads || core.GetModule<GameLogicModule>() is not { } logic) return null;
+        if (target == seat && seat.Builds is [var neighbour, ..]) target = neighbour;
         var way = roads.GetRoad(roads.FindPath(seat.GetPosition(), target.GetPosition()));
         if (AiDirectUsageTools.IsEnemyOriented(usage)) Array.Reverse(way);
         var taken = logic.BuildList.Select(build => build.GetPosition()).ToHashSet();
