@@ -17,7 +17,7 @@ public class TogetherNodeTests
     {
         (_side, _foe) = (_match.Side(1), _match.Side(2));
         (_rear, _middle, _front) = (_match.Build(3, 3, "house", _side, 30), _match.Build(6, 3, "house", _side, 30), _match.Build(9, 3, "house", _side, 30));
-        _enemy = _match.Build(12, 3, "house", _foe, 20);
+        _enemy = _match.Build(12, 3, "house", _foe, 15);
         _match.Road(_rear, _middle).Road(_middle, _front).Road(_front, _enemy).Logic.Ready();
     }
 
