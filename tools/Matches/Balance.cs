@@ -8,17 +8,21 @@ using Game.Defines;
 
 /// <summary>
 /// Plays many matches over all maps and tells what wins. A thing's rate is how often sides with it won, where 50 means as
-/// often as chance would have it: half of the matches of two, a quarter of those of four.
+/// often as chance would have it: half of the matches of two, a quarter of those of four. Luck alone moves a rate by up to the
+/// number behind it (two standard deviations), and one of twenty farther: judge by thousands of matches.
 /// </summary>
 public sealed class Balance(Battlefield[] fields, int longest = 1800)
 {
     private const int EarlyCards = 3;
+    /// <summary>Seconds that a good match lasts.</summary>
+    private const int Shortest = 180, Longest = 1200;
 
     private sealed class Rate
     {
         public int Sides, Wins;
-        public double Expected;
+        public double Expected, Variance;
         public double Value => Expected > 0 ? 50 * Wins / Expected : 0;
+        public double Luck => Expected > 0 ? 100 * Math.Sqrt(Variance) / Expected : 0;
     }
 
     private readonly SortedDictionary<string, Rate> _rates = new(StringComparer.Ordinal);
@@ -89,7 +93,9 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
             if (!_rates.TryGetValue(what, out var rate)) _rates.Add(what, rate = new());
             rate.Sides++;
             rate.Wins += side.id == winner.id ? 1 : 0;
-            rate.Expected += 1.0 / sides.Length;
+            var chance = 1.0 / sides.Length;
+            rate.Expected += chance;
+            rate.Variance += chance * (1 - chance);
         }
     }
 
@@ -100,11 +106,12 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
             int[] times = [.. map.Select(match => match.Seconds).Order()];
             to.WriteLine($"{map.Key.Map,-14} {map.Key.Mode,-6} {times.Length,3} matches, {Time(times[0])} to {Time(times[^1])}, half by {Time(times[times.Length / 2])}, {map.Count(match => match.IsLong)} until the time was up");
         }
+        to.WriteLine($"{_matches.Count(match => match.Seconds is >= Shortest and <= Longest)} of {_matches.Count} ended between 3 and 20 minutes, {_matches.Count(match => match.Seconds < Shortest)} before, {_matches.Count(match => match.IsLong)} when the time was up");
         string Numbers(IEnumerable<(string Map, AiMode Mode, int Seconds, bool IsLong, int Number)> matches) => string.Join(' ', matches.Take(8).Select(match => match.Number));
         to.WriteLine($"shortest: numbers {Numbers(_matches.OrderBy(match => match.Seconds))}; longest: numbers {Numbers(_matches.OrderByDescending(match => match.Seconds))}");
         to.WriteLine();
         foreach (var (what, rate) in _rates.OrderBy(entry => entry.Key.Split(' ')[0], StringComparer.Ordinal).ThenByDescending(entry => entry.Value.Value))
-            to.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{what,-26} {rate.Value,5:0.0} %  {rate.Sides,4} sides{Choice(what)}"));
+            to.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{what,-26} {rate.Value,5:0.0} % ±{rate.Luck,-4:0.0}  {rate.Sides,4} sides{Choice(what)}"));
         to.WriteLine();
         var all = GameCoreManager.single.GetBuildList().Select(row => $"building {row.Key}").Concat(GameCoreManager.single.GetAll<UnitDefine>().Select(row => $"troops {row.Key}"))
             .Concat(GameCoreManager.single.GetAll<Tool>().Where(row => row.Show).Select(row => $"tool {row.Name}"));

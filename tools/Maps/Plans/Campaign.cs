@@ -13,8 +13,8 @@ public static class Campaign
             var (north, south) = (map.Free(7, 5, "house", 15), map.Free(7, -4, "house", 15));
             map.Give(2, enemy, "camp", 25);
             map.Give(2, north, "house", 15);
-            map.Road(seat, map.Own(-7, 4, "house", 15), map.Free(0, 5, "train", 5), north, enemy);
-            map.Road(seat, map.Free(-7, -4, "house", 10), map.Free(0, -5, "flat", 20), south, enemy);
+            map.Road(seat, map.Own(-7, 4, "house", 15), map.Free(0, 5, "tower", 12), north, enemy);
+            map.Road(seat, map.Free(-7, -4, "house", 10), map.Free(0, -5, "guard", 20), south, enemy);
         }),
 
         // The ford: one bridge, and boats for whoever is clever.
@@ -78,12 +78,13 @@ public static class Campaign
             map.Hill(new(9, 0), 6);
             var (seat, enemy) = (map.Seat(-13, 0, "fort", 40), map.Free(11, 0, "castle", 70));
             var (works, house) = (map.Own(-9, 5, "machine", 20), map.Own(-9, -5, "flat", 25));
-            var (left, right) = (map.Free(1, 4, "gate", 20), map.Free(1, -4, "gate", 20));
+            var (left, right, farm) = (map.Free(1, 4, "gate", 20), map.Free(1, -4, "gate", 20), map.Free(7, -4, "mansion", 25));
             map.Give(2, enemy, "castle", 70);
             map.Give(2, left, "gate", 20);
             map.Give(2, right, "gate", 20);
-            map.Road(seat, works, map.Free(-4, 5, "house", 10), left, map.Free(7, 4, "bunker", 30), enemy);
-            map.Road(seat, house, map.Free(-4, -5, "train", 10), right, map.Free(7, -4, "flat", 20), enemy);
+            map.Give(2, farm, "mansion", 25);
+            map.Road(seat, works, map.Free(-4, 5, "guard", 15), left, map.Free(7, 4, "bunker", 40), enemy);
+            map.Road(seat, house, map.Free(-4, -5, "tower", 15), right, farm, enemy);
         }),
 
         // Wraiths: three altars, each worse than the one before.
@@ -119,7 +120,7 @@ public static class Campaign
             var (north, south) = (map.Free(-8, 6, "house", 10), map.Free(-8, -6, "house", 10));
             var (pass, heart) = (map.Free(-6, 0, "guard", 15), map.Free(0, 0, "mansion", 40));
             map.Road(seat, pass, heart);
-            map.Road(seat, north, Chart.Opposite(south));
+            map.Road(seat, north, map.Free(0, 7, "guard", 20), Chart.Opposite(south));
             map.Road(seat, south);
             map.OnRoad(pass, heart, "lava");
             map.OnRoad(seat, pass, "geyser");
@@ -133,14 +134,14 @@ public static class Campaign
             map.Water(new(0, 0), 3);
             var seat = map.Seat(-13, 0);
             var (north, south) = (map.Free(-8, 6, "house", 10), map.Free(-8, -6, "house", 10));
-            var (shore, lake) = (map.Free(-6, 0, "tower", 12), map.Free(-2, 8, "flat", 20));
+            var (shore, lake) = (map.Free(-6, 0, "guard", 15), map.Free(-2, 8, "flat", 25));
             map.Road(seat, shore);
             map.Road(seat, north, lake, Chart.Opposite(south));
             map.Road(seat, south);
             map.Road(shore, map.Free(0, 5, "train", 8), Chart.Opposite(shore));
             map.OnRoad(seat, north, "icyRoad");
             map.OnRoad(north, lake, "icyRoad");
-            map.Give(2, Chart.Opposite(north), "flat", 25);
+            map.Give(2, Chart.Opposite(north), "house", 15);
         }) { Woods = 0.5f },
 
         // Crossroads: three sides, one inn.

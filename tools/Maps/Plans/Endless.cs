@@ -10,9 +10,9 @@ public static class Endless
         {
             map.Island(32, 24);
             var seat = map.Seat(0, 0, "fort", 60);
-            var (west, east) = (map.Rebels(-11, 0, "fortress", 150), map.Rebels(11, 0, "fortress", 150));
-            map.Road(west, map.Own(-5, 4, "guard", 25), seat, map.Own(5, -4, "guard", 25), east);
-            map.Road(west, map.Free(-5, -5, "house", 10), map.Own(0, -7, "house", 25), map.Free(6, -8, "train", 6), east);
+            var (west, east) = (map.Rebels(-11, 0, "fortress", 160), map.Rebels(11, 0, "fortress", 160));
+            map.Road(west, map.Own(-5, 4, "watch", 40), seat, map.Own(5, -4, "watch", 40), east);
+            map.Road(west, map.Free(-5, -5, "house", 10), map.Own(0, -7, "flat", 30), map.Free(6, -8, "train", 6), east);
         }),
 
         // The hunt: villages of rebels all around.
@@ -33,7 +33,7 @@ public static class Endless
             map.Island(34, 28);
             var seat = map.Seat(0, 0, "fort", 60);
             var (left, right) = (map.Own(-5, 2, "flat", 30), map.Own(5, 2, "flat", 30));
-            map.Road(seat, map.Own(0, -5, "guard", 25), map.Rebels(0, -11, "fortress", 200));
+            map.Road(seat, map.Own(0, -5, "guard", 25), map.Rebels(0, -11, "fortress", 230));
             map.Road(seat, left, map.Altar(-11, 5, "jt", 100));
             map.Road(seat, right, map.Altar(11, 5, "jtMiddle", 120));
         }) { Hills = 0.3f },

@@ -66,12 +66,12 @@ public static class Matches
         // Three islands and a fourth in the middle, where the fortune lies.
         new("match/302", Symmetry.ThreeSides, Climate.Wet, map =>
         {
-            map.Land(new(0, 11), 6);
+            map.Land(new(0, 10), 6);
             map.Land(new(0, 0), 4);
-            var seat = map.Seat(0, 14);
-            var (left, right) = (map.Free(-4, 11, "house", 8), map.Free(4, 11, "house", 8));
-            map.Road(seat, left, map.Port(-5, 8));
-            map.Road(seat, right, map.Port(5, 8));
+            var seat = map.Seat(0, 13);
+            var (left, right) = (map.Free(-4, 10, "house", 8), map.Free(4, 10, "house", 8));
+            map.Road(seat, left, map.Port(-5, 7));
+            map.Road(seat, right, map.Port(5, 7));
             var heart = map.Free(0, 0, "mansion", 40);
             map.Road(heart, map.Port(0, 4, 20));
         }) { Woods = 0.45f },
@@ -95,7 +95,7 @@ public static class Matches
             map.Island(34, 24);
             var seat = map.Seat(-12, 0);
             var (north, south) = (map.Free(-8, 5, "house", 10), map.Free(-8, -6, "house", 10));
-            var (field, mill) = (map.Free(-6, 0, "house", 12), map.Free(-1, 7, "flat", 20));
+            var (field, mill) = (map.Free(-6, 0, "tower", 12), map.Free(-1, 7, "flat", 20));
             map.Road(seat, field, map.Free(0, 0, "mansion", 35));
             map.Road(seat, north, mill, Chart.Opposite(south));
             map.Road(seat, south);
@@ -106,13 +106,13 @@ public static class Matches
         {
             map.Island(54, 46, corners: 3);
             var seat = map.Seat(-17, 12);
-            var great = map.OfTeam(-20, 8, "bigBase", 80);
+            var great = map.OfTeam(-20, 8, "bigBase", 60);
             var (house, flat) = (map.Free(-11, 14, "house", 10), map.Free(-9, 7, "flat", 18));
             var (north, west) = (map.Free(0, 14, "train", 12), map.Rebels(-18, 0, "outpost", 25));
             map.Road(seat, flat);
             map.Road(seat, house, north);
-            map.Road(seat, great, map.OfTeam(-19, 4, "bigTower", 40), west);
-            map.Road(flat, new(0, 5), map.Altar(0, 0, "jtLarge", 60));
+            map.Road(seat, great, map.OfTeam(-19, 4, "bigTower", 30), west);
+            map.Road(flat, new(0, 5), map.Altar(0, 0, "jtMiddle", 50));
         }) { Teams = 4, Woods = 0.45f },
     ];
 }

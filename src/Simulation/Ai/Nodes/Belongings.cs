@@ -40,7 +40,7 @@ public abstract class BelongingsNode : FlowNode
     protected T? Any<T>(List<T> things) where T : class => things.Count == 0 ? null : things[global::Core.FixedMath.RandomIndex(Luck, things.Count)];
 }
 
-/// <summary>Puts any item that the gold allows into a free slot.</summary>
+/// <summary>Puts an item that the gold allows into a free slot, one of each kind.</summary>
 public sealed class BuyItem : BelongingsNode
 {
     /// <summary>Gold that stays.</summary>
@@ -49,7 +49,7 @@ public sealed class BuyItem : BelongingsNode
     protected override bool Act()
     {
         if (!Player.account.itemList.Contains(0)) return false;
-        var goods = (Core.GetModule<GameLogicModule>()!.Map?.UseList ?? []).Select(id => Tables.GetTool(id)).OfType<Tool>().Where(tool => tool.Buy + _reserve <= Player.gold).ToList();
+        var goods = (Core.GetModule<GameLogicModule>()!.Map?.UseList ?? []).Except(Player.account.itemList).Select(id => Tables.GetTool(id)).OfType<Tool>().Where(tool => tool.Buy + _reserve <= Player.gold).ToList();
         return Any(goods) is { } item && Do(Game.GameAction.BuyItem, item.Id);
     }
 }
@@ -79,9 +79,12 @@ public sealed class BuyBadge : BelongingsNode
     private static bool IsForTowers(Tool badge) => badge.Category is "infect" or "destroy" or "frozenTower" or "artilleryTower";
 }
 
-/// <summary>Uses the first item whose moment has come, where it helps most.</summary>
+/// <summary>Uses the first item whose moment has come, where it helps most. Who can afford many does not wait for the moment.</summary>
 public sealed class UseItem : BelongingsNode
 {
+    /// <summary>Gold for so many more of an item is plenty.</summary>
+    private const int Plenty = 5;
+
     protected override bool Act()
     {
         // Whoever attacks somewhere may be attacked elsewhere: items for both have their moment.
@@ -91,7 +94,7 @@ public sealed class UseItem : BelongingsNode
         {
             if (id == 0 || Tables.GetTool(id) is not { Type: "use" } item || Tables.GetDirect(item.DirectId) is not { } direct) continue;
             var use = AiItemStrategyManager.Instance.Get(id) ?? new(id, ItemCondition.EnemyNearBase, ItemTarget.FriendlyHouse, 0, 0);
-            if (!situation.CheckItemCondition(use) && !(isThreatened && threatened.CheckItemCondition(use))) continue;
+            if (item.Buy * Plenty > Player.gold && !situation.CheckItemCondition(use) && !(isThreatened && threatened.CheckItemCondition(use))) continue;
             if ((Aim(situation.FindItemTarget(use)) ?? Aim(situation.FindNearestEnemyBuild())) is var (dataType, place)) return Do(Game.GameAction.UseItem, slot, dataType, place);
 
             (byte, object)? Aim(GameBuild? target) => target is null ? null : DirectAim.At(Core, Player, direct, target);

@@ -3,6 +3,7 @@ namespace Flowgrid.Nodes;
 using Game;
 using Game.Basics;
 using Hexmarch.Flow;
+using Kiv;
 
 /// <summary>Looks for a building to which several own ones send troops at the same time.</summary>
 public abstract class TogetherNode : FlowNode
@@ -77,8 +78,8 @@ public abstract class TogetherNode : FlowNode
 /// <summary>The land next door that is worth most for what it costs, if those who stand near can take it together.</summary>
 public sealed class FindPrey : TogetherNode
 {
-    /// <summary>Seconds until those who set out have mostly arrived.</summary>
-    private const int MarchTime = 12;
+    /// <summary>Milliseconds that troops march for each cell as the crow flies: roads wind.</summary>
+    private const int Pace = 1700;
 
     /// <summary>How many roads away those may stand who join in.</summary>
     public int _roads = 2;
@@ -88,6 +89,9 @@ public sealed class FindPrey : TogetherNode
     public int _share = 80;
     /// <summary>1 to look at the seats of other sides only.</summary>
     public int _seats;
+
+    /// <summary>How hard each side's troops hit, in percent, as they were last seen on the march.</summary>
+    private readonly Dictionary<int, int> _strengths = [];
 
     protected internal override void RegisterPorts()
     {
@@ -99,27 +103,42 @@ public sealed class FindPrey : TogetherNode
     private GameBuild? Search(GamePlayer player, global::Core.Core core, List<GameBuild> sources)
     {
         GameBuild? best = null;
-        var (bestForce, bestScore, seen, onTheWay) = (0, int.MaxValue, new HashSet<GameBuild>(), OnTheWay(core, player.IsPartner));
-        var (logic, strength) = (core.GetModule<GameLogicModule>()!, 100);
-        if (logic.UnitList.FirstOrDefault(unit => unit.live && unit.UnitCategory == 0 && player.IsSelf(unit)) is { AbilityProp.Attr: var troops }) strength += troops.Attack + troops.BreakAttack;
+        var (bestScore, seen, onTheWay) = (int.MaxValue, new HashSet<GameBuild>(), OnTheWay(core, player.IsPartner));
+        var logic = core.GetModule<GameLogicModule>()!;
+        if (logic.UnitList.FirstOrDefault(unit => unit.live && unit.UnitCategory == 0 && player.IsSelf(unit)) is { AbilityProp.Attr: var troops }) _strengths[player.id] = 100 + troops.Attack + troops.BreakAttack;
+        var strength = _strengths.GetValueOrDefault(player.id, 100);
         foreach (var own in logic.BuildList.Where(build => IsOpen(build, player)))
         foreach (var prey in own.Builds)
         {
             if (IsOpen(prey, player) || player.IsPartner(prey) || _seats == 1 && !IsSeat(prey) || !seen.Add(prey)) continue;
-            var force = ForceAgainst(prey, MarchTime) * _margin / strength - onTheWay.GetValueOrDefault(prey);
-            var score = force - Worth(prey);
-            if (force < 1 || score >= bestScore) continue;
+            int ForceAfter(int time) => ForceAgainst(prey, time / 1000) * _margin / strength - onTheWay.GetValueOrDefault(prey);
+            if (ForceAfter(0) - Worth(prey) >= bestScore) continue;
             var near = FindNear(prey, player, _roads);
-            if (near.Sum(Sent) < force || force > Worth(prey) && 5 * near.Sum(build => build.BattleProp.Health) < 4 * near.Sum(build => build.BattleProp.AllHealth)) continue;
-            (best, bestForce, bestScore) = (prey, force, score);
+            if (Muster(prey, near, ForceAfter) is not var (count, force) || force - Worth(prey) >= bestScore) continue;
+            if (force > Worth(prey) && 5 * near.Sum(build => build.BattleProp.Health) < 4 * near.Sum(build => build.BattleProp.AllHealth)) continue;
+            (best, bestScore) = (prey, force - Worth(prey));
             sources.Clear();
-            sources.AddRange(near);
+            sources.AddRange(near.Take(count));
         }
-        // Only as many as it takes set out: those who stand nearest.
-        var count = 0;
-        for (; bestForce > 0 && count < sources.Count; count++) bestForce -= Sent(sources[count]);
-        sources.RemoveRange(count, sources.Count - count);
         return best;
+    }
+
+    /// <summary>
+    /// How many set out, the nearest first, and the force that it takes: while they march, the prey grows. Nothing if they are too
+    /// few, or if enough are on their way.
+    /// </summary>
+    private (int Count, int Force)? Muster(GameBuild prey, List<GameBuild> near, Func<int, int> forceAfter)
+    {
+        var (sent, distance) = (0, 0);
+        foreach (var (i, source) in near.Index())
+        {
+            sent += Sent(source);
+            distance = Math.Max(distance, (int)HexCube.Distance(source.GetPosition(), prey.GetPosition()));
+            var force = forceAfter(distance * Pace);
+            if (force < 1) return null;
+            if (sent >= force) return (i + 1, force);
+        }
+        return null;
     }
 
     private int Sent(GameBuild build) => (int)(build.BattleProp.Health * ShareOf(build, _share / 100f));
