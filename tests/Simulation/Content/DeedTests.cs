@@ -55,12 +55,23 @@ public class DeedTests
 
     [Theory]
     [InlineData("druid", "10,6 hyTree 1, 20,6 flat 2"), InlineData("movingCity", "10,6 camp 1, 20,6 flat 2")]
+    [InlineData("spymaster", "10,6 house 1, 20,6 custom 2")]
     [InlineData("instigateDefection", "10,6 house 1, 20,6 flat 1"), InlineData("reduceLevel", "10,6 house 1, 20,6 house 2")]
     public void ABuildingBecomesAnother(string name, string after)
     {
         Aim(name, Deed(name).Key == "PB" ? House : Flat);
         _match.Run(1000);
         Assert.Equal(after, string.Join(", ", new[] { _house, _flat }.Select(build => $"{build.IdProp.Id} {build.MapProp.Key} {build.MapProp.Identity}")));
+    }
+
+    [Fact]
+    public void WhoTakesAChangedBuildingGetsItAsAnyOther()
+    {
+        (_flat.toolId, _house.BattleProp.Health) = (1, 200);
+        Aim("spymaster", Flat);
+        _match.Logic.GoTo(1, "10,6", "20,6", 1f, null);
+        _match.Run(40000);
+        Assert.Equal(("house", 1, 0, 1), (_flat.MapProp.Key, _flat.GetAccountId(), _flat.toolId, _foe.account.installList[0]));
     }
 
     [Theory]

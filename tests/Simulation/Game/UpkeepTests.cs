@@ -51,10 +51,13 @@ public class UpkeepTests
         var camp = _match.Build(2, 2, "outpost", _red);
         var changed = _match.Build(9, 9, "house", _red);
         (changed.ParentKey, changed.strengthenId, changed.customOriginStrengthenId) = ("custom", 4, 2);
+        // The badge that was built in meanwhile is not lost.
+        (changed.toolId, changed.customOriginToolId) = (3, 5);
         var forms = new List<string>();
         _match.Run(400 * 1000, _ => forms.Add(camp.MapProp.Key));
         Assert.Equal(["outpost", "stronghold", "fortress"], forms.Distinct());
         Assert.Equal(("house", "train", 1, 2), (changed.MapProp.Key, changed.ParentKey, changed.ParentLevel, changed.strengthenId));
+        Assert.Equal((5, 3), (changed.toolId, _red.account.installList[0]));
     }
 
     [Fact]

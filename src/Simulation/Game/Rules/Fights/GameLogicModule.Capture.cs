@@ -13,6 +13,8 @@ public partial class GameLogicModule
 
     public void ChangeBuild(GameUnit unit, GameBuild build)
     {
+        // A changed building is taken as what it was: else it would come back undiminished, with the badge of its old side.
+        RevertCustomBuild(build);
         var owner = GetPlayerId(build.Account);
         var report = Changed(DefineType.Identity, build.GetIdentity());
         report.AddField(DefineType.Group, build.GetGroup());

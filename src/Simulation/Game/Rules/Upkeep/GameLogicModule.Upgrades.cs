@@ -106,6 +106,8 @@ public partial class GameLogicModule
         b.MapProp.Key = row.Key;
         b.ParentKey = b.customOriginParentKey is { Length: > 0 } family ? family : row.ParentKey;
         b.ParentLevel = b.customOriginParentLevel is not 0 and var level ? level : row.ParentLevel;
+        // One that was built in meanwhile.
+        GiveBackBadge(b, GetPlayer(b.Account));
         (b.strengthenId, b.toolId) = (b.customOriginStrengthenId, b.customOriginToolId);
 
         b.customOriginKey = b.customOriginParentKey = "";

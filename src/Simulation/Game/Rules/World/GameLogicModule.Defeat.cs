@@ -39,6 +39,7 @@ public partial class GameLogicModule
     /// <summary>The building keeps its troops and belongs to nobody. A base becomes a barracks of the level below.</summary>
     private void Abandon(GameBuild build)
     {
+        RevertCustomBuild(build);
         var report = Changed(DefineType.Identity, build.GetIdentity());
         build.MapProp.Identity = build.MapProp.Group = 0;
         build.Account = null;
