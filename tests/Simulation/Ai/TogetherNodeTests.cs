@@ -91,6 +91,16 @@ public class TogetherNodeTests
     }
 
     [Fact]
+    public void ASkillIsKeptUntilThereIsSomethingThatItMeans()
+    {
+        (_side.baseBuild, _side.account.characterId, _enemy.MapProp.Key) = (_rear, _match.Tables.GetCharacterList().First(row => row.Key == "spymaster").Id, "camp");
+        var thinker = new Thinker(_match, _side, "UseSkill");
+        Assert.Equal("Nothing", thinker.Ask(_rear));
+        _enemy.MapProp.Key = "house";
+        Assert.Equal("Done", thinker.Ask(_rear));
+    }
+
+    [Fact]
     public void AHeroIsCalledSentAndCalledAgainWhenHeHasFallen()
     {
         _side.baseBuild = _rear;

@@ -49,7 +49,8 @@ public sealed class BuyItem : BelongingsNode
     protected override bool Act()
     {
         if (!Player.account.itemList.Contains(0)) return false;
-        var goods = (Core.GetModule<GameLogicModule>()!.Map?.UseList ?? []).Except(Player.account.itemList).Select(id => Tables.GetTool(id)).OfType<Tool>().Where(tool => tool.Buy + _reserve <= Player.gold).ToList();
+        var goods = (Core.GetModule<GameLogicModule>()!.Map?.UseList ?? []).Except(Player.account.itemList).Select(id => Tables.GetTool(id)).OfType<Tool>()
+            .Where(tool => tool.Buy + _reserve <= Player.gold).ToList();
         return Any(goods) is { } item && Do(Game.GameAction.BuyItem, item.Id);
     }
 }
@@ -62,7 +63,8 @@ public sealed class BuyBadge : BelongingsNode
 
     protected override bool Act()
     {
-        var without = Agent.list.OfType<GameBuild>().Where(build => build.toolId == 0 && build.status != GameBuildStatus.Destroy).ToList();
+        // A changed building may have one again when the change ends.
+        var without = Agent.list.OfType<GameBuild>().Where(build => build is { toolId: 0, ParentKey: not "custom", status: not GameBuildStatus.Destroy }).ToList();
         if ((without.Find(build => build.Builds.Exists(build.IsEnemy)) ?? without.FirstOrDefault()) is not { } build) return Raise();
         var isTower = build.ParentKey == "tower";
         var goods = (Core.GetModule<GameLogicModule>()!.Map?.InstallList ?? []).Select(id => Tables.GetTool(id)).OfType<Tool>()

@@ -36,7 +36,7 @@ public partial class CenterModule
                 ReleaseDirect(direct, source, target, targets);
                 break;
             // Who takes a building over may not take one that his skill does not mean.
-            case DirectMode.Custom when target is null || Means(direct, source, target):
+            case DirectMode.Custom when target is null || direct.Means(source, target):
                 ReleaseDirect(direct, source, target, targets);
                 if (direct.Default.Length >= 3)
                     _centerCore?.ExecuteCustomDirect(TableValue.Text(direct.Default[2]),
@@ -47,9 +47,6 @@ public partial class CenterModule
                 break;
         }
     }
-
-    private static bool Means(DirectDefine direct, CoreData source, CoreData target) => direct.ValidIdentity(source, target)
-        && (direct.TargetSelect.Count == 0 || direct.ValidTarget(target.GetDataType(), target.GetKey() ?? ""));
 
     public bool CanExecuteDirect(DirectDefine? direct, CoreData? source) =>
         direct is not null && source is not null && CheckCoolTime(source, direct) && CheckRequire(source, direct);

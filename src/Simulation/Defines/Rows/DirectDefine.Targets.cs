@@ -9,6 +9,10 @@ public sealed partial class DirectDefine
     public bool Valid(CoreData user, CoreData target) =>
         ValidIdentity(user, target) && ValidTarget(target.GetDataType(), target.GetKey() ?? "");
 
+    /// <summary>The same for directs that change the world itself: a row that names no targets means all.</summary>
+    public bool Means(IdentityData user, CoreData target) =>
+        ValidIdentity(user, target) && (TargetSelect.Count == 0 || ValidTarget(target.GetDataType(), target.GetKey() ?? ""));
+
     public bool ValidIdentity(IdentityData a, IdentityData b)
     {
         var sameAccount = a.GetAccountId() == b.GetAccountId() && a.GetAccountId() != 0;

@@ -16,7 +16,7 @@ public static class DirectAim
         var usage = AiDirectUsageTools.Classify(direct);
         if (usage == DirectUsage.None || !direct.ValidIdentity(player, target)) return null;
         var dataType = AiDirectUsageTools.GetDataType(usage);
-        if (dataType == DefineType.BuildByte) return (dataType, target.GetId());
+        if (dataType == DefineType.BuildByte) return direct.Means(player, target) ? (dataType, target.GetId()) : null;
         return FindRoadPositionForArea(core, player, target, usage, direct) is { } cell ? (dataType, SerializeByte.Vector2Byte(cell)) : null;
     }
 
