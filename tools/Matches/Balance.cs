@@ -106,7 +106,7 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
             int[] times = [.. map.Select(match => match.Seconds).Order()];
             to.WriteLine($"{map.Key.Map,-14} {map.Key.Mode,-6} {times.Length,3} matches, {Time(times[0])} to {Time(times[^1])}, half by {Time(times[times.Length / 2])}, {map.Count(match => match.IsLong)} until the time was up");
         }
-        to.WriteLine($"{_matches.Count(match => match.Seconds is >= Shortest and <= Longest)} of {_matches.Count} ended between 3 and 20 minutes, {_matches.Count(match => match.Seconds < Shortest)} before, {_matches.Count(match => match.IsLong)} when the time was up");
+        to.WriteLine($"{_matches.Count(match => match.Seconds is >= Shortest and <= Longest)} of {_matches.Count} ended between 3 and 20 minutes, {_matches.Count(match => match.Seconds < Shortest)} before, {_matches.Count(match => match.Seconds > Longest)} after; {_matches.Count(match => match.IsLong)} when the time was up");
         string Numbers(IEnumerable<(string Map, AiMode Mode, int Seconds, bool IsLong, int Number)> matches) => string.Join(' ', matches.Take(8).Select(match => match.Number));
         to.WriteLine($"shortest: numbers {Numbers(_matches.OrderBy(match => match.Seconds))}; longest: numbers {Numbers(_matches.OrderByDescending(match => match.Seconds))}");
         to.WriteLine();

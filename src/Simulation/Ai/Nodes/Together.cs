@@ -27,8 +27,10 @@ public abstract class TogetherNode : FlowNode
     /// <summary>The troops that it takes to take a building: its walls make each defender count more.</summary>
     protected static int ForceAgainst(GameBuild build, int seconds = 0)
     {
-        var held = Math.Min(build.BattleProp.Health + (build.GetIdentity() != 0 ? Growth(build) * seconds / 60 : 0), Math.Max(build.BattleProp.Health, build.BattleProp.AllHealth));
-        return (held + build.BattleProp.GroupHealth.Total() + Math.Max(0, build.BattleProp.ShieldHealth)) * (100 + build.AbilityProp.Attr.Defense) / 100 + 1;
+        var troops = build.BattleProp;
+        // Only what belongs to somebody grows, and only as long as there is room.
+        var grown = build.GetIdentity() == 0 ? 0 : Math.Min(Growth(build) * seconds / 60, Math.Max(0, troops.AllHealth - troops.Health));
+        return (troops.Health + grown + troops.GroupHealth.Total() + Math.Max(0, troops.ShieldHealth)) * (100 + build.AbilityProp.Attr.Defense) / 100 + 1;
     }
 
     /// <summary>Troops a minute.</summary>
@@ -105,22 +107,29 @@ public sealed class FindPrey : TogetherNode
         GameBuild? best = null;
         var (bestScore, seen, onTheWay) = (int.MaxValue, new HashSet<GameBuild>(), OnTheWay(core, player.IsPartner));
         var logic = core.GetModule<GameLogicModule>()!;
-        if (logic.UnitList.FirstOrDefault(unit => unit.live && unit.UnitCategory == 0 && player.IsSelf(unit)) is { AbilityProp.Attr: var troops }) _strengths[player.id] = 100 + troops.Attack + troops.BreakAttack;
-        var strength = _strengths.GetValueOrDefault(player.id, 100);
+        var strength = StrengthOf(player, logic);
         foreach (var own in logic.BuildList.Where(build => IsOpen(build, player)))
         foreach (var prey in own.Builds)
         {
             if (IsOpen(prey, player) || player.IsPartner(prey) || _seats == 1 && !IsSeat(prey) || !seen.Add(prey)) continue;
-            int ForceAfter(int time) => ForceAgainst(prey, time / 1000) * _margin / strength - onTheWay.GetValueOrDefault(prey);
+            int ForceAfter(int seconds) => ForceAgainst(prey, seconds) * _margin / strength - onTheWay.GetValueOrDefault(prey);
             if (ForceAfter(0) - Worth(prey) >= bestScore) continue;
             var near = FindNear(prey, player, _roads);
             if (Muster(prey, near, ForceAfter) is not var (count, force) || force - Worth(prey) >= bestScore) continue;
+            // What costs more than it is worth is for those who have hardly any room left.
             if (force > Worth(prey) && 5 * near.Sum(build => build.BattleProp.Health) < 4 * near.Sum(build => build.BattleProp.AllHealth)) continue;
             (best, bestScore) = (prey, force - Worth(prey));
             sources.Clear();
             sources.AddRange(near.Take(count));
         }
         return best;
+    }
+
+    private int StrengthOf(GamePlayer player, GameLogicModule logic)
+    {
+        if (logic.UnitList.FirstOrDefault(unit => unit.live && unit.UnitCategory == 0 && player.IsSelf(unit)) is { AbilityProp.Attr: var troops })
+            _strengths[player.id] = 100 + troops.Attack + troops.BreakAttack;
+        return _strengths.GetValueOrDefault(player.id, 100);
     }
 
     /// <summary>
@@ -134,7 +143,7 @@ public sealed class FindPrey : TogetherNode
         {
             sent += Sent(source);
             distance = Math.Max(distance, (int)HexCube.Distance(source.GetPosition(), prey.GetPosition()));
-            var force = forceAfter(distance * Pace);
+            var force = forceAfter(distance * Pace / 1000);
             if (force < 1) return null;
             if (sent >= force) return (i + 1, force);
         }
