@@ -108,7 +108,7 @@ public static class Matches
             var seat = map.Seat(-17, 12);
             var great = map.OfTeam(-20, 8, "bigBase", 60);
             var (house, flat) = (map.Free(-11, 14, "house", 10), map.Free(-9, 7, "flat", 18));
-            var (north, west) = (map.Free(0, 14, "train", 12), map.Rebels(-18, 0, "outpost", 25));
+            var (north, west) = (map.Free(0, 14, "train", 12), map.Free(-18, 0, "flat", 20));
             map.Road(seat, flat);
             map.Road(seat, house, north);
             map.Road(seat, great, map.OfTeam(-19, 4, "bigTower", 30), west);
