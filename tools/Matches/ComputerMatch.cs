@@ -33,7 +33,10 @@ public sealed class ComputerMatch
             BuildWorld(Core);
             Core.Ready();
             if (!codeAgents) return;
-            foreach (var side in Sides) Core.GetModule<ServerAiModule>()!.CreateAgent(side.id, BrainOf(seats[side.id - 1].Mode), side);
+            var agents = Core.GetModule<ServerAiModule>()!;
+            // On room hosts their luck is their own; here each match can be watched again.
+            agents.random = new(seed);
+            foreach (var side in Sides) agents.CreateAgent(side.id, BrainOf(seats[side.id - 1].Mode), side);
         }
     }
 

@@ -119,13 +119,18 @@ public sealed class ComputerMatchTests : IDisposable
     }
 
     [LongFact]
-    public void FourCodeAgentsPlayAWholeMatchThatAnyPeerCanRepeat()
+    public void FourCodeAgentsPlayWholeMatchesThatAnyPeerCanRepeat()
     {
-        var match = new ComputerMatch(Battlefield.Load("official/$202"), Sides(AiMode.Hell, AiMode.Hell, AiMode.Hell, AiMode.Hell), 11, codeAgents: true);
-        Assert.Equal(Hashes(look => match.Play(HalfAnHour, () => look(match.Core))), Hashes(match.Replay));
+        List<(GameAction Code, int Buildings)> commands = [];
+        // Not every match has a quiet rear that needs standing orders.
+        for (var seed = 11; seed < 17; seed++)
+        {
+            var match = new ComputerMatch(Battlefield.Load("official/$202"), Sides(AiMode.Hell, AiMode.Hell, AiMode.Hell, AiMode.Hell), seed, codeAgents: true);
+            Assert.Equal(Hashes(look => match.Play(HalfAnHour, () => look(match.Core))), Hashes(match.Replay));
+            commands.AddRange(Commands(match));
+        }
 
         // They gang up, keep the front supplied by standing orders, buy things and use them.
-        var commands = Commands(match);
         Assert.Contains(commands, command => command is { Code: GameAction.MoreMove, Buildings: > 1 });
         foreach (var code in new[] { GameAction.AutoMoreMove, GameAction.ChangeBuild, GameAction.BuyItem, GameAction.UseItem, GameAction.BuyItemToBuild, GameAction.UseSkill, GameAction.SelectCard })
             Assert.Contains(commands, command => command.Code == code);
