@@ -106,7 +106,7 @@ public partial class GameLogicModule
         b.MapProp.Key = row.Key;
         b.ParentKey = b.customOriginParentKey is { Length: > 0 } family ? family : row.ParentKey;
         b.ParentLevel = b.customOriginParentLevel is not 0 and var level ? level : row.ParentLevel;
-        // One that was built in meanwhile.
+        // A badge that was built in meanwhile.
         GiveBackBadge(b, GetPlayer(b.Account));
         (b.strengthenId, b.toolId) = (b.customOriginStrengthenId, b.customOriginToolId);
 
