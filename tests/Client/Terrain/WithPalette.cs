@@ -12,7 +12,7 @@ public abstract class WithPalette : IDisposable
     {
         Stage.Begin();
         ContentFiles.Use();
-        if (GameCoreManager.single.GetElementList().Count == 0) GameCoreManager.single.OnInit();
+        GameCoreManager.single.OnInit();
         Resources.AddFolder(Machine.ContentFolder);
         EditorElements.Present = new Palette();
     }

@@ -11,7 +11,7 @@ public class IslandScene : TestScene
     protected override void Build()
     {
         ContentFiles.Use();
-        if (GameCoreManager.single.GetElementList().Count == 0) GameCoreManager.single.OnInit();
+        GameCoreManager.single.OnInit();
         Resources.AddFolder(Machine.ContentFolder);
         EditorElements.Present = new Palette();
         _map = new();
