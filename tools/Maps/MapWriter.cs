@@ -3,7 +3,6 @@ namespace Hexmarch.Maps;
 using Core.Defines;
 using Game.Defines;
 using Kiv;
-using MessagePack;
 
 /// <summary>Builds a chart on the editable board as a player would, stroke by stroke, and saves it.</summary>
 public sealed class MapWriter
@@ -12,75 +11,40 @@ public sealed class MapWriter
 
     private static GameDefineModule Tables => GameCoreManager.single.GameDefineModule!;
 
-    private readonly BuildGridTerrain _board;
     private readonly Chart _chart;
+    private readonly BoardPainter _painter;
 
     public MapWriter(Chart chart)
     {
         _chart = chart;
-        _board = new SceneObject("board").Add<BuildGridTerrain>();
-        (_board.hex, _board.data) = (true, Palette.Catalogue);
-        var farthest = chart.Heights.Keys.Aggregate((a, b) => new(Math.Max(Math.Abs(a.X), Math.Abs(b.X)), Math.Max(Math.Abs(a.Y), Math.Abs(b.Y))));
         // Ships need water all around.
-        _board.SetSize(new(farthest.X * 2 + 7, farthest.Y * 2 + 7));
-        _board.SetEmpty(Element("Landforms-grass"));
-        _board.Init();
+        _painter = new(Farthest(cell => cell.X) * 2 + 7, Farthest(cell => cell.Y) * 2 + 7);
+        int Farthest(Func<Vector2Int, int> place) => chart.Heights.Keys.Max(cell => Math.Abs(place(cell)));
     }
 
     /// <summary>The entries of the map's file. Throws an <see cref="InvalidOperationException"/> when it is not the map of the chart.</summary>
     public SavedMap Write(Json data)
     {
-        Vector2Int[] land = [.. _chart.Heights.Keys];
-        Lay("Landforms-grass", land);
-        foreach (var (cell, height) in _chart.Heights) At(cell).SetHeight(height);
-        foreach (var (cell, ground) in _chart.Grounds) At(cell).SetCategory(ground);
-        Lay("Roads-river", _chart.Rivers);
-        Lay("Roads-road", _chart.Roads);
-        foreach (var site in _chart.Sites.Values) Put($"Builds-{site.Kind}", site.Cell, site.Yaw);
+        _painter.Lay("Landforms-grass", _chart.Heights.Keys);
+        foreach (var (cell, height) in _chart.Heights) _painter.At(cell).SetHeight(height);
+        foreach (var (cell, ground) in _chart.Grounds) _painter.At(cell).SetCategory(ground);
+        _painter.Lay("Roads-river", _chart.Rivers);
+        _painter.Lay("Roads-road", _chart.Roads);
+        foreach (var site in _chart.Sites.Values) _painter.Put($"Builds-{site.Kind}", site.Cell, site.Yaw);
         // Where a river carries a wharf, it looks different.
-        _board.RefreshBlock([.. _chart.Sites.Keys.Where(_chart.Rivers.Contains).Select(MathTools.ToVector3)], check: true);
-        foreach (var (cell, (kind, yaw)) in _chart.Growth) Put($"Decorations-{kind}", cell, yaw);
-        foreach (var thing in _chart.Things) Put(ElementOf(thing), thing.Cell);
+        _painter.Refresh(_chart.Sites.Keys.Where(_chart.Rivers.Contains));
+        foreach (var (cell, (kind, yaw)) in _chart.Growth) _painter.Put($"Decorations-{kind}", cell, yaw);
+        foreach (var thing in _chart.Things) _painter.Put(ElementOf(thing), thing.Cell);
 
-        var map = _board.GetData();
+        var map = _painter.Board.GetData();
         var roads = TerrainEntry.Read(map["r"]);
         CheckRoads(roads);
         map["r"] = TerrainEntry.Write(InFairOrder(roads));
-        map["info"] = Texts([.. _chart.Sites.Values.Select(Record), .. _chart.Things.Select(Record)]);
-        map["cwall"] = Texts([]);
-        map["data"] = PackedBytes.Pack(MessagePackSerializer.Serialize(data.ToString()));
+        map["info"] = PackedBytes.Write<string[]>([.. _chart.Sites.Values.Select(Record), .. _chart.Things.Select(Record)]);
+        map["cwall"] = PackedBytes.Write<string[]>([]);
+        map["data"] = PackedBytes.Write(data.ToString());
         return map;
     }
-
-    /// <summary>A stroke. Cells keep their height and kind of ground, and a river keeps its course below a bridge.</summary>
-    private void Lay(string element, IReadOnlyCollection<Vector2Int> cells)
-    {
-        _board.SetAddAssets(Element(element));
-        foreach (var cell in cells)
-        {
-            var before = _board.GetBlock(cell.X, cell.Y);
-            if (before is { key: "river" }) continue;
-            _board.AddSimpleBlock(MathTools.ToVector3(cell));
-            if (before is null) continue;
-            At(cell).SetHeight(before.height);
-            At(cell).SetCategory(before.category);
-        }
-        _board.SetAddAssets(null);
-        _board.RefreshBlock([.. cells.Select(MathTools.ToVector3)], check: true);
-    }
-
-    private void Put(string element, Vector2Int cell, int yaw = 0)
-    {
-        _board.SetAddAssets(Element(element));
-        _board.AddItem(MathTools.ToVector3(cell));
-        if (yaw != 0) At(cell).item!.SetAngle(yaw);
-        _board.SetAddAssets(null);
-    }
-
-    private BuildBlock At(Vector2Int cell) => _board.GetBlock(cell.X, cell.Y) ?? throw new InvalidOperationException($"the board lost its block at {cell}");
-
-    private static SceneObject Element(string key) =>
-        EditorElements.Present!.GetElement(key, "") ?? throw new InvalidOperationException($"there is no element \"{key}\"");
 
     /// <summary>What stands in the cell, as the match reads it.</summary>
     private string Record(Site site)
@@ -93,9 +57,9 @@ public sealed class MapWriter
         }
         else if (site.Side is Rebel or Wraith) detail.With("defaultIdentity", site.Side).With("templateId", Leader(site.Side));
         else detail.With("identity", site.Side);
-        if (_chart.IsSeat(site)) detail.With("player", Json.Object().With("group", _chart.TeamOf(site.Side)));
+        if (site.IsSeat) detail.With("player", Json.Object().With("group", _chart.TeamOf(site.Side)));
         if (site.Side == Rebel) detail.With("actionType", SpreadsByItself);
-        if (site.Side == Wraith) detail.With("allPositions", Json.List(_chart.Sites.Values.Where(_chart.IsSeat).Select(seat => (Json)Ways(site.Cell, seat.Cell))));
+        if (site.Side == Wraith) detail.With("allPositions", Json.List(_chart.Sites.Values.Where(seat => seat.IsSeat).Select(seat => (Json)Ways(site.Cell, seat.Cell))));
         return Record($"Builds-{site.Kind}", site.Cell, detail);
     }
 
@@ -117,8 +81,6 @@ public sealed class MapWriter
 
     private string Ways(Vector2Int from, Vector2Int to) => string.Join('|', _chart.Way(from, to).Select(MathTools.ToString));
     private static int Leader(int side) => Tables.GetBuildTemplate(side == Rebel ? "rebelOutpost" : "altar")!.Id;
-
-    private static byte[] Texts(string[] texts) => PackedBytes.Pack(MessagePackSerializer.Serialize(texts));
 
     /// <summary>The board joins roads by itself: it must have come to the same ones as the chart.</summary>
     private void CheckRoads(List<int[]> roads)

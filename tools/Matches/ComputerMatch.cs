@@ -48,6 +48,8 @@ public sealed class ComputerMatch
 
     /// <summary>The time of the match in seconds.</summary>
     public int Seconds => Core.RunTime / 1000;
+    /// <summary>"7:05"</summary>
+    public static string Clock(int seconds) => $"{seconds / 60}:{seconds % 60:00}";
 
     /// <summary>Only one side, or only partners, are left, or the map's time is up.</summary>
     public bool IsOver => IsTimeUp || !Sides.Any(side => side.live && side.targetNumber > 0);

@@ -12,10 +12,8 @@ args = [.. args.Where(arg => !arg.StartsWith("--", StringComparison.Ordinal))];
 switch (args)
 {
     case ["watch", var text, ..] when int.TryParse(text, out var number): Watch(Balance.Match(Fields(args.ElementAtOrDefault(2)), number, code)); break;
-    case ["watch", var map, var sides]: Watch(new(Battlefield.Load(map), Seats(sides), 1, code)); break;
-    case ["watch", var map, var sides, var seed]: Watch(new(Battlefield.Load(map), Seats(sides), int.Parse(seed), code)); break;
-    case ["duel", var one, var two]: Duel.Play(one, two, 40, code); break;
-    case ["duel", var one, var two, var count]: Duel.Play(one, two, int.Parse(count), code); break;
+    case ["watch", var map, var sides, ..]: Watch(new(Battlefield.Load(map), Seats(sides), int.Parse(args.ElementAtOrDefault(3) ?? "1"), code)); break;
+    case ["duel", var one, var two, ..]: Duel.Play(one, two, int.Parse(args.ElementAtOrDefault(3) ?? "40"), code); break;
     case ["balance", ..]: new Balance(Fields(args.ElementAtOrDefault(2))).Play(int.Parse(args.ElementAtOrDefault(1) ?? "200"), code).Print(Console.Out); break;
     case ["cost"]: Cost.Print(code); break;
     default:
@@ -40,5 +38,5 @@ void Watch(ComputerMatch match)
     var story = new Story(match);
     if (thoughts) story.TellThoughts();
     match.Play(1800, story.Look);
-    Console.WriteLine($"{match.Seconds / 60}:{match.Seconds % 60:00} {(match.Winner is { } winner ? $"won by {winner.id}" : "still open")}");
+    Console.WriteLine($"{ComputerMatch.Clock(match.Seconds)} {(match.Winner is { } winner ? $"won by {winner.id}" : "still open")}");
 }

@@ -51,5 +51,5 @@ public sealed class Story(ComputerMatch match, int interval = 30)
     };
 
     private static string Place(GameBuild build) => $"{build.GetPosition()}";
-    private void Tell(string what) => Console.WriteLine($"{match.Seconds / 60}:{match.Seconds % 60:00} {what}");
+    private void Tell(string what) => Console.WriteLine($"{ComputerMatch.Clock(match.Seconds)} {what}");
 }

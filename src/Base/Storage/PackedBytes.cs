@@ -17,6 +17,10 @@ public static class PackedBytes
     /// <summary>No document of the game comes near; a damaged size must not fill the memory.</summary>
     private const int Largest = 512 << 20;
 
+    /// <summary>A value as a packed document.</summary>
+    public static byte[] Write<T>(T value) => Pack(MessagePackSerializer.Serialize(value));
+    public static T Read<T>(byte[] packed) => MessagePackSerializer.Deserialize<T>(Unpack(packed));
+
     public static byte[] Pack(ReadOnlySpan<byte> document)
     {
         if (document.Length < Shortest) return document.ToArray();

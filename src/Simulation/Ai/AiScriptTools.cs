@@ -28,6 +28,7 @@ public static class AiScriptTools
     private const string Agent = "myAiInfo", Luck = "myRandom", Match = "myCore";
 
     private static readonly Lock Guard = new();
+    private static readonly FlowWords Words = MakeWords();
 
     /// <summary>As they were read. Rooms of one process share them, and each match builds its own graphs from them.</summary>
     private static readonly Dictionary<AiMode, FlowScript> sourceScripts = [];
@@ -56,7 +57,7 @@ public static class AiScriptTools
     {
         if (!sourceScripts.TryGetValue(mode, out var source)) return null;
         List<FlowMistake> mistakes = [];
-        var graph = new FlowGraph(source, MakeWords(), mistakes);
+        var graph = new FlowGraph(source, Words, mistakes);
         foreach (var mistake in mistakes) LogTools.Error("{0}", [mistake]);
         return new Mind(graph);
     }
@@ -85,9 +86,9 @@ public static class AiScriptTools
             .Know<GameBuild, string>("key", build => build.MapProp.Key)
             .Know<GameBuild, string>("family", build => build.ParentKey)
             .Know<GameBuild, int>("level", build => build.ParentLevel)
-            .Know<GameBuild, int>("troops", build => build.BattleProp.Health)
-            .Know<GameBuild, int>("room", build => build.BattleProp.AllHealth)
-            .Know<GameBuild, bool>("threatened", BuildingNode.IsThreatened);
+            .Know<GameBuild, int>("troops", build => build.Troops)
+            .Know<GameBuild, int>("room", build => build.Room)
+            .Know<GameBuild, bool>("threatened", build => build.IsThreatened);
     }
 
     /// <summary>A graph that thinks for all computer players of its difficulty, one after the other.</summary>

@@ -5,13 +5,11 @@ using global::Core.Defines;
 using Game;
 using Game.Defines;
 using Kiv;
-using MessagePack;
 
 /// <summary>The maps that come with the game.</summary>
 public class GameMapsTests
 {
-    public static TheoryData<string> Files =>
-        [.. new[] { "match", "official", "single" }.SelectMany(folder => Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, folder))).Select(file => Path.GetRelativePath(Machine.ContentFolder, file))];
+    public static TheoryData<string> Files => [.. GameMaps.Files];
 
     /// <summary>Every seat has its base, and every building can be reached from it, by land or by water.</summary>
     [Theory]
@@ -91,19 +89,18 @@ public class GameMapsTests
     private static Map Read(string file)
     {
         ContentFiles.Use();
-        if (GameCoreManager.single.GetElementList().Count == 0) GameCoreManager.single.OnInit();
-        var map = SavedMap.Read(File.ReadAllBytes(Path.Combine(Machine.ContentFolder, file)));
+        GameCoreManager.single.OnInit();
+        var map = GameMaps.Read(file);
         var roads = new RoadModule();
         roads.SetRoad([.. TerrainEntry.Read(map["r"])]);
 
-        var info = MessagePackSerializer.Deserialize<string[]>(PackedBytes.Unpack(map["info"]));
-        var things = info.Select(text => Json.Parse(text)).ToList();
+        var things = GameMaps.Things(map);
         var blocks = TerrainEntry.Read(map["b"]);
         var buildings = things.Where(thing => RowOf(thing) is not null).ToDictionary(thing => MathTools.ToVector2(thing["offset"].Text), thing => thing["detail"]);
         var seats = things.Where(thing => RowOf(thing) is { ParentKey: "base" } && thing["detail"]["identity"].Int > 0)
             .ToDictionary(thing => thing["detail"]["identity"].Int, thing => MathTools.ToVector2(thing["offset"].Text));
-        return new(info, new(blocks.Max(block => Math.Abs(block[0])) * 2, blocks.Max(block => Math.Abs(block[1])) * 2), Json.Parse(MessagePackSerializer.Deserialize<string>(PackedBytes.Unpack(map["data"]))), buildings, seats,
-            [.. TerrainEntry.Read(map["a1"]).Select(area => new Vector2Int(area[0], area[1]))], roads);
+        return new(PackedBytes.Read<string[]>(map["info"]), new(blocks.Max(block => Math.Abs(block[0])) * 2, blocks.Max(block => Math.Abs(block[1])) * 2),
+            Json.Parse(PackedBytes.Read<string>(map["data"])), buildings, seats, [.. TerrainEntry.Read(map["a1"]).Select(area => new Vector2Int(area[0], area[1]))], roads);
     }
 
     private static BuildDefine? RowOf(Json thing) =>

@@ -4,7 +4,6 @@ using System.Numerics;
 using global::Core;
 using global::Core.Utils;
 using Kiv;
-using MessagePack;
 
 /// <summary>A saved map as the battle shows it.</summary>
 public sealed class GroundTests : WithPalette, GridTerrain.Notice, MapCells, MapRoads, MapAreas
@@ -107,5 +106,5 @@ public sealed class GroundTests : WithPalette, GridTerrain.Notice, MapCells, Map
     void MapAreas.SetMap(XYMap<string> blockMap) => _areas.SetMap(blockMap);
     void MapAreas.SetAreas(byte[] a1, byte[] a2, byte[] a3) => _areas.SetAreas(Rows(a1), Rows(a2), Rows(a3));
 
-    private static object?[] Rows(byte[] entry) => MessagePackSerializer.Deserialize<object?[]>(PackedBytes.Unpack(entry));
+    private static object?[] Rows(byte[] entry) => PackedBytes.Read<object?[]>(entry);
 }

@@ -2,7 +2,6 @@ namespace Hexmarch.Tests;
 
 using Game.Defines;
 using Kiv;
-using MessagePack;
 
 /// <summary>The game's own maps as somebody finds them who opens them in a map editor.</summary>
 public sealed class MapsInTheEditorTests : WithPalette
@@ -11,13 +10,13 @@ public sealed class MapsInTheEditorTests : WithPalette
     [MemberData(nameof(GameMapsTests.Files), MemberType = typeof(GameMapsTests))]
     public void AMapCanBeOpenedAndSavedAgain(string file)
     {
-        var map = SavedMap.Read(File.ReadAllBytes(Path.Combine(Machine.ContentFolder, file)));
-        var board = IslandMap.MakeTerrain(120);
+        var map = GameMaps.Read(file);
+        var board = new BoardPainter(120, 120).Board;
         board.SetData(map);
         var saved = board.GetData();
         foreach (var entry in (string[])["b", "i", "a1"]) Assert.True(saved[entry].AsSpan().SequenceEqual(map[entry]), $"entry {entry} differs");
 
-        foreach (var thing in MessagePackSerializer.Deserialize<string[]>(PackedBytes.Unpack(map["info"])).Select(text => Json.Parse(text)))
+        foreach (var thing in GameMaps.Things(map))
         {
             var cell = MathTools.ToVector2(thing["offset"].Text);
             var (block, row) = (board.GetBlock(cell.X, cell.Y)!, GameCoreManager.single.GetElement(thing["id"].Int)!);

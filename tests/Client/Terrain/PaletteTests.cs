@@ -38,17 +38,10 @@ public sealed class PaletteTests : WithPalette
     [InlineData(false, HexDirectionRow.N, HexDirectionRow.SW)]
     public void ARoadEndsInAPierAndPassesTheShore(bool isPier, params HexDirectionRow[] ways)
     {
-        var (board, shore) = (IslandMap.MakeTerrain(), new Vector2Int(0, 0));
-        Lay("Landforms-grass", [.. HexCube.DistanceRange(shore, 3).Where(cell => cell != HexCube.GetPoint(shore, HexDirectionRow.S))]);
-        Lay("Roads-road", [shore, .. ways.Select(way => HexCube.GetPoint(shore, way))]);
-        Assert.Equal(isPier, board.GetBlock(0, 0)!.isSpecial);
-
-        void Lay(string element, Vector2Int[] cells)
-        {
-            board.SetAddAssets(EditorElements.Present!.GetElement(element, ""));
-            foreach (var cell in cells) board.AddSimpleBlock(MathTools.ToVector3(cell));
-            board.RefreshBlock([.. cells.Select(MathTools.ToVector3)], check: true);
-        }
+        var (painter, shore) = (new BoardPainter(24, 24), new Vector2Int(0, 0));
+        painter.Lay("Landforms-grass", [.. HexCube.DistanceRange(shore, 3).Where(cell => cell != HexCube.GetPoint(shore, HexDirectionRow.S))]);
+        painter.Lay("Roads-road", [shore, .. ways.Select(way => HexCube.GetPoint(shore, way))]);
+        Assert.Equal(isPier, painter.At(shore).isSpecial);
     }
 
     [Fact]
@@ -62,7 +55,7 @@ public sealed class PaletteTests : WithPalette
         Assert.Contains(map.Terrain.blockList, block => block.GetName().StartsWith("river-bridge", StringComparison.Ordinal));
         Assert.Contains(map.Terrain.blockList, block => block.GetName() == "ground-slope");
 
-        var copy = IslandMap.MakeTerrain();
+        var copy = new BoardPainter(24, 24).Board;
         copy.SetData(saved);
         foreach (var (name, bytes) in copy.GetData()) Assert.True(bytes.AsSpan().SequenceEqual(saved[name]), $"entry {name} differs");
         Assert.DoesNotContain(Log.Lines, line => line.Level == Severity.Error);

@@ -9,27 +9,27 @@ using System.Numerics;
 public class BoardScene : TestScene
 {
     private Country _country = null!;
+    private Pilot _pilot = null!;
 
     protected override void Build()
     {
         Resources.AddFolder(Path.Combine(Places.Root, "content"));
-        var country = _country = new Country();
-        country.Build();
+        _country = new();
+        _country.Build();
         var random = new SeededRandom(3);
         string[] kinds = ["footman", "archer", "mason", "hireling", "warden"];
         for (var i = 0; i < 300; i++)
         {
-            var way = country.Ways[i % country.Ways.Count];
-            var player = country.Buildings.Find(one => one.Cell == way[0]).Owner;
+            var way = _country.Ways[i % _country.Ways.Count];
+            var player = _country.Buildings.Find(one => one.Cell == way[0]).Owner;
             var figure = Templates.Find($"models/troops/{kinds[player % kinds.Length]}")!.Clone();
             Owners.Give(figure, player);
-            figure.Add<Marcher>().Way = [.. way.Select(country.PlaceOf)];
-            figure.Get<Marcher>()!.Aside = random.Next(4, 14) / 100f;
-            figure.Get<Marcher>()!.Passed = random.Next(0, 1000) / 1000f * (way.Length - 1);
+            var marcher = figure.Add<Marcher>();
+            marcher.Way = [.. way.Select(_country.PlaceOf)];
+            marcher.Aside = random.Next(4, 14) / 100f;
+            marcher.Passed = random.Next(0, 1000) / 1000f * (way.Length - 1);
         }
-        var camera = SmallMap.Eye(default, 50);
-        camera.IsMain = true;
-        camera.SceneObject.Add<Pilot>();
+        _pilot = Pilot.Start();
     }
 
     /// <summary>Walks to and fro between two buildings.</summary>
@@ -60,8 +60,7 @@ public class BoardScene : TestScene
     public void EveryBuildingTellsWhoseItIs(string view, float x, float z, float distance, float pitch, float yaw)
     {
         Open(1600, 900);
-        var pilot = Scenes.Find<Pilot>()!;
-        (pilot.Target, pilot.Distance, pilot.Pitch, pilot.Yaw) = (new(x, 0, z), distance, pitch, yaw);
+        (_pilot.Target, _pilot.Distance, _pilot.Pitch, _pilot.Yaw) = (new(x, 0, z), distance, pitch, yaw);
         Run(3);
         var seen = Screenshot(view, fine: true);
 

@@ -8,6 +8,14 @@ public sealed class Pilot : Component
     public Vector3 Target;
     public float Distance = 15, Yaw, Pitch = 50, Farthest = 45;
 
+    /// <summary>Takes off with the scene's main camera.</summary>
+    public static Pilot Start()
+    {
+        var camera = SmallMap.Eye(default, 50);
+        camera.IsMain = true;
+        return camera.SceneObject.Add<Pilot>();
+    }
+
     protected override void EachFrame()
     {
         var camera = SceneObject.Get<Camera>()!;

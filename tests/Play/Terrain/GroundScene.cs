@@ -3,7 +3,6 @@ namespace Hexmarch.Tests;
 using System.Numerics;
 using Game.Defines;
 using Kiv;
-using MessagePack;
 
 /// <summary>
 /// The maps of the game as a player finds them when his match begins. Drag pans, the wheel zooms, the right button turns, the
@@ -11,26 +10,21 @@ using MessagePack;
 /// </summary>
 public class GroundScene : TestScene
 {
-    private static readonly string[] Maps =
-        [.. new[] { "single", "match", "official" }.SelectMany(folder => Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, folder)).Order(StringComparer.Ordinal)).Select(file => Path.GetRelativePath(Machine.ContentFolder, file))];
-
+    private Pilot _pilot = null!;
     private int _shown;
     private GridTerrain? _terrain;
 
     protected override void Build()
     {
-        ContentFiles.Use();
-        if (GameCoreManager.single.GetElementList().Count == 0) GameCoreManager.single.OnInit();
-        Resources.AddFolder(Machine.ContentFolder);
-        var camera = SmallMap.Eye(default, 50);
-        camera.IsMain = true;
-        camera.SceneObject.Add<Pilot>().Farthest = 120;
-        Show(Maps[0]);
+        Palette.Use();
+        _pilot = Pilot.Start();
+        _pilot.Farthest = 120;
+        Show(GameMaps.Files[0]);
     }
 
     protected override void Frame(float seconds)
     {
-        if (Controls.Pressed(Key.Space)) Show(Maps[++_shown % Maps.Length]);
+        if (Controls.Pressed(Key.Space)) Show(GameMaps.Files[++_shown % GameMaps.Files.Length]);
         base.Frame(seconds);
     }
 
@@ -38,12 +32,12 @@ public class GroundScene : TestScene
     {
         _terrain?.SceneObject.DestroyNow();
         _terrain = Templates.Find("Terrain/ground")!.Clone().Get<GridTerrain>()!;
-        var map = SavedMap.Read(File.ReadAllBytes(Path.Combine(Machine.ContentFolder, file)));
+        var map = GameMaps.Read(file);
         _terrain.SetData(map);
         _terrain.Render();
 
         var buildings = new List<(Vector3, int)>();
-        foreach (var thing in MessagePackSerializer.Deserialize<string[]>(PackedBytes.Unpack(map["info"])).Select(text => Json.Parse(text)))
+        foreach (var thing in GameMaps.Things(map))
         {
             if (_terrain.xyMap!.Get(MathTools.ToVector2(thing["offset"].Text), center: true) is not { } cell) continue;
             var row = GameCoreManager.single.GetElement(thing["id"].Int)!;
@@ -66,7 +60,7 @@ public class GroundScene : TestScene
     {
         Open(1200, 700);
         Show("match/101");
-        Scenes.Find<Pilot>()!.Distance = 44;
+        _pilot.Distance = 44;
         Run(0.1f);
         var near = Screenshot("overview");
         Camera.Main!.Sees = Layers.Mask(3, 6, 7, 8);
@@ -76,21 +70,20 @@ public class GroundScene : TestScene
     }
 
     [LongFact]
-    public void SoAreAllOthers() => LookAt(Maps);
+    public void SoAreAllOthers() => LookAt(GameMaps.Files);
 
     /// <summary>From above, and as a player sees his seat.</summary>
     private void LookAt(params string[] maps)
     {
         Open(1600, 900);
-        var pilot = Scenes.Find<Pilot>()!;
         foreach (var file in maps)
         {
             var buildings = Show(file);
             var reach = buildings.Max(one => Math.Max(MathF.Abs(one.Place.X) * 0.6f, MathF.Abs(one.Place.Z)));
-            (pilot.Target, pilot.Distance, pilot.Pitch) = (new(0, 0, -reach * 0.12f), reach * 3.1f + 8, 60);
+            (_pilot.Target, _pilot.Distance, _pilot.Pitch) = (new(0, 0, -reach * 0.12f), reach * 3.1f + 8, 60);
             Run(0.1f);
             Screenshot(file.Replace('/', '-'), fine: true);
-            (pilot.Target, pilot.Distance, pilot.Pitch) = (buildings.Find(one => one.Side == 1).Place, 13, 52);
+            (_pilot.Target, _pilot.Distance, _pilot.Pitch) = (buildings.Find(one => one.Side == 1).Place, 13, 52);
             Run(0.1f);
             Screenshot($"{file.Replace('/', '-')}-near", fine: true);
         }

@@ -6,7 +6,6 @@ using global::Core.Defines;
 using global::Game;
 using global::Game.Basics;
 using global::Game.Defines;
-using MessagePack;
 
 /// <summary>
 /// Five minutes of a war between four people, with the map and the tables of that day. Its states never change, unless a commit
@@ -28,7 +27,7 @@ public class RecordedMatchTests
         if (Environment.GetEnvironmentVariable("HEXMARCH_RECORD") is not null) File.WriteAllBytes(Stored(), Record());
         using var log = PlatformLog.Capture();
         var match = SavedMap.Read(File.ReadAllBytes(Stored()));
-        object?[] Entry(string name) => MessagePackSerializer.Deserialize<object?[]>(PackedBytes.Unpack(match[name]));
+        object?[] Entry(string name) => PackedBytes.Read<object?[]>(match[name]);
 
         var hashes = new Dictionary<int, int>();
         var core = Device.Replay("anna", Device.Map<LocalMap>(People), Entry("record"), hashes, tables: match.Where(entry => entry.Key.EndsWith(".bytes")).ToDictionary());
@@ -53,8 +52,8 @@ public class RecordedMatchTests
             device.Step(0.1f);
         }
         var match = new SavedMap(Tables.Select(name => KeyValuePair.Create($"{name}.bytes", GameCoreManager.LoadAsset(name)!.Bytes)));
-        match["record"] = PackedBytes.Pack(MessagePackSerializer.Serialize(device.Core.GameModule.RecordModule.GetData()[..(Frames + 1)]));
-        match["hashes"] = PackedBytes.Pack(MessagePackSerializer.Serialize(device.Hashes.Where(hash => hash.Key <= Frames).OrderBy(hash => hash.Key).Select(hash => (object)hash.Value).ToArray()));
+        match["record"] = PackedBytes.Write(device.Core.GameModule.RecordModule.GetData()[..(Frames + 1)]);
+        match["hashes"] = PackedBytes.Write(device.Hashes.Where(hash => hash.Key <= Frames).OrderBy(hash => hash.Key).Select(hash => (object)hash.Value).ToArray());
         using var file = new MemoryStream();
         match.Write(file);
         return file.ToArray();

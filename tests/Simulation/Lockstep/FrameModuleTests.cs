@@ -102,9 +102,9 @@ public sealed class FrameModuleTests : IDisposable
             if (luck.Next(0, 4) == 0) match.Command(luck.Next(1, 100_000));
             match.Step(luck.Next(1, 90) / 1000f);
         }
-        var saved = PackedBytes.Pack(MessagePack.MessagePackSerializer.Serialize(match.Record.GetData()));
+        var saved = PackedBytes.Write(match.Record.GetData());
 
-        var replay = new Replay(MessagePack.MessagePackSerializer.Deserialize<object?[]>(PackedBytes.Unpack(saved)), thread);
+        var replay = new Replay(PackedBytes.Read<object?[]>(saved), thread);
         for (var i = 0; i < 100_000 && replay.Frames.CurrentFrame < 300; i++)
         {
             replay.Update(step);

@@ -10,6 +10,8 @@ public sealed partial class Chart
     public Vector2Int Seat(int column, int row, string kind = "camp", int troops = 30) => Build(new(column, row), kind, troops, side => side + 1);
     /// <summary>A building that each side holds from the start.</summary>
     public Vector2Int Own(int column, int row, string kind, int troops) => Build(new(column, row), kind, troops, side => side + 1);
+    /// <summary>A building of the second side, on a map that is not meant to be fair.</summary>
+    public Vector2Int Enemy(int column, int row, string kind, int troops) => Build(new(column, row), kind, troops, _ => 2);
     /// <summary>A building that belongs to nobody.</summary>
     public Vector2Int Free(int column, int row, string kind, int troops) => Build(new(column, row), kind, troops, _ => 0);
     /// <summary>Rebels spread by themselves, wraiths march out of their altars along the roads to every seat.</summary>
@@ -25,7 +27,7 @@ public sealed partial class Chart
         foreach (var cell in Symmetry.All(way[way.Length / 2])) Things.Add(new(cell, kind, troops));
     }
 
-    /// <summary>Gives one building of the map to a side, for maps that are not meant to be fair.</summary>
+    /// <summary>Gives one building of a fair map to a side, which is not so fair any more.</summary>
     public void Give(int side, Vector2Int cell, string kind, int troops) => Sites[cell] = Sites[cell] with { Side = side, Kind = kind, Troops = troops };
 
     /// <summary>A shipyard on the shore near a cell. Ships find their way from yard to yard.</summary>
@@ -50,8 +52,12 @@ public sealed partial class Chart
     public Vector2Int Wharf(int column, int row, int troops = 12)
     {
         var wish = new Vector2Int(column, row);
-        var bends = Rivers.Where(river => Landing(river) is not null && !IsTaken(Beside(river, Landing(river)!.Value + 3)));
-        return Build(bends.MinBy(river => HexCube.Distance(Beside(river, Landing(river)!.Value + 3), wish)), Wharfs, troops, _ => 0);
+        var berths = from river in Rivers
+                     where Landing(river) is not null
+                     let bank = Beside(river, Landing(river)!.Value + 3)
+                     where !IsTaken(bank)
+                     select (river, bank);
+        return Build(berths.MinBy(berth => HexCube.Distance(berth.bank, wish)).river, Wharfs, troops, _ => 0);
     }
 
     private Vector2Int Build(Vector2Int cell, string kind, int troops, Func<int, int> owner, Func<int, int>? team = null)

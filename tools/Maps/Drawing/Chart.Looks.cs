@@ -36,9 +36,9 @@ public sealed partial class Chart
     /// <summary>Comes last: it fills what roads, rivers and buildings leave free.</summary>
     /// <param name="woods">how much of the land is wooded, from 0 to 1</param>
     /// <param name="hills">how much of it rises into hills where nobody marches</param>
-    public void Dress(Climate climate, float woods = 0.4f, float hills = 0.2f)
+    public void Dress(Climate climate, float woods, float hills)
     {
-        var luck = new SeededRandom(Seed);
+        var luck = new SeededRandom(seed);
         RaiseHills(hills);
         foreach (var (cell, height) in Heights)
         {

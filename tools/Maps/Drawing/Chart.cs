@@ -7,7 +7,11 @@ using Kiv;
 /// <param name="Side">who holds it: a player from 1 on, one of the sides that nobody plays, or 0 for nobody</param>
 /// <param name="Team">it belongs to a whole team</param>
 /// <param name="Yaw">in degrees; buildings look down the map at 0</param>
-public sealed record Site(Vector2Int Cell, string Kind, int Side, int Troops, int Team, int Yaw);
+public sealed record Site(Vector2Int Cell, string Kind, int Side, int Troops, int Team, int Yaw)
+{
+    /// <summary>Somebody who plays begins here.</summary>
+    public bool IsSeat => Side is > 0 and < (int)Identity.Team1 && Kind is "base" or "camp" or "fort" or "castle";
+}
 
 /// <summary>Something else of the match that lies in a cell: an item of the table, or an area by its template.</summary>
 public sealed record Thing(Vector2Int Cell, string Kind, int Troops);
@@ -16,24 +20,16 @@ public sealed record Thing(Vector2Int Cell, string Kind, int Troops);
 /// A map as it is drawn: what lies and stands on each cell. Cells are (column, row), counted from the middle. Every stroke is
 /// made for all sides at once.
 /// </summary>
-public sealed partial class Chart
+/// <param name="teamOf">the team of each side, from 1; 0 for those who fight alone</param>
+public sealed partial class Chart(Symmetry symmetry, int seed, Func<int, int> teamOf)
 {
     private const string Shipyard = "shipyard", Wharfs = "wharf";
-    private readonly Noise _noise;
+    private readonly Noise _noise = new(seed);
 
-    /// <param name="teamOf">the team of each side, from 1; 0 for those who fight alone</param>
-    public Chart(Symmetry symmetry, int seed, Func<int, int>? teamOf = null)
-    {
-        (Symmetry, Seed, TeamOf) = (symmetry, seed, teamOf ?? (static _ => 0));
-        _noise = new(seed);
-    }
-
-    public Symmetry Symmetry { get; }
-    public Func<int, int> TeamOf { get; }
-    public bool IsSeat(Site site) => site is { Side: > 0 and < (int)Identity.Team1, Kind: "base" or "camp" or "fort" or "castle" };
+    public Symmetry Symmetry { get; } = symmetry;
+    public Func<int, int> TeamOf { get; } = teamOf;
     /// <summary>How many play.</summary>
     public int Sides => Sites.Values.Where(site => site.Side < (int)Identity.Team1).Max(site => site.Side);
-    public int Seed { get; }
 
     /// <summary>How high the land is. Where there is no land, there is sea.</summary>
     public Dictionary<Vector2Int, int> Heights { get; } = [];
@@ -43,6 +39,7 @@ public sealed partial class Chart
     public Dictionary<Vector2Int, Site> Sites { get; } = [];
     public List<Thing> Things { get; } = [];
 
+    /// <summary>The neighbours. Their order decides on which of them a village has its fields.</summary>
     public static IEnumerable<Vector2Int> Around(Vector2Int cell) => HexDirectionExtensions.HexDirectionRows.Select(direction => HexCube.GetPoint(cell, direction));
 
     /// <summary>Chance that is the same for every side.</summary>

@@ -9,10 +9,8 @@ public static class Campaign
         new("official/$1", Symmetry.None, Climate.Mild, map =>
         {
             map.Island(34, 20);
-            var (seat, enemy) = (map.Seat(-13, 0), map.Free(13, 0, "camp", 25));
-            var (north, south) = (map.Free(7, 5, "house", 15), map.Free(7, -4, "house", 15));
-            map.Give(2, enemy, "camp", 25);
-            map.Give(2, north, "house", 15);
+            var (seat, enemy) = (map.Seat(-13, 0), map.Enemy(13, 0, "camp", 25));
+            var (north, south) = (map.Enemy(7, 5, "house", 15), map.Free(7, -4, "house", 15));
             map.Road(seat, map.Own(-7, 4, "house", 15), map.Free(0, 5, "tower", 12), north, enemy);
             map.Road(seat, map.Free(-7, -4, "house", 10), map.Free(0, -5, "guard", 20), south, enemy);
         }),
@@ -76,13 +74,9 @@ public static class Campaign
         {
             map.Island(36, 26);
             map.Hill(new(9, 0), 6);
-            var (seat, enemy) = (map.Seat(-13, 0, "fort", 40), map.Free(11, 0, "castle", 70));
+            var (seat, enemy) = (map.Seat(-13, 0, "fort", 40), map.Enemy(11, 0, "castle", 70));
             var (works, house) = (map.Own(-9, 5, "machine", 20), map.Own(-9, -5, "flat", 25));
-            var (left, right, farm) = (map.Free(1, 4, "gate", 20), map.Free(1, -4, "gate", 20), map.Free(7, -4, "mansion", 25));
-            map.Give(2, enemy, "castle", 70);
-            map.Give(2, left, "gate", 20);
-            map.Give(2, right, "gate", 20);
-            map.Give(2, farm, "mansion", 25);
+            var (left, right, farm) = (map.Enemy(1, 4, "gate", 20), map.Enemy(1, -4, "gate", 20), map.Enemy(7, -4, "mansion", 25));
             map.Road(seat, works, map.Free(-4, 5, "guard", 15), left, map.Free(7, 4, "bunker", 40), enemy);
             map.Road(seat, house, map.Free(-4, -5, "tower", 15), right, farm, enemy);
         }),
@@ -91,8 +85,7 @@ public static class Campaign
         new("official/$7", Symmetry.None, Climate.Wet, map =>
         {
             map.Island(36, 26);
-            var (seat, enemy) = (map.Seat(-12, 0), map.Free(12, 0, "camp", 30));
-            map.Give(2, enemy, "camp", 30);
+            var (seat, enemy) = (map.Seat(-12, 0), map.Enemy(12, 0, "camp", 30));
             map.Road(seat, map.Free(-8, 5, "house", 10), map.Altar(-1, 7, "jt", 30), map.Free(7, 6, "house", 10), enemy);
             map.Road(seat, map.Free(-5, 0, "tower", 12), map.Altar(1, 0, "jtLarge", 60), map.Free(6, 1, "tower", 12), enemy);
             map.Road(seat, map.Free(-8, -5, "flat", 12), map.Altar(-1, -7, "jtMiddle", 45), map.Free(7, -5, "flat", 12), enemy);

@@ -12,8 +12,7 @@ public static class Lessons
         new("single/1", Symmetry.None, Climate.Mild, map =>
         {
             map.Island(20, 14);
-            var (seat, enemy) = (map.Seat(-6, -1), map.Free(6, 1, "base", 10));
-            map.Give(2, enemy, "base", 10);
+            var (seat, enemy) = (map.Seat(-6, -1), map.Enemy(6, 1, "base", 10));
             map.Road(seat, map.Free(-2, 2, "house", 5), enemy);
             map.Road(seat, map.Free(-1, -4, "house", 8), enemy);
         }),
@@ -22,9 +21,8 @@ public static class Lessons
         new("single/2", Symmetry.None, Climate.Cold, map =>
         {
             map.Island(24, 18);
-            var (seat, enemy) = (map.Seat(-8, 0), map.Free(8, 1, "fort", 25));
+            var (seat, enemy) = (map.Seat(-8, 0), map.Enemy(8, 1, "fort", 25));
             var (left, right) = (map.Free(1, 4, "guard", 15), map.Free(1, -4, "guard", 15));
-            map.Give(2, enemy, "fort", 25);
             map.Road(seat, map.Own(-4, 3, "house", 20), left, enemy);
             map.Road(seat, map.Own(-4, -3, "flat", 25), right, enemy);
         }),
@@ -34,9 +32,8 @@ public static class Lessons
         {
             map.Island(22, 16);
             map.River(new(2, 6), new(2, -1), new(1, -6));
-            var (seat, enemy) = (map.Seat(-7, 0), map.Free(8, 0, "camp", 15));
+            var (seat, enemy) = (map.Seat(-7, 0), map.Enemy(8, 0, "camp", 15));
             var (north, south) = (map.Own(-4, 3, "house", 20), map.Own(-4, -4, "house", 20));
-            map.Give(2, enemy, "camp", 15);
             map.Road(seat, north, map.Free(5, 4, "tower", 10), enemy);
             map.Road(seat, south, map.Free(5, -3, "train", 5), enemy);
         }),
@@ -45,8 +42,7 @@ public static class Lessons
         new("single/4", Symmetry.None, Climate.Dry, map =>
         {
             map.Island(28, 14);
-            var (seat, enemy) = (map.Seat(-10, 0), map.Free(10, 0, "camp", 20));
-            map.Give(2, enemy, "camp", 20);
+            var (seat, enemy) = (map.Seat(-10, 0), map.Enemy(10, 0, "camp", 20));
             map.Road(seat, map.Own(-6, 2, "house", 15), map.Free(-2, -1, "house", 8), map.Free(2, 2, "house", 10), map.Free(6, -1, "train", 6), enemy);
         }) { Hills = 0.3f },
 
@@ -54,17 +50,15 @@ public static class Lessons
         new("single/5", Symmetry.None, Climate.Mild, map =>
         {
             map.Island(24, 14);
-            var (seat, enemy) = (map.Seat(-8, 0, "castle", 50), map.Free(8, 0, "fort", 30));
-            map.Give(2, enemy, "fort", 30);
+            var (seat, enemy) = (map.Seat(-8, 0, "castle", 50), map.Enemy(8, 0, "fort", 30));
             map.Road(seat, map.Own(-3, 1, "watch", 25), map.Free(3, -1, "house", 12), enemy);
-        }) { Woods = 0.4f },
+        }),
 
         // Items: gold comes in quickly, and the other side has more troops.
         new("single/6", Symmetry.None, Climate.Wet, map =>
         {
             map.Island(26, 18);
-            var (seat, enemy) = (map.Seat(-9, 0, "castle", 50), map.Free(9, 0, "fort", 60));
-            map.Give(2, enemy, "fort", 60);
+            var (seat, enemy) = (map.Seat(-9, 0, "castle", 50), map.Enemy(9, 0, "fort", 60));
             map.Road(seat, map.Own(-3, 4, "mansion", 30), map.Free(3, 4, "guard", 20), enemy);
             map.Road(seat, map.Free(-3, -4, "house", 10), map.Free(3, -4, "flat", 20), enemy);
         }),
@@ -73,9 +67,8 @@ public static class Lessons
         new("single/7", Symmetry.None, Climate.Dry, map =>
         {
             map.Island(24, 18);
-            var (seat, enemy) = (map.Seat(-7, 0), map.Free(8, 2, "camp", 20));
+            var (seat, enemy) = (map.Seat(-7, 0), map.Enemy(8, 2, "camp", 20));
             var north = map.Own(-2, 4, "flat", 30);
-            map.Give(2, enemy, "camp", 20);
             map.Road(seat, north, enemy);
             map.Road(seat, map.Free(-1, -4, "house", 10), map.Rebels(6, -5, "rebel", 15));
         }) { Hills = 0.3f },
@@ -84,8 +77,7 @@ public static class Lessons
         new("single/8", Symmetry.None, Climate.Cold, map =>
         {
             map.Island(24, 14);
-            var (seat, enemy) = (map.Seat(-8, 0), map.Free(8, 0, "camp", 25));
-            map.Give(2, enemy, "camp", 25);
+            var (seat, enemy) = (map.Seat(-8, 0), map.Enemy(8, 0, "camp", 25));
             map.Road(seat, map.Own(-4, 2, "flat", 30), map.Free(2, 0, "bunker", 35), enemy);
         }),
 
@@ -93,8 +85,7 @@ public static class Lessons
         new("single/9", Symmetry.None, Climate.Mild, map =>
         {
             map.Island(26, 18);
-            var (seat, enemy) = (map.Seat(-9, 0), map.Free(9, 0, "fort", 40));
-            map.Give(2, enemy, "fort", 40);
+            var (seat, enemy) = (map.Seat(-9, 0), map.Enemy(9, 0, "fort", 40));
             map.Road(seat, map.Own(-4, 4, "flat", 25), map.Free(3, 4, "house", 10), enemy);
             map.Road(seat, map.Own(-4, -4, "flat", 25), map.Free(3, -4, "tower", 10), enemy);
         }),

@@ -13,8 +13,7 @@ public partial class BuildGridTerrain
     /// </summary>
     public void SetData(IReadOnlyDictionary<string, byte[]> d)
     {
-        var version = d.TryGetValue("v", out var written) ? TerrainEntry.ReadNumber(written) : 0;
-        var hasCategories = version >= 2;
+        var hasCategories = TerrainEntry.VersionOf(d) >= 2;
         var blocks = Read(d, "b", ShortestBlock);
         var items = Read(d, "i", hasCategories ? 6 : 5);
 
@@ -51,8 +50,7 @@ public partial class BuildGridTerrain
 
     private static List<int[]> Read(IReadOnlyDictionary<string, byte[]> d, string name, int shortest)
     {
-        if (!d.TryGetValue(name, out var entry)) throw new InvalidDataException($"the map has no entry \"{name}\"");
-        var records = TerrainEntry.Read(entry, shortest);
+        var records = TerrainEntry.Read(TerrainEntry.Of(d, name), shortest);
         foreach (var record in records)
             if (!TerrainEntry.IsCell(record[0], record[1]))
                 throw new InvalidDataException($"the map's entry \"{name}\" has the impossible cell ({record[0]}, {record[1]})");

@@ -82,8 +82,7 @@ public partial class BuildTerrain
     public void ClearBlock(Vector3Int p)
     {
         if (_empty is null || GetBlock(p) is not { type: not BuildBlock.Type.Center } block) return;
-        RemoveBlock(block);
-        block.Clear();
+        Drop(block);
         WithTemplate(_empty, () =>
         {
             if (MakeBlock(p, null) is { } ground) AutoRefreshBlock(ground, add: false);

@@ -70,11 +70,7 @@ public partial class BuildTerrain
     {
         var p = MathTools.ToVector3(c);
         if (!AllowBlock(p)) return;
-        if (GetBlock(p) is { } old)
-        {
-            RemoveBlock(old);
-            old.Clear();
-        }
+        if (GetBlock(p) is { } old) Drop(old);
         var block = Place(obj, p);
         if (i >= 0) block.SetIndex(i);
         block.Make(type, block.index);

@@ -13,9 +13,8 @@ public partial class BuildTerrain
         {
             var cell = p + range;
             if (GetBlock(cell) is not { } block || block.IsCenter()) continue;
-            if (!block.NeedClear(cell)) { CheckBlock(block); continue; }
-            RemoveBlock(block);
-            block.Clear();
+            if (block.NeedClear(cell)) Drop(block);
+            else CheckBlock(block);
         }
     }
 

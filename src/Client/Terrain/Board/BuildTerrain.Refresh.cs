@@ -55,11 +55,7 @@ public partial class BuildTerrain
     private void DropBare(Vector3Int[] cells)
     {
         foreach (var cell in cells)
-        {
-            if (GetBlock(cell) is not { } block || !IsLeftBare(block)) continue;
-            RemoveBlock(block);
-            block.Clear();
-        }
+            if (GetBlock(cell) is { } block && IsLeftBare(block)) Drop(block);
     }
 
     /// <summary>Fills the free cells beside a cell with what is being added.</summary>

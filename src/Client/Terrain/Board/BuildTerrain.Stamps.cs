@@ -90,11 +90,7 @@ public partial class BuildTerrain
     private void MergeBlock(BuildBlock block)
     {
         var cell = block.offset;
-        if (GetBlock(cell) is { } old)
-        {
-            RemoveBlock(old);
-            old.Clear();
-        }
+        if (GetBlock(cell) is { } old) Drop(old);
         block.SetTerrain(this);
         block.localOffset = cell;
         AddBlock(block);

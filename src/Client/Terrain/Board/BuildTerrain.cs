@@ -124,6 +124,13 @@ public partial class BuildTerrain : Component
         TakeUp(block);
     }
 
+    /// <summary>Destroys a block with all on it. The blocks around it do not look again.</summary>
+    private void Drop(BuildBlock block)
+    {
+        RemoveBlock(block);
+        block.Clear();
+    }
+
     /// <summary>Frees the block's cell. A stamp's blocks stand on the board around it.</summary>
     private void TakeUp(BuildBlock block)
     {

@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using System.Buffers;
 using Hexmarch;
 using MessagePack;
 
@@ -16,28 +15,16 @@ public static class TerrainEntry
 
     public static bool IsCell(int x, int y) => x is >= -FarthestCell and <= FarthestCell && y is >= -FarthestCell and <= FarthestCell;
 
-    public static byte[] Write(IReadOnlyCollection<int[]> records)
-    {
-        var document = new ArrayBufferWriter<byte>();
-        var writer = new MessagePackWriter(document);
-        writer.WriteArrayHeader(records.Count);
-        foreach (var record in records)
-        {
-            writer.WriteArrayHeader(record.Length);
-            foreach (var value in record) writer.Write(value);
-        }
-        writer.Flush();
-        return PackedBytes.Pack(document.WrittenSpan);
-    }
+    public static byte[] Write(IReadOnlyCollection<int[]> records) => PackedBytes.Write(records);
+    public static byte[] Write(int number) => PackedBytes.Write(number);
 
-    public static byte[] Write(int number)
-    {
-        var document = new ArrayBufferWriter<byte>();
-        var writer = new MessagePackWriter(document);
-        writer.Write(number);
-        writer.Flush();
-        return PackedBytes.Pack(document.WrittenSpan);
-    }
+    /// <summary>Throws an <see cref="InvalidDataException"/> when the map has no such entry.</summary>
+    public static byte[] Of(IReadOnlyDictionary<string, byte[]> map, string name) =>
+        map.TryGetValue(name, out var entry) ? entry : throw new InvalidDataException($"the map has no entry \"{name}\"");
+
+    /// <summary>The form of the map; 0 for the oldest ones, which do not say it.</summary>
+    public static int VersionOf(IReadOnlyDictionary<string, byte[]> map) =>
+        map.TryGetValue("v", out var written) ? Read(written, (ref MessagePackReader reader) => reader.ReadInt32()) : 0;
 
     /// <summary>Refuses the entry when a record has fewer values than this.</summary>
     public static List<int[]> Read(byte[] entry, int shortest = 0) => Read(entry, (ref MessagePackReader reader) =>
@@ -52,8 +39,6 @@ public static class TerrainEntry
         }
         return records;
     });
-
-    public static int ReadNumber(byte[] entry) => Read(entry, (ref MessagePackReader reader) => reader.ReadInt32());
 
     private delegate T Reading<T>(ref MessagePackReader reader);
 

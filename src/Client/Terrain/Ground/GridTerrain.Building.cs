@@ -81,13 +81,7 @@ public partial class GridTerrain
     }
 
     /// <summary>-1 beside the sea.</summary>
-    private int LowestBeside(Vector2Int cell)
-    {
-        var lowest = int.MaxValue;
-        foreach (var direction in HexDirectionExtensions.HexDirectionRows)
-            lowest = Math.Min(lowest, _heightMap.GetValueOrDefault(HexCube.GetPoint(cell, direction), -1));
-        return lowest;
-    }
+    private int LowestBeside(Vector2Int cell) => HexCube.BaseRange(cell).Min(beside => _heightMap.GetValueOrDefault(beside, -1));
 
     /// <summary>Decoration stands there; where the match will build, the view gets a record of the cell.</summary>
     private void PlaceItem(in Piece item)
@@ -96,8 +90,9 @@ public partial class GridTerrain
         var height = _heightMap.GetValueOrDefault(item.Cell);
         if (item.Model >= 0)
         {
-            CheckRoad(Place(item, data!.iList[item.Model], height));
-            itemMap.Set(item.Cell, data.iList[item.Model].Name, center: true);
+            var template = data!.iList[item.Model];
+            CheckRoad(Place(item, template, height));
+            itemMap.Set(item.Cell, template.Name, center: true);
             return;
         }
         var info = new GridInfo(item.Cell) { angle = item.Angle, height = height };

@@ -43,11 +43,10 @@ public partial class GridTerrain : TerrainBase
     /// <summary>Takes the entries of a map; throws an <see cref="InvalidDataException"/> when one is missing.</summary>
     public void SetData(IReadOnlyDictionary<string, byte[]> d)
     {
-        _version = d.TryGetValue("v", out var written) ? TerrainEntry.ReadNumber(written) : 0;
+        _version = TerrainEntry.VersionOf(d);
         (_br, _ir, _rr) = (Entry("b"), Entry("i"), Entry("r"));
         (_ar, _a1r, _a2r, _a3r) = (Entry("a"), Entry("a1"), Entry("a2"), Entry("a3"));
-
-        byte[] Entry(string name) => d.TryGetValue(name, out var entry) ? entry : throw new InvalidDataException($"the map has no entry \"{name}\"");
+        byte[] Entry(string name) => TerrainEntry.Of(d, name);
     }
 
     /// <summary>Builds the map. It is complete two frames later.</summary>

@@ -124,6 +124,5 @@ public class TerrainService : GameService
         }
     }
 
-    public static Vector3 RotateRound(Vector3 position, Vector3 center, Vector3 axis, float angle) =>
-        center + Vector3.Transform(position - center, Quaternion.CreateFromAxisAngle(axis, angle * Vectors.ToRadians));
+    public static Vector3 RotateRound(Vector3 position, Vector3 center, Vector3 axis, float angle) => MapTools.RotateRound(position, center, axis, angle);
 }

@@ -29,26 +29,25 @@ public abstract class CellPicture<TStatus> : Component where TStatus : struct, E
 
     protected CameraPicture? source, target;
     private CameraPicture? _result;
-    private IEnumerator<TStatus>? _steps;
+    private Queue<(TStatus Status, Action Work)> _steps = [];
     private double? _time;
 
     /// <summary>Columns and rows.</summary>
     public Vector2Int mapResolution { get; set; }
     /// <summary>The next step; the default while there is nothing to do.</summary>
-    public TStatus status { get; private set; }
+    public TStatus status => _steps.TryPeek(out var next) ? next.Status : default;
     public Vector2 size { get; private set; }
     public Vector2 scale { get; private set; }
 
-    protected abstract TStatus First { get; }
-    /// <summary>The work of all steps. After each it says which one comes next.</summary>
-    protected abstract IEnumerator<TStatus> Make(byte[][] data);
+    /// <summary>From the values to the picture on the map.</summary>
+    protected abstract IEnumerable<(TStatus Status, Action Work)> Steps(byte[][] data);
 
     /// <summary>Columns of cells. What is being made is given up for them.</summary>
     public void SetData(byte[][] data)
     {
         _time = Stage.Clock.RealTime;
         mapResolution = new(data.Length, data[0].Length);
-        (_steps, status) = (Make(data), First);
+        _steps = new(Steps(data));
     }
 
     public bool NeedRefresh() => _time is not { } last || Stage.Clock.RealTime > last + refreshTime;
@@ -56,9 +55,7 @@ public abstract class CellPicture<TStatus> : Component where TStatus : struct, E
 
     protected override void EachLateFrame()
     {
-        if (_steps is null) return;
-        if (_steps.MoveNext()) { status = _steps.Current; return; }
-        (_steps, status) = (null, default);
+        if (_steps.TryDequeue(out var step)) step.Work();
     }
 
     /// <summary>Begins with an empty picture of this size.</summary>

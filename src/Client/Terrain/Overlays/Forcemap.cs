@@ -21,34 +21,28 @@ public sealed class Forcemap : CellPicture<Forcemap.Status>
     private static Material Paint(float red, float green, float blue) =>
         new() { Shader = "paint", Numbers = new() { ["red"] = red, ["green"] = green, ["blue"] = blue } };
 
-    protected override Status First => Status.Analysis;
-
-    protected override IEnumerator<Status> Make(byte[][] data)
+    protected override IEnumerable<(Status, Action)> Steps(byte[][] data)
     {
-        var held = Enumerable.Range(1, Sides).Select(side => Array.ConvertAll(data, column => Array.ConvertAll(column, value => value == side ? byte.MaxValue : (byte)0))).ToList();
-        yield return Status.Make;
-        for (var i = 0; i < Sides; i++)
-        {
-            EngineTools.DataToTexture(mapResolution.X, mapResolution.Y, held[i], ref _masks[i], times);
-            yield return i < Sides - 1 ? Status.Make : Status.Handle;
-        }
-        for (var i = 0; i < Sides; i++)
-        {
-            PaintSide(i);
-            yield return i < Sides - 1 ? Status.Handle : Status.MakeOther;
-        }
-        Begin(mapResolution.X * times, mapResolution.Y * times);
-        yield return Status.Merge;
-        Pass(MergeSides);
-        yield return Status.Blur;
-        Pass(OnBlurImage);
-        yield return Status.Clear;
-        Pass(OnClearImage);
-        yield return Status.Result;
-        Finish();
-        yield return Status.Render;
-        Show();
+        byte[][][] held = [];
+        return
+        [
+            (Status.Analysis, () => held = [.. Enumerable.Range(1, Sides).Select(side => HeldBy(side, data))]),
+            .. EachSide(Status.Make, i => EngineTools.DataToTexture(mapResolution.X, mapResolution.Y, held[i], ref _masks[i], times)),
+            .. EachSide(Status.Handle, PaintSide),
+            (Status.MakeOther, () => Begin(mapResolution.X * times, mapResolution.Y * times)),
+            (Status.Merge, () => Pass(MergeSides)),
+            (Status.Blur, () => Pass(OnBlurImage)),
+            (Status.Clear, () => Pass(OnClearImage)),
+            (Status.Result, Finish),
+            (Status.Render, Show),
+        ];
+
+        static IEnumerable<(Status, Action)> EachSide(Status status, Action<int> work) =>
+            Enumerable.Range(0, Sides).Select(i => (status, (Action)(() => work(i))));
     }
+
+    private static byte[][] HeldBy(int side, byte[][] data) =>
+        Array.ConvertAll(data, column => Array.ConvertAll(column, value => value == side ? byte.MaxValue : (byte)0));
 
     private void PaintSide(int i)
     {

@@ -16,30 +16,24 @@ public sealed class Heatmap : CellPicture<Heatmap.Status>
     /// <summary>It has a pixel a cell only.</summary>
     public Heatmap() => (lowPixel, blurTimes) = (1, 0);
 
-    protected override Status First => Status.Analysis;
-
     /// <summary>A finished picture needs nothing more.</summary>
     public void Handle(Texture texture) { }
 
     public byte[][] MockData(Texture texture) => MockData(texture, luck => (byte)luck.Next(byte.MaxValue));
 
-    protected override IEnumerator<Status> Make(byte[][] data)
-    {
-        var warmth = Array.ConvertAll(data, column => Array.ConvertAll(column, value => (byte)(value * ToByte)));
-        yield return Status.Handle;
-        EngineTools.DataToTexture(mapResolution.X, mapResolution.Y, warmth, ref _origin, 1);
-        yield return Status.Make;
-        Begin(_origin!.Width, _origin.Height);
-        target!.Copy(_origin);
-        yield return Status.Blur;
-        Pass(OnBlurImage);
-        yield return Status.Heat;
-        Pass((from, into) => into.Copy(from, heatmapMaterial));
-        yield return Status.Clear;
-        Pass(OnClearImage);
-        yield return Status.Result;
-        Finish();
-        yield return Status.Render;
-        Show();
-    }
+    protected override IEnumerable<(Status, Action)> Steps(byte[][] data) =>
+    [
+        (Status.Analysis, () => data = Array.ConvertAll(data, column => Array.ConvertAll(column, value => (byte)(value * ToByte)))),
+        (Status.Handle, () => EngineTools.DataToTexture(mapResolution.X, mapResolution.Y, data, ref _origin, 1)),
+        (Status.Make, () =>
+        {
+            Begin(_origin!.Width, _origin.Height);
+            target!.Copy(_origin);
+        }),
+        (Status.Blur, () => Pass(OnBlurImage)),
+        (Status.Heat, () => Pass((from, into) => into.Copy(from, heatmapMaterial))),
+        (Status.Clear, () => Pass(OnClearImage)),
+        (Status.Result, Finish),
+        (Status.Render, Show),
+    ];
 }

@@ -27,7 +27,7 @@ public sealed class AiContext
     public Build? GetTeamTarget(int excludeAgentId, IdentityData? self)
     {
         foreach (var (agent, (owner, target)) in TeamAttackTargets)
-            if (agent != excludeAgentId && IsPartner(self, owner) && target is not GameBuild { status: GameBuildStatus.Destroy }) return target;
+            if (agent != excludeAgentId && IsPartner(self, owner) && !target.IsRuined) return target;
         return null;
     }
 
@@ -36,5 +36,5 @@ public sealed class AiContext
 
     /// <summary>Something to defend is destroyed or has lost more than half of its troops.</summary>
     public bool IsDefendTargetThreatened(IReadOnlyList<Build> myBuilds) => DefendTargets.Exists(target =>
-        target is GameBuild build && (build.status == GameBuildStatus.Destroy || build.BattleProp.AllHealth * 0.5f > build.BattleProp.Health));
+        target is GameBuild build && (build.IsRuined || build.Room * 0.5f > build.Troops));
 }

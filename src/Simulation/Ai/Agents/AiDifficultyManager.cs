@@ -76,7 +76,7 @@ public static class AiDifficultyManager
         var share = brain / 100f;
         var pace = 1.3f - 0.6f * share;
         SetPace(config, () => pace);
-        config.visionRange = Round((0.8f + 0.4f * share) * config.visionRange);
+        config.visionRange = (int)Math.Round((0.8f + 0.4f * share) * config.visionRange);
         config.minHealthPercent *= 1.2f - 0.4f * share;
         config.upgradeThreshold *= 1.1f - 0.2f * share;
     }
@@ -121,8 +121,7 @@ public static class AiDifficultyManager
         config.actionDelay = Scale(config.actionDelay, 1000, 1500);
 
         // Two factors for each range: the lower end is drawn first.
-        Vector2Int Scale(Vector2Int range, int leastX, int leastY) => new(Math.Max(leastX, Round(factor() * range.X)), Math.Max(leastY, Round(factor() * range.Y)));
+        Vector2Int Scale(Vector2Int range, int leastX, int leastY) => new(Draw(range.X, leastX), Draw(range.Y, leastY));
+        int Draw(int value, int least) => Math.Max(least, (int)Math.Round(factor() * value));
     }
-
-    private static int Round(float value) => (int)Math.Round(value, MidpointRounding.ToEven);
 }

@@ -33,10 +33,10 @@ public sealed partial class AiGameScript
 
     private void ExecuteMove(GameBuild build, Build target, float pre)
     {
-        var isStrong = IsUnowned(target) ? Troops(build) > 1.2f * Troops(target) : Troops(build) >= _config.minHealthPercent * Capacity(build);
+        var isStrong = IsUnowned(target) ? build.Troops > 1.2f * target.Troops : build.Troops >= _config.minHealthPercent * build.Room;
         if (!isStrong) return;
         // Nobody sends troops into a living team-mate's building; machines may go there.
-        if (build is not { build: true, AbilityProp.Attr.MachineType: >= 1 } && !build.IsSelf(target) && build.IsPartner(target) && IsAlive(target)) return;
+        if (!build.HasMachine && !build.IsSelf(target) && build.IsPartner(target) && !target.IsRuined) return;
         SubmitAction(GameAction.Move, build.GetId(), target.GetId(), pre);
     }
 
@@ -53,47 +53,43 @@ public sealed partial class AiGameScript
 
         var id = build.IdProp.Id;
         if (!_config.autoDeployEnabled) Log("[AiScript.AutoDeploy] id={0} build={1} skip: autoDeployEnabled=false (difficulty={2})", _aiInfo.id, id, _config.difficulty);
-        else if (IsFront(build)) Log("[AiScript.AutoDeploy] id={0} build={1} skip: build 在前线", _aiInfo.id, id);
+        else if (build.IsFront) Log("[AiScript.AutoDeploy] id={0} build={1} skip: build 在前线", _aiInfo.id, id);
         else if (FindNearestFrontBuild(build) is not { } front) Log("[AiScript.AutoDeploy] id={0} build={1} skip: 找不到前线建筑", _aiInfo.id, id);
         else if (build.autoMaps.ContainsKey(_aiInfo.id)) Log("[AiScript.AutoDeploy] id={0} build={1} skip: 已有 AutoMove", _aiInfo.id, id);
         else
         {
-            var retain = Ratio(front) switch { < 0.3f => 0.2f, < InNeed => 0.3f, _ => 0.5f };
-            var keep = (int)(retain * Capacity(build));
-            Log("[AiScript.AutoDeploy] id={0} build={1} → front={2} retain={3:P0}({4}/{5}) FIRE", _aiInfo.id, id, front.IdProp.Id, retain, keep, Capacity(build));
+            var retain = front.Fill switch { < 0.3f => 0.2f, < InNeed => 0.3f, _ => 0.5f };
+            var keep = (int)(retain * build.Room);
+            Log("[AiScript.AutoDeploy] id={0} build={1} → front={2} retain={3:P0}({4}/{5}) FIRE", _aiInfo.id, id, front.IdProp.Id, retain, keep, build.Room);
             SubmitAction(GameAction.AutoMoreMove, Ids(build), front.GetId(), "retain", keep);
         }
     }
 
     private GameBuild? FindNearestFrontBuild(GameBuild from) =>
-        AliveBuilds.Where(build => build != from && IsFront(build)).MinBy(build => HexCube.Distance(from.GetPosition(), build.GetPosition()));
+        AliveBuilds.Where(build => build != from && build.IsFront).MinBy(build => HexCube.Distance(from.GetPosition(), build.GetPosition()));
 
     /// <summary>At the front a building need not hold the whole price to try; the rules have the last word.</summary>
     private bool ProcessUpgrade(GameBuild build)
     {
         var attr = build.AbilityProp.Attr;
         if (attr.NotUpgradable || attr.FixedLevel || build.strengthenId > 0) return false;
-        var threshold = IsFront(build) ? _config.upgradeThreshold : 1;
+        var threshold = build.IsFront ? _config.upgradeThreshold : 1;
         if (build.ParentLevel >= 3)
         {
-            if (threshold * attr.PowerUpdate > Troops(build)) return false;
+            if (threshold * attr.PowerUpdate > build.Troops) return false;
             SubmitAction(GameAction.PowerBuild, build.GetId());
             return true;
         }
         if (GetUpgradeTarget(build.MapProp.Key) is not { } type) return false;
-        if (_core.GetModule<GameDefineModule>()?.GetBuild(type) is not { Levels: [var first, ..] } || threshold * first.Attr.Need > Troops(build)) return false;
+        if (_core.GetModule<GameDefineModule>()?.GetBuild(type) is not { Levels: [var first, ..] } || threshold * first.Attr.Need > build.Troops) return false;
         SubmitAction(GameAction.ChangeBuild, build.GetId(), type);
         return true;
     }
 
     private string? GetUpgradeTarget(string key) => key switch
     {
-        "camp" => "fort",
-        "fort" => "castle",
-        "house" => "flat",
-        "flat" => _currentStrategy == AiBehavior.Attack ? "ground" : "mansion",
-        "guard" => "watch",
+        "flat" when _currentStrategy == AiBehavior.Attack => "ground",
         "watch" => _currentStrategy == AiBehavior.Attack ? "arrow" : "bunker",
-        _ => null,
+        _ => GameLogicModule.NextForm(key),
     };
 }

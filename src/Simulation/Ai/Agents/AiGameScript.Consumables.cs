@@ -33,7 +33,7 @@ public sealed partial class AiGameScript
         StableSort.Sort(uses, (a, b) => b.Priority.CompareTo(a.Priority));
 
         // Who is good takes the best; to others the best few are alike, and sometimes it is just anything.
-        var alike = Round(4 * (1 - Math.Clamp(_config.targetQuality, 0, 1)));
+        var alike = (int)Math.Round(4 * (1 - Math.Clamp(_config.targetQuality, 0, 1)));
         var run = uses.TakeWhile(use => use.Priority >= uses[0].Priority - alike).Count();
         for (var i = 0; i < run; i++) Swap(i, _ramdom.Next(i, run));
         if (_config.misjudgeRate > 0 && _ramdom.NextDouble() < _config.misjudgeRate) Swap(0, _ramdom.Next(0, uses.Count));
@@ -97,7 +97,7 @@ public sealed partial class AiGameScript
     private GameBuild? FindBuildByUsage(DirectUsage usage)
     {
         if (usage == DirectUsage.None) return null;
-        var good = Round(5 - 4 * Math.Clamp(_config.targetQuality, 0, 1));
+        var good = (int)Math.Round(5 - 4 * Math.Clamp(_config.targetQuality, 0, 1));
         return AiDirectUsageTools.IsEnemyOriented(usage)
             ? PickRandomFromTop(CollectEnemyBuilds(), good, byNearest: true)
             : PickRandomFromTop([.. AliveBuilds], good, byNearest: false) ?? _aiInfo.player.baseBuild;
@@ -105,16 +105,14 @@ public sealed partial class AiGameScript
 
     /// <summary>The enemy's side of the front.</summary>
     private List<GameBuild> CollectEnemyBuilds() =>
-        [.. OwnBuilds.SelectMany(build => build.Builds.Where(next => next.GetIdentity() != 0 && build.IsEnemy(next))).Distinct()];
+        [.. OwnBuilds.SelectMany(build => build.Builds.Where(build.IsFoe)).Distinct()];
 
     private GameBuild? PickRandomFromTop(List<GameBuild> builds, int good, bool byNearest)
     {
         if (builds.Count == 0) return null;
         if (byNearest && _aiInfo.player.baseBuild?.GetPosition() is { } seat)
             StableSort.Sort(builds, (a, b) => HexCube.Distance(seat, a.GetPosition()).CompareTo(HexCube.Distance(seat, b.GetPosition())));
-        else StableSort.Sort(builds, (a, b) => Troops(b).CompareTo(Troops(a)));
+        else StableSort.Sort(builds, (a, b) => b.Troops.CompareTo(a.Troops));
         return builds[_ramdom.Next(0, Math.Min(good, builds.Count))];
     }
-
-    private static int Round(float value) => (int)Math.Round(value, MidpointRounding.ToEven);
 }

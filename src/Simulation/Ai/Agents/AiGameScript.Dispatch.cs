@@ -41,7 +41,7 @@ public sealed partial class AiGameScript
         {
             if (at.Distance >= _config.searchDepth + Farther) continue;
             foreach (var build in at.Build.Builds)
-                if (build != target && build.GetIdentity() == _aiInfo.player.GetIdentity() && IsAlive(build) && distances.TryAdd(build, at.Distance + 1))
+                if (build != target && build.GetIdentity() == _aiInfo.player.GetIdentity() && !build.IsRuined && distances.TryAdd(build, at.Distance + 1))
                     next.Enqueue((build, at.Distance + 1));
         }
 
@@ -57,21 +57,21 @@ public sealed partial class AiGameScript
     private bool ExecuteMoreMove(List<GameBuild> candidates, Build target, float pre)
     {
         const int FewestSources = 2;
-        List<GameBuild> sources = [.. candidates.Where(build => IsAlive(build) && IsHalfFull(build)
-            && (IsUnowned(target) || Troops(build) >= _config.minHealthPercent * Capacity(build)))];
+        List<GameBuild> sources = [.. candidates.Where(build => !build.IsRuined && IsHalfFull(build)
+            && (IsUnowned(target) || build.Troops >= _config.minHealthPercent * build.Room))];
         if (sources.Count == 0) return false;
 
         var count = Math.Min(MostSources, sources.Count);
         if (IsUnowned(target))
         {
-            StableSort.Sort(sources, (a, b) => Troops(b).CompareTo(Troops(a)));
-            var (most, need) = (count, (float)Troops(target) + 1);
+            StableSort.Sort(sources, (a, b) => b.Troops.CompareTo(a.Troops));
+            var (most, need) = (count, (float)target.Troops + 1);
             count = Math.Min(FewestSources, most);
-            float sum = sources.Take(count).Sum(Troops);
-            while (sum < need && count < most) sum += Troops(sources[count++]);
+            float sum = sources.Take(count).Sum(build => build.Troops);
+            while (sum < need && count < most) sum += sources[count++].Troops;
             if (sum < need)
             {
-                Log("[AiGameScript.MoreMove] id={0} skip target={1} 总兵力 {2:F0} 不足 目标 {3:F0}", _aiInfo.id, target.IdProp.Id, sum, Troops(target));
+                Log("[AiGameScript.MoreMove] id={0} skip target={1} 总兵力 {2:F0} 不足 目标 {3:F0}", _aiInfo.id, target.IdProp.Id, sum, target.Troops);
                 return false;
             }
             if (sum * pre < need)
@@ -85,7 +85,7 @@ public sealed partial class AiGameScript
 
         sources.RemoveRange(count, sources.Count - count);
         _usedBuilds.UnionWith(sources.Select(build => build.IdProp.Id));
-        RegisterIncoming(target.IdProp.Id, sources.Sum(build => pre * Troops(build)));
+        RegisterIncoming(target.IdProp.Id, sources.Sum(build => pre * build.Troops));
         SubmitAction(GameAction.MoreMove, Ids(sources), target.IdProp.Id, pre);
         return true;
     }

@@ -91,7 +91,7 @@ public sealed partial class AiGameScript
     {
         if (Budget(player) is not (> 0 and var budget)) return false;
         List<GameBuild> without = [.. AliveBuilds.Where(build => build.toolId == 0)];
-        var front = without.FindLast(IsFront);
+        var front = without.FindLast(build => build.IsFront);
         if ((front ?? without.FirstOrDefault()) is { } receiver)
         {
             AiDataAnalyzer.Instance.Analyze(Tables);

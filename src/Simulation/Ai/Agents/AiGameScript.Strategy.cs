@@ -21,7 +21,7 @@ public sealed partial class AiGameScript
 
         public void AddEnemy(Build enemy)
         {
-            if (Enemies.Add(enemy.IdProp.Id)) EnemyTroops += AiGameScript.Troops(enemy);
+            if (Enemies.Add(enemy.IdProp.Id)) EnemyTroops += enemy.Troops;
         }
     }
 
@@ -61,16 +61,16 @@ public sealed partial class AiGameScript
         foreach (var build in AliveBuilds)
         {
             seen.Builds++;
-            seen.Troops += Troops(build);
-            seen.Room += Capacity(build);
+            seen.Troops += build.Troops;
+            seen.Room += build.Room;
             var isFront = false;
             foreach (var next in build.Builds)
             {
                 if (IsUnowned(next))
                 {
                     seen.Neutral++;
-                    if (!seen.Land.TryGetValue(next.IdProp.Id, out var land)) seen.Land.Add(next.IdProp.Id, land = (Troops(next), []));
-                    if (Troops(build) >= 0.5f * Capacity(build)) land.Near.Add(Troops(build));
+                    if (!seen.Land.TryGetValue(next.IdProp.Id, out var land)) seen.Land.Add(next.IdProp.Id, land = (next.Troops, []));
+                    if (IsHalfFull(build)) land.Near.Add(build.Troops);
                 }
                 else if (build.IsEnemy(next))
                 {

@@ -43,7 +43,7 @@ public sealed partial class AiGameScript
         (_bfsCache, _bfsIdentityHash) = (found, hash);
         return found;
 
-        bool IsThoroughfare(GameBuild build) => !IsUnowned(build) && AiContext.IsPartner(_aiInfo.player, build);
+        bool IsThoroughfare(GameBuild build) => !IsUnowned(build) && _aiInfo.player.IsPartner(build);
     }
 
     private int ComputeIdentityHash()
@@ -60,8 +60,8 @@ public sealed partial class AiGameScript
     /// <summary>The enemy that touches most own buildings, and of equal ones the weakest. Poor players take any.</summary>
     private GameBuild? FindFocusTarget()
     {
-        if (_context.PriorityTargets.Find(target => target is GameBuild && IsAlive(target)) is GameBuild wanted) return wanted;
-        if (_context.GetTeamTarget(_aiInfo.id, _aiInfo.player) is GameBuild joined && IsAlive(joined)) return joined;
+        if (_context.PriorityTargets.Find(target => target is GameBuild && !target.IsRuined) is GameBuild wanted) return wanted;
+        if (_context.GetTeamTarget(_aiInfo.id, _aiInfo.player) is GameBuild joined) return joined;
 
         var touches = new OrderedDictionary<GameBuild, int>();
         foreach (var build in AliveBuilds)
@@ -74,7 +74,7 @@ public sealed partial class AiGameScript
         if (touches.Count == 0) return null;
         return _ramdom.NextDouble() > _config.targetQuality
             ? touches.GetAt(_ramdom.Next(0, touches.Count)).Key
-            : touches.OrderByDescending(entry => entry.Value).ThenBy(entry => Troops(entry.Key)).First().Key;
+            : touches.OrderByDescending(entry => entry.Value).ThenBy(entry => entry.Key.Troops).First().Key;
     }
 
     /// <summary>Open land that is near, weakly held, and within the reach of troops that are there.</summary>
@@ -86,10 +86,10 @@ public sealed partial class AiGameScript
         {
             if (distance == 0 || !IsUnowned(build) || _expansionFailCooldown.GetValueOrDefault(build.IdProp.Id) > Now) continue;
             var coming = GetIncomingForce(build.IdProp.Id);
-            var left = Math.Max(0, Troops(build) - coming);
+            var left = Math.Max(0, build.Troops - coming);
             if (coming > 0 && left <= 0)
             {
-                Log("[AiGameScript.Expansion] id={0} skip target={1} hp={2:F0} incoming={3:F0} (够了)", _aiInfo.id, build.IdProp.Id, Troops(build), coming);
+                Log("[AiGameScript.Expansion] id={0} skip target={1} hp={2:F0} incoming={3:F0} (够了)", _aiInfo.id, build.IdProp.Id, build.Troops, coming);
                 continue;
             }
             var isReachable = AdjacentEligibleForce(build) >= left + 1;
@@ -111,16 +111,16 @@ public sealed partial class AiGameScript
     /// <summary>The seat, or the middle of what is left.</summary>
     private Vector2Int? FindCentre()
     {
-        if (_aiInfo.player.baseBuild is { } seat && IsAlive(seat)) return seat.GetPosition();
+        if (_aiInfo.player.baseBuild is { } seat && !seat.IsRuined) return seat.GetPosition();
         Vector2Int[] cells = [.. AliveBuilds.Select(build => build.GetPosition())];
         return cells.Length == 0 ? null : new Vector2Int(cells.Sum(cell => cell.X) / cells.Length, cells.Sum(cell => cell.Y) / cells.Length);
     }
 
     /// <summary>The troops that could march to a building from own ones next to it.</summary>
     private float AdjacentEligibleForce(GameBuild target) =>
-        StrongestOf(target.Builds.Where(next => next.GetIdentity() == _aiInfo.player.GetIdentity() && IsAlive(next) && IsHalfFull(next)).Select(Troops));
+        StrongestOf(target.Builds.Where(next => next.GetIdentity() == _aiInfo.player.GetIdentity() && !next.IsRuined && IsHalfFull(next)).Select(next => next.Troops));
 
-    private static bool IsHalfFull(GameBuild build) => Troops(build) >= 0.5f * Capacity(build);
+    private static bool IsHalfFull(GameBuild build) => build.Troops >= 0.5f * build.Room;
 
     /// <summary>The emptiest neighbour on the own side; else somebody farther away who is really in need.</summary>
     private GameBuild? FindSupportTarget()
@@ -135,7 +135,7 @@ public sealed partial class AiGameScript
     {
         GameBuild? emptiest = null;
         foreach (var build in builds)
-            if (IsAlive(build) && Capacity(build) > 0 && Ratio(build) < below) (emptiest, below) = (build, Ratio(build));
+            if (!build.IsRuined && build.Room > 0 && build.Fill < below) (emptiest, below) = (build, build.Fill);
         return emptiest;
     }
 
@@ -143,7 +143,7 @@ public sealed partial class AiGameScript
     {
         if (_config.difficulty == AiDifficulty.Easy) return 1;
         var roll = (float)_ramdom.NextDouble();
-        var fill = _roundTarget is null ? -1 : Ratio(_roundTarget);
+        var fill = _roundTarget?.Fill ?? -1;
         return _currentStrategy switch
         {
             AiBehavior.Expansion when AliveBuilds.Count() < 5 => 1,

@@ -40,14 +40,9 @@ public sealed partial class AiGameScript : AiScriptBase
     private GameLogicModule Logic => _core.GetModule<GameLogicModule>()!;
     private float Now => _core.RunTime;
     private IEnumerable<GameBuild> OwnBuilds => _aiInfo.list.OfType<GameBuild>();
-    private IEnumerable<GameBuild> AliveBuilds => OwnBuilds.Where(IsAlive);
+    private IEnumerable<GameBuild> AliveBuilds => OwnBuilds.Where(build => !build.IsRuined);
 
-    private static bool IsAlive(Build build) => build is not GameBuild { status: GameBuildStatus.Destroy };
-    private static bool IsUnowned(Build build) => build.GetIdentity() == 0 || !IsAlive(build);
-    private static int Troops(Build build) => build.BattleProp.Health;
-    private static int Capacity(Build build) => build.BattleProp.AllHealth;
-    private static float Ratio(Build build) => (float)Troops(build) / Capacity(build);
-    private static bool IsFront(GameBuild build) => build.Builds.Exists(next => next.GetIdentity() != 0 && build.IsEnemy(next));
+    private static bool IsUnowned(Build build) => build.GetIdentity() == 0 || build.IsRuined;
 
     public override void Init(AiInfo aiInfo, Core core, AiContext? context)
     {

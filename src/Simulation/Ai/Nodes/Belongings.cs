@@ -40,41 +40,40 @@ public abstract class BelongingsNode : FlowNode
     protected T? Any<T>(List<T> things) where T : class => things.Count == 0 ? null : things[global::Core.FixedMath.RandomIndex(Luck, things.Count)];
 }
 
-/// <summary>Puts an item that the gold allows into a free slot, one of each kind.</summary>
-public sealed class BuyItem : BelongingsNode
+/// <summary>Buys something that the gold allows.</summary>
+public abstract class BuyingNode : BelongingsNode
 {
     /// <summary>Gold that stays.</summary>
     public int _reserve = 5;
 
-    protected override bool Act()
-    {
-        if (!Player.account.itemList.Contains(0)) return false;
-        var goods = (Core.GetModule<GameLogicModule>()!.Map?.UseList ?? []).Except(Player.account.itemList).Select(id => Tables.GetTool(id)).OfType<Tool>()
-            .Where(tool => tool.Buy + _reserve <= Player.gold).ToList();
-        return Any(goods) is { } item && Do(Game.GameAction.BuyItem, item.Id);
-    }
+    protected BaseMap? Map => Core.GetModule<GameLogicModule>()!.Map;
+
+    protected bool CanPay(int price) => price + _reserve <= Player.gold;
+    protected List<Tool> Affordable(IEnumerable<int>? goods) => [.. (goods ?? []).Select(id => Tables.GetTool(id)).OfType<Tool>().Where(tool => CanPay(tool.Buy))];
+}
+
+/// <summary>Puts an item into a free slot, one of each kind.</summary>
+public sealed class BuyItem : BuyingNode
+{
+    protected override bool Act() => Player.account.itemList.Contains(0)
+        && Any(Affordable(Map?.UseList.Except(Player.account.itemList))) is { } item && Do(Game.GameAction.BuyItem, item.Id);
 }
 
 /// <summary>Builds a badge into a building that has none, at the front first; once all have one, it makes them better.</summary>
-public sealed class BuyBadge : BelongingsNode
+public sealed class BuyBadge : BuyingNode
 {
-    /// <summary>Gold that stays.</summary>
-    public int _reserve = 5;
-
     protected override bool Act()
     {
         // A changed building may have one again when the change ends.
         var without = Agent.list.OfType<GameBuild>().Where(build => build is { toolId: 0, ParentKey: not "custom", status: not GameBuildStatus.Destroy }).ToList();
-        if ((without.Find(build => build.Builds.Exists(build.IsEnemy)) ?? without.FirstOrDefault()) is not { } build) return Raise();
+        if ((without.Find(build => build.HasEnemy) ?? without.FirstOrDefault()) is not { } build) return Raise();
         var isTower = build.ParentKey == "tower";
-        var goods = (Core.GetModule<GameLogicModule>()!.Map?.InstallList ?? []).Select(id => Tables.GetTool(id)).OfType<Tool>()
-            .Where(tool => tool.Buy + _reserve <= Player.gold && (isTower || !IsForTowers(tool))).ToList();
-        return Any(goods) is { } badge && Do(Game.GameAction.BuyItemToBuild, badge.Id, build.GetId());
+        return Any(Affordable(Map?.InstallList).FindAll(badge => isTower || !IsForTowers(badge))) is { } badge && Do(Game.GameAction.BuyItemToBuild, badge.Id, build.GetId());
     }
 
     private bool Raise()
     {
-        var better = Agent.list.OfType<GameBuild>().Where(build => Tables.GetTool(build.toolId) is { LevelUp: > 0 and var price } && price + _reserve <= Player.gold).ToList();
+        var better = Agent.list.OfType<GameBuild>().Where(build => Tables.GetTool(build.toolId) is { LevelUp: > 0 and var price } && CanPay(price)).ToList();
         return Any(better) is { } build && Do(Game.GameAction.LevelUpItemByBuild, build.GetId());
     }
 
@@ -91,7 +90,7 @@ public sealed class UseItem : BelongingsNode
     {
         // Whoever attacks somewhere may be attacked elsewhere: items for both have their moment.
         var (situation, threatened) = (Situation(), Situation(AiBehavior.Defense));
-        var isThreatened = Player.baseBuild is { } seat && BuildingNode.IsThreatened(seat);
+        var isThreatened = Player.baseBuild is { } seat && seat.IsThreatened;
         foreach (var (slot, id) in Player.account.itemList.Index())
         {
             if (id == 0 || Tables.GetTool(id) is not { Type: "use" } item || Tables.GetDirect(item.DirectId) is not { } direct) continue;

@@ -16,13 +16,11 @@ public sealed class Brain : BuildingNode
 
     protected internal override void RegisterPorts()
     {
-        AddAgentInput();
+        AddBuildingPorts();
         AddValueInput<int>("Index");
-        AddBuildInput();
         var random = AddValueInput<SeededRandom>("Random");
         FlowOutput[] exits = [.. Enumerable.Range(0, _portCount).Select(number => AddFlowOutput($"{number}"))];
         var trance = AddFlowOutput("Trance");
-        AddBuildingOutputs();
         AddFlowInput(() =>
         {
             var luck = random.Value!;
@@ -67,12 +65,11 @@ public sealed class Decision : BuildingNode
 
     protected internal override void RegisterPorts()
     {
-        AddBuildingInputs();
+        AddBuildingPorts();
         AddValueInput<int>("Index");
         var random = AddValueInput<SeededRandom>("Random");
         var (attack, defense, support) = (AddFlowOutput("Attack"), AddFlowOutput("Defense"), AddFlowOutput("Support"));
         var (expansion, rest, machine) = (AddFlowOutput("Expansion"), AddFlowOutput("Rest"), AddFlowOutput("Machine"));
-        AddBuildingOutputs();
         AddValueOutput("Total", () => total);
         AddValueOutput("PTotal", () => pTotal);
         AddValueOutput("ETotal", () => eTotal);
@@ -87,7 +84,7 @@ public sealed class Decision : BuildingNode
                 rest.Call();
                 return;
             }
-            if (build is { build: true, AbilityProp.Attr.MachineType: >= 1 })
+            if (build.HasMachine)
             {
                 machine.Call();
                 return;
@@ -119,6 +116,6 @@ public sealed class Decision : BuildingNode
     /// <summary>A ruin's troops have nothing to lose: to them everything within reach is open.</summary>
     private bool IsOpenLand(GameBuild build, GameBuild neighbour) =>
         HexCube.Distance(build.GetPosition(), neighbour.GetPosition()) <= _expansionDistance
-        && (neighbour.GetIdentity() == 0 || IsRuined(build))
+        && (neighbour.GetIdentity() == 0 || build.IsRuined)
         && build.ParentKey != "machine";
 }

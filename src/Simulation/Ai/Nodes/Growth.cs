@@ -9,25 +9,18 @@ using Hexmarch.Flow;
 /// <summary>Chooses whether a building grows, and into what.</summary>
 public abstract class GrowthNode : BuildingNode
 {
-    /// <summary>What buildings become, where a node has no other plan for them.</summary>
-    private static readonly Dictionary<string, string> Usual = new()
-    {
-        ["camp"] = "fort", ["fort"] = "castle", ["house"] = "flat", ["flat"] = "mansion", ["guard"] = "watch", ["watch"] = "arrow",
-    };
-
     /// <summary>What the building is to become: the last choice, also while none is made.</summary>
     public string? _type;
 
     private ValueInput<Core>? _core;
 
     /// <summary>Where this node departs from the usual.</summary>
-    protected virtual string? NextForm(string key) => Usual.GetValueOrDefault(key);
+    protected virtual string? NextForm(string key) => key == "watch" ? "arrow" : GameLogicModule.NextForm(key);
 
-    protected void AddCoreInput() => _core = AddValueInput<Core>("Core");
-
-    protected void AddGrowthOutputs()
+    protected void AddGrowthPorts()
     {
-        AddBuildingOutputs();
+        AddBuildingPorts();
+        _core = AddValueInput<Core>("Core");
         AddValueOutput("Type", () => _type);
     }
 
@@ -44,9 +37,9 @@ public abstract class GrowthNode : BuildingNode
 
     protected bool CanPay(GameBuild build, int more) =>
         _type is not null && _core?.Value?.GetModule<GameDefineModule>()?.GetBuild(_type) is { Levels: [var first, ..] }
-        && build.BattleProp.Health + more >= first.Attr.Need;
+        && build.Troops + more >= first.Attr.Need;
 
-    protected static bool CanPower(GameBuild build, int more = 0) => build.BattleProp.Health + more >= build.AbilityProp.Attr.PowerUpdate;
+    protected static bool CanPower(GameBuild build, int more = 0) => build.Troops + more >= build.AbilityProp.Attr.PowerUpdate;
 }
 
 /// <summary>A building at the front: grow, or fight?</summary>
@@ -58,10 +51,8 @@ public class Attack : GrowthNode
 
     protected internal override void RegisterPorts()
     {
-        AddBuildingInputs();
-        AddCoreInput();
+        AddGrowthPorts();
         (LevelUp, PowerUp, Fight, Wait) = (AddFlowOutput("LevelUp"), AddFlowOutput("PowerUp"), AddFlowOutput("Fight"), AddFlowOutput("Wait"));
-        AddGrowthOutputs();
         AddFlowInput(() => Develop(Build).Call());
     }
 
@@ -77,18 +68,16 @@ public sealed class Defense : Attack
     /// <summary>So many neighbours are a crowd.</summary>
     public int _num = 4;
 
-    protected override string? NextForm(string key) => key switch { "flat" => "mansion", "watch" => "bunker", _ => base.NextForm(key) };
+    protected override string? NextForm(string key) => key == "watch" ? "bunker" : GameLogicModule.NextForm(key);
 
     protected internal override void RegisterPorts()
     {
-        AddBuildingInputs();
-        AddCoreInput();
+        AddGrowthPorts();
         var (total, enemies) = (AddValueInput<int>("total"), AddValueInput<int>("ETotal"));
         AddValueInput<int>("ZTotal");
         var partners = AddValueInput<int>("PTotal");
         var changeType = AddFlowOutput("ChangeType");
         (LevelUp, PowerUp, Wait, Fight) = (AddFlowOutput("LevelUp"), AddFlowOutput("PowerUp"), AddFlowOutput("Wait"), AddFlowOutput("Fight"));
-        AddGrowthOutputs();
         AddFlowInput(() =>
         {
             var isLonely = partners.Value == 1 && (total.Value >= _num || enemies.Value == 1);
@@ -102,11 +91,9 @@ public sealed class Support : GrowthNode
 {
     protected internal override void RegisterPorts()
     {
-        AddBuildingInputs();
-        AddCoreInput();
+        AddGrowthPorts();
         var (levelUp, powerUp, changeType) = (AddFlowOutput("LevelUp"), AddFlowOutput("PowerUp"), AddFlowOutput("ChangeType"));
         var (findHelp, wait) = (AddFlowOutput("FindHelp"), AddFlowOutput("Wait"));
-        AddGrowthOutputs();
         AddFlowInput(() => Choose(Build).Call());
 
         FlowOutput Choose(GameBuild build) =>
@@ -125,10 +112,8 @@ public sealed class LevelUpCheck : GrowthNode
 
     protected internal override void RegisterPorts()
     {
-        AddBuildingInputs();
-        AddCoreInput();
+        AddGrowthPorts();
         var (levelUp, powerUp, fail) = (AddFlowOutput("LevelUp"), AddFlowOutput("PowerUp"), AddFlowOutput("Fail"));
-        AddGrowthOutputs();
         AddFlowInput(() => Choose(Build, Agent.brain).Call());
 
         FlowOutput Choose(GameBuild build, int brain)
@@ -150,10 +135,8 @@ public sealed class ChangeTypeCheck : GrowthNode
 
     protected internal override void RegisterPorts()
     {
-        AddBuildingInputs();
-        AddCoreInput();
+        AddGrowthPorts();
         var (success, fail) = (AddFlowOutput("Success"), AddFlowOutput("Fail"));
-        AddGrowthOutputs();
         AddFlowInput(() =>
         {
             var other = Build.ParentKey switch { "train" => "guard", "tower" => "house", _ => null };
@@ -171,9 +154,8 @@ public sealed class PowerUpdateCheck : GrowthNode
 
     protected internal override void RegisterPorts()
     {
-        AddBuildingInputs();
+        AddBuildingPorts();
         var (success, fail) = (AddFlowOutput("Success"), AddFlowOutput("Fail"));
-        AddBuildingOutputs();
         AddFlowInput(() => (Build is { strengthenId: < 1, ParentLevel: 3 } && CanPower(Build, _num) ? success : fail).Call());
     }
 }

@@ -12,12 +12,7 @@ public sealed class Machine : TargetNode
 {
     protected internal override void RegisterPorts()
     {
-        AddAgentInput();
-        AddBuildInput("Current");
-        Find = AddFlowOutput("Find");
-        var unFind = AddFlowOutput("UnFind");
-        AddTargetOutputs();
-        AddFlowInput(() => (Search(Build) ? Find : unFind).Call());
+        AddSearch(Search, "Current");
     }
 
     private bool Search(GameBuild yard)
@@ -30,7 +25,7 @@ public sealed class Machine : TargetNode
                 foreach (var neighbour in yard.Builds)
                 {
                     _target = neighbour;
-                    if (IsSeaYard(neighbour) && !IsRuined(neighbour) && yard.IsEnemy(neighbour)) return true;
+                    if (IsSeaYard(neighbour) && !neighbour.IsRuined && yard.IsEnemy(neighbour)) return true;
                 }
                 return false;
             default: return false;
@@ -43,7 +38,7 @@ public sealed class Machine : TargetNode
         if (!seen.Add(from)) return null;
         foreach (var next in from.Builds)
         {
-            if (IsRuined(next) || !bySea && IsSeaYard(next)) continue;
+            if (next.IsRuined || !bySea && IsSeaYard(next)) continue;
             if (from.IsEnemy(next)) return next;
             if (FindAcrossLand(next, seen, bySea) is { } found) return found;
         }
@@ -58,11 +53,9 @@ public sealed class MachineTargetCheck : TargetNode
 {
     protected internal override void RegisterPorts()
     {
-        AddAgentInput();
-        AddBuildInput("Current");
+        AddBuildingInputs("Current");
         var (random, core) = (AddValueInput<SeededRandom>("Random"), AddValueInput<Core>("Core"));
-        Find = AddFlowOutput("Find");
-        var unFind = AddFlowOutput("UnFind");
+        var (find, unFind) = (AddFlowOutput("Find"), AddFlowOutput("UnFind"));
         AddValueOutput("Target", () => _target);
         AddFlowInput(() =>
         {
@@ -73,9 +66,9 @@ public sealed class MachineTargetCheck : TargetNode
                 2 => yard.Builds.ElementAtOrDefault(FixedMath.RandomIndex(random.Value!, yard.Builds.Count)),
                 _ => null,
             };
-            _target = drawn is not null && !IsRuined(drawn) && yard.IsEnemy(drawn)
+            _target = drawn is not null && !drawn.IsRuined && yard.IsEnemy(drawn)
                 && (yard.AbilityProp.Attr.MachineType != 1 || logic.HasPath(yard, drawn, 0)) ? drawn : null;
-            (_target is null ? unFind : Find).Call();
+            (_target is null ? unFind : find).Call();
         });
     }
 }
@@ -104,8 +97,7 @@ public sealed class MoveCheck : BuildingNode
 
     protected internal override void RegisterPorts()
     {
-        AddAgentInput();
-        AddBuildInput("Current");
+        AddBuildingInputs("Current");
         var target = AddValueInput<GameBuild>("Target");
         var (success, fail, empty, machine) = (AddFlowOutput("Success"), AddFlowOutput("Fail"), AddFlowOutput("Empty"), AddFlowOutput("Machine"));
         AddFlowInput(() =>
@@ -118,10 +110,10 @@ public sealed class MoveCheck : BuildingNode
 
         FlowOutput Check(GameBuild build, GameBuild? to) =>
             Agent.moveTimeRecord.TryGetValue(build.IdProp.Id, out var last) && Agent.now - last < _time * 1000 ? fail
-            : build is { build: true, AbilityProp.Attr.MachineType: >= 1 } ? machine
+            : build.HasMachine ? machine
             : to is null ? empty
-            : build.BattleProp.Health < _min || _checkInfos.Count == 0 || build.BattleProp.Health < Get(build.AbilityProp.Level).health ? fail
-            : to.IsSelf(build) || !build.IsPartner(to) || IsRuined(to) ? success
+            : build.Troops < _min || _checkInfos.Count == 0 || build.Troops < Get(build.AbilityProp.Level).health ? fail
+            : to.IsSelf(build) || !build.IsPartner(to) || to.IsRuined ? success
             : empty;
     }
 }

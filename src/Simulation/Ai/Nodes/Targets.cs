@@ -14,13 +14,27 @@ public abstract class TargetNode : BuildingNode
 
     protected FlowOutput Find = null!;
 
-    protected void AddTargetOutputs()
+    /// <summary>The usual way out: "Find" when the search for the building succeeds, else "UnFind".</summary>
+    protected void AddSearch(Func<GameBuild, bool> search, string building = "Build")
     {
-        AddBuildingOutputs();
+        AddTargetPorts(building);
+        Find = AddFlowOutput("Find");
+        var unFind = AddFlowOutput("UnFind");
+        AddFlowInput(() => (search(Build) ? Find : unFind).Call());
+    }
+
+    protected void AddTargetPorts(string building = "Build")
+    {
+        AddBuildingPorts(building);
         AddValueOutput("Target", () => _target);
     }
 
-    protected static int Troops(GameBuild build) => build.BattleProp.Health;
+    /// <summary>As the crow flies over the map's columns and rows.</summary>
+    protected static float PlaneDistance(GameBuild a, GameBuild b)
+    {
+        float x = a.GetPosition().X - b.GetPosition().X, y = a.GetPosition().Y - b.GetPosition().Y;
+        return (float)Math.Sqrt(x * x + y * y);
+    }
 }
 
 /// <summary>Land that belongs to nobody and is held by few enough. A seat with many troops takes several at once.</summary>
@@ -30,31 +44,24 @@ public sealed class Expansion : TargetNode
 
     protected internal override void RegisterPorts()
     {
-        AddBuildingInputs();
-        Find = AddFlowOutput("Find");
-        var unFind = AddFlowOutput("UnFind");
-        AddTargetOutputs();
+        AddSearch(build => build.MapProp.Key == "base" ? TakeAll(build) : TakeOne(build));
         AddValueOutput("Pre", () => _pre);
-        AddFlowInput(() =>
-        {
-            if (Build.MapProp.Key == "base") TakeAll(Build);
-            else if (TakeOne(Build)) return;
-            unFind.Call();
-        });
     }
 
-    private void TakeAll(GameBuild build)
+    /// <summary>The flow goes to "Find" for each, and ends at "UnFind" when nothing is left.</summary>
+    private bool TakeAll(GameBuild build)
     {
-        float force = Troops(build);
+        float force = build.Troops;
         foreach (var neighbour in build.Builds)
         {
             if (!IsNear(build, neighbour)) continue;
             _target = neighbour;
-            if (neighbour.GetIdentity() != 0 && !IsRuined(neighbour) || force <= Troops(neighbour)) continue;
-            _pre = Math.Min(1, Troops(neighbour) / force + (Agent.brain > 50 ? 0.1f : 0.2f));
+            if (neighbour.GetIdentity() != 0 && !neighbour.IsRuined || force <= neighbour.Troops) continue;
+            _pre = Math.Min(1, neighbour.Troops / force + (Agent.brain > 50 ? 0.1f : 0.2f));
             Find.Call();
-            force -= Troops(neighbour);
+            force -= neighbour.Troops;
         }
+        return false;
     }
 
     private bool TakeOne(GameBuild build)
@@ -63,9 +70,8 @@ public sealed class Expansion : TargetNode
         {
             if (!IsNear(build, neighbour)) continue;
             _target = neighbour;
-            if (neighbour.GetIdentity() != 0 || Troops(neighbour) >= Troops(build)) continue;
-            _pre = Math.Min(1, (float)Troops(neighbour) / Troops(build) + 0.1f);
-            Find.Call();
+            if (neighbour.GetIdentity() != 0 || neighbour.Troops >= build.Troops) continue;
+            _pre = Math.Min(1, (float)neighbour.Troops / build.Troops + 0.1f);
             return true;
         }
         return false;
@@ -82,12 +88,8 @@ public class FindFight : TargetNode
 
     protected internal override void RegisterPorts()
     {
-        AddBuildingInputs();
-        Find = AddFlowOutput("Find");
-        var unFind = AddFlowOutput("UnFind");
-        AddTargetOutputs();
+        AddSearch(Search);
         AddValueOutput("Pre", () => _pre);
-        AddFlowInput(() => (Search(Build) ? Find : unFind).Call());
     }
 
     protected virtual bool Search(GameBuild build)
@@ -102,8 +104,8 @@ public class FindFight : TargetNode
         {
             _target = neighbour;
             if (!build.IsEnemy(neighbour)) continue;
-            var isWeaker = Troops(neighbour) + Margin < Troops(build);
-            if (!isWeaker && Troops(build) < build.BattleProp.AllHealth) continue;
+            var isWeaker = neighbour.Troops + Margin < build.Troops;
+            if (!isWeaker && build.Troops < build.Room) continue;
             _pre = isWeaker ? 1 : 0.5f;
             return true;
         }
@@ -127,21 +129,19 @@ public sealed class FindNearestEnemy : TargetNode
 
     protected internal override void RegisterPorts()
     {
-        AddBuildingInputs();
-        Find = AddFlowOutput("Find");
-        var unFind = AddFlowOutput("UnFind");
-        AddTargetOutputs();
+        AddSearch(Search);
         AddValueOutput("Distance", () => _distance);
-        AddFlowInput(() =>
+    }
+
+    private bool Search(GameBuild? build)
+    {
+        (_target, _distance) = (null, float.MaxValue);
+        foreach (var neighbour in build?.Builds ?? [])
         {
-            (_target, _distance) = (null, float.MaxValue);
-            foreach (var neighbour in Build?.Builds ?? [])
-            {
-                if (!Build!.IsEnemy(neighbour) || PlaneDistance(Build, neighbour) is var distance && distance >= _distance) continue;
-                (_target, _distance) = (neighbour, distance);
-            }
-            (_target is null ? unFind : Find).Call();
-        });
+            if (!build!.IsEnemy(neighbour) || PlaneDistance(build, neighbour) is var distance && distance >= _distance) continue;
+            (_target, _distance) = (neighbour, distance);
+        }
+        return _target is not null;
     }
 }
 
@@ -152,21 +152,23 @@ public sealed class FindHelp : TargetNode
 
     protected internal override void RegisterPorts()
     {
-        AddBuildingInputs();
-        Find = AddFlowOutput("Find");
-        var (otherTarget, unFind) = (AddFlowOutput("OtherTarget"), AddFlowOutput("UnFind"));
-        AddTargetOutputs();
+        AddTargetPorts();
+        var (find, otherTarget, unFind) = (AddFlowOutput("Find"), AddFlowOutput("OtherTarget"), AddFlowOutput("UnFind"));
         AddFlowInput(() =>
         {
             _target = FindUrgent(Agent) ?? FindNearest(Build);
-            (_target is not null ? Find
-                : Build.Builds.Count == 0 || Build.Builds.Exists(next => next.MapProp.Key is "bigBase" or "bigTower") ? otherTarget
-                : TakeOnlyNeighbour() ? Find : unFind).Call();
+            if (_target is null && (Build.Builds.Count == 0 || Build.Builds.Exists(next => next.MapProp.Key is "bigBase" or "bigTower")))
+            {
+                otherTarget.Call();
+                return;
+            }
+            _target ??= OnlyNeighbour(Build);
+            (_target is null ? unFind : find).Call();
         });
     }
 
     internal static GameBuild? FindUrgent(Game.AiInfo agent) =>
-        agent.list.Find(own => own is GameBuild build && (build.MapProp.Key == "base" && HasEnemy(build) || IsRuined(build))) as GameBuild;
+        agent.list.Find(own => own is GameBuild build && (build.MapProp.Key == "base" && build.HasEnemy || build.IsRuined)) as GameBuild;
 
     private GameBuild? FindNearest(GameBuild build)
     {
@@ -174,18 +176,13 @@ public sealed class FindHelp : TargetNode
         var best = FarAway;
         foreach (var own in Agent.list)
         {
-            if (own is not GameBuild other || !HasEnemy(other) || PlaneDistance(build, other) is var distance && distance >= best) continue;
+            if (own is not GameBuild other || !other.HasEnemy || PlaneDistance(build, other) is var distance && distance >= best) continue;
             (nearest, best) = (other, distance);
         }
         return nearest;
     }
 
-    private bool TakeOnlyNeighbour()
-    {
-        if (Build.Builds is not [var only]) return false;
-        _target = only;
-        return true;
-    }
+    internal static GameBuild? OnlyNeighbour(GameBuild build) => build.Builds is [var only] ? only : null;
 }
 
 /// <summary>The same without looking at the front.</summary>
@@ -193,14 +190,12 @@ public sealed class FindHelpSimple : TargetNode
 {
     protected internal override void RegisterPorts()
     {
-        AddBuildingInputs();
-        Find = AddFlowOutput("Find");
-        var otherTarget = AddFlowOutput("OtherTarget");
-        AddTargetOutputs();
+        AddTargetPorts();
+        var (find, otherTarget) = (AddFlowOutput("Find"), AddFlowOutput("OtherTarget"));
         AddFlowInput(() =>
         {
-            _target = Build is null ? null : FindHelp.FindUrgent(Agent) ?? (Build.Builds is [var only] ? only : null);
-            (_target is null ? otherTarget : Find).Call();
+            _target = Build is null ? null : FindHelp.FindUrgent(Agent) ?? FindHelp.OnlyNeighbour(Build);
+            (_target is null ? otherTarget : find).Call();
         });
     }
 }
@@ -210,9 +205,8 @@ public sealed class FindOwnerless : TargetNode
 {
     protected internal override void RegisterPorts()
     {
-        AddBuildingInputs();
+        AddTargetPorts();
         AddFlowOutput("Find");
         AddFlowOutput("UnFind");
-        AddTargetOutputs();
     }
 }

@@ -39,19 +39,19 @@ public abstract class TogetherNode : FlowNode
 
     /// <summary>Own land, that of partners, and what is broken for ever and belongs to nobody: troops march through.</summary>
     protected static bool IsOpen(GameBuild build, GamePlayer player) =>
-        build.status != GameBuildStatus.Destroy && (player.IsPartner(build) || build.GetIdentity() == 0 && build.status == GameBuildStatus.Close);
+        !build.IsRuined && (player.IsPartner(build) || build.GetIdentity() == 0 && build.status == GameBuildStatus.Close);
 
     /// <summary>A handful of troops changes nothing and leaves its building empty.</summary>
-    protected static bool CanSpare(GameBuild build) => build.BattleProp.Health >= 8 && 4 * build.BattleProp.Health >= build.BattleProp.AllHealth
+    protected static bool CanSpare(GameBuild build) => build.Troops >= 8 && 4 * build.Troops >= build.Room
         && (!IsThreatenedSeat(build) || IsNearlyFull(build));
 
     /// <summary>Of the wanted share, what a building sends: a seat with enemies near keeps half of its troops.</summary>
     internal static float ShareOf(GameBuild build, float wanted) => IsThreatenedSeat(build) ? Math.Min(wanted, 0.5f) : wanted;
 
     /// <summary>Troops that would find no room tomorrow cost nothing today.</summary>
-    protected static bool IsNearlyFull(GameBuild build) => 5 * build.BattleProp.Health >= 4 * build.BattleProp.AllHealth;
+    protected static bool IsNearlyFull(GameBuild build) => 5 * build.Troops >= 4 * build.Room;
 
-    private static bool IsThreatenedSeat(GameBuild build) => build.ParentKey == "base" && BuildingNode.IsThreatened(build);
+    private static bool IsThreatenedSeat(GameBuild build) => build.ParentKey == "base" && build.IsThreatened;
 
     /// <summary>How many of these sides' troops march to each building.</summary>
     internal static OrderedDictionary<GameBuild, int> OnTheWay(global::Core.Core core, Func<GameUnit, bool> isMeant)
@@ -117,7 +117,7 @@ public sealed class FindPrey : TogetherNode
             var near = FindNear(prey, player, _roads);
             if (Muster(prey, near, ForceAfter) is not var (count, force) || force - Worth(prey) >= bestScore) continue;
             // What costs more than it is worth is for those who have hardly any room left.
-            if (force > Worth(prey) && 5 * near.Sum(build => build.BattleProp.Health) < 4 * near.Sum(build => build.BattleProp.AllHealth)) continue;
+            if (force > Worth(prey) && 5 * near.Sum(build => build.Troops) < 4 * near.Sum(build => build.Room)) continue;
             (best, bestScore) = (prey, force - Worth(prey));
             sources.Clear();
             sources.AddRange(near.Take(count));
@@ -150,7 +150,7 @@ public sealed class FindPrey : TogetherNode
         return null;
     }
 
-    private int Sent(GameBuild build) => (int)(build.BattleProp.Health * ShareOf(build, _share / 100f));
+    private int Sent(GameBuild build) => (int)(build.Troops * ShareOf(build, _share / 100f));
 
     private static bool IsSeat(GameBuild build) => build.GetIdentity() != 0 && build.ParentKey is "base" or "bigBase";
 
@@ -181,30 +181,25 @@ public sealed class FindThreat : TogetherNode
 }
 
 /// <summary>The next own building at the front that has room for more, counted in roads through own land.</summary>
-public sealed class FindFront : BuildingNode
+public sealed class FindFront : TargetNode
 {
-    private GameBuild? _target;
-
     protected internal override void RegisterPorts()
     {
-        AddBuildingInputs();
         var core = AddValueInput<global::Core.Core>("Core");
-        var (find, unFind) = (AddFlowOutput("Find"), AddFlowOutput("UnFind"));
-        AddBuildingOutputs();
-        AddValueOutput("Target", () => _target);
-        AddFlowInput(() =>
+        AddSearch(build => Search(build, TogetherNode.OnTheWay(core.Value!, Agent.player.IsSelf)));
+    }
+
+    private bool Search(GameBuild build, OrderedDictionary<GameBuild, int> onTheWay)
+    {
+        List<GameBuild> seen = [build];
+        _target = null;
+        for (var i = 0; i < seen.Count && _target is null; i++)
         {
-            var onTheWay = TogetherNode.OnTheWay(core.Value!, Agent.player.IsSelf);
-            List<GameBuild> seen = [Build];
-            _target = null;
-            for (var i = 0; i < seen.Count && _target is null; i++)
-            {
-                if (i > 0 && HasEnemy(seen[i]) && seen[i].BattleProp.Health + onTheWay.GetValueOrDefault(seen[i]) < seen[i].BattleProp.AllHealth) _target = seen[i];
-                foreach (var next in seen[i].Builds)
-                    if (next.GetIdentity() == Build.GetIdentity() && !seen.Contains(next)) seen.Add(next);
-            }
-            (_target is null ? unFind : find).Call();
-        });
+            if (i > 0 && seen[i].HasEnemy && seen[i].Troops + onTheWay.GetValueOrDefault(seen[i]) < seen[i].Room) _target = seen[i];
+            foreach (var next in seen[i].Builds)
+                if (next.GetIdentity() == build.GetIdentity() && !seen.Contains(next)) seen.Add(next);
+        }
+        return _target is not null;
     }
 }
 

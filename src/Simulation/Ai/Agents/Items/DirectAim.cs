@@ -14,10 +14,13 @@ public static class DirectAim
     public static (byte DataType, object Place)? At(Core core, GamePlayer player, DirectDefine direct, GameBuild target)
     {
         var usage = AiDirectUsageTools.Classify(direct);
-        if (usage == DirectUsage.None || !direct.ValidIdentity(player, target)) return null;
-        var dataType = AiDirectUsageTools.GetDataType(usage);
-        if (dataType == DefineType.BuildByte) return direct.Means(player, target) ? (dataType, target.GetId()) : null;
-        return FindRoadPositionForArea(core, player, target, usage, direct) is { } cell ? (dataType, SerializeByte.Vector2Byte(cell)) : null;
+        return AiDirectUsageTools.GetDataType(usage) switch
+        {
+            DefineType.BuildByte when direct.Means(player, target) => (DefineType.BuildByte, target.GetId()),
+            DefineType.NodeByte when direct.ValidIdentity(player, target) && FindRoadPositionForArea(core, player, target, usage, direct) is { } cell =>
+                (DefineType.NodeByte, SerializeByte.Vector2Byte(cell)),
+            _ => null,
+        };
     }
 
     /// <summary>

@@ -6,7 +6,6 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 using Kiv;
-using MessagePack;
 
 /// <summary>The map: its cells, and what is settled on it before the first frame.</summary>
 public partial class GameLogicModule
@@ -53,9 +52,9 @@ public partial class GameLogicModule
     {
         if (map is null || !mapData.TryGetValue("b", out var cells)) return;
         if (nMap.Length == 0) nMap = new MapNode?[Math.Max(0, map.x), Math.Max(0, map.y)];
-        if (!mapData.TryGetValue("v", out var version) || MessagePackSerializer.Deserialize<int>(PackedBytes.Unpack(version)) <= 1) return;
+        if (!mapData.TryGetValue("v", out var version) || PackedBytes.Read<int>(version) <= 1) return;
 
-        foreach (var entry in MessagePackSerializer.Deserialize<object?[]>(PackedBytes.Unpack(cells)))
+        foreach (var entry in PackedBytes.Read<object?[]>(cells))
         {
             if (entry is not object?[] { Length: > 5 } row) continue;
             var (_, key) = TerrainCategoryTools.Decode(TableValue.Int(row[5]));

@@ -11,8 +11,8 @@ public partial class GameLogicModule
     private const int ChangeBuildBuffDefine = 13;
     private const int HighestLevel = 3;
 
-    /// <summary>What "upgrade all" makes of each building; the best of a family are strengthened.</summary>
-    private static string? NextForm(string key) => key switch
+    /// <summary>What buildings usually become, for "upgrade all" and computer players; the best of a family are strengthened.</summary>
+    internal static string? NextForm(string key) => key switch
     {
         "camp" => "fort",
         "fort" => "castle",

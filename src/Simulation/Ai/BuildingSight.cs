@@ -1,0 +1,31 @@
+namespace Game.Basics;
+
+using Core.Basics;
+
+/// <summary>A building as computer players of both kinds see it, in the words of their graphs.</summary>
+internal static class BuildingSight
+{
+    extension(Build build)
+    {
+        public int Troops => build.BattleProp.Health;
+        public int Room => build.BattleProp.AllHealth;
+        /// <summary>The share of its room that is taken.</summary>
+        public float Fill => (float)build.Troops / build.Room;
+        public bool IsRuined => build is GameBuild { status: GameBuildStatus.Destroy };
+    }
+
+    extension(GameBuild build)
+    {
+        /// <summary>An enemy that somebody leads: nobody's land may be attacked, too, but it does no harm.</summary>
+        public bool IsFoe(GameBuild other) => other.GetIdentity() != 0 && build.IsEnemy(other);
+
+        /// <summary>Next door is something to attack.</summary>
+        public bool HasEnemy => build.Builds.Exists(build.IsEnemy);
+        /// <summary>Another side stands next door.</summary>
+        public bool IsFront => build.Builds.Exists(build.IsFoe);
+        /// <summary>Another side stands next door or behind the next building.</summary>
+        public bool IsThreatened => build.Builds.Exists(next => build.IsFoe(next) || next.Builds.Exists(build.IsFoe));
+        /// <summary>Its machine is finished and may leave.</summary>
+        public bool HasMachine => build is { build: true, AbilityProp.Attr.MachineType: >= 1 };
+    }
+}
