@@ -67,7 +67,7 @@ public class ModelTests : StageTest
         foreach (var place in (ReadOnlySpan<Vector3>)[new(3, 0, 4), new(-2, 1, 6), new(9, 0, 1)])
         {
             var on = camera.ToScreen(place);
-            var hit = camera.ToRay(new(on.X, on.Y)).MeetsGround(place.Y)!.Value;
+            var hit = camera.ToRay(on.AsVector2()).MeetsGround(place.Y)!.Value;
             Assert.True((hit - place).Length() < 0.001f, $"{place} became {hit}");
             Assert.True(on.Z > 0);
         }

@@ -1,4 +1,3 @@
-using Game.Defines;
 using Hexmarch;
 using Hexmarch.Maps;
 using Kiv;
@@ -6,10 +5,7 @@ using Kiv;
 // Makes the game's maps anew: dotnet run --project tools/Maps [FILE ...], for example match/101. A sketch of each lies in out/maps,
 // also of one that cannot be built.
 Stage.Begin();
-ContentFiles.Use();
-GameCoreManager.single.OnInit();
-Resources.AddFolder(Machine.ContentFolder);
-EditorElements.Present = new Palette();
+Palette.Use();
 
 var project = AppContext.BaseDirectory;
 while (!File.Exists(Path.Combine(project, "Hexmarch.slnx"))) project = Path.GetDirectoryName(project) ?? throw new DirectoryNotFoundException("the project's folder is not above the program");

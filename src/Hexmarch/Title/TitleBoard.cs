@@ -104,7 +104,7 @@ public sealed class TitleBoard : Component
         var template = Templates.Find($"models/{model}") ?? throw new FileNotFoundException($"there is no model \"{model}\"");
         var thing = template.Clone(place, Quaternion.CreateFromYawPitchRoll(yaw * Vectors.ToRadians, 0, 0), SceneObject);
         if (owner is null) return thing;
-        foreach (var part in thing.FindAll<MeshRenderer>()) part.Materials = [new() { Colour = ColorTools.Get("Player", owner) }];
+        foreach (var part in thing.FindAll<MeshRenderer>()) part.Materials = [MaterialTools.Get("Build", owner)];
         return thing;
     }
 }

@@ -32,11 +32,9 @@ public sealed class TitleView : Component
     {
         for (var i = 0; i < text.Length; i++)
         {
-            var letter = new Label(text[i].ToString());
-            letter.AddClass(look);
-            letter.AddClass("title-hidden");
+            var letter = new Label(text[i].ToString()) { Class = $"{look} title-hidden" };
             line.Add(letter);
-            letter.After(begin + i * 90, () => letter.SetClass("title-hidden", false));
+            letter.After(begin + i * 90, () => letter.RemoveClass("title-hidden"));
         }
     }
 }

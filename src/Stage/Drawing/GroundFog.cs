@@ -20,7 +20,7 @@ public static class GroundFog
     internal static void Tell(ShaderProgram program, Camera? camera)
     {
         var isShown = IsOn && Picture is not null && camera is { SeesFog: true };
-        program.Set("unseenColour", isShown ? new Vector4(Colour.R, Colour.G, Colour.B, Colour.A) : default);
+        program.Set("unseenColour", isShown ? Colour.ToVector() : default);
         if (!isShown) return;
         var corner = Centre - Size / 2;
         program.Set("unseenArea", new Vector4(corner.X, corner.Y, 1 / Size.X, 1 / Size.Y));

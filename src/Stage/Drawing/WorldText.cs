@@ -2,7 +2,6 @@ namespace Hexmarch;
 
 using System.Numerics;
 using Hexmarch.Painting;
-using SkiaSharp;
 
 /// <summary>A line of text in the scene, one unit high times its object's scale, placed as a sprite is.</summary>
 public sealed class WorldText : Drawn
@@ -42,13 +41,13 @@ public sealed class WorldText : Drawn
         if (_text.Length == 0) return;
         var lines = new TextBlock(_text, new(LetterSize) { Bold = true }).Wrap();
         int width = (int)MathF.Ceiling(lines.Size.X + 2 * Outline), height = (int)MathF.Ceiling(lines.Size.Y);
-        using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
-        surface.Canvas.Clear(SKColors.Transparent);
-        var painter = new Painter();
-        painter.Begin(surface.Canvas);
-        painter.Text(Matrix3x2.Identity, false, lines, new(Outline, 0), lines.Size.X, TextAlign.Left, Colour.White, Outline, Colour.Black.WithAlpha(0.7f));
-        using var image = surface.Snapshot();
-        Material = new() { Name = _text, Colour = Colour, Shader = "plain", Blend = BlendMode.Fade, Queue = 3100, Texture = Picture.From(image) };
+        var picture = Picture.Painted(width, height, canvas =>
+        {
+            var painter = new Painter();
+            painter.Begin(canvas);
+            painter.Text(Matrix3x2.Identity, false, lines, new(Outline, 0), lines.Size.X, TextAlign.Left, Colour.White, Outline, Colour.Black.WithAlpha(0.7f));
+        });
+        Material = new() { Name = _text, Colour = Colour, Shader = "plain", Blend = BlendMode.Fade, Queue = 3100, Texture = picture };
         Mesh = SpriteRenderer.MakeSquare((float)width / height);
     }
 }

@@ -60,7 +60,7 @@ public sealed class Icon : Texture
         using var paint = new SKPaint { IsAntialias = true };
         foreach (var (path, fill) in _shapes)
         {
-            paint.Color = new Colour(fill.R * tint.R, fill.G * tint.G, fill.B * tint.B, fill.A * tint.A).ToSkia();
+            paint.Color = (fill * tint).ToSkia();
             canvas.DrawPath(path, paint);
         }
         canvas.Restore();

@@ -40,8 +40,13 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
             return codec.GetPixels(picture.Info, (nint)to) is SKCodecResult.Success or SKCodecResult.IncompleteInput ? picture : null;
     }
 
-    internal static unsafe Picture From(SKImage image)
+    /// <summary>A picture of this size, painted upon nothing.</summary>
+    internal static unsafe Picture Painted(int width, int height, Action<SKCanvas> paint)
     {
+        using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        surface.Canvas.Clear(SKColors.Transparent);
+        paint(surface.Canvas);
+        using var image = surface.Snapshot();
         var picture = new Picture(image.Width, image.Height);
         fixed (byte* to = picture.Pixels) image.ReadPixels(picture.Info, (nint)to);
         return picture;

@@ -31,13 +31,6 @@ public abstract class Texture : IShared
     }
 
     /// <summary>The same as pixels, for example an icon on a flag of the 3D world.</summary>
-    public Picture ToPicture(int width, int height)
-    {
-        var info = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
-        using var surface = SKSurface.Create(info);
-        surface.Canvas.Clear(SKColors.Transparent);
-        Paint(surface.Canvas, SKRect.Create(width, height), Colour.White);
-        using var image = surface.Snapshot();
-        return Picture.From(image);
-    }
+    public Picture ToPicture(int width, int height) =>
+        Picture.Painted(width, height, canvas => Paint(canvas, SKRect.Create(width, height), Colour.White));
 }

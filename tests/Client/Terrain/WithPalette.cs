@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using Game.Defines;
 using Kiv;
 
 /// <summary>A stage without a window, on which everything that maps are made of is at hand.</summary>
@@ -11,10 +10,7 @@ public abstract class WithPalette : IDisposable
     protected WithPalette()
     {
         Stage.Begin();
-        ContentFiles.Use();
-        GameCoreManager.single.OnInit();
-        Resources.AddFolder(Machine.ContentFolder);
-        EditorElements.Present = new Palette();
+        Palette.Use();
     }
 
     public void Dispose()

@@ -70,11 +70,11 @@ public class CamerasScene : TestScene
         var middle = _main.ToScreen(new(0, 0.6f, 0));
         var (behind, beside) = (_main.ToScreen(new(0, 0.6f, 4)), _main.ToScreen(new(4, 0.6f, 0)));
         Assert.True(behind.Y > middle.Y && behind.Z > middle.Z && beside.X > middle.X);
-        Assert.True(Seen.IsOfHue(seen.At(new(behind.X, behind.Y)), Red));
-        Assert.True(Seen.IsOfHue(seen.At(new(beside.X, beside.Y)), Blue));
+        Assert.True(Seen.IsOfHue(seen.At(behind.AsVector2()), Red));
+        Assert.True(Seen.IsOfHue(seen.At(beside.AsVector2()), Blue));
 
         // The minimap's middle is 130, 620 from the bottom left; on it the sign hides the golden house.
-        Vector2 OnMap(Vector3 place) => new Vector2(20, 540) + new Vector2(_map.ToScreen(place).X, _map.ToScreen(place).Y);
+        Vector2 OnMap(Vector3 place) => new Vector2(20, 540) + _map.ToScreen(place).AsVector2();
         Assert.True(Seen.IsOfHue(seen.At(OnMap(new(0, 0.6f, 4))), Red));
         Assert.True(Seen.IsOfHue(seen.At(OnMap(new(4, 0.6f, 0))), Blue));
         Assert.True(Seen.IsOfHue(seen.At(OnMap(Vector3.Zero)), new(1, 0, 1)));

@@ -164,7 +164,7 @@ public class EffectsScene : TestScene
         Screenshot("later");
 
         // The health bar: green where there is health, dark where it is lost.
-        Vector2 On(Vector3 place) => new(_camera.ToScreen(place).X, _camera.ToScreen(place).Y);
+        Vector2 On(Vector3 place) => _camera.ToScreen(place).AsVector2();
         Assert.True(Seen.IsLike(seen.At(On(new(-3.2f, 1.35f, 0.6f))), new(0.45f, 0.9f, 0.35f)));
         Assert.True(seen.At(On(new(-2.62f, 1.35f, 0.6f))).G < 0.5f);
         Assert.True(seen.At(On(HexCube.FromOffset(new(3, 0)).ToPosition() + Around(30, 1.9f))).B > 0.6f);

@@ -25,7 +25,9 @@ public class BoardScene : TestScene
             var figure = Templates.Find($"models/troops/{kinds[player % kinds.Length]}")!.Clone();
             Owners.Give(figure, player);
             var marcher = figure.Add<Marcher>();
-            (marcher.Way, marcher.Aside, marcher.Passed) = ([.. way.Select(_country.PlaceOf)], random.Next(4, 14) / 100f, random.Next(0, 1000) / 1000f * (way.Length - 1));
+            marcher.Way = [.. way.Select(_country.PlaceOf)];
+            marcher.Aside = random.Next(4, 14) / 100f;
+            marcher.Passed = random.Next(0, 1000) / 1000f * (way.Length - 1);
         }
         _pilot = Pilot.Start();
     }

@@ -16,9 +16,7 @@ public class GroundScene : TestScene
 
     protected override void Build()
     {
-        ContentFiles.Use();
-        GameCoreManager.single.OnInit();
-        Resources.AddFolder(Machine.ContentFolder);
+        Palette.Use();
         _pilot = Pilot.Start();
         _pilot.Farthest = 120;
         Show(GameMaps.Files[0]);

@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using Game.Defines;
 using Kiv;
 
 /// <summary>A map as its maker sees it: what the editable board builds of the game's own pieces.</summary>
@@ -10,10 +9,7 @@ public class IslandScene : TestScene
 
     protected override void Build()
     {
-        ContentFiles.Use();
-        GameCoreManager.single.OnInit();
-        Resources.AddFolder(Machine.ContentFolder);
-        EditorElements.Present = new Palette();
+        Palette.Use();
         _map = new();
         Templates.Find("Terrain/sea")!.Clone(_map.Terrain.SceneObject);
         SmallMap.Eye(new(0, 9, -9.5f), 45).IsMain = true;

@@ -19,7 +19,7 @@ public sealed class ContentFolder(string folder)
         Write("Language/Chinese.txt", build.Words.LocalFile(english: false));
         Write("Language/English.txt", build.Words.LocalFile(english: true));
         WriteSounds(build);
-        foreach (var (name, settings) in build.Settings) Write($"settings/{name}.json", Encoding.UTF8.GetBytes(settings.ToReadableString()));
+        foreach (var (name, settings) in build.Settings) Write($"settings/{name}.json", settings);
 
         // Fonts are part of the engine. Everything else is loaded as it is written; the files of maps lie in folders of their own, where the game looks for them.
         foreach (var part in Directory.EnumerateDirectories(build.Folder).Where(part => Path.GetFileName(part) is not ("tables" or "texts" or "fonts")))
@@ -32,9 +32,8 @@ public sealed class ContentFolder(string folder)
     {
         var changed = Directory.EnumerateFiles(source, "*", SearchOption.AllDirectories).Max(File.GetLastWriteTimeUtc);
         var program = Json.Object().With("version", $"{changed:yyyyMMddHHmmss}").With("date", $"{changed:yyyy-MM-dd HH:mm:ss}");
-        Write("manifest.json", Encoding.UTF8.GetBytes(program.ToReadableString()));
-        var content = Json.Object().With("main", program.Copy().With("size", size).With("local", true));
-        Write("manifest_namespace.json", Encoding.UTF8.GetBytes(content.ToReadableString()));
+        Write("manifest.json", program);
+        Write("manifest_namespace.json", Json.Object().With("main", program.Copy().With("size", size).With("local", true)));
     }
 
     /// <summary>Playing takes its time: sounds are kept as long as neither their notes nor this tool have changed.</summary>
@@ -42,9 +41,10 @@ public sealed class ContentFolder(string folder)
     {
         if (build.Sounds.Count == 0) return;
         var changed = Directory.EnumerateFiles(Path.Combine(build.Folder, "sounds")).Append(typeof(Tune).Assembly.Location).Max(File.GetLastWriteTimeUtc);
-        var old = build.Sounds.Where(sound => File.GetLastWriteTimeUtc(Place($"sounds/{sound.Key}.wav")) < changed).ToArray();
+        var old = build.Sounds.Select(sound => (File: Place($"sounds/{sound.Key}.wav"), Tune: sound.Value))
+            .Where(sound => File.GetLastWriteTimeUtc(sound.File) < changed).ToArray();
         Directory.CreateDirectory(Path.Combine(folder, "sounds"));
-        Parallel.ForEach(old, sound => File.WriteAllBytes(Path.Combine(folder, "sounds", $"{sound.Key}.wav"), WaveFile.Write(sound.Value.Play())));
+        Parallel.ForEach(old, sound => File.WriteAllBytes(sound.File, WaveFile.Write(sound.Tune.Play())));
     }
 
     private void Copy(string from, string to)
@@ -58,6 +58,8 @@ public sealed class ContentFolder(string folder)
             source.CopyTo(target.FullName, overwrite: true);
         }
     }
+
+    private void Write(string name, Json record) => Write(name, Encoding.UTF8.GetBytes(record.ToReadableString()));
 
     private void Write(string name, byte[] bytes)
     {

@@ -21,7 +21,7 @@ public sealed partial class Tune
     {
         _beat = Cell.Fraction(row["beat"]) / 1000;
         _isLoop = Cell.Flag(row["loop"]);
-        _voices = [.. new[] { row }.Concat(row.Parts).Select(part => new Voice(
+        _voices = [.. row.WithParts.Select(part => new Voice(
             Instrument.All.GetValueOrDefault(part["plays"]) ?? throw new WrongContent($"there is no instrument \"{part["plays"]}\"{Spelling.Hint(part["plays"], Instrument.All.Keys)}"),
             Array.ConvertAll(Cell.Words(part["notes"]), Read), Cell.Number(part["volume"]) / 100f,
             part["at"] is { Length: > 0 } at ? Array.ConvertAll(Cell.Words(at), Cell.Number) : [0], part["slide"] is { Length: > 0 } slide ? Cell.Number(slide) : 0))];

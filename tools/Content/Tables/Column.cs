@@ -29,8 +29,12 @@ public static class Columns
     public static Column Rows(string name, string table) =>
         Read(name, (text, tables) => Cell.Words(text).Select(key => tables.Id(table, key)).ToArray(), Array.Empty<int>());
 
+    /// <summary>"archer 20, knight 5": rows of another table with a number each.</summary>
+    public static Column Amounts(string name, string table) => Read(name, (text, tables) => Cell.List(text).Select(Cell.Words)
+        .Select(pair => new object?[] { tables.Id(table, pair[0]), Cell.Number(pair[^1]) }).ToArray(), null);
+
     public static Column Numbers(string name) => Read(name, (text, _) => Cell.List(text).Select(Cell.Number).ToArray(), Array.Empty<int>());
-    public static Column Texts(string name) => Read(name, (text, _) => (object?[])Cell.List(text), Array.Empty<object?>());
+    public static Column Texts(string name) => Read(name, (text, _) => Cell.List(text), Array.Empty<object?>());
 
     /// <summary>A text in both languages: "民居 / House". The game's table holds its key. Only names are needed.</summary>
     public static Column Words(string name) => (row, tables) => row[name].Length == 0 && name != "name" ? "" :
@@ -51,7 +55,7 @@ public static class Columns
     /// <summary>"Ai 3; Tip text": names with their values.</summary>
     public static Column Features(string name = "features") => Read(name, (text, _) => Cell.List(text, ';')
         .Select(feature => feature.Split(' ', 2, StringSplitOptions.TrimEntries))
-        .Select(pair => (object?)new object?[] { pair[0], pair.Length > 1 ? pair[1] : "" }).ToArray(), Array.Empty<object?>());
+        .Select(pair => new object?[] { pair[0], pair.Length > 1 ? pair[1] : "" }).ToArray(), Array.Empty<object?>());
 
     /// <summary>A column that the game never reads, or always reads the same.</summary>
     public static Column Always(object? value) => (_, _) => value;

@@ -20,7 +20,7 @@ public static class EffectText
     /// <summary>An attribute effect as [id, value] pairs.</summary>
     public static object?[] Attributes(string text, ContentTables tables) =>
         [.. Cell.List(text).Select(effect => Effect(effect, tables)).Select(effect => effect is ["attr", ..]
-            ? (object?)new[] { effect[1], effect[2] }
+            ? new[] { effect[1], effect[2] }
             : throw new WrongContent($"only attributes may stand here, not \"{text}\""))];
 
     /// <summary>Entries of [targets, effects].</summary>
@@ -28,13 +28,13 @@ public static class EffectText
     {
         var halves = entry.Split(':', 2);
         if (halves.Length < 2) throw new WrongContent($"\"{entry}\" does not say for whom: write \"buildings: {entry}\"");
-        return (object?)new object?[] { Whom(halves[0], tables), Effects(halves[1], tables) };
+        return new object?[] { Whom(halves[0], tables), Effects(halves[1], tables) };
     })];
 
     /// <summary>"build health >= 20" as entries of [target, field, value, compare].</summary>
     public static object?[] Requirements(string text, ContentTables tables) => [.. Cell.List(text).Select(entry =>
         Cell.Words(entry) is [var target and ("build" or "unit" or "area" or "account"), var field, var compare, var value]
-            ? (object?)new object?[] { target, field, Cell.Number(value), Cell.Choice(compare, Compares) }
+            ? new object?[] { target, field, Cell.Number(value), Cell.Choice(compare, Compares) }
             : throw new WrongContent($"\"{entry}\" is no condition: write \"build health >= 20\""))];
 
     /// <summary>Rows of one kind stand together: [[5, [3, 4]], [6, none]].</summary>
@@ -47,7 +47,7 @@ public static class EffectText
             if (!groups.TryGetValue(dataType, out var ids)) groups.Add(dataType, ids = []);
             if (id > 0) ids.Add(id);
         }
-        return [.. groups.Select(group => (object?)new object?[] { (int)group.Key, group.Value.Count > 0 ? group.Value.ToArray() : null })];
+        return [.. groups.Select(group => new object?[] { (int)group.Key, group.Value.Count > 0 ? group.Value.ToArray() : null })];
     }
 
     private static object?[] Effect(string text, ContentTables tables) => Cell.Words(text) switch

@@ -55,7 +55,7 @@ public static class CardText
     public static object? Levels(TextRow row, ContentTables tables)
     {
         var (name, desc) = ($"card.{row["key"]}", $"card.{row["key"]}.desc");
-        return Enumerable.Range(0, GamePlayer.MostOfACard + 1).Select(level => (object?)new object?[]
+        return Enumerable.Range(0, GamePlayer.MostOfACard + 1).Select(level => new object?[]
         {
             level, level, name, desc, null, level == 0 ? null : Multiply(Targets()(row, tables), level),
         }).ToArray();
@@ -80,7 +80,7 @@ public static class ConfigText
     {
         var key when key.EndsWith("_xp") => Cell.List(text).Select(Cell.Number).ToArray(),
         "character_consume" or "hero_consume" => Cell.List(text, ';')
-            .Select((price, i) => (object?)new object?[] { $"{i + 1}", RewardText.Costs(price, tables) }).ToArray(),
+            .Select((price, i) => new object?[] { $"{i + 1}", RewardText.Costs(price, tables) }).ToArray(),
         _ => RewardText.Costs(text, tables),
     }, null)(row, tables);
 }
@@ -95,8 +95,8 @@ public static class MapText
     ];
 
     /// <summary>What the player is shown to do on a map of the tutorial; each further step is a row that continues the map's.</summary>
-    public static object? Steps(TextRow row, ContentTables tables) => new[] { row }.Concat(row.Parts).Where(part => part["step"].Length > 0)
-        .Select(part => (object?)new object?[]
+    public static object? Steps(TextRow row, ContentTables tables) => row.WithParts.Where(part => part["step"].Length > 0)
+        .Select(part => new object?[]
         {
             $"single-{row["id"]}-{part["step"]}",
             Text("stepName", $"mapSingle.{row["key"]}.{part["step"]}", part, tables), "", Number("times", 1)(part, tables),

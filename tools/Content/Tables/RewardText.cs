@@ -9,19 +9,19 @@ public static class RewardText
     private const int AtLeast = 3;
 
     /// <summary>Entries of [type, id, amount].</summary>
-    public static object?[] Rewards(string text, ContentTables tables) => [.. Cell.List(text).Select(entry => (object?)Entry(entry, tables))];
+    public static object?[] Rewards(string text, ContentTables tables) => [.. Cell.List(text).Select(entry => Entry(entry, tables))];
 
     /// <summary>The same with what the menus show beside a price: key, formats and the message when it cannot be paid.</summary>
     public static object?[] Costs(string text, ContentTables tables) =>
-        [.. Cell.List(text).Select(entry => (object?)(object?[])[.. Entry(entry, tables), "", "", "", "资源不足"])];
+        [.. Cell.List(text).Select(entry => (object?[])[.. Entry(entry, tables), "", "", "", "资源不足"])];
 
     /// <summary>Entries of [type, id, amount, compare, key, message].</summary>
     public static object?[] Goals(string text, ContentTables tables) =>
-        [.. Cell.List(text).Select(entry => (object?)(object?[])[.. Entry(entry, tables), AtLeast, "", "条件未达成"])];
+        [.. Cell.List(text).Select(entry => (object?[])[.. Entry(entry, tables), AtLeast, "", "条件未达成"])];
 
     /// <summary>The same for maps, whose menus also know how a goal looks that is reached and one that is not.</summary>
     public static object?[] MapGoals(string text, ContentTables tables) =>
-        [.. Cell.List(text).Select(entry => (object?)(object?[])[.. Entry(entry, tables), AtLeast, "", "", "", "条件未达成"])];
+        [.. Cell.List(text).Select(entry => (object?[])[.. Entry(entry, tables), AtLeast, "", "", "", "条件未达成"])];
 
     private static object?[] Entry(string text, ContentTables tables)
     {

@@ -18,21 +18,21 @@ public sealed class RuleText(ContentTables tables)
     private static readonly string[] Actions = ["+", "-", "*", "/", "+%", "-%", "%", "min", "max", "="];
     private static readonly string[] Compares = ["=", ">", "<", ">=", "<="];
     private readonly List<string> _variables = [Amount, Buff];
+    /// <summary>The step that tells the present line's result its buff.</summary>
+    private object?[]? _buffStep;
 
     /// <summary>[id, processor, number of variables, steps]</summary>
     public static object?[] Write(TextRow row, ContentTables tables)
     {
         var rule = new RuleText(tables);
-        var steps = new[] { row }.Concat(row.Parts).Select(part => (object?)new object?[]
+        var steps = row.WithParts.Select(part => new object?[]
         {
-            tables.Mistakes.Catch(part.Place, "result: ", () => rule.Result(part["result"], out rule._buffStep)),
+            tables.Mistakes.Catch(part.Place, "result: ", () => rule.Result(part["result"])),
             tables.Mistakes.Catch(part.Place, "when: ", () => rule.Conditions(part["when"])),
             tables.Mistakes.Catch(part.Place, "do: ", () => rule.Computes(part["do"])),
         }).ToArray();
         return [Cell.Number(row["id"]), Change, rule._variables.Count, steps];
     }
-
-    private object?[]? _buffStep;
 
     private object?[]? Conditions(string text) => text.Length == 0 ? null : [.. Cell.List(text, ';').Select(test =>
     {
@@ -42,7 +42,7 @@ public sealed class RuleText(ContentTables tables)
         // Comparisons with a variable stand behind those with a number, in the same order.
         var code = compare == "!=" ? number ? AttrConditionCompute.NO_EQUAL : AttrConditionCompute.NO_EQUAL_VAR
             : (AttrConditionCompute)(Cell.Choice(compare, Compares) + (number ? 0 : (int)AttrConditionCompute.EQUAL_VAR));
-        return (object?)new object?[] { (int)target, index, (int)code, number ? constant : Variable(right) };
+        return new object?[] { (int)target, index, (int)code, number ? constant : Variable(right) };
 
         (AttrConditionTarget, int)? Side(string word) => word.Split('.') switch
         {
@@ -54,7 +54,7 @@ public sealed class RuleText(ContentTables tables)
 
     private object?[]? Computes(string text)
     {
-        var steps = Cell.List(text, ';').Select(step => (object?)Compute(step)).ToList();
+        var steps = Cell.List(text, ';').Select(Compute).ToList();
         if (_buffStep is not null) steps.Add(_buffStep);
         return steps.Count == 0 ? null : [.. steps];
     }
@@ -77,9 +77,9 @@ public sealed class RuleText(ContentTables tables)
     }
 
     /// <summary>"second loses hurt", "first gains help", "second gets burning", "second is free of burning".</summary>
-    private int[] Result(string text, out object?[]? buffStep)
+    private int[] Result(string text)
     {
-        buffStep = null;
+        _buffStep = null;
         if (text.Length == 0) return [];
         var words = Cell.Words(text);
         var side = 1 + Cell.Choice(words[0], ["first", "second"]);
@@ -87,14 +87,14 @@ public sealed class RuleText(ContentTables tables)
         {
             case ["loses", var amount]: return [side, (int)ChangeType.SubHealth, Later(amount), 0];
             case ["gains", var amount]: return [side, (int)ChangeType.AddHealth, Later(amount), 0];
-            case ["gets", var buff]: return BuffChange(ChangeType.AddBuff, buff, out buffStep);
-            case ["is", "free", "of", var buff]: return BuffChange(ChangeType.ClearBuff, buff, out buffStep);
+            case ["gets", var buff]: return BuffChange(ChangeType.AddBuff, buff);
+            case ["is", "free", "of", var buff]: return BuffChange(ChangeType.ClearBuff, buff);
             default: throw new WrongContent($"\"{text}\" is no result: write \"second loses hurt\"");
         }
 
-        int[] BuffChange(ChangeType type, string buff, out object?[]? step)
+        int[] BuffChange(ChangeType type, string buff)
         {
-            step = [1, (int)AttrComputeAction.Equal, (int)AttrComputeTarget.Value, tables.Id("buff", buff)];
+            _buffStep = [1, (int)AttrComputeAction.Equal, (int)AttrComputeTarget.Value, tables.Id("buff", buff)];
             return [side, (int)type, 0];
         }
     }

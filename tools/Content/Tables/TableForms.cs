@@ -70,8 +70,7 @@ public static class TableForms
         new("areaTemplate", Id, Key, Name, Row("area", "area"), Number("range"), Number("lasts"), Time("every"), Time("open"), Time("closed"),
             Word("skin"), AreaText.Features, Flag("moves"), Effect(), Custom()),
         new("unitTemplate", Id, Key, Name, Number("level", 1), Row("unit", "unit"), Effect(), Number("troops"), Custom()),
-        new("unitTemplateGroup", Id, Read("units", (text, tables) => Cell.List(text).Select(Cell.Words).Select(pair =>
-            (object?)new object?[] { tables.Id("unitTemplate", pair[0]), Cell.Number(pair[^1]) }).ToArray(), null)),
+        new("unitTemplateGroup", Id, Amounts("units", "unitTemplate")),
         new("itemTemplate", Id, Key, Row("item", "item"), Number("troops")),
         new("element", Id, Key, NameOfElement, Desc, Word("palette"), (row, tables) => (int)Thing(row, tables).DataType,
             (row, tables) => Thing(row, tables).Id, Features(), Flag("show", true)),
@@ -82,9 +81,7 @@ public static class TableForms
         new("card", Id, Name, Desc, Icon, Number("quality", 1), Word("type"), Nothing, Nothing, Targets(), CardText.Levels, Flag("show", true), Never,
             Nothing, Nothing, Always(0)),
         new("trick", Id, Name, Desc, Key, Icon, Word("type"), Word("category"), Number("quality", 1), Targets(), Costs("buy")),
-        new("character", Id, Name, Desc, Key, Icon, Number("level", 1), Row("direct", "direct"), Effect(),
-            Read("tricks", (text, tables) => Cell.List(text).Select(Cell.Words).Select(pair =>
-                (object?)new object?[] { tables.Id("trick", pair[0]), Cell.Number(pair[^1]) }).ToArray(), null),
+        new("character", Id, Name, Desc, Key, Icon, Number("level", 1), Row("direct", "direct"), Effect(), Amounts("tricks", "trick"),
             Row("unit", "unit"), Costs("buy"), Words("directDesc"), Targets("small"), Targets("middle"), Targets("large"), Flag("show", true),
             StrengthenList("character")),
         new("hero", Id, Name, Desc, Key, Icon, Number("level", 1), Row("unit", "unit"), Costs("buy"), Rows("active", "trick"), Rows("passive", "trick"),
@@ -123,23 +120,23 @@ public static class TableForms
     [
         .. Enumerable.Repeat<object?>(null, moment),
         Cell.List(text).Select(Cell.Words).Select(run =>
-            (object?)new object?[] { tables.Id("attrGroup", run[0]), run[1..].Select(Cell.Number).ToArray() }).ToArray(),
+            new object?[] { tables.Id("attrGroup", run[0]), run[1..].Select(Cell.Number).ToArray() }).ToArray(),
     ], null);
 
     private static Column Attributes(string name) => Read(name, (text, tables) => EffectText.Attributes(text, tables), null);
 
     /// <summary>"addValue 5": free numbers by the names of table relationGroup, type area.</summary>
     private static Column Custom() => Read("custom", (text, tables) => Cell.List(text).Select(Cell.Words).Select(pair =>
-        (object?)new object?[] { "custom", tables.Id("relationGroup", $"area-{pair[0]}"), Cell.Number(pair[^1]) }).ToArray(), null);
+        new object?[] { "custom", tables.Id("relationGroup", $"area-{pair[0]}"), Cell.Number(pair[^1]) }).ToArray(), null);
 
     /// <summary>Ids each in a row of its own.</summary>
     private static Column IdRows(string name, string table) => Read(name, (text, tables) =>
-        Cell.Words(text).Select(key => (object?)new object?[] { tables.Id(table, key) }).ToArray(), null);
+        Cell.Words(text).Select(key => new object?[] { tables.Id(table, key) }).ToArray(), null);
 
     /// <summary>The strengthenings or skins that are made for this row, in table order.</summary>
     private static Column StrengthenList(string type) => (row, tables) => tables["strengthen"].Rows
         .Where(other => other["type"] == type && other["category"] == row["key"])
-        .Select((other, i) => (object?)new object?[] { Cell.Number(other["id"]), i + 1 }).ToArray();
+        .Select((other, i) => new object?[] { Cell.Number(other["id"]), i + 1 }).ToArray();
 
     /// <summary>The editor calls a thing what the rest of the game calls it, unless the row says otherwise.</summary>
     private static object? NameOfElement(TextRow row, ContentTables tables) => row["name"].Length == 0 && row["thing"] is { Length: > 0 } thing

@@ -118,6 +118,7 @@ public sealed class TextRow(TextTable table, Place place)
 
     /// <summary>The rows that continue this one.</summary>
     public List<TextRow> Parts { get; } = [];
+    public IEnumerable<TextRow> WithParts => [this, .. Parts];
 
     /// <summary>The cell's text; empty where nothing is written.</summary>
     public string this[string column]

@@ -35,5 +35,5 @@ public sealed class Words
 
     /// <summary>The same texts for readers of the online tables.</summary>
     public byte[] OnlineFile(bool english) => RowBytes.Write(_texts
-        .Select(text => (object?)new object?[] { $"language:{text.Key}", english ? text.Value.English : text.Value.Chinese }).ToArray());
+        .Select(text => new object?[] { $"language:{text.Key}", english ? text.Value.English : text.Value.Chinese }).ToArray());
 }

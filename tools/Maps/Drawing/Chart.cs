@@ -39,6 +39,7 @@ public sealed partial class Chart(Symmetry symmetry, int seed, Func<int, int> te
     public Dictionary<Vector2Int, Site> Sites { get; } = [];
     public List<Thing> Things { get; } = [];
 
+    /// <summary>The neighbours. Their order decides on which of them a village has its fields.</summary>
     public static IEnumerable<Vector2Int> Around(Vector2Int cell) => HexDirectionExtensions.HexDirectionRows.Select(direction => HexCube.GetPoint(cell, direction));
 
     /// <summary>Chance that is the same for every side.</summary>

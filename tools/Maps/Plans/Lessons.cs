@@ -52,7 +52,7 @@ public static class Lessons
             map.Island(24, 14);
             var (seat, enemy) = (map.Seat(-8, 0, "castle", 50), map.Enemy(8, 0, "fort", 30));
             map.Road(seat, map.Own(-3, 1, "watch", 25), map.Free(3, -1, "house", 12), enemy);
-        }) { Woods = 0.4f },
+        }),
 
         // Items: gold comes in quickly, and the other side has more troops.
         new("single/6", Symmetry.None, Climate.Wet, map =>

@@ -21,15 +21,12 @@ public partial class BuildBlock
     public virtual bool CanConnect(BuildBlock? nb, HexDirectionRow r) => true;
 
     /// <summary>Whether the neighbour of a cell continues the key, and both let themselves be joined.</summary>
-    internal bool IsSameBlock(Vector2Int p, HexDirectionRow r, string k)
-    {
-        var n = MathTools.ToVector3(HexCube.GetPoint(p, r));
-        var nb = Parent?.GetBlock(n);
-        return CanConnect(nb, r) && nb is not null && nb.CanConnect(this, r.GetOpposite()) && BuildTerrain.IsSameBlock(nb, r, k);
-    }
+    internal bool IsSameBlock(Vector2Int p, HexDirectionRow r, string k) =>
+        Beside(p, r) is { } nb && CanConnect(nb, r) && nb.CanConnect(this, r.GetOpposite()) && BuildTerrain.IsSameBlock(nb, r, k);
 
-    internal bool IsCenterBlock(Vector2Int p, HexDirectionRow r) =>
-        Parent is not null && Parent.IsCenterBlock(MathTools.ToVector3(HexCube.GetPoint(p, r)));
+    internal bool IsCenterBlock(Vector2Int p, HexDirectionRow r) => Beside(p, r) is { } nb && nb.IsCenter();
+
+    private BuildBlock? Beside(Vector2Int p, HexDirectionRow r) => Parent?.GetBlock(MathTools.ToVector3(HexCube.GetPoint(p, r)));
 
     /// <summary>The sides of a hex cell on which the block finds its like, or anything at all in edge mode.</summary>
     public Range GetHexBlockRange(Vector2Int p) => Range.Of(r => edge ? IsCenterBlock(p, r) : IsSameBlock(p, r, key));

@@ -9,6 +9,15 @@ using Hexmarch;
 /// </summary>
 public sealed class Palette : EditorElements
 {
+    /// <summary>Opens the game's tables and templates, for programs without a shell, and lets boards be built of them.</summary>
+    public static void Use()
+    {
+        ContentFiles.Use();
+        GameCoreManager.single.OnInit();
+        Resources.AddFolder(Machine.ContentFolder);
+        EditorElements.Present = new Palette();
+    }
+
     /// <summary>The models that maps may name.</summary>
     public static BuildData Catalogue => Templates.Find("Terrain/catalogue")!.Get<BuildData>()!;
 

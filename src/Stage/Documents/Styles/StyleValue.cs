@@ -10,7 +10,7 @@ internal readonly record struct StyleValue(Vector4 Numbers, Unit Unit = Unit.Pix
 
     public static implicit operator StyleValue(float number) => new(number);
     public static implicit operator StyleValue(Length length) => new(new Vector4(length.Value, 0, 0, 0), length.Unit);
-    public static implicit operator StyleValue(Colour colour) => new(new Vector4(colour.R, colour.G, colour.B, colour.A));
+    public static implicit operator StyleValue(Colour colour) => new(colour.ToVector());
     public static implicit operator StyleValue(Vector2 pair) => new(new Vector4(pair, 0, 0));
     public static implicit operator StyleValue((Length X, Length Y) pair) =>
         new(new Vector4(pair.X.Value, pair.Y.Value, 0, 0), pair.X.Unit, pair.Y.Unit);

@@ -10,12 +10,10 @@ internal readonly struct Frustum
     public Frustum(in Matrix4x4 toScreen)
     {
         var m = Matrix4x4.Transpose(toScreen);
-        var (x, y, z, w) = (Row(m, 0), Row(m, 1), Row(m, 2), Row(m, 3));
-        (_left, _right, _bottom) = (Plane(w + x), Plane(w - x), Plane(w + y));
-        (_top, _near, _far) = (Plane(w - y), Plane(w + z), Plane(w - z));
+        (_left, _right, _bottom) = (Plane(m.W + m.X), Plane(m.W - m.X), Plane(m.W + m.Y));
+        (_top, _near, _far) = (Plane(m.W - m.Y), Plane(m.W + m.Z), Plane(m.W - m.Z));
 
-        static Vector4 Row(in Matrix4x4 m, int i) => new(m[i, 0], m[i, 1], m[i, 2], m[i, 3]);
-        static Vector4 Plane(Vector4 plane) => plane / new Vector3(plane.X, plane.Y, plane.Z).Length();
+        static Vector4 Plane(Vector4 plane) => plane / plane.AsVector3().Length();
     }
 
     public bool Sees(Vector3 centre, float radius)

@@ -53,12 +53,7 @@ public sealed class Ribbon : Component, IInked
         _isStale = true;
     }
 
-    public void SetPoints(IEnumerable<Vector3> points)
-    {
-        _points.Clear();
-        _points.AddRange(points);
-        _isStale = true;
-    }
+    public void SetPoints(IEnumerable<Vector3> points) => SetPoints([.. points]);
 
     public void Clear() => SetPoints();
 
@@ -107,16 +102,15 @@ public sealed class Ribbon : Component, IInked
         }
     }
 
+    /// <summary>A closed band goes on with its first point, and comes from its last.</summary>
     private Vector3 At(int i) => _points[(i + _points.Count) % _points.Count];
 
     private Vector3 Side(int i, int count, Vector3 facing)
     {
         var isFirst = i == 0 && !_isLoop;
         var isLast = i == count - 1 && !_isLoop;
-        // A closed band passes its first point twice.
-        var before = _isLoop && i == 0 ? At(_points.Count - 1) : At(i - 1);
-        var arriving = isFirst ? Vector3.Zero : (At(i) - before).Normalised();
-        var leaving = isLast ? Vector3.Zero : (At(_isLoop ? (i + 1) % _points.Count : i + 1) - At(i)).Normalised();
+        var arriving = isFirst ? Vector3.Zero : (At(i) - At(i - 1)).Normalised();
+        var leaving = isLast ? Vector3.Zero : (At(i + 1) - At(i)).Normalised();
         if (arriving == Vector3.Zero) arriving = leaving;
         if (leaving == Vector3.Zero) leaving = arriving;
 

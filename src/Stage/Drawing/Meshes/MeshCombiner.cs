@@ -39,8 +39,7 @@ public sealed class MeshCombiner : Component
         for (var i = first; i < joined.Traits.Count && joined.Colours.Count > 0; i++)
         {
             if (joined.Traits[i].Variety == 0) continue;
-            var ((r, g, b, a), light) = (joined.Colours[i], 1 + chance * joined.Traits[i].Variety * Shades);
-            joined.Colours[i] = new(r * light, g * light, b * light, a);
+            joined.Colours[i] = joined.Colours[i].Lit(1 + chance * joined.Traits[i].Variety * Shades);
             joined.Traits[i] = joined.Traits[i] with { Variety = 0 };
         }
     }

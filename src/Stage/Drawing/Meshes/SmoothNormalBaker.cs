@@ -24,7 +24,7 @@ public class SmoothNormalBaker : Component
         if (mesh is null) return;
         if (mesh.Normals.Count == 0) mesh.RecalculateNormals();
 
-        var threshold = MathF.Cos(smoothAngle * 0.017453292f);
+        var threshold = MathF.Cos(smoothAngle * Vectors.ToRadians);
         var before = mesh.Normals.ToArray();
         foreach (var corners in Enumerable.Range(0, mesh.Positions.Count).GroupBy(i => HashPosition(mesh.Positions[i])))
         {

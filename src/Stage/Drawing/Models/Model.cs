@@ -59,8 +59,7 @@ public sealed class Model : MeshRenderer
             // Walls only: what faces the sky is as bright down here.
             var wall = 1 - MathF.Abs(mesh.Normals[i].Y);
             var light = 1 - groundShade * wall * Math.Clamp(1 - mesh.Positions[i].Y / ShadeHeight, 0, 1);
-            var (r, g, b, a) = mesh.Colours[i];
-            mesh.Colours[i] = new(r * light, g * light, b * light, a);
+            mesh.Colours[i] = mesh.Colours[i].Lit(light);
         }
         mesh.Changed();
         return mesh;

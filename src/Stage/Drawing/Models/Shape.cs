@@ -30,6 +30,14 @@ public abstract class Shape
         return new(x, 0, z);
     }
 
+    /// <summary>From a round body's middle outwards: so far around it, beginning at the viewer's side, and so far up.</summary>
+    private protected static Vector3 Outwards(float around, float up = 0)
+    {
+        var (sine, cosine) = MathF.SinCos(around);
+        var (height, reach) = MathF.SinCos(up);
+        return new(sine * reach, height, -cosine * reach);
+    }
+
     /// <summary>Adds the body as it stands in its model.</summary>
     public void AddTo(Mesh model)
     {
@@ -64,8 +72,7 @@ public sealed class Faces(Mesh mesh, Paint paint, int rows = 1)
     public void AddSide(Vector3 foot, Vector3 head, Vector3 nextHead, Vector3 nextFoot)
     {
         if (rows == 1) { Add(foot, head, nextHead, nextFoot); return; }
-        var (r, g, b, a) = paint.Colour;
-        var below = paint with { Colour = new(r * RowShade, g * RowShade, b * RowShade, a) };
+        var below = paint with { Colour = paint.Colour.Lit(RowShade) };
         for (var row = 0; row < rows; row++)
         {
             float low = row / (float)rows, high = (row + 1f) / rows;

@@ -56,23 +56,12 @@ public class Prism : Shape
             Vector3 n = Normal(i), m = Normal(i + 1);
             faces.AddRound([foot[i], head[i], head[next], foot[next]], [n, n, m, m]);
         }
-        if (top > 0) faces.Add(Reversed(head));
+        head.Reverse();
+        if (top > 0) faces.Add(head);
         if (!IsOpen) faces.Add(foot);
 
-        Vector3 Direction(float side)
-        {
-            var (sine, cosine) = MathF.SinCos(side * MathF.Tau / Sides);
-            return new(sine, 0, -cosine);
-        }
-
+        Vector3 Direction(float side) => Outwards(side * MathF.Tau / Sides);
         Vector3 Normal(int side) => Vector3.Normalize(Direction(side + 0.5f) + Vector3.UnitY * lean);
-    }
-
-    private static Vector3[] Reversed(Span<Vector3> corners)
-    {
-        var reversed = corners.ToArray();
-        Array.Reverse(reversed);
-        return reversed;
     }
 }
 
@@ -107,12 +96,7 @@ public sealed class Ball : Shape
             else faces.Add(a * Radius, b * Radius, c * Radius, d * Radius);
         }
 
-        Vector3 At(int ring, int side)
-        {
-            var (up, out_) = MathF.SinCos(start + (MathF.PI / 2 - start) * ring / Rings);
-            var (sine, cosine) = MathF.SinCos(side * MathF.Tau / Sides);
-            return new(sine * out_, up, -cosine * out_);
-        }
+        Vector3 At(int ring, int side) => Outwards(side * MathF.Tau / Sides, start + (MathF.PI / 2 - start) * ring / Rings);
     }
 }
 
@@ -133,12 +117,8 @@ public sealed class Capsule : Shape
         Vector3 At(int row, int side) =>
             Direction(row, side) * Radius + Vector3.UnitY * (row <= Rings ? Radius : MathF.Max(Radius, Height - Radius));
 
-        Vector3 Direction(int row, int side)
-        {
-            var (up, out_) = MathF.SinCos(MathF.PI / 2 * (row <= Rings ? row - Rings : row - Rings - 1) / Rings);
-            var (sine, cosine) = MathF.SinCos(side * MathF.Tau / Sides);
-            return new(sine * out_, up, -cosine * out_);
-        }
+        Vector3 Direction(int row, int side) =>
+            Outwards(side * MathF.Tau / Sides, MathF.PI / 2 * (row <= Rings ? row - Rings : row - Rings - 1) / Rings);
     }
 }
 

@@ -139,9 +139,7 @@ public sealed class Particles : Component, IInked
         {
             var part = particle.Age / particle.Life;
             var size = particle.Size * (1 + (Growth - 1) * part) / 2;
-            var fading = Colour.Lerp(Colour.White, Fading, part);
-            var (r, g, b, a) = particle.Colour;
-            var colour = Vertex.Pack(new(r * fading.R, g * fading.G, b * fading.B, a * fading.A));
+            var colour = Vertex.Pack(particle.Colour * Colour.Lerp(Colour.White, Fading, part));
             var place = MovesAlong ? SceneObject.ToWorld(particle.Place) : particle.Place;
             Vector3 right = sight.Right * size, up = sight.Up * size;
             pen.Quad(place - right - up, place - right + up, place + right + up, place + right - up, colour, colour, 0, 1);

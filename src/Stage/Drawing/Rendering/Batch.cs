@@ -24,7 +24,7 @@ internal sealed class Batch(Mesh mesh, Look look)
     public void Add(Seat seat)
     {
         if (Count == _members.Length) Array.Resize(ref _members, Count * 2);
-        _members[Count] = new() { Seat = seat, Version = -1, Instance = { Colour = ToVector(seat.Material.Colour) } };
+        _members[Count] = new() { Seat = seat, Version = -1, Instance = { Colour = seat.Material.Colour.ToVector() } };
         (seat.Batch, seat.Index) = (this, Count++);
     }
 
@@ -62,7 +62,7 @@ internal sealed class Batch(Mesh mesh, Look look)
                 member.Top = member.Centre.Y + MathF.Abs(x.Y) + MathF.Abs(y.Y) + MathF.Abs(z.Y);
             }
             (member.Instance.Motion, member.Instance.MotionBefore) = (owner.Motion, owner.MotionBefore);
-            if (recolour) member.Instance.Colour = ToVector(member.Seat.Material.Colour);
+            if (recolour) member.Instance.Colour = member.Seat.Material.Colour.ToVector();
         }
     }
 
@@ -80,8 +80,6 @@ internal sealed class Batch(Mesh mesh, Look look)
         }
         return count;
     }
-
-    private static Vector4 ToVector(Colour colour) => new(colour.R, colour.G, colour.B, colour.A);
 }
 
 /// <summary>A thing's place in a batch.</summary>

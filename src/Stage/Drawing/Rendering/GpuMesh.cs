@@ -22,7 +22,7 @@ internal sealed unsafe class GpuMesh : IDisposable
         var numbered = mesh.Positions.Count <= ushort.MaxValue;
         var vertices = new Vertex[numbered ? mesh.Positions.Count : mesh.Triangles.Count];
         for (var i = 0; i < vertices.Length; i++) vertices[i] = Vertex.Of(mesh, numbered ? i : mesh.Triangles[i]);
-        _vertices = Load(vertices);
+        fixed (Vertex* data = vertices) _vertices = Rlgl.LoadVertexBuffer(data, vertices.Length * Vertex.Size, false);
         Describe(0);
 
         _count = mesh.Triangles.Count;
@@ -53,11 +53,6 @@ internal sealed unsafe class GpuMesh : IDisposable
         Rlgl.UnloadVertexArray(_array);
         Rlgl.UnloadVertexBuffer(_vertices);
         if (_corners != 0) Rlgl.UnloadVertexBuffer(_corners);
-    }
-
-    private static uint Load(Vertex[] vertices)
-    {
-        fixed (Vertex* data = vertices) return Rlgl.LoadVertexBuffer(data, vertices.Length * Vertex.Size, false);
     }
 
     /// <summary>Tells the card what the bytes of a <see cref="Vertex"/> mean, beginning with this one.</summary>

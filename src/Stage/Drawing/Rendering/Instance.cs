@@ -20,8 +20,7 @@ internal struct Instance
 
     public void Place(in Matrix4x4 matrix)
     {
-        X = new(matrix.M11, matrix.M21, matrix.M31, matrix.M41);
-        Y = new(matrix.M12, matrix.M22, matrix.M32, matrix.M42);
-        Z = new(matrix.M13, matrix.M23, matrix.M33, matrix.M43);
+        var columns = Matrix4x4.Transpose(matrix);
+        (X, Y, Z) = (columns.X, columns.Y, columns.Z);
     }
 }

@@ -23,7 +23,7 @@ internal static class MotionSheet
     /// </summary>
     public static Vector4 Find(Motion motion, double started)
     {
-        var first = (int)Places.GetValue(motion, static motion => Write(motion));
+        var first = (int)Places.GetValue(motion, Write);
         var count = CountOf(motion);
         return new(first, motion.Loops ? count : -count, (float)started, count / motion.Length);
     }
@@ -44,9 +44,8 @@ internal static class MotionSheet
             {
                 var m = postures[(int)part];
                 for (var above = Above(part); above is { } next; above = Above(next)) m *= postures[(int)next];
-                Rows.Add(new(m.M11, m.M21, m.M31, m.M41));
-                Rows.Add(new(m.M12, m.M22, m.M32, m.M42));
-                Rows.Add(new(m.M13, m.M23, m.M33, m.M43));
+                var columns = Matrix4x4.Transpose(m);
+                Rows.AddRange([columns.X, columns.Y, columns.Z]);
             }
         }
         return first;

@@ -19,9 +19,9 @@ internal sealed unsafe class ShaderProgram
     private ShaderProgram(string name)
     {
         var isFlat = Flat.Contains(name);
-        var corners = "common.glsl\n" + (isFlat ? "stretch.vert" : name is "sky" ? "sky.vert" : "world.vert");
-        var dots = "common.glsl\n" + (isFlat || name is "sky" or "depth" ? "" : "light.glsl\n") + $"{name}.frag";
-        fixed (byte* vertex = Text(corners), fragment = Text(dots))
+        var corners = Text("common.glsl", isFlat ? "stretch.vert" : name is "sky" ? "sky.vert" : "world.vert");
+        var dots = isFlat || name is "sky" or "depth" ? Text("common.glsl", $"{name}.frag") : Text("common.glsl", "light.glsl", $"{name}.frag");
+        fixed (byte* vertex = corners, fragment = dots)
             _id = Rlgl.LoadShaderCode((sbyte*)vertex, (sbyte*)fragment);
         if (_id == Rlgl.GetShaderIdDefault()) throw new InvalidOperationException($"the shader \"{name}\" does not compile");
     }
@@ -84,10 +84,10 @@ internal sealed unsafe class ShaderProgram
         return place;
     }
 
-    private static byte[] Text(string files)
+    private static byte[] Text(params string[] files)
     {
         var text = new StringBuilder();
-        foreach (var file in files.Split('\n'))
+        foreach (var file in files)
         {
             using var stream = typeof(ShaderProgram).Assembly.GetManifestResourceStream($"Shaders/{file}")
                 ?? throw new FileNotFoundException($"no shader file {file}");
