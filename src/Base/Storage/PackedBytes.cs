@@ -1,6 +1,5 @@
 namespace Hexmarch;
 
-using System.Buffers;
 using System.Buffers.Binary;
 using K4os.Compression.LZ4;
 using MessagePack;

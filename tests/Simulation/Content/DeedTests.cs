@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using global::Core;
-using global::Core.Basics;
 using global::Core.Defines;
 using global::Game.Basics;
 using global::Game.Defines;

@@ -2,7 +2,6 @@ namespace Hexmarch.Tests;
 
 using System.Collections.Concurrent;
 using global::Core;
-using global::Core.Defines;
 using global::Game;
 using global::Game.Basics;
 using global::Game.Defines;

@@ -2,7 +2,6 @@ namespace Hexmarch.Tests;
 
 using System.Collections.Concurrent;
 using global::Core;
-using global::Game;
 using global::Game.Defines;
 
 /// <summary>Things happen when nobody expects them: in the middle of a frame, of a replay, of another match.</summary>

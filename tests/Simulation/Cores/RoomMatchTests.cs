@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using global::Core;
 using global::Game;
 using global::Game.Defines;
 

@@ -1,10 +1,8 @@
 namespace Hexmarch.Tests;
 
 using global::Core;
-using global::Core.Basics;
 using global::Core.Defines;
 using global::Game;
-using global::Game.Basics;
 using MessagePack;
 
 public class CommandTests

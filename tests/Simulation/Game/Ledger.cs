@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using System.Reflection;
-using global::Core.Basics;
 using global::Core.Defines;
 using global::Game.Basics;
 

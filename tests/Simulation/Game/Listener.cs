@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using System.Reflection;
-using global::Core.Basics;
 using global::Core.Defines;
 
 /// <summary>A view that only writes down what it hears, as "time who what".</summary>

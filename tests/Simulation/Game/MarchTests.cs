@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using global::Core.Defines;
 using global::Game.Basics;
 using Kiv;
 

@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using Core;
-using Core.Basics;
 
 public class MoveModuleTests
 {

@@ -1,7 +1,6 @@
 namespace Hexmarch.Content;
 
 using global::Core.Defines;
-using Game.Defines;
 using Kiv;
 using static Hexmarch.Content.Columns;
 

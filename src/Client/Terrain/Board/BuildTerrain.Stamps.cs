@@ -1,7 +1,6 @@
 namespace Kiv;
 
 using Hexmarch;
-using Vector3 = System.Numerics.Vector3;
 
 /// <summary>
 /// Stamps: terrains of finished blocks that lie on this one, can be turned, and become part of it. Their blocks stay theirs

@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using Hexmarch;
 
 /// <summary>How much detail the ground shows: less, the farther the player zooms out.</summary>
 public partial class GridTerrain

@@ -2,7 +2,6 @@ namespace Kiv;
 
 using global::Core.Utils;
 using Hexmarch;
-using Vector3 = System.Numerics.Vector3;
 
 /// <summary>
 /// The ground of battles and replays: everything that a saved map shows, built at once. After that it follows the player's

@@ -1,7 +1,6 @@
 namespace Kiv;
 
 using global::Core.Utils;
-using Hexmarch;
 
 // The battle's view takes the map over from the ground. Each service of the view that is there fills its slot.
 

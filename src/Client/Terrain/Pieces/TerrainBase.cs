@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using System.Collections;
 using System.Numerics;
 using Hexmarch;
 

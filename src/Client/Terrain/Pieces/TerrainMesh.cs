@@ -1,6 +1,5 @@
 namespace Kiv;
 
-using System.Numerics;
 using Hexmarch;
 
 /// <summary>How a piece follows its category: a listener gives it another model, or its material changes.</summary>

@@ -1,7 +1,6 @@
 namespace Core;
 
 using global::Core.Defines;
-using Hexmarch;
 
 /// <summary>
 /// Runs the attribute rules that skills and buffs name: a rule group works on its own variables, tests the two

@@ -1,7 +1,6 @@
 namespace Core;
 
 using global::Core.Basics;
-using Hexmarch;
 using Kiv;
 
 /// <summary>

@@ -1,7 +1,6 @@
 namespace Core;
 
 using global::Core.Basics;
-using Hexmarch;
 using Kiv;
 
 /// <summary>One frame of a troop's walk, and pushes from outside.</summary>

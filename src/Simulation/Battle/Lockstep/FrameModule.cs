@@ -1,6 +1,5 @@
 namespace Core;
 
-using Hexmarch;
 using Kiv;
 
 /// <summary>

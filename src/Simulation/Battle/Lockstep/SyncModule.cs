@@ -1,9 +1,7 @@
 namespace Core;
 
-using Hexmarch;
 using Kiv;
 using Kiv.Halvex.Core;
-using Kiv.Halvex.Logic;
 using MessagePack;
 
 /// <summary>

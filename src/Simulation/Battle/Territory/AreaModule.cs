@@ -1,7 +1,5 @@
 namespace Core;
 
-using System.Numerics;
-using global::Core.Utils;
 using Hexmarch;
 
 /// <summary>One territory of a map: the cells around its centre, and who holds it.</summary>

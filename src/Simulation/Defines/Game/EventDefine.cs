@@ -1,7 +1,6 @@
 namespace Game.Defines;
 
 using global::Core.Defines;
-using Hexmarch;
 
 public enum EventTriggerType : byte { Time, Message, Condition, Bindling }
 public enum TimeTriggerMode : byte { Delay, Periodic, OneShot }

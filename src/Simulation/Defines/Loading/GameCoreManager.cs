@@ -2,7 +2,6 @@ namespace Game.Defines;
 
 using global::Core;
 using global::Core.Defines;
-using Hexmarch;
 using Kiv;
 
 /// <summary>

@@ -3,7 +3,6 @@ namespace Game.Defines;
 using global::Core;
 using global::Core.Defines;
 using Hexmarch;
-using MessagePack;
 
 /// <summary>
 /// The game's tables on top of the core's, and the one way in which rules reach a row. Matches share the instance that was

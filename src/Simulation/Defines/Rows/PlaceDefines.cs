@@ -1,6 +1,5 @@
 namespace Core.Defines;
 
-using Hexmarch;
 
 // What else may lie on a map beside buildings and troops.
 

@@ -1,6 +1,5 @@
 namespace Core.Defines;
 
-using Hexmarch;
 
 /// <summary>Names something that costs refer to, such as a currency. Tables find it by its key, a hyphen and its type.</summary>
 [KeyColumn(1)]

@@ -2,7 +2,6 @@ namespace Core;
 
 using global::Core.Defines;
 using Hexmarch;
-using MessagePack;
 
 /// <summary>
 /// Holds the definition tables. They are loaded once, before anything plays, and then only read, also from other threads;

@@ -2,7 +2,6 @@ namespace Game;
 
 using Core.Defines;
 using Game.Basics;
-using Game.Defines;
 
 /// <summary>Items that are used up, and badges that sit in buildings.</summary>
 public partial class GameLogicModule

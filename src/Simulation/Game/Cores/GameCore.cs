@@ -1,9 +1,7 @@
 namespace Game;
 
 using Core;
-using Game.Basics;
 using Game.Defines;
-using Hexmarch;
 
 /// <summary>
 /// A core that holds one match: live, replayed or of the castle. It puts the modules together, builds the world of its map

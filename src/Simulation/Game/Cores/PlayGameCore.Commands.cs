@@ -2,7 +2,6 @@ namespace Game;
 
 using System.Collections.Concurrent;
 using Core;
-using Core.Defines;
 using Kiv;
 
 /// <summary>The commands of this device's player, and the frames in which all commands come back.</summary>

@@ -1,6 +1,5 @@
 namespace Game;
 
-using Core.Defines;
 using Game.Basics;
 using Hexmarch;
 using Kiv;

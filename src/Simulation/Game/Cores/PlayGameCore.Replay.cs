@@ -1,6 +1,5 @@
 namespace Game;
 
-using Hexmarch;
 
 /// <summary>
 /// Catching up with all frames so far. The world begins again without a view and plays them as fast as it can; live frames wait

@@ -2,7 +2,6 @@ namespace Game;
 
 using System.Collections.Concurrent;
 using Core;
-using Core.Defines;
 using Hexmarch;
 using Kiv;
 

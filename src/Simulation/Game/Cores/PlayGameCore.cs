@@ -1,7 +1,6 @@
 namespace Game;
 
 using Core;
-using Core.Basics;
 using Core.Defines;
 using Hexmarch;
 using Kiv;

@@ -3,7 +3,6 @@ namespace Game;
 using Core;
 using Core.Defines;
 using Game.Defines;
-using Hexmarch;
 using Kiv;
 
 /// <summary>What a replay tells whoever shows it, on the main thread.</summary>

@@ -1,7 +1,6 @@
 namespace Game;
 
 using Core;
-using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 using Hexmarch;

@@ -3,7 +3,6 @@ namespace Game;
 using Core.Basics;
 using Core.Defines;
 using Game.Basics;
-using Game.Defines;
 
 /// <summary>Which of its directs a thing uses at which moment of its life.</summary>
 public partial class GameLogicModule

@@ -1,12 +1,9 @@
 namespace Game;
 
 using Core;
-using Core.Basics;
 using Core.Defines;
 using Game.Basics;
 using Game.Defines;
-using Hexmarch;
-using Kiv;
 
 /// <summary>
 /// The rule engine of one match. It owns the whole world, applies every command and makes one step a frame. Each peer runs

@@ -1,9 +1,7 @@
 namespace Game;
 
-using Core.Basics;
 using Core.Defines;
 using Game.Basics;
-using Game.Defines;
 using Kiv;
 
 /// <summary>What buildings do by themselves: they mend their shield, grow troops and earn coins; rebels rise.</summary>

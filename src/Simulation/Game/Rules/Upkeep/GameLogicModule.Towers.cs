@@ -1,6 +1,5 @@
 namespace Game;
 
-using Core.Basics;
 using Core.Defines;
 using Game.Basics;
 using Kiv;

@@ -5,7 +5,6 @@ using Core.Basics;
 using Core.Defines;
 using Game.Basics;
 using Game.Defines;
-using Hexmarch;
 
 /// <summary>Yards build one machine after the other and send each against an enemy building.</summary>
 public partial class GameLogicModule

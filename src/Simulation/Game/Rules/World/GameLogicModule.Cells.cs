@@ -1,6 +1,5 @@
 namespace Game;
 
-using Core.Basics;
 using Game.Basics;
 using Hexmarch;
 

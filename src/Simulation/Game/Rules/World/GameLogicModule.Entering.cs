@@ -2,7 +2,6 @@ namespace Game;
 
 using Core.Basics;
 using Game.Basics;
-using Hexmarch;
 using Kiv;
 
 /// <summary>Things come onto the map: into the lists, onto their cells, to their side, before the eyes of the player.</summary>
