@@ -2,7 +2,6 @@ namespace Hexmarch.Matches;
 
 using System.Globalization;
 using Core.Defines;
-using Game;
 using Game.Basics;
 using Game.Defines;
 

@@ -1,8 +1,5 @@
 namespace Hexmarch.Tests;
 
-using global::Core;
-using global::Core.Defines;
-using global::Game;
 using global::Game.Basics;
 
 /// <summary>Nodes that move troops and machines, with the rules behind them.</summary>

@@ -4,7 +4,6 @@ using System.Runtime.CompilerServices;
 using global::Core.Defines;
 using global::Game;
 using global::Game.AiScript;
-using global::Game.Basics;
 using global::Game.Defines;
 using Hexmarch.Matches;
 using Kiv;

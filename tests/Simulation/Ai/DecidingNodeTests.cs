@@ -1,6 +1,5 @@
 namespace Hexmarch.Tests;
 
-using global::Core.Defines;
 using global::Game.Basics;
 
 /// <summary>What computer players make of a small piece of land, node by node.</summary>

@@ -1,7 +1,5 @@
 namespace Hexmarch.Tests;
 
-using global::Core.Defines;
-using global::Game;
 using global::Game.Basics;
 using global::Game.Defines;
 

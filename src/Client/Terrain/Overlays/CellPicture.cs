@@ -55,7 +55,14 @@ public abstract class CellPicture<TStatus> : Component where TStatus : struct, E
 
     protected override void EachLateFrame()
     {
-        if (_steps.TryDequeue(out var step)) step.Work();
+        if (!_steps.TryDequeue(out var step)) return;
+        try { step.Work(); }
+        catch
+        {
+            // The later steps need what this one was to make.
+            _steps.Clear();
+            throw;
+        }
     }
 
     /// <summary>Begins with an empty picture of this size.</summary>

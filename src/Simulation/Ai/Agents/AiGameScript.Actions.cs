@@ -1,6 +1,5 @@
 namespace Game.AiScript;
 
-using Core.Basics;
 using Game.Basics;
 using Game.Defines;
 using Kiv;
@@ -16,7 +15,7 @@ public sealed partial class AiGameScript
         List<GameBuild> available = [.. AliveBuilds.Where(build => !_usedBuilds.Contains(build.IdProp.Id) && _buildCooldown.GetValueOrDefault(build.IdProp.Id) <= Now)];
         if (available.Count == 0) return;
 
-        if (_currentStrategy == AiBehavior.Expansion && _roundTarget is { } target && available.Find(build => IsAdjacentTo(build, target)) is { } next)
+        if (_currentStrategy == AiBehavior.Expansion && _roundTarget is { } target && available.Find(build => build.Builds.Contains(target)) is { } next)
         {
             _usedBuilds.Add(next.IdProp.Id);
             SubmitAction(GameAction.MoreMove, Ids(next), target.IdProp.Id, 1f);
@@ -31,7 +30,7 @@ public sealed partial class AiGameScript
         }
     }
 
-    private void ExecuteMove(GameBuild build, Build target, float pre)
+    private void ExecuteMove(GameBuild build, GameBuild target, float pre)
     {
         var isStrong = IsUnowned(target) ? build.Troops > 1.2f * target.Troops : build.Troops >= _config.minHealthPercent * build.Room;
         if (!isStrong) return;
@@ -72,7 +71,7 @@ public sealed partial class AiGameScript
     private bool ProcessUpgrade(GameBuild build)
     {
         var attr = build.AbilityProp.Attr;
-        if (attr.NotUpgradable || attr.FixedLevel || build.strengthenId > 0) return false;
+        if (build.IsFixed || build.strengthenId > 0) return false;
         var threshold = build.IsFront ? _config.upgradeThreshold : 1;
         if (build.ParentLevel >= 3)
         {

@@ -1,8 +1,5 @@
 namespace Game.AiScript;
 
-using Core;
-using Core.Basics;
-using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 using Hexmarch;

@@ -1,6 +1,5 @@
 namespace Game.AiScript;
 
-using Core.Basics;
 using Game.Basics;
 using Hexmarch;
 
@@ -12,11 +11,11 @@ public sealed partial class AiGameScript
     private readonly Dictionary<string, (float Force, float Expiry)> _targetIncoming = [];
 
     /// <summary>Sends troops as soon as the round is planned. False when nobody can go and the round is over.</summary>
-    private bool Dispatch(Build target)
+    private bool Dispatch(GameBuild target)
     {
         if (_currentStrategy == AiBehavior.Expansion)
         {
-            if (ExecuteMoreMove([.. AliveBuilds.Where(build => IsAdjacentTo(build, target))], target, 1)) return true;
+            if (ExecuteMoreMove([.. AliveBuilds.Where(build => build.Builds.Contains(target))], target, 1)) return true;
             Log("[AiGameScript] Expansion dispatch failed: id={0} target={1} → 冷却{2:F0}ms 本轮转升级", _aiInfo.id, target.IdProp.Id, EXPANSION_FAIL_COOLDOWN);
             _expansionFailCooldown[target.IdProp.Id] = Now + EXPANSION_FAIL_COOLDOWN;
             _roundTarget = null;
@@ -31,33 +30,23 @@ public sealed partial class AiGameScript
     }
 
     /// <summary>The own buildings that are nearest to the target, counted in roads through own land, and those hardly farther away.</summary>
-    private List<GameBuild> FindSources(Build target)
+    private List<GameBuild> FindSources(GameBuild target)
     {
         const int Farther = 2;
-        var distances = new Dictionary<GameBuild, int>();
-        var next = new Queue<(GameBuild Build, int Distance)>();
-        if (target is GameBuild start) next.Enqueue((start, 0));
-        while (next.TryDequeue(out var at))
-        {
-            if (at.Distance >= _config.searchDepth + Farther) continue;
-            foreach (var build in at.Build.Builds)
-                if (build != target && build.GetIdentity() == _aiInfo.player.GetIdentity() && !build.IsRuined && distances.TryAdd(build, at.Distance + 1))
-                    next.Enqueue((build, at.Distance + 1));
-        }
-
+        var distances = target.Around(IsOwnStanding, _config.searchDepth + Farther).ToDictionary();
         var farthest = distances.Count == 0 ? -1 : distances.Values.Min() + Farther;
         List<GameBuild> sources = [.. AliveBuilds.Where(build => distances.TryGetValue(build, out var distance) && distance <= farthest)];
         if (sources.Count == 0) sources = [.. AliveBuilds];
-        Log("[AiGameScript.Dispatch] id={0} target={1} minDist={2} allowMax={3} sources={4}/{5}", _aiInfo.id, target is GameBuild ? target.IdProp.Id : "null",
+        Log("[AiGameScript.Dispatch] id={0} target={1} minDist={2} allowMax={3} sources={4}/{5}", _aiInfo.id, target.IdProp.Id,
             farthest < 0 ? -1 : farthest - Farther, farthest, sources.Count, _aiInfo.list.Count);
         return sources;
     }
 
     /// <summary>Several buildings send the same share. Open land gets just as many as are needed to take it, or nobody goes.</summary>
-    private bool ExecuteMoreMove(List<GameBuild> candidates, Build target, float pre)
+    private bool ExecuteMoreMove(List<GameBuild> candidates, GameBuild target, float pre)
     {
         const int FewestSources = 2;
-        List<GameBuild> sources = [.. candidates.Where(build => !build.IsRuined && IsHalfFull(build)
+        List<GameBuild> sources = [.. candidates.Where(build => IsHalfFull(build)
             && (IsUnowned(target) || build.Troops >= _config.minHealthPercent * build.Room))];
         if (sources.Count == 0) return false;
 
@@ -100,6 +89,5 @@ public sealed partial class AiGameScript
 
     private void RegisterIncoming(string targetId, float force) => _targetIncoming[targetId] = (GetIncomingForce(targetId) + force, Now + INCOMING_TTL);
 
-    private static bool IsAdjacentTo(GameBuild a, Build target) => a.Builds.Contains(target);
     private static object?[] Ids(params IEnumerable<GameBuild> builds) => [.. builds.Select(build => build.GetId())];
 }

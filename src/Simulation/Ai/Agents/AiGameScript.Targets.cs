@@ -1,6 +1,5 @@
 namespace Game.AiScript;
 
-using Core.Basics;
 using Game.Basics;
 using Hexmarch;
 using Kiv;
@@ -118,7 +117,9 @@ public sealed partial class AiGameScript
 
     /// <summary>The troops that could march to a building from own ones next to it.</summary>
     private float AdjacentEligibleForce(GameBuild target) =>
-        StrongestOf(target.Builds.Where(next => next.GetIdentity() == _aiInfo.player.GetIdentity() && !next.IsRuined && IsHalfFull(next)).Select(next => next.Troops));
+        StrongestOf(target.Builds.Where(next => IsOwnStanding(next) && IsHalfFull(next)).Select(next => next.Troops));
+
+    private bool IsOwnStanding(GameBuild build) => build.GetIdentity() == _aiInfo.player.GetIdentity() && !build.IsRuined;
 
     private static bool IsHalfFull(GameBuild build) => build.Troops >= 0.5f * build.Room;
 

@@ -4,7 +4,6 @@ using System.Globalization;
 using Core;
 using Core.Basics;
 using Game.Basics;
-using Hexmarch;
 using Kiv;
 
 /// <summary>
@@ -28,7 +27,7 @@ public sealed partial class AiGameScript : AiScriptBase
     private int _remainingActions;
 
     private AiBehavior _currentStrategy;
-    private Build? _roundTarget;
+    private GameBuild? _roundTarget;
     /// <summary>The share of a building's troops that this round sends.</summary>
     private float _roundPre;
 

@@ -1,6 +1,5 @@
 namespace Flowgrid.Nodes;
 
-using Core.Defines;
 using Game;
 using Game.AiScript;
 using Game.Basics;
@@ -56,7 +55,7 @@ public abstract class BuyingNode : BelongingsNode
 public sealed class BuyItem : BuyingNode
 {
     protected override bool Act() => Player.account.itemList.Contains(0)
-        && Any(Affordable(Map?.UseList.Except(Player.account.itemList))) is { } item && Do(Game.GameAction.BuyItem, item.Id);
+        && Any(Affordable(Map?.UseList.Except(Player.account.itemList))) is { } item && Do(GameAction.BuyItem, item.Id);
 }
 
 /// <summary>Builds a badge into a building that has none, at the front first; once all have one, it makes them better.</summary>
@@ -68,13 +67,13 @@ public sealed class BuyBadge : BuyingNode
         var without = Agent.list.OfType<GameBuild>().Where(build => build is { toolId: 0, ParentKey: not "custom", status: not GameBuildStatus.Destroy }).ToList();
         if ((without.Find(build => build.HasEnemy) ?? without.FirstOrDefault()) is not { } build) return Raise();
         var isTower = build.ParentKey == "tower";
-        return Any(Affordable(Map?.InstallList).FindAll(badge => isTower || !IsForTowers(badge))) is { } badge && Do(Game.GameAction.BuyItemToBuild, badge.Id, build.GetId());
+        return Any(Affordable(Map?.InstallList).FindAll(badge => isTower || !IsForTowers(badge))) is { } badge && Do(GameAction.BuyItemToBuild, badge.Id, build.GetId());
     }
 
     private bool Raise()
     {
         var better = Agent.list.OfType<GameBuild>().Where(build => Tables.GetTool(build.toolId) is { LevelUp: > 0 and var price } && CanPay(price)).ToList();
-        return Any(better) is { } build && Do(Game.GameAction.LevelUpItemByBuild, build.GetId());
+        return Any(better) is { } build && Do(GameAction.LevelUpItemByBuild, build.GetId());
     }
 
     private static bool IsForTowers(Tool badge) => badge.Category is "infect" or "destroy" or "frozenTower" or "artilleryTower";
@@ -96,7 +95,7 @@ public sealed class UseItem : BelongingsNode
             if (id == 0 || Tables.GetTool(id) is not { Type: "use" } item || Tables.GetDirect(item.DirectId) is not { } direct) continue;
             var use = AiItemStrategyManager.Instance.Get(id) ?? new(id, ItemCondition.EnemyNearBase, ItemTarget.FriendlyHouse, 0, 0);
             if (item.Buy * Plenty > Player.gold && !situation.CheckItemCondition(use) && !(isThreatened && threatened.CheckItemCondition(use))) continue;
-            if ((Aim(situation.FindItemTarget(use)) ?? Aim(situation.FindNearestEnemyBuild())) is var (dataType, place)) return Do(Game.GameAction.UseItem, slot, dataType, place);
+            if ((Aim(situation.FindItemTarget(use)) ?? Aim(situation.FindNearestEnemyBuild())) is var (dataType, place)) return Do(GameAction.UseItem, slot, dataType, place);
 
             (byte, object)? Aim(GameBuild? target) => target is null ? null : DirectAim.At(Core, Player, direct, target);
         }
@@ -118,7 +117,7 @@ public sealed class UseSkill : BelongingsNode
             : situation.FindStrongestFrontBuild() ?? situation.FindStrongestBuild();
         if (target is null || DirectAim.At(Core, Player, direct, target) is not var (dataType, place)) return false;
         _readyAt[Agent.id] = Agent.now + direct.CoolTime;
-        return Do(Game.GameAction.UseSkill, direct.Id, dataType, place);
+        return Do(GameAction.UseSkill, direct.Id, dataType, place);
     }
 }
 
@@ -129,9 +128,9 @@ public sealed class LeadHero : BelongingsNode
     {
         if (Player.baseBuild is null) return false;
         if (Player.heroUnit is not [var hero, ..])
-            return Player.account.heroMap.Values.FirstOrDefault(info => !info.Recruit) is { Id: > 0 and var id } && Do(Game.GameAction.UnitRecruit, id);
-        if (hero.status == GameUnitStatus.Die) return Do(Game.GameAction.UnitRevive, hero.IdProp.Id);
+            return Player.account.heroMap.Values.FirstOrDefault(info => !info.Recruit) is { Id: > 0 and var id } && Do(GameAction.UnitRecruit, id);
+        if (hero.status == GameUnitStatus.Die) return Do(GameAction.UnitRevive, hero.IdProp.Id);
         var isReady = hero.status == GameUnitStatus.Free && 4 * hero.BattleProp.Health >= 3 * hero.BattleProp.AllHealth;
-        return isReady && Situation().FindNearestEnemyBuild() is { } enemy && Do(Game.GameAction.UnitMove, hero.IdProp.Id, enemy.GetId());
+        return isReady && Situation().FindNearestEnemyBuild() is { } enemy && Do(GameAction.UnitMove, hero.IdProp.Id, enemy.GetId());
     }
 }

@@ -24,8 +24,7 @@ public abstract class GrowthNode : BuildingNode
         AddValueOutput("Type", () => _type);
     }
 
-    protected static bool IsFixed(GameBuild build) => build.AbilityProp.Attr is { NotUpgradable: true } or { FixedLevel: true };
-    protected static bool IsFree(GameBuild build) => !IsFixed(build) && !build.AbilityProp.Attr.NotControl;
+    protected static bool IsFree(GameBuild build) => !build.IsFixed && !build.AbilityProp.Attr.NotControl;
 
     /// <summary>The next form costs troops, which the building must have. Where there is none, the former choice stays.</summary>
     protected FlowOutput Grow(GameBuild build, FlowOutput grow, FlowOutput wait, FlowOutput? grown = null)
@@ -57,7 +56,7 @@ public class Attack : GrowthNode
     }
 
     protected FlowOutput Develop(GameBuild build) =>
-        build.strengthenId > 0 || IsFixed(build) ? Fight
+        build.strengthenId > 0 || build.IsFixed ? Fight
         : build.ParentLevel < 3 ? Grow(build, LevelUp, Wait, grown: Fight)
         : CanPower(build) ? PowerUp : Wait;
 }
@@ -98,7 +97,7 @@ public sealed class Support : GrowthNode
 
         FlowOutput Choose(GameBuild build) =>
             build.ParentKey == "tower" && IsFree(build) ? changeType
-            : build.strengthenId > 0 || IsFixed(build) ? findHelp
+            : build.strengthenId > 0 || build.IsFixed ? findHelp
             : build.ParentLevel < 3 ? Grow(build, levelUp, wait)
             : CanPower(build) ? powerUp : wait;
     }
@@ -118,7 +117,7 @@ public sealed class LevelUpCheck : GrowthNode
 
         FlowOutput Choose(GameBuild build, int brain)
         {
-            if (IsFixed(build) || brain < _level1) return fail;
+            if (build.IsFixed || brain < _level1) return fail;
             if (build.ParentLevel < 2) return Grow(build, levelUp, fail);
             if (brain < _level2) return fail;
             if (build.ParentLevel < 3) return Grow(build, levelUp, fail);

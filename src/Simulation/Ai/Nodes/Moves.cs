@@ -10,18 +10,15 @@ using Hexmarch.Flow;
 /// <summary>The first enemy that a machine can reach from its side's land.</summary>
 public sealed class Machine : TargetNode
 {
-    protected internal override void RegisterPorts()
-    {
-        AddSearch(Search, "Current");
-    }
+    protected internal override void RegisterPorts() => AddSearch(Search, "Current");
 
     private bool Search(GameBuild yard)
     {
         switch (yard.AbilityProp.Attr.MachineType)
         {
-            case 1: return (_target = FindAcrossLand(yard, [], bySea: false)) is not null;
-            case 3: return (_target = FindAcrossLand(yard, [], bySea: true)) is not null;
-            case 2:
+            case GameBuild.OnRoads: return (_target = FindAcrossLand(yard, [], overWater: false)) is not null;
+            case GameBuild.InTheAir: return (_target = FindAcrossLand(yard, [], overWater: true)) is not null;
+            case GameBuild.OnWater:
                 foreach (var neighbour in yard.Builds)
                 {
                     _target = neighbour;
@@ -33,19 +30,19 @@ public sealed class Machine : TargetNode
     }
 
     /// <summary>From friend to friend, as deep as it goes before the next neighbour's turn comes.</summary>
-    private static GameBuild? FindAcrossLand(GameBuild from, HashSet<GameBuild> seen, bool bySea)
+    private static GameBuild? FindAcrossLand(GameBuild from, HashSet<GameBuild> seen, bool overWater)
     {
         if (!seen.Add(from)) return null;
         foreach (var next in from.Builds)
         {
-            if (next.IsRuined || !bySea && IsSeaYard(next)) continue;
+            if (next.IsRuined || !overWater && IsSeaYard(next)) continue;
             if (from.IsEnemy(next)) return next;
-            if (FindAcrossLand(next, seen, bySea) is { } found) return found;
+            if (FindAcrossLand(next, seen, overWater) is { } found) return found;
         }
         return null;
     }
 
-    private static bool IsSeaYard(GameBuild build) => build.AbilityProp.Attr.MachineType == 2;
+    private static bool IsSeaYard(GameBuild build) => build.AbilityProp.Attr.MachineType == GameBuild.OnWater;
 }
 
 /// <summary>Any building of the match, if luck makes it an enemy that the machine can reach.</summary>
@@ -62,12 +59,12 @@ public sealed class MachineTargetCheck : TargetNode
             var (yard, logic) = (Build, core.Value!.GetModule<GameLogicModule>()!);
             var drawn = yard.AbilityProp.Attr.MachineType switch
             {
-                1 or 3 => logic.GetRandomBuild(),
-                2 => yard.Builds.ElementAtOrDefault(FixedMath.RandomIndex(random.Value!, yard.Builds.Count)),
+                GameBuild.OnRoads or GameBuild.InTheAir => logic.GetRandomBuild(),
+                GameBuild.OnWater => yard.Builds.ElementAtOrDefault(FixedMath.RandomIndex(random.Value!, yard.Builds.Count)),
                 _ => null,
             };
             _target = drawn is not null && !drawn.IsRuined && yard.IsEnemy(drawn)
-                && (yard.AbilityProp.Attr.MachineType != 1 || logic.HasPath(yard, drawn, 0)) ? drawn : null;
+                && (yard.AbilityProp.Attr.MachineType != GameBuild.OnRoads || logic.HasPath(yard, drawn, GameLogicModule.LandRoad)) ? drawn : null;
             (_target is null ? unFind : find).Call();
         });
     }

@@ -1,5 +1,6 @@
 namespace Flowgrid.Nodes;
 
+using Game;
 using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
@@ -167,7 +168,7 @@ public sealed class FindHelp : TargetNode
         });
     }
 
-    internal static GameBuild? FindUrgent(Game.AiInfo agent) =>
+    internal static GameBuild? FindUrgent(AiInfo agent) =>
         agent.list.Find(own => own is GameBuild build && (build.MapProp.Key == "base" && build.HasEnemy || build.IsRuined)) as GameBuild;
 
     private GameBuild? FindNearest(GameBuild build)

@@ -65,16 +65,8 @@ public abstract class TogetherNode : FlowNode
     }
 
     /// <summary>Own buildings at most so many roads away, the way leading through land of the own team.</summary>
-    protected static List<GameBuild> FindNear(GameBuild target, GamePlayer player, int roads)
-    {
-        List<GameBuild> way = [target];
-        for (int road = 0, from = 0; road < roads; road++)
-            for (var end = way.Count; from < end; from++)
-                foreach (var next in way[from].Builds)
-                    if (IsOpen(next, player) && !way.Contains(next)) way.Add(next);
-        way.RemoveAll(build => build == target || !player.IsSelf(build) || !CanSpare(build));
-        return way;
-    }
+    protected static List<GameBuild> FindNear(GameBuild target, GamePlayer player, int roads) =>
+        [.. target.Around(next => IsOpen(next, player), roads).Select(near => near.Build).Where(build => player.IsSelf(build) && CanSpare(build))];
 }
 
 /// <summary>The land next door that is worth most for what it costs, if those who stand near can take it together.</summary>
@@ -186,20 +178,13 @@ public sealed class FindFront : TargetNode
     protected internal override void RegisterPorts()
     {
         var core = AddValueInput<global::Core.Core>("Core");
-        AddSearch(build => Search(build, TogetherNode.OnTheWay(core.Value!, Agent.player.IsSelf)));
-    }
-
-    private bool Search(GameBuild build, OrderedDictionary<GameBuild, int> onTheWay)
-    {
-        List<GameBuild> seen = [build];
-        _target = null;
-        for (var i = 0; i < seen.Count && _target is null; i++)
+        AddSearch(build =>
         {
-            if (i > 0 && seen[i].HasEnemy && seen[i].Troops + onTheWay.GetValueOrDefault(seen[i]) < seen[i].Room) _target = seen[i];
-            foreach (var next in seen[i].Builds)
-                if (next.GetIdentity() == build.GetIdentity() && !seen.Contains(next)) seen.Add(next);
-        }
-        return _target is not null;
+            var onTheWay = TogetherNode.OnTheWay(core.Value!, Agent.player.IsSelf);
+            _target = build.Around(next => next.GetIdentity() == build.GetIdentity()).Select(near => near.Build)
+                .FirstOrDefault(front => front.HasEnemy && front.Troops + onTheWay.GetValueOrDefault(front) < front.Room);
+            return _target is not null;
+        });
     }
 }
 

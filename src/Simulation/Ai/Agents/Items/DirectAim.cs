@@ -3,7 +3,6 @@ namespace Game.AiScript;
 using Core;
 using Core.Defines;
 using Game.Basics;
-using Game.Defines;
 using Hexmarch;
 using Kiv;
 
