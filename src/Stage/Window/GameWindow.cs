@@ -14,15 +14,13 @@ public static class GameWindow
     /// <summary>A frame that took this long means that the machine slept.</summary>
     private const double StandstillSeconds = 5;
 
-    private static Vector2Int _size = new(1280, 720);
-
     public static bool IsOpen { get; private set; }
 
     /// <summary>
     /// Pixels of the picture. A minimised window has none: the last real size stays, so that nothing has to be laid out
     /// for a window of no size. Without a window it is the size that one would have.
     /// </summary>
-    public static Vector2Int Size => _size;
+    public static Vector2Int Size { get; private set; } = new(1280, 720);
 
     /// <summary>False when this machine has no screen.</summary>
     public static bool Open(string title, int width = 1280, int height = 720)
@@ -34,7 +32,7 @@ public static class GameWindow
 
         Raylib.SetExitKey(KeyboardKey.Null);
         IsOpen = true;
-        _size = new(width, height);
+        Size = new(width, height);
         if (Screens.EaseWithoutCard()) Display.Quality = 0;
         Display.WhenOpened();
         return true;
@@ -67,7 +65,7 @@ public static class GameWindow
             Raylib.PollInputEvents();
             ReadSize();
         }
-        else if (width > 0 && height > 0) _size = new(width, height);
+        else if (width > 0 && height > 0) Size = new(width, height);
     }
 
     /// <summary>
@@ -82,7 +80,7 @@ public static class GameWindow
             var seconds = now - last;
             last = now;
             if (seconds > StandstillSeconds) App.StoodStill();
-            Devices.Read(_size.Y);
+            Devices.Read(Size.Y);
             Turn(step, (float)Math.Min(seconds, LongestFrame));
             if (Raylib.WindowShouldClose()) App.Quit();
         }
@@ -102,14 +100,14 @@ public static class GameWindow
     public static unsafe Picture ReadPicture()
     {
         Rlgl.DrawRenderBatchActive();
-        var pixels = Rlgl.ReadScreenPixels(_size.X, _size.Y);
-        try { return new(_size.X, _size.Y, new ReadOnlySpan<byte>(pixels, _size.X * _size.Y * 4).ToArray()); }
+        var pixels = Rlgl.ReadScreenPixels(Size.X, Size.Y);
+        try { return new(Size.X, Size.Y, new ReadOnlySpan<byte>(pixels, Size.X * Size.Y * 4).ToArray()); }
         finally { Raylib.MemFree(pixels); }
     }
 
     private static void ReadSize()
     {
         var size = new Vector2Int(Raylib.GetScreenWidth(), Raylib.GetScreenHeight());
-        if (size is { X: > 0, Y: > 0 } && !Raylib.IsWindowMinimized()) _size = size;
+        if (size is { X: > 0, Y: > 0 } && !Raylib.IsWindowMinimized()) Size = size;
     }
 }

@@ -21,8 +21,8 @@ public static class Checks
         // The player's counters are kept among the settings, not among the tables.
         var wanted = TableForms.All.Select(form => form.Name).Append("custom").ToArray();
         var written = content.Tables.All.Select(table => table.Name).ToArray();
-        foreach (var name in written.Except(wanted)) content.Mistakes.Add(new($"content/tables/{name}.md", 1), $"the game has no table \"{name}\"{Spelling.Hint(name, wanted)}");
-        foreach (var name in wanted.Except(written)) content.Mistakes.Add(new($"content/tables/{name}.md", 1), "the table is missing");
+        foreach (var name in written.Except(wanted)) content.Mistakes.Add(FileOf(name), $"the game has no table \"{name}\"{Spelling.Hint(name, wanted)}");
+        foreach (var name in wanted.Except(written)) content.Mistakes.Add(FileOf(name), "the table is missing");
     }
 
     private static void IdsAreUnique(ContentBuild content)
@@ -61,8 +61,10 @@ public static class Checks
             }
             catch (Exception e) when (e is FormatException or MessagePackSerializationException)
             {
-                content.Mistakes.Add(new($"content/tables/{form.Name}.md", 1), e.Message);
+                content.Mistakes.Add(FileOf(form.Name), e.Message);
             }
         }
     }
+
+    private static Place FileOf(string table) => new($"content/tables/{table}.md", 1);
 }

@@ -12,11 +12,10 @@ public static class Levels
     public static object?[] OfBuilding(TextRow row, ContentTables tables)
     {
         var written = Columns.Write([Columns.Flag("defends", true), Columns.Byte("defendRange"), Columns.Time("repairTime"), Columns.Time("buildTime")], row, tables);
-        return [.. Enumerable.Range(0, BuildingLevels + 1).Select(level => new object?[]
-        {
-            null, written[0], written[1], written[2], written[3], 0, level, "", "", null, null, "", null, null,
-            Effects(row, tables, level, level == 0 ? Need(row) : NextNeed(row, tables)),
-        })];
+        return [.. Enumerable.Range(0, BuildingLevels + 1).Select(level => (object?[])
+        [
+            null, .. written, 0, level, "", "", null, null, "", null, null, Effects(row, tables, level, level == 0 ? Need(row) : NextNeed(row, tables)),
+        ])];
     }
 
     public static object?[] OfTroops(TextRow row, ContentTables tables)

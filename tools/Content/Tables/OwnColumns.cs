@@ -87,11 +87,14 @@ public static class ConfigText
 
 public static class MapText
 {
-    /// <summary>The columns with which the maps of the campaigns begin.</summary>
-    public static readonly Column[] Common =
+    /// <summary>The columns with which a map's row begins. (A row of "mapMatch" is no map, but a choice of them.)</summary>
+    public static readonly Column[] Head =
+        [Number("id", min: 1), Word("icon"), Number("no"), Word("key"), Words("name"), Words("desc"), Number("map"), MapGoals("require")];
+
+    /// <summary>Maps of the campaigns go on like this.</summary>
+    public static readonly Column[] Campaign =
     [
-        Number("id", min: 1), Word("icon"), Number("no"), Word("key"), Words("name"), Words("desc"), Number("map"), MapGoals("require"),
-        Number("players", 2), Number("troops"), Number("recommended"), Time("timeOut"), Word("won"), Word("lost"), Features(), Flag("base", true),
+        .. Head, Number("players", 2), Number("troops"), Number("recommended"), Time("timeOut"), Word("won"), Word("lost"), Features(), Flag("base", true),
     ];
 
     /// <summary>What the player is shown to do on a map of the tutorial; each further step is a row that continues the map's.</summary>

@@ -90,16 +90,15 @@ public static class TableForms
         new("config", Key, ConfigText.Values),
 
         // Maps
-        new("mapSingle", Id, Icon, Number("no"), Key, Name, Desc, Number("map"), MapGoals("require"), MapText.Steps, Nothing, Features(), Flag("base", true),
-            Rewards("reward")) { BuiltIn = true },
+        new("mapSingle", [.. MapText.Head, MapText.Steps, Nothing, Features(), Flag("base", true), Rewards("reward")]) { BuiltIn = true },
         new("mapMatch", Id, Name, Desc, Word("mode", "match"), Number("players", 3), Word("maps"), Word("category", "battle"), Word("rules", null),
             Time("timeOut"), Word("supports")) { BuiltIn = true },
-        new("mapChallenge", [.. MapText.Common, Rewards("reward"), Rewards("openReward"), Word("openRatio"), IdRows("cards", "card"), Rewards("loseReward"),
+        new("mapChallenge", [.. MapText.Campaign, Rewards("reward"), Rewards("openReward"), Word("openRatio"), IdRows("cards", "card"), Rewards("loseReward"),
             Nothing, Flag("show", true), Word("author"), IdRows("tools", "tool")]) { Bundle = "OnlineData" },
-        new("mapEndless", [.. MapText.Common, Flag("show", true), Rewards("reward"), IdRows("cards", "card"), Nothing, Word("end", "time"), IdRows("tools", "tool")])
+        new("mapEndless", [.. MapText.Campaign, Flag("show", true), Rewards("reward"), IdRows("cards", "card"), Nothing, Word("end", "time"), IdRows("tools", "tool")])
             { Bundle = "OnlineData" },
-        new("mapPvp", Id, Icon, Number("no"), Key, Name, Desc, Number("map"), MapGoals("require"), Number("players", 2), Number("troops"), Number("teams"),
-            Flag("base", true), IdRows("cards", "card"), MapText.Ranks, Features(), Nothing) { Bundle = "OnlineData" },
+        new("mapPvp", [.. MapText.Head, Number("players", 2), Number("troops"), Number("teams"), Flag("base", true), IdRows("cards", "card"), MapText.Ranks,
+            Features(), Nothing]) { Bundle = "OnlineData" },
 
         // Progress
         new("taskNew", Task()) { Bundle = "OnlineData" },

@@ -6,12 +6,11 @@ internal static class Batches
     private const int Patience = 600;
 
     private static readonly Dictionary<(Mesh, Look), Batch> ByKey = [];
-    private static readonly List<Batch> InOrder = [];
     private static readonly List<Seat> Misplaced = [];
     private static int _changes, _recolourings, _frame;
 
     /// <summary>What is drawn first stands first.</summary>
-    public static List<Batch> All => InOrder;
+    public static List<Batch> All { get; } = [];
 
     public static Seat Take(Drawn owner, Mesh mesh, Material material)
     {
@@ -26,14 +25,14 @@ internal static class Batches
         if (_changes != Material.Changes) Resettle();
         var recolour = _recolourings != Material.Recolourings;
         (_changes, _recolourings) = (Material.Changes, Material.Recolourings);
-        foreach (var batch in InOrder) batch.Refresh(recolour);
+        foreach (var batch in All) batch.Refresh(recolour);
         if (++_frame % Patience == 0) Tidy();
     }
 
     /// <summary>Materials changed: some things may have to be drawn with others from now on.</summary>
     private static void Resettle()
     {
-        foreach (var batch in InOrder)
+        foreach (var batch in All)
             for (var i = 0; i < batch.Count; i++)
                 if (Look.Of(batch[i].Material) != batch.Look) Misplaced.Add(batch[i]);
         foreach (var seat in Misplaced)
@@ -50,11 +49,11 @@ internal static class Batches
         if (ByKey.TryGetValue((mesh, look), out var batch)) return batch;
         batch = new(mesh, look);
         ByKey.Add((mesh, look), batch);
-        var place = InOrder.FindIndex(other => other.Look.Order > look.Order);
-        InOrder.Insert(place < 0 ? InOrder.Count : place, batch);
+        var place = All.FindIndex(other => other.Look.Order > look.Order);
+        All.Insert(place < 0 ? All.Count : place, batch);
         return batch;
     }
 
     /// <summary>Forgets meshes that nobody shows any more.</summary>
-    private static void Tidy() => InOrder.RemoveAll(static batch => batch.Count == 0 && ByKey.Remove((batch.Mesh, batch.Look)));
+    private static void Tidy() => All.RemoveAll(static batch => batch.Count == 0 && ByKey.Remove((batch.Mesh, batch.Look)));
 }

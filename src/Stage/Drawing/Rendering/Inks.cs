@@ -3,28 +3,27 @@ namespace Hexmarch.Rendering;
 /// <summary>Everything that is written anew in every frame, sorted by what can be drawn together.</summary>
 internal static class Inks
 {
-    private static readonly List<IInked> Shown = [];
     private static bool _isSorted;
     private static int _materialChanges;
 
     /// <summary>What shares a look stands together, what is drawn first stands first.</summary>
-    public static List<IInked> All => Shown;
+    public static List<IInked> All { get; } = [];
 
     public static void Add(IInked one)
     {
-        Shown.Add(one);
+        All.Add(one);
         _isSorted = false;
     }
 
-    public static void Remove(IInked one) => Shown.Remove(one);
+    public static void Remove(IInked one) => All.Remove(one);
 
     /// <summary>Once a frame, before anything is drawn.</summary>
     public static void Refresh()
     {
         if (_isSorted && _materialChanges == Material.Changes) return;
         (_isSorted, _materialChanges) = (true, Material.Changes);
-        var sorted = Shown.GroupBy(one => Look.Of(one.Material)).OrderBy(group => group.Key.Order).SelectMany(group => group).ToList();
-        Shown.Clear();
-        Shown.AddRange(sorted);
+        var sorted = All.GroupBy(one => Look.Of(one.Material)).OrderBy(group => group.Key.Order).SelectMany(group => group).ToList();
+        All.Clear();
+        All.AddRange(sorted);
     }
 }
