@@ -1,7 +1,6 @@
 namespace Hexmarch.Title;
 
 using System.Numerics;
-using Kiv;
 
 /// <summary>Goes to and fro on a road, or round and round.</summary>
 public sealed class Wanderer : Component

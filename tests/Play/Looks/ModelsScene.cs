@@ -1,7 +1,6 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
-using Kiv;
 
 /// <summary>
 /// Every model of one folder side by side, with its name: to see whether each can be told from the others. Buildings stand in
