@@ -1,6 +1,7 @@
 namespace Hexmarch.Bench;
 
 using BenchmarkDotNet.Attributes;
+using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>Does it take longer to find an asset when more bundles are loaded?</summary>

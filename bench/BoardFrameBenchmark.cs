@@ -1,7 +1,8 @@
 using System.Numerics;
 using BenchmarkDotNet.Attributes;
 using Hexmarch;
-using Hexmarch.Rendering;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Rendering;
 
 /// <summary>
 /// What does a frame of the board cost the processor before the graphics card is asked? 10,000 pieces of ground in 30 kinds

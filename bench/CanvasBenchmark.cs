@@ -1,7 +1,8 @@
 using System.Numerics;
 using BenchmarkDotNet.Attributes;
 using Hexmarch;
-using Hexmarch.Canvases;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
 using SkiaSharp;
 
 /// <summary>What does a frame cost the processor while 300 name plates move with their troops, and when a number changes on one?</summary>

@@ -1,6 +1,7 @@
 namespace Hexmarch.Bench;
 
 using BenchmarkDotNet.Attributes;
+using Hexmarch.Engine;
 
 /// <summary>What does it cost to clone a unit of 10 objects with 20 components, and to let it go again?</summary>
 [MemoryDiagnoser]

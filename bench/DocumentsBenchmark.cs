@@ -1,6 +1,7 @@
 using BenchmarkDotNet.Attributes;
 using Hexmarch;
-using Hexmarch.Documents;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Documents;
 using SkiaSharp;
 
 /// <summary>What does a page of 2,000 elements cost when it is new, when one label changes, and when nothing does?</summary>

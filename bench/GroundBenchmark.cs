@@ -1,6 +1,7 @@
 using BenchmarkDotNet.Attributes;
 using Hexmarch;
-using Hexmarch.Rendering;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Rendering;
 using Kiv;
 
 /// <summary>

@@ -1,6 +1,7 @@
 namespace Hexmarch.Bench;
 
 using BenchmarkDotNet.Attributes;
+using Hexmarch.Engine;
 using global::Core;
 using global::Core.Defines;
 

@@ -1,6 +1,7 @@
 namespace Hexmarch.Bench;
 
 using BenchmarkDotNet.Attributes;
+using Hexmarch.Engine;
 
 /// <summary>How long does the yaw of a thing on a turned parent take to be set and read, and does it ever differ?</summary>
 public class YawBenchmark

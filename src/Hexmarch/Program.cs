@@ -1,4 +1,5 @@
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv;
 
 // The game in its window. It ends when the window closes.

@@ -26,7 +26,7 @@ public class SeaRouteTests
         {
             Assert.Equal((from, to), (route[0], route[^1]));
             Assert.All(route, cell => Assert.Equal(1, map[cell.X, cell.Y]));
-            WaysTests.AssertConnected(route.ConvertAll(cell => cell + lowest), HexMetrics.Default);
+            PathfindingTests.AssertConnected(route.ConvertAll(cell => cell + lowest), HexMetrics.Default);
             Assert.Equal(Enumerable.Reverse(routes[(to, from)]), route);
         }
     }
@@ -35,7 +35,7 @@ public class SeaRouteTests
     public void ShipsKeepOffTheShoreWhereThatIsCheaper()
     {
         // A bay with land along row 0: the straight way runs through coast, one row further out is open sea.
-        var map = WaysTests.Ground(11, 6);
+        var map = PathfindingTests.Ground(11, 6);
         for (var x = 2; x <= 8; x++) map[x, 0] = 0;
         var sea = new SeaPathfinding(11, 6);
         using (PlatformLog.Capture()) sea.InitializeMap(map);
@@ -53,7 +53,7 @@ public class SeaRouteTests
     [Fact]
     public void AHarbourWithoutAWayOutGetsAnEmptyRoute()
     {
-        var map = WaysTests.Ground(9, 4);
+        var map = PathfindingTests.Ground(9, 4);
         for (var y = 0; y < 4; y++) map[4, y] = 0;
         var sea = new SeaPathfinding(9, 4);
         using var log = PlatformLog.Capture();
@@ -66,11 +66,12 @@ public class SeaRouteTests
         sea.InitializeMap(new bool[3, 3]);
         Assert.Contains("地图数据尺寸不匹配: 期望9x4，实际3x3", log.Texts);
         Assert.True(sea.IsWalkable(new(0, 0)));
+        Errors.Expect("地图数据尺寸不匹配");
     }
 
     internal static int[,] Islands(int width, int height)
     {
-        var map = WaysTests.Ground(width, height);
+        var map = PathfindingTests.Ground(width, height);
         var random = new SeededRandom(11);
         for (var island = 0; island < 60; island++)
         {

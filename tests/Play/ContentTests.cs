@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
-using Hexmarch.Documents;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Documents;
 
 /// <summary>Everything that the game may ask for by name, with all of its components and elements known.</summary>
 public sealed class ContentTests : IDisposable

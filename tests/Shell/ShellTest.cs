@@ -1,8 +1,9 @@
 namespace Hexmarch.Tests;
 
 using Game.Defines;
-using global::Core.Defines;
+using Hexmarch.Engine;
 using Kiv;
+using global::Core.Defines;
 
 /// <summary>The program as it runs without a window, with a data folder of its own.</summary>
 public abstract class ShellTest : IDisposable

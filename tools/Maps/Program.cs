@@ -1,4 +1,5 @@
 using Hexmarch;
+using Hexmarch.Engine;
 using Hexmarch.Maps;
 using Kiv;
 

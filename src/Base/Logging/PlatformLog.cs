@@ -13,10 +13,20 @@ public static partial class PlatformLog
     /// <summary>Where lines go. Takes lines from any thread.</summary>
     public static Action<Severity, string> Sink { get; set; } = ToConsole;
 
+    /// <summary>Raised for every error on the thread that logs it, whichever sink is in place.</summary>
+    public static event Action<string>? ErrorLogged;
+
     public static void Info(string text) => Sink(Severity.Info, text);
     public static void Warning(string text) => Sink(Severity.Warning, text);
-    public static void Error(string text) => Sink(Severity.Error, text);
-    public static void Error(Exception error, string where) => Sink(Severity.Error, $"{where}: {error}");
+
+    public static void Error(string text)
+    {
+        ErrorLogged?.Invoke(text);
+        Sink(Severity.Error, text);
+    }
+
+    /// <summary>For an exception that was caught so that the game can go on. It is always written, with its stack.</summary>
+    public static void Error(Exception error, string where) => Error($"{where}: {error}");
 
     /// <summary>Collects the lines until it is disposed, then puts the former sink back.</summary>
     public static LogCapture Capture() => new();

@@ -1,6 +1,7 @@
 namespace Hexmarch.Title;
 
 using System.Numerics;
+using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>

@@ -1,6 +1,7 @@
 namespace Hexmarch.Title;
 
 using System.Numerics;
+using Hexmarch.Engine;
 
 /// <summary>Flies slowly around the board, so that it turns before the player.</summary>
 public sealed class TitleEye : Component

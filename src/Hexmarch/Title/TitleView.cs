@@ -1,7 +1,8 @@
 namespace Hexmarch.Title;
 
 using System.Numerics;
-using Hexmarch.Documents;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Documents;
 using Kiv;
 
 /// <summary>The game's name: its letters come up one after the other.</summary>

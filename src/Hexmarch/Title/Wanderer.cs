@@ -1,6 +1,7 @@
 namespace Hexmarch.Title;
 
 using System.Numerics;
+using Hexmarch.Engine;
 
 /// <summary>Goes to and fro on a road, or round and round.</summary>
 public sealed class Wanderer : Component

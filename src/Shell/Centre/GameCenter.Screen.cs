@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>How the player wants to see the game. Every choice is applied and kept at once.</summary>
 public sealed partial class GameCenter

@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>Pictures of what the player sees, kept in the data folder.</summary>
 public sealed partial class GameCenter
@@ -21,7 +22,7 @@ public sealed partial class GameCenter
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            LogTools.Error("截图失败，错误信息: " + e.Message);
+            PlatformLog.Error(e, "截图失败，错误信息");
             callback(false, "");
         }
     }
@@ -35,6 +36,6 @@ public sealed partial class GameCenter
         _pictures.Clear();
         var png = GameWindow.ReadPicture().ToPng();
         try { foreach (var path in paths) SafeFile.Write(path, png); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { LogTools.Error("截图失败，错误信息: " + e.Message); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { PlatformLog.Error(e, "截图失败，错误信息"); }
     }
 }

@@ -2,6 +2,7 @@ namespace Kiv;
 
 using System.Numerics;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>Music, sounds and their volumes. In the first second of the program it is quiet.</summary>
 public sealed partial class GameCenter

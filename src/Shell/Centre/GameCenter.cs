@@ -2,6 +2,7 @@ namespace Kiv;
 
 using Game;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>
 /// The one component that lives as long as the program. It runs the managers, and on it run all timers and routines that
@@ -21,7 +22,7 @@ public sealed partial class GameCenter : Component
     /// <summary>Starts the program's heart, once a process: after the stage began, before the first scene.</summary>
     public static void Init()
     {
-        Floors.Connect();
+        Composition.Connect();
         GO = new("Game");
         GO.Persist();
         CacheTools.LoadData();

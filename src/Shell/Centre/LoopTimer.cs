@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>
 /// Calls back again and again on the main thread. Each start is a run of its own; when a newer one begins, the older ones

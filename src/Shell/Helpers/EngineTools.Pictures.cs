@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>Pictures that overlays paint over the map.</summary>
 public static partial class EngineTools

@@ -3,6 +3,7 @@ namespace Kiv;
 using System.Drawing;
 using System.Numerics;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>Small questions about places and shapes that scenes ask.</summary>
 public static partial class EngineTools

@@ -2,6 +2,7 @@ namespace Kiv;
 
 using System.Numerics;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>Makes scene objects from templates, and colours and turns them.</summary>
 public static class ModelTools

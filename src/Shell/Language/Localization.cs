@@ -2,6 +2,7 @@ namespace Kiv;
 
 using System.Globalization;
 using Hexmarch;
+using Hexmarch.Engine;
 using MessagePack;
 
 public enum Language { None = -1, Chinese, English, Japanese, Korean }

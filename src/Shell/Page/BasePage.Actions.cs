@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>
 /// What the player does in the interface, by the event key of the element: clicks, changed values and other events. Each

@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>Numbered requests of the page (raised with Trigger, heard with On) and news for it (Send, Receive).</summary>
 public sealed partial class BasePage

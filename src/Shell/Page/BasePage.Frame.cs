@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>What the page does late in every frame.</summary>
 public sealed partial class BasePage

@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using Hexmarch.Engine;
 using Hexmarch;
 
 /// <summary>The way to a value in the page's state, "user.name" or "list.[1]". It stands in the page's template.</summary>

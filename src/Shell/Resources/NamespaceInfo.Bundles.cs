@@ -2,6 +2,7 @@ namespace Kiv;
 
 using System.Collections;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>Loads bundles of the package, each after those that it needs.</summary>
 public sealed partial class NamespaceInfo

@@ -2,6 +2,7 @@ namespace Kiv;
 
 using System.Collections;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>The package's list of bundles, and the way to a newer version.</summary>
 public sealed partial class NamespaceInfo
@@ -90,7 +91,7 @@ public sealed partial class NamespaceInfo
             yield break;
         }
         try { done(BundleManifest.Read(bundle.Load<TextAsset>)); }
-        catch (InvalidDataException e) { LogTools.Error($"Bundle Manifest not exist({ns}):{address} {e.Message}"); }
+        catch (InvalidDataException e) { PlatformLog.Error(e, $"Bundle Manifest not exist({ns}):{address}"); }
         finally { bundle.Close(); }
     }
 }

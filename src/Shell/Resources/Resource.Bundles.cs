@@ -2,6 +2,7 @@ namespace Kiv;
 
 using System.Collections;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>
 /// Loaded bundles lie in levels: those of the start stay below for the whole run, those of a scene lie above and go with it.

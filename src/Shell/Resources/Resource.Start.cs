@@ -4,6 +4,7 @@ using System.Collections;
 using System.Globalization;
 using System.Text;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>The first steps of the program: what is installed, and is there anything newer?</summary>
 public static partial class Resource

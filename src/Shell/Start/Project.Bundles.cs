@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>A content bundle that a scene needs.</summary>
 public sealed record BundleLoad(string Bundle, string Variant = "", string Namespace = "");

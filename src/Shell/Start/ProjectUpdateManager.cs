@@ -2,6 +2,7 @@ namespace Kiv;
 
 using System.Collections.Concurrent;
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv.Halvex.Logic;
 
 /// <summary>

@@ -67,6 +67,7 @@ public sealed class StoreTests : IDisposable
         CacheTools.SetVal("gold", 6, player: false);
         Restart("42");
         Assert.Equal(6, CacheTools.GetVal("gold", 1, player: false));
+        Errors.Expect("the store cannot be read");
     }
 
     [Fact]

@@ -72,6 +72,7 @@ public sealed class FileToolsTests : IDisposable
         Assert.Null(FileTools.LoadByteFile(At("none")));
         Assert.Null(FileTools.LoadFile(At("none")));
         Assert.Single(log.Lines);
+        Errors.Expect("a file cannot be read");
     }
 
     [Fact]

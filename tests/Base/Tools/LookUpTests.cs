@@ -42,5 +42,6 @@ public class LookUpTests
             Assert.Equal(["CountrySettings is not exist (Resources)", "BuffSettings is not exist (Resources)"], log.Texts);
         }
         finally { BuiltIn.Source = null; }
+        Errors.Expect("Settings is not exist");
     }
 }

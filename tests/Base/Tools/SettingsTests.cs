@@ -18,6 +18,7 @@ public sealed class SettingsTests : IDisposable
         Assert.Empty(SettingsAsset.Load<ColorSettings>().ColorGroups);
         Assert.Equal([(Severity.Error, "ColorSettings is not exist (Resources)")], log.Lines);
         Assert.Equal("main", SettingsAsset.Load<AppMainifestSettings>(_ => { }).ns);
+        Errors.Expect("ColorSettings is not exist");
     }
 
     [Fact]

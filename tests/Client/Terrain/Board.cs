@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>A board to build on and a small set of things to build with, on an empty stage without a window.</summary>

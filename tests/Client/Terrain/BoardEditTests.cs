@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using Hexmarch.Engine;
 using Kiv;
 using Range = Kiv.BuildBlock.Range;
 using Type = Kiv.BuildBlock.Type;
@@ -136,6 +137,7 @@ public class BoardEditTests
         board.At(0, 0).SetHeight(2);
         board.Terrain.RefreshBlock(default(Vector3Int));
         Assert.Equal(("grass-middle", 2), (board.At(0, 0).GetName(), board.At(0, 0).height));
+        Errors.Expect("[BuildBlock] Create(null)");
     }
 
     /// <summary>A river with a bridge: the crossing belongs to the river, and the road goes on over it.</summary>

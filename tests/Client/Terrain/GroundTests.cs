@@ -1,9 +1,10 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Hexmarch.Engine;
+using Kiv;
 using global::Core;
 using global::Core.Utils;
-using Kiv;
 
 /// <summary>A saved map as the battle shows it.</summary>
 public sealed class GroundTests : WithPalette, GridTerrain.Notice, MapCells, MapRoads, MapAreas

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using Game.Defines;
+using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>The game's own ground, roads and decorations.</summary>

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>Free walkers on a long square: 40 from left to right, 4 from front to back, walls all around.</summary>

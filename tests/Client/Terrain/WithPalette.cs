@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>A stage without a window, on which everything that maps are made of is at hand.</summary>

@@ -1,8 +1,9 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
-using Hexmarch.Canvases;
-using Hexmarch.Documents;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
+using Hexmarch.Engine.Documents;
 
 /// <summary>A map, a canvas with a living minimap over it and a document over both: every press belongs to one of the three.</summary>
 public class BothToolkitsScene : CanvasScene

@@ -1,7 +1,8 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
-using Hexmarch.Canvases;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
 
 /// <summary>A canvas whose measures are those of a screen of 1920 x 1080, and short ways to put things on it.</summary>
 public abstract class CanvasScene : TestScene

@@ -1,7 +1,8 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
-using Hexmarch.Canvases;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
 
 /// <summary>Everything on a canvas that a hand can work: a grid of cards, a list that scrolls, buttons, a slider, a toggle, a field and a list of choices.</summary>
 public class ControlsPageScene : CanvasScene
@@ -94,7 +95,7 @@ public class ControlsPageScene : CanvasScene
         _toggle = box.SceneObject.Add<Toggle>();
         _toggle.mark = Box(box.SceneObject, "mark", new(28), default, Gold, 6).SceneObject;
         _toggle.Changed += on => _seen.Add($"toggle {on}");
-        Label(root, "显示道路", new(220, 50), new(570, 90), 28, Ink).Align = Painting.TextAlign.Left;
+        Label(root, "显示道路", new(220, 50), new(570, 90), 28, Ink).Align = Engine.Painting.TextAlign.Left;
     }
 
     private void BuildChoice(SceneObject root)

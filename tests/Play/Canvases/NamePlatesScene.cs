@@ -1,7 +1,8 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
-using Hexmarch.Canvases;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
 
 /// <summary>300 troops that march in circles, each with a plate over its head: a name, a number, stars and a ring that fills.</summary>
 public class NamePlatesScene : CanvasScene

@@ -1,6 +1,6 @@
 namespace Hexmarch.Tests;
 
-using Hexmarch.Documents;
+using Hexmarch.Engine.Documents;
 
 /// <summary>A dialog that shows a view model: its texts, a part that comes and goes, and a button that waits for a name.</summary>
 public class BoundFormScene : DocumentScene

@@ -1,7 +1,8 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
-using Hexmarch.Documents;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Documents;
 
 /// <summary>Cards that are lifted out of their row, carried over the page and played on the board; the row closes up behind them.</summary>
 public class CardRowScene : DocumentScene

@@ -1,7 +1,8 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
-using Hexmarch.Documents;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Documents;
 
 /// <summary>
 /// A document in the game's look on a plain table. Its measures are those of a screen of 1920 x 1080 and grow and shrink
@@ -9,7 +10,7 @@ using Hexmarch.Documents;
 /// </summary>
 public abstract class DocumentScene : TestScene
 {
-    private static readonly Canvases.CanvasScaler Scaler = new();
+    private static readonly Engine.Canvases.CanvasScaler Scaler = new();
 
     private PanelSettings _panel = null!;
 

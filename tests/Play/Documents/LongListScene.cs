@@ -1,7 +1,8 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
-using Hexmarch.Documents;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Documents;
 
 /// <summary>A long list that follows the finger anywhere on its rows, as the game's lists do, with a field to write in.</summary>
 public class LongListScene : DocumentScene

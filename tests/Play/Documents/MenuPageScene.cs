@@ -1,7 +1,8 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
-using Hexmarch.Documents;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Documents;
 
 /// <summary>A page as the menus have them: header, sidebar, tabs and cards that wrap; a dialog that springs up over it, and a message.</summary>
 public class MenuPageScene : DocumentScene

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Hexmarch.Engine;
 
 /// <summary>
 /// One map seen by four cameras at once, each with its own layers: the main view, a minimap from above, a magnifier and

@@ -1,8 +1,9 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Hexmarch.Engine;
 using Raylib_cs;
-using MouseButton = Hexmarch.MouseButton;
+using MouseButton = Hexmarch.Engine.MouseButton;
 
 /// <summary>Follows the player's hands: a square where the mouse is, red while it is held, and a spot for every click.</summary>
 public class ControlsScene : TestScene

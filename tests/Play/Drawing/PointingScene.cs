@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Hexmarch.Engine;
 
 /// <summary>A stake goes where the player clicks on the ground.</summary>
 public class PointingScene : TestScene

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>A little ground of hex cells and a few coloured things on it.</summary>

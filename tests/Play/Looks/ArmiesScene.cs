@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Numerics;
 using Game.Defines;
+using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Hexmarch.Engine;
 
 /// <summary>
 /// The board as players see it: a country of 60 by 40 cells, 20 buildings of eight players, 300 troops on its roads. Drag pans,

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Hexmarch.Engine;
 
 /// <summary>
 /// Every model of one folder side by side, with its name: to see whether each can be told from the others. Buildings stand in

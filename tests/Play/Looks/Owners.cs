@@ -1,7 +1,8 @@
 namespace Hexmarch.Tests;
 
-using global::Core.Defines;
+using Hexmarch.Engine;
 using Kiv;
+using global::Core.Defines;
 
 /// <summary>Gives things to players, as the game does: 1 to 8 are players, 0 is nobody, rebels have 99.</summary>
 internal static class Owners

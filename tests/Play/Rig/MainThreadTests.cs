@@ -6,6 +6,7 @@ namespace Hexmarch.Tests;
 
 using System.Collections.Concurrent;
 using System.Reflection;
+using Hexmarch.Engine;
 using Xunit.Runner.InProc.SystemConsole;
 using Xunit.Sdk;
 using Xunit.v3;

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Hexmarch.Engine;
 
 /// <summary>Flies a camera over a map: drag pans, the wheel zooms, the right button turns.</summary>
 public sealed class Pilot : Component

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Hexmarch.Engine;
 
 /// <summary>What a person would see: asked for colours at places, never compared with another picture.</summary>
 public sealed class Seen(Picture picture)

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Hexmarch.Engine;
 
 /// <summary>
 /// A scene to look at and to play with. <see cref="Build"/> sets it up; <c>./play --scene NAME</c> opens it by hand (NAME
@@ -21,7 +22,7 @@ public abstract class TestScene : IDisposable
         if (!GameWindow.IsOpen) Assert.True(GameWindow.Open("Hexmarch test scenes", width, height), "no window opened");
         Resize(width, height);
         Display.Quality = 2;
-        Hands.LetGo();
+        InputState.LetGo();
         Begin();
         Frames(2);
     }
@@ -84,17 +85,17 @@ public abstract class TestScene : IDisposable
 
     protected void MoveTo(Vector2 point)
     {
-        Hands.Move(point);
+        InputState.Move(point);
         Frames(1);
     }
 
     protected void Click(Vector2 point, MouseButton button = MouseButton.Left)
     {
-        Hands.Move(point);
+        InputState.Move(point);
         Unseen(1);
-        Hands.Press(button);
+        InputState.Press(button);
         Unseen(2);
-        Hands.Release(button);
+        InputState.Release(button);
         Frames(2);
     }
 
@@ -102,37 +103,37 @@ public abstract class TestScene : IDisposable
     protected void Drag(Vector2 from, Vector2 to, MouseButton button = MouseButton.Left, Action? beforeRelease = null)
     {
         const int Steps = 12;
-        Hands.Move(from);
+        InputState.Move(from);
         Unseen(1);
-        Hands.Press(button);
+        InputState.Press(button);
         Unseen(1);
         for (var i = 1; i <= Steps; i++)
         {
-            Hands.Move(Vector2.Lerp(from, to, i / (float)Steps));
+            InputState.Move(Vector2.Lerp(from, to, i / (float)Steps));
             Unseen(1);
         }
         beforeRelease?.Invoke();
-        Hands.Release(button);
+        InputState.Release(button);
         Frames(2);
     }
 
     protected void Scroll(float notches)
     {
-        Hands.Scroll(notches);
+        InputState.Scroll(notches);
         Frames(1);
     }
 
     protected void Press(Key key)
     {
-        Hands.Press(key);
+        InputState.Press(key);
         Frames(1);
-        Hands.Release(key);
+        InputState.Release(key);
         Frames(1);
     }
 
     protected void Type(string text)
     {
-        Hands.Write(text);
+        InputState.Write(text);
         Frames(1);
     }
 

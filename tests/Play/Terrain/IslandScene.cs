@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>A map as its maker sees it: what the editable board builds of the game's own pieces.</summary>

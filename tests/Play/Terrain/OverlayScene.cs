@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>Who holds which cell, and where it is warm: two soft pictures of 24 by 16 cells side by side.</summary>

@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using Hexmarch.Engine;
 using Hexmarch.Title;
 using Kiv;
 

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using Game.Defines;
+using Hexmarch.Engine;
 using Kiv;
 
 public sealed class GameCenterTests : ShellTest
@@ -52,6 +53,7 @@ public sealed class GameCenterTests : ShellTest
         Assert.Contains("oh", Assert.Single(log.Lines).Text);
         Stage.End();
         Assert.Equal("a. b.", Told());
+        Errors.Expect("InvalidOperationException: oh");
     }
 
     /// <summary>Frames of half a second; the timer ticks every 1.9 seconds.</summary>

@@ -24,6 +24,7 @@ public sealed class TaskQueueTests : ShellTest
         Run();
         Assert.Equal(["a", "c", "d"], _seen);
         Assert.Single(log.Lines);
+        Errors.Expect("InvalidOperationException: oh");
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using Hexmarch.Engine;
 using Kiv;
 
 public sealed class BasePageTests : IDisposable
@@ -34,6 +35,7 @@ public sealed class BasePageTests : IDisposable
         _page.Update();
         Assert.Equal(["list", "sync 3", "round d"], Told());
         Assert.Throws<ArgumentException>(() => _page.Round("d", () => { }));
+        Errors.Expect("InvalidOperationException: oh");
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Text;
+using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>A program with content of its own, and a server with newer content.</summary>
@@ -94,6 +95,7 @@ public sealed class ContentTests : IDisposable
         Start();
         Check();
         Assert.True(Resource.IsNewInstall());
+        Errors.Expect("is no date");
     }
 
     [Theory]

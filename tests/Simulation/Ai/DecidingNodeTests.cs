@@ -94,6 +94,7 @@ public class DecidingNodeTests
         var castle = Middle("castle", 60);
         castle.strengthenId = 1;
         Assert.Equal("Fight -; FindHelp -; Fail", Think("Attack\nSupport\nPowerUpdateCheck").Ask(castle));
+        if (node.Contains("hose")) Errors.Expect("key=\"hose\" NOT FOUND");
     }
 
     [Theory]

@@ -27,6 +27,7 @@ public class AreaModuleTests
         Assert.Equal(West, _areas.GetBelong(new(4, 4)));
         Assert.Equal(new(int.MinValue, int.MinValue), _areas.GetBelong(new(0, 0)));
         Assert.Equal([East], _areas.GetNeighborAreas(West).Select(area => area.Center));
+        Errors.Expect("[AreaModule] territory");
     }
 
     [Fact]

@@ -95,6 +95,7 @@ public sealed class ContentToolTests : IDisposable
         house.Levels[1].Effect.Attrs["health"] = 99;
         Assert.NotEqual(99, second.Get<BuildDefine>("house")!.Levels[1].Effect.Attrs["health"]);
         Assert.Same(first, house.Module);
+        Errors.Expect("数据异常 size=1 rows=0");
     }
 
     [Fact]

@@ -65,6 +65,7 @@ public sealed class GameContentTests : IDisposable
         Assert.Equal(["skill: missing", "card"], game.Failures.Select(failure => failure.StartsWith("card: ") ? "card" : failure));
         Assert.NotNull(game.GetBuild("house"));
         Assert.NotEmpty(game.GetNewTaskList());
+        Errors.Expect("card: MessagePack");
     }
 
     [Fact]

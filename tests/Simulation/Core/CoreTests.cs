@@ -68,6 +68,7 @@ public sealed class CoreTests : IDisposable
         Assert.Same(core.GetModule<Hen>(), core.GetModule<Egg>()!.Hen);
         Assert.EndsWith("init core, init Lost, init Hen, init Egg", string.Join(", ", core.Lines));
         Assert.Throws<ArgumentException>("moduleType", () => new DependsOnAttribute(typeof(string)));
+        Errors.Expect("[ModuleContainer]");
     }
 
     [Fact]

@@ -31,5 +31,6 @@ public class MapEventTests
         Assert.Equal(["叛乱", "只剩两人"], anna.Heard.Where(line => line is "叛乱" or "只剩两人" or "nobody reads this"));
         Assert.Equal([3], anna.Core.GameModule.EventModule.GetCompletedDefineIds());
         Assert.Contains("event 2 of the map is damaged", Assert.Single(log.Lines, line => line.Level == Severity.Error).Text);
+        Errors.Expect("event 2 of the map is damaged");
     }
 }

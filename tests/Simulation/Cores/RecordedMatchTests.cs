@@ -36,7 +36,8 @@ public class RecordedMatchTests
         var wrong = Enumerable.Range(0, expected.Length).FirstOrDefault(i => Convert.ToInt32(expected[i]) != hashes.GetValueOrDefault(10 * i), -1);
         Assert.True(wrong < 0, $"from second {wrong * 2} on the match goes another way. If that is meant: HEXMARCH_RECORD=1 ./test Simulation");
         Assert.Equal(Frames, core.GameModule.FrameModule.CurrentFrame);
-        Assert.DoesNotContain(log.Lines, line => line.Level == Severity.Error);
+        // The recorded players also asked to upgrade items of buildings that held none.
+        Errors.Expect("LevelUpItemByBuild: System.ArgumentException: there is no item 0");
     }
 
     private static string Stored([CallerFilePath] string here = "") => Path.Combine(Path.GetDirectoryName(here)!, "recorded-match.zip");

@@ -110,6 +110,7 @@ public sealed class RoomMatchTests : IDisposable
         Assert.Equal(States(ben, Frames), States(dora!, Frames));
         Assert.Equal(States(ben, 2000), States(carl, 2000));
         Assert.Equal(States(ben, 1390), States(anna, 1390));
+        Errors.Expect("client=carl");
     }
 
     [Theory]
@@ -242,6 +243,7 @@ public sealed class RoomMatchTests : IDisposable
         else if (verdict.StartsWith("ben")) Assert.Equal([("ben", "client_hash_error")], told);
         else if (verdict == "master_hash_error") Assert.Equal([("master", verdict)], told);
         else Assert.Equal(people.Select(device => (device.Core.UserId, verdict)), told);
+        if (answers.Contains("other")) Errors.Expect("[SYNC_DESYNC] frame=10");
     }
 
     [Fact]

@@ -69,6 +69,7 @@ public class DefineModuleTests
             ["[DefineLoad] node: 数据异常 size=-1 rows=-1", "[DefineLoad] unit: 数据异常 size=1 rows=0", "[DefineLoad] relationGroup: 数据异常 size=9 rows=1"],
             log.Texts);
         Assert.True(module.Has<RelationGroupDefine>(1));
+        Errors.Expect("数据异常");
     }
 
     [Fact]

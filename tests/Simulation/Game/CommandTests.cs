@@ -61,5 +61,6 @@ public class CommandTests
         ];
         Assert.All(wrong, command => Assert.Equal($"执行错误：操作码:{(int)command.Item1}", Send(match, 1, command.Item1, command.Item2)));
         Assert.Equal("执行错误：操作码:28", Send(match, 5, GameAction.GiveUp));
+        Errors.Expect("HandleGameAction");
     }
 }

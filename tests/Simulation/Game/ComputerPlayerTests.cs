@@ -87,6 +87,7 @@ public class ComputerPlayerTests
         ai.CreateAgent(1, 50, match.Side(1));
         match.Run(10000);
         Assert.InRange(home.BattleProp.Health, 6, 20);
+        Errors.Expect("no idea");
     }
 
     [Fact]

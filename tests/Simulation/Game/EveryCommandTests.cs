@@ -82,6 +82,10 @@ public class EveryCommandTests
         Assert.Equal("", Do(GameAction.GiveUp));
         Assert.Equal((false, 0), (Anna.live, Anna.buildList.Count));
         Assert.Equal(Enum.GetValues<GameAction>(), _tried.Order());
+        Errors.Expect("HandleGameAction: MoreMoveByPath");
+        Errors.Expect("HandleGameAction: ChangeBuild");
+        Errors.Expect("HandleGameAction: UnitRecruit");
+        Errors.Expect("HandleGameAction: UnitMove");
     }
 
     private void Marches()
@@ -209,6 +213,7 @@ public class EveryCommandTests
     /// <summary>Commands as a broken or malicious program would send them: most of what they name is there, some of it is not even of the right kind.</summary>
     private void Babble(int commands)
     {
+        Errors.Allow("HandleGameAction");
         using var log = PlatformLog.Capture();
         var luck = new SeededRandom(5);
         for (var i = 0; i < commands; i++)

@@ -111,6 +111,7 @@ public class MarchTests
         Assert.Contains("[GameLogicModule.MakeUnit] GetCharacter(77) returned null! account=1, accountCharId=77", log.Lines[^1].Text);
         _match.Logic.GoTo(3, "2,2", "7,2", 1, null);
         _match.Logic.GoTo(1, "2,2", "nowhere", 1, null);
+        Errors.Expect("GetCharacter(77)");
     }
 
     [Fact]

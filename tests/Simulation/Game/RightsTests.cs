@@ -77,6 +77,7 @@ public class RightsTests
             (GameAction.UseItem, [0, Building, "5,2"]), (GameAction.UseCard, [Walls, Building, "5,2"]),
         ];
         Assert.All(forged, command => ChangesNothing(command.Item1, command.Item2));
+        Errors.Expect("HandleGameAction: UnitMove");
     }
 
     [Fact]

@@ -106,6 +106,7 @@ public class StepTests
         Assert.True(states.Distinct().Count() > 5);
         Assert.Equal(states, Play(null));
         Assert.Equal(states, Play(System.Reflection.DispatchProxy.Create<CoreMapHandle, BrokenView>()));
+        Errors.Expect("no window");
     }
 
     public class BrokenView : System.Reflection.DispatchProxy

@@ -66,6 +66,7 @@ public class WorldBuilderTests
         // The patrol is under way.
         match.Run(20_000);
         Assert.NotEqual(new(6, 2), logic.AreaList[0].GetPosition());
+        Errors.Expect("left out");
     }
 
     private static object?[] Thing(int dataType, string cell, int type, int identity, int template, int group = 0, params (string, object?)[] values) =>
@@ -115,5 +116,6 @@ public class WorldBuilderTests
         Assert.Equal((22, 4), (hard.AreaList[1].DefaultValue, hard.AreaList[1].AddValue));
         int Waves(BuildDefine define) => define.Levels[1].Effect.Attrs["dispatchValue"];
         Assert.Equal((row * 3 / 2, row), (Waves(CurrentMatch.Now.CustomBuilds["outpost"]), Waves(hard.BuildList[0].AbilityProp.attrProvider is IDefineModule tables ? tables.Get<BuildDefine>("outpost")! : null!)));
+        Errors.Expect("building template 9999");
     }
 }

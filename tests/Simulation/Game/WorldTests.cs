@@ -111,6 +111,7 @@ public class WorldTests
 
         for (var i = 0; i < 2; i++) logic.ExecuteCreateDirect(DefineType.ItemByte, 1, new(7, 7), new(), hall, new Node());
         Assert.Equal((60, "7,7"), (logic.FindItem("7,7")!.BattleProp.Health, Assert.Single(logic.ItemList).IdProp.Id));
+        Errors.Expect("key=\"nowhere\" NOT FOUND");
     }
 
     [Fact]

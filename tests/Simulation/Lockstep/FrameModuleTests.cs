@@ -76,6 +76,7 @@ public sealed class FrameModuleTests : IDisposable
         ], _seen);
         Assert.Contains("[FrameModule] Frame order error: expected 3, got 4", _log.Texts);
         Assert.Equal(4, _log.Lines.Count(line => line.Level == Severity.Error));
+        Errors.Expect("[FrameModule]");
     }
 
     [Fact]

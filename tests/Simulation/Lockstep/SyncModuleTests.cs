@@ -77,6 +77,7 @@ public sealed class SyncModuleTests : IDisposable
 
         foreach (byte[] frame in new byte[][] { [0x90], [0x05], [0x92, 0x01], [], [0xC0] }) _sync.ReceiveFrame(new(7, frame));
         Assert.Equal(["HandleFrame(7, [])"], Seen());
+        Errors.Expect("frame 7 is damaged");
     }
 
     private static object?[] Message(object type, object? payload = null) => [type, payload];

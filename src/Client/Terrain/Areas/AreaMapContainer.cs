@@ -4,6 +4,7 @@ using System.Buffers;
 using System.Collections;
 using System.Numerics;
 using Hexmarch;
+using Hexmarch.Engine;
 using MessagePack;
 
 /// <summary>

@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 using Vector3 = System.Numerics.Vector3;
 
 /// <summary>An area on the board that is outlined by hand: a marker at every corner cell, and the surface between them.</summary>

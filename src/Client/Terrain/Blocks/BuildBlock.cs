@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 using Vector3 = System.Numerics.Vector3;
 
 /// <summary>

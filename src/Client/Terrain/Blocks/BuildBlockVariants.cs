@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>A hand-made look of a block and the neighbours it fits.</summary>
 [Saved]

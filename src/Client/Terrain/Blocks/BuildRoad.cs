@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>
 /// A road block. Roads of one level join; between two levels only a slope does, which rises in one direction and has no other

@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>Builds on a new board as a map maker's hand does, stroke by stroke. For scripts that make maps with the <see cref="Palette"/>.</summary>
 public sealed class BoardPainter

@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv.Pathfinding;
 
 /// <summary>The roads and ship routes between the nodes of a map: where troops can walk and sail.</summary>
@@ -12,13 +13,13 @@ public partial class BuildGridTerrain
     /// <summary>The entry "r" alone, for the editors' view of the roads. Blocks that show nothing count here too.</summary>
     public byte[] GetRoadData()
     {
-        var survey = new Survey(x, y);
+        var survey = new DrawList(x, y);
         foreach (var block in blockList) survey.Enter(block);
         return TerrainEntry.Write(FindRoads(survey));
     }
 
     /// <summary>A record a road: its cells from node to node, then its type. Every road is there from both ends.</summary>
-    private List<int[]> FindRoads(Survey survey)
+    private List<int[]> FindRoads(DrawList survey)
     {
         var roads = new List<int[]>();
         foreach (var node in survey.Nodes)
@@ -34,7 +35,7 @@ public partial class BuildGridTerrain
     /// Follows the roads from a node to all others that they reach, one road a node. A fork makes a path for each branch; a
     /// branch ends where another road of its kind was before.
     /// </summary>
-    private static List<(List<Vector2Int> Cells, string Key)> FindPath(Vector2Int p, Survey survey)
+    private static List<(List<Vector2Int> Cells, string Key)> FindPath(Vector2Int p, DrawList survey)
     {
         var paths = new List<(List<Vector2Int> Cells, string Key)>();
         var visited = new HashSet<(string, Vector2Int)>();

@@ -1,7 +1,8 @@
 namespace Kiv;
 
-using global::Core.Utils;
 using Hexmarch;
+using Hexmarch.Engine;
+using global::Core.Utils;
 
 /// <summary>
 /// The board of the map editors and the castle: a terrain that can be saved as entries of a map and built again from them.
@@ -14,7 +15,7 @@ public partial class BuildGridTerrain : BuildTerrain
     public SceneObject? errObj, errBody;
 
     /// <summary>What stands where, as the roads and territories see it.</summary>
-    private sealed class Survey(int x, int y)
+    private sealed class DrawList(int x, int y)
     {
         public readonly XYMap<BuildBlock?> Blocks = new(x, y);
         /// <summary>Items at their centre cells.</summary>
@@ -46,7 +47,7 @@ public partial class BuildGridTerrain : BuildTerrain
         Init();
         ClearErr();
         var (models, items) = (Places(data!.bList), Places(data.iList));
-        var survey = new Survey(x, y);
+        var survey = new DrawList(x, y);
         List<int[]> blockRecords = [], itemRecords = [];
         foreach (var block in blockList)
         {
@@ -83,7 +84,7 @@ public partial class BuildGridTerrain : BuildTerrain
     /// Every node's territory (its own cell first), the nodes next to it, and its edge, in the order of the nodes. Where an
     /// edge has no order, the map maker sees marks.
     /// </summary>
-    private (List<Vector2Int[]> Areas, List<Vector2Int[]> Neighbours, List<Vector2Int[]> Edges) FindTerritories(Survey survey)
+    private (List<Vector2Int[]> Areas, List<Vector2Int[]> Neighbours, List<Vector2Int[]> Edges) FindTerritories(DrawList survey)
     {
         var map = new Hotmap(default, new(x, y)) { makeCb = MarkError };
         map.BindCan(cell => survey.Blocks.Has(cell, center: true));

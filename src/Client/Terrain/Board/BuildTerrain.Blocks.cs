@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>Painting blocks. What is painted is the template that was set with <see cref="SetAddAssets"/>.</summary>
 public partial class BuildTerrain

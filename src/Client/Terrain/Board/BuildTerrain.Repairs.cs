@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>Repairs after a terrain was changed by hand in its scene file.</summary>
 public partial class BuildTerrain

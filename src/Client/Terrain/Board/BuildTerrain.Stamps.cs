@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>
 /// Stamps: terrains of finished blocks that lie on this one, can be turned, and become part of it. Their blocks stay theirs

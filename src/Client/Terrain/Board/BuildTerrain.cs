@@ -1,7 +1,8 @@
 namespace Kiv;
 
-using global::Core.Utils;
 using Hexmarch;
+using Hexmarch.Engine;
+using global::Core.Utils;
 using Vector3 = System.Numerics.Vector3;
 
 /// <summary>

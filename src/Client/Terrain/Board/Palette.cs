@@ -2,6 +2,7 @@ namespace Kiv;
 
 using Game.Defines;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>
 /// The elements straight from the game's tables and template files, for scripts that make maps: the template of an element

@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>Lies on one block: a strip that joins its like on the four sides, or decoration that is scattered at random.</summary>
 public class BuildCover : TerrainMesh

@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>
 /// The catalogue of all models that maps may show. Maps store a model by its place in these lists, so entries are only ever

@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>Stands on one block or several: a building, a port, a tree. Nodes are where roads end and territories begin.</summary>
 public class BuildItem : TerrainMesh

@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 using Vector3 = System.Numerics.Vector3;
 
 /// <summary>Building the pieces of a saved map.</summary>
@@ -72,7 +73,7 @@ public partial class GridTerrain
         var template = data!.bList[block.Model];
         var lowest = LowestBeside(block.Cell);
         var top = Place(block, template, block.Height);
-        if (lowest >= block.Height) Buried.Hide(top);
+        if (lowest >= block.Height) HiddenFaceRemoval.Hide(top);
         CheckRoad(top);
         blockMap!.Set(block.Cell, template.Name, center: true);
 

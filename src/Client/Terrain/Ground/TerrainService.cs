@@ -2,6 +2,7 @@ namespace Kiv;
 
 using System.Numerics;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>
 /// Makes a scene's terrain, hands out places to begin at, and answers those who walk freely: which way, how near to an edge,

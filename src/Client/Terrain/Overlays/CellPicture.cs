@@ -2,6 +2,7 @@ namespace Kiv;
 
 using System.Numerics;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>
 /// Lays the values of all cells over the map as a picture with soft edges. Making it takes several steps, one in each frame,
@@ -10,7 +11,7 @@ using Hexmarch;
 public abstract class CellPicture<TStatus> : Component where TStatus : struct, Enum
 {
     /// <summary>Shows the finished picture.</summary>
-    public Drawn? meshRenderer;
+    public MeshRendererBase? meshRenderer;
     /// <summary>How much coarser the picture is while it is blurred, how often that is done, and how wide.</summary>
     public int lowPixel = 2, blurTimes = 2;
     public float blurRadius = 1;

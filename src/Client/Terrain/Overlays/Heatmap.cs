@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>Shows how strong something is in each cell, from 0 to 100, in warmer and warmer colours.</summary>
 public sealed class Heatmap : CellPicture<Heatmap.Status>

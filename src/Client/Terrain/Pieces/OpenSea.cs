@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>
 /// The sea, which no map holds: it is where no block is. Free cells beside land show a shore that fits, the rest is open

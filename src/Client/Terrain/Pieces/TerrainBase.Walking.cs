@@ -2,6 +2,7 @@ namespace Kiv;
 
 using System.Collections;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>The terrain as ground for walkers.</summary>
 public partial class TerrainBase

@@ -2,6 +2,7 @@ namespace Kiv;
 
 using System.Numerics;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>
 /// The ground of a scene: its size, its part in the window of blocks around the view, and its pieces as ground for walkers.

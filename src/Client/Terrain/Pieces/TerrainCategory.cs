@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>The material of each category of ground, by material set and key. Built once, from the settings.</summary>
 public static class TerrainCategory

@@ -1,6 +1,8 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Entities;
 
 /// <summary>How a piece follows its category: a listener gives it another model, or its material changes.</summary>
 public enum CategoryMode { Variant, Material }

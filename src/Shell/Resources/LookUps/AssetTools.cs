@@ -1,6 +1,7 @@
 namespace Kiv;
 
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>Materials by group and key, "DefaultRoad" and "Enemy".</summary>
 public static class MaterialTools

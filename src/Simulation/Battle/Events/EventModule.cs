@@ -2,6 +2,7 @@ namespace Core;
 
 using Game.Defines;
 using global::Core.Defines;
+using Hexmarch;
 using Kiv;
 
 /// <summary>
@@ -84,7 +85,7 @@ public sealed class EventModule : ModuleBase
                 if (task.Define.TriggerType == EventTriggerType.Time) TickTimer(task, time);
                 else if (task.Define.TriggerType is EventTriggerType.Condition or EventTriggerType.Bindling) TickCondition(task, time);
             }
-            catch (Exception e) { LogTools.Error("EventModule.Tick Error: {0}", [e.Message]); }
+            catch (Exception e) { PlatformLog.Error(e, "EventModule.Tick Error"); }
         }
     }
 
@@ -99,7 +100,7 @@ public sealed class EventModule : ModuleBase
             {
                 if (_handler?.MatchMessage(task, task.Define, entity, message) == true) Fire(task, GameTime);
             }
-            catch (Exception e) { LogTools.Error("EventModule.HandleMessage Error: {0}", [e.Message]); }
+            catch (Exception e) { PlatformLog.Error(e, "EventModule.HandleMessage Error"); }
         }
     }
 
@@ -176,7 +177,7 @@ public sealed class EventModule : ModuleBase
     private void Execute(EventTask task)
     {
         try { _handler?.ExecuteAction(task, task.Define, task.CustomParams ?? task.Define.ActionParams); }
-        catch (Exception e) { LogTools.Error("EventModule.ExecuteAction Error: {0}", [e.Message]); }
+        catch (Exception e) { PlatformLog.Error(e, "EventModule.ExecuteAction Error"); }
     }
 
     private int Add(EventDefine define, CoreData? source, CoreData? target, int playerId, object?[]? customParams)

@@ -28,7 +28,7 @@ public partial class GameLogicModule
         }
         catch (Exception e)
         {
-            LogTools.Error("HandleGameAction: {0} {1}", [action.action, e]);
+            PlatformLog.Error(e, $"HandleGameAction: {action.action}");
             return $"执行错误：操作码:{(byte)action.action}";
         }
     }

@@ -3,6 +3,7 @@ namespace Game;
 using System.Runtime.CompilerServices;
 using Core.Basics;
 using Core.Defines;
+using Hexmarch;
 using Kiv;
 
 /// <summary>
@@ -49,7 +50,7 @@ public partial class GameLogicModule
     {
         if (transfer is not { } view) return;
         try { tell(view, thing, news); }
-        catch (Exception e) { LogTools.Error($"{what} Error: {{0}}", [e.ToString()]); }
+        catch (Exception e) { PlatformLog.Error(e, $"{what} Error"); }
     }
 
     private void Tell<T>(Action<CoreMapHandle, T> tell, T thing, [CallerMemberName] string what = "") =>

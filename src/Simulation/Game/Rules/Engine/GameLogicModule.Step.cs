@@ -2,6 +2,7 @@ namespace Game;
 
 using Core.Defines;
 using Game.Basics;
+using Hexmarch;
 using Kiv;
 
 /// <summary>One step of the match. The order of its passes is a rule of the game: who acts first may win.</summary>
@@ -17,11 +18,11 @@ public partial class GameLogicModule
         LetComputerPlayersThink();
         _centerModule.ProcessDelayedDirects();
 
-        Pass(bList, StepBuild, "CheckBuildError: {0}");
-        Pass(uList, StepUnit, "CheckUnitError: {0}");
-        Pass(pList, CheckHeroes, "CheckUnitError: {0}");
+        Pass(bList, StepBuild, "CheckBuildError");
+        Pass(uList, StepUnit, "CheckUnitError");
+        Pass(pList, CheckHeroes, "CheckUnitError");
         StepBuffs();
-        Pass(aList, StepArea, "CheckAreaError: {0}");
+        Pass(aList, StepArea, "CheckAreaError");
         for (var i = 0; i < iList.Count; i++) _centerModule.RefreshItem(iList[i]);
 
         CheckProductionAccel();
@@ -33,7 +34,7 @@ public partial class GameLogicModule
     private void LetComputerPlayersThink()
     {
         try { _aiModule?.Handle(); }
-        catch (Exception e) { LogTools.Error("CheckAiError: {0}", [e.ToString()]); }
+        catch (Exception e) { PlatformLog.Error(e, "CheckAiError"); }
     }
 
     private void StepBuild(GameBuild build)
@@ -82,7 +83,7 @@ public partial class GameLogicModule
         for (var i = 0; i < things.Count; i++)
         {
             try { step(things[i]); }
-            catch (Exception e) { LogTools.Error(error, [e.ToString()]); }
+            catch (Exception e) { PlatformLog.Error(e, error); }
         }
     }
 

@@ -53,7 +53,7 @@ public partial class GameLogicModule
             foreach (var way in b.allPositions)
             {
                 try { GoTo(b, way, attr.DispatchValue + attr.AddValue * b.number); }
-                catch (Exception e) { LogTools.Error("Dispatch Error: {0}", [e.ToString()]); }
+                catch (Exception e) { PlatformLog.Error(e, "Dispatch Error"); }
             }
             b.number++;
             b.LastDispatchTime = DateTools.FixLastTime(b.LastDispatchTime, GameTime, attr.DispatchSpeed, FrameTime);

@@ -1,0 +1,83 @@
+namespace Hexmarch.Engine.Canvases;
+
+using System.Numerics;
+using SkiaSharp;
+
+/// <summary>
+/// Draws the rectangles below its object over the picture of the world. Higher orders stand above lower ones, documents
+/// above all canvases. A <see cref="CanvasScaler"/> beside it decides how large a unit is.
+/// </summary>
+public sealed partial class Canvas : CanvasPart, IOverlay
+{
+    private static readonly List<Canvas> _shown = [];
+    private static GameClock? _stage;
+
+    private readonly CanvasPainting _painting = new();
+    private float _order;
+    private Vector2 _pixels = new(1280, 720);
+
+    [Saved]
+    public float Order
+    {
+        get => _order;
+        set
+        {
+            _order = value;
+            if (IsShown) Overlays.Sort(this);
+        }
+    }
+
+    /// <summary>Pixels a unit.</summary>
+    public float Scale { get; private set; } = 1;
+
+    protected override void WhenShown()
+    {
+        if (Stage.IsNewTo(ref _stage))
+        {
+            _shown.Clear();
+            Stage.At(FrameStep.Layout, static () => { for (var i = 0; i < _shown.Count; i++) _shown[i].Update(); });
+        }
+        Fit();
+        _shown.Add(this);
+        Overlays.Add(this);
+    }
+
+    protected override void WhenHidden()
+    {
+        _shown.Remove(this);
+        _entered.Clear();
+        Overlays.Remove(this);
+    }
+
+    /// <summary>Fills the window: the middle of the canvas is the middle pixel.</summary>
+    private void Fit()
+    {
+        if (GameWindow.Size is { X: > 0, Y: > 0 } window) _pixels = new(window.X, window.Y);
+        Scale = SceneObject.Get<CanvasScaler>()?.ScaleIn(_pixels) ?? 1;
+        var middle = new Vector3(_pixels / 2, 0);
+        if (SceneObject.Position != middle) SceneObject.Position = middle;
+        if (SceneObject.LocalScale != new Vector3(Scale)) SceneObject.LocalScale = new(Scale);
+        Rect.SizeDelta = _pixels / Scale;
+    }
+
+    /// <summary>Fits everything to the window and to what has changed.</summary>
+    public void Update()
+    {
+        Fit();
+        Rect.DrawList();
+    }
+
+    float IOverlay.Order => _order;
+
+    /// <param name="makeSurface">makes the pictures that are kept of what rests</param>
+    public void Paint(SKCanvas screen, Func<SKSizeI, SKSurface> makeSurface)
+    {
+        _painting.Begin(screen, new((int)_pixels.X, (int)_pixels.Y), Scale, makeSurface);
+        Rect.Paint(_painting, new Matrix3x2(1, 0, 0, -1, 0, _pixels.Y));
+    }
+
+    void IOverlay.DropPictures()
+    {
+        foreach (var node in SceneObject.FindAll<RectNode>()) node.ForgetPicture();
+    }
+}

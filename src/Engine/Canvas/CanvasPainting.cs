@@ -1,0 +1,69 @@
+namespace Hexmarch.Engine.Canvases;
+
+using System.Numerics;
+using Hexmarch.Engine.Painting;
+using SkiaSharp;
+
+/// <summary>What a canvas paints with: on the screen, or for a while into a picture that is kept.</summary>
+internal sealed class CanvasPainting
+{
+    // Hundreds of name plates may come to rest in the same frame: their pictures are made over several.
+    private const int MostNewPictures = 16;
+    private static readonly SKSamplingOptions Exact = new(SKFilterMode.Linear);
+
+    private readonly SKPaint _fade = new();
+    private Func<SKSizeI, SKSurface> _makeSurface = null!;
+    private SKCanvas _screen = null!;
+    private SKSurface? _kept;
+    private SKSizeI _size;
+    private int _made;
+
+    public Painter Painter { get; } = new();
+    public SKCanvas Canvas => Painter.Canvas;
+    /// <summary>Pixels a unit of the canvas.</summary>
+    public float Scale { get; private set; }
+
+    public void Begin(SKCanvas screen, SKSizeI size, float scale, Func<SKSizeI, SKSurface> makeSurface)
+    {
+        (_screen, _size, Scale, _makeSurface, _made) = (screen, size, scale, makeSurface, 0);
+        Painter.Begin(screen);
+    }
+
+    /// <summary>Pictures are made of things, not of other pictures.</summary>
+    public bool MayKeep => _kept is null;
+
+    /// <summary>A list that reaches far beyond the screen is kept row by row.</summary>
+    public bool MayMake(SKRect reach) =>
+        _made < MostNewPictures && reach.Width > 0 && reach.Height > 0 && reach.Width <= _size.Width + 2 && reach.Height <= _size.Height + 2;
+
+    public void BeginKept(SKRect reach)
+    {
+        _made++;
+        _kept = _makeSurface(new((int)MathF.Ceiling(reach.Width) + 2, (int)MathF.Ceiling(reach.Height) + 2));
+        _kept.Canvas.Clear(SKColors.Transparent);
+        Painter.Begin(_kept.Canvas);
+    }
+
+    public SKImage EndKept()
+    {
+        var image = _kept!.Snapshot();
+        _kept.Dispose();
+        _kept = null;
+        Painter.Begin(_screen);
+        return image;
+    }
+
+    public void Show(SKImage image, Vector2 at, float alpha)
+    {
+        _fade.Color = Skia.Fading(alpha);
+        Canvas.ResetMatrix();
+        Canvas.DrawImage(image, at.X, at.Y, Exact, _fade);
+    }
+
+    /// <summary>What follows fades as one, until the canvas is restored.</summary>
+    public void BeginFade(float alpha)
+    {
+        _fade.Color = Skia.Fading(alpha);
+        Canvas.SaveLayer(_fade);
+    }
+}

@@ -1,0 +1,89 @@
+namespace Hexmarch.Engine.Canvases;
+
+/// <summary>
+/// One of several texts. A click opens the list: a copy of the row for each option, over everything else of the canvas; a
+/// press elsewhere closes it.
+/// </summary>
+public sealed class DropDown : Control, IPointerClick
+{
+    private int _value;
+    private List<string> _options = [];
+    private SceneObject? _home;
+
+    public Text? label;
+    /// <summary>Holds the rows while it is open; hidden before, as the row is.</summary>
+    public RectNode? list;
+    /// <summary>An object with a <see cref="Button"/> and a <see cref="Text"/> on it or below.</summary>
+    public SceneObject? row;
+    public event Action<int>? Changed;
+
+    [Saved] public List<string> Options { get => _options; set { _options = value; ShowValue(); } }
+
+    /// <summary>The chosen option's number. Another one tells the listeners, whoever sets it.</summary>
+    [Saved]
+    public int Value
+    {
+        get => _value;
+        set
+        {
+            if (_value == value) return;
+            _value = value;
+            ShowValue();
+            Changed?.Invoke(value);
+        }
+    }
+
+    public bool IsOpen => _home is not null;
+
+    protected override void WhenShown()
+    {
+        base.WhenShown();
+        ShowValue();
+    }
+
+    private void ShowValue() => label?.Content = _options.ElementAtOrDefault(_value) ?? "";
+
+    public void OnPointerClick(PointerInfo pointer)
+    {
+        if (IsOpen) Close();
+        else if (IsInteractable) Open();
+    }
+
+    private void Open()
+    {
+        if (list is null || row is null || SceneObject.FindAbove<Canvas>() is not { } canvas) return;
+        for (var i = 0; i < _options.Count; i++)
+        {
+            var (number, copy) = (i, row.Clone(list.SceneObject));
+            copy.Find<Text>()?.Content = _options[i];
+            copy.Find<Button>()?.clicked.Add(() => { Close(); Value = number; });
+            copy.Active = true;
+        }
+        _home = list.SceneObject.Parent;
+        list.SceneObject.Active = true;
+        list.SceneObject.SetParent(canvas.SceneObject, keepWorld: true);
+    }
+
+    private void Close()
+    {
+        if (_home is null) return;
+        list!.SceneObject.SetParent(_home, keepWorld: true);
+        list.SceneObject.Active = false;
+        _home = null;
+        foreach (var child in list.SceneObject.Children)
+            if (child != row) child.Destroy();
+    }
+
+    protected override void EachFrame()
+    {
+        if (!IsOpen) return;
+        foreach (var touch in Controls.Touches)
+            if (touch.Phase == TouchPhase.Began && !list!.Contains(touch.Position) && !Rect.Contains(touch.Position)) Close();
+    }
+
+    protected override void WhenHidden()
+    {
+        base.WhenHidden();
+        Close();
+    }
+}

@@ -1,0 +1,93 @@
+namespace Hexmarch.Engine.Canvases;
+
+using System.Numerics;
+using Hexmarch.Engine.Painting;
+
+/// <summary>One line that the player writes in. It listens to the keys from a press on it until one elsewhere.</summary>
+public sealed class InputField : Graphic, IPointerDown, IDrag
+{
+    private static InputField? _focus;
+
+    private readonly LineEditor _editor;
+    private float _fontSize = 28;
+    private double _nextBlink;
+
+    public InputField() => _editor = new() { Written = _ => Changed?.Invoke(Text), Changed = Repaint };
+
+    /// <summary>Another text tells the listeners, whoever sets it.</summary>
+    public event Action<string>? Changed;
+    public Signal submitted = new();
+
+    [Saved] public int MaxLength { get => _editor.MaxLength; set => _editor.MaxLength = value; }
+    [Saved] public float FontSize { get => _fontSize; set => Change(ref _fontSize, value); }
+    [Saved]
+    public string Text
+    {
+        get => _editor.Text;
+        set
+        {
+            if (_editor.Text == value) return;
+            _editor.Text = value;
+            Changed?.Invoke(value);
+        }
+    }
+
+    public bool HasFocus => _focus == this;
+
+    public void TakeFocus()
+    {
+        if (HasFocus) return;
+        Documents.Panel.Focus?.Unfocus();
+        _focus?.Unfocus();
+        _focus = this;
+        Repaint();
+    }
+
+    public void Unfocus()
+    {
+        if (!HasFocus) return;
+        _focus = null;
+        _editor.Deselect();
+    }
+
+    public void OnPointerDown(PointerInfo pointer)
+    {
+        TakeFocus();
+        PlaceCaret(pointer, select: Controls.Shift);
+    }
+
+    public void OnDrag(PointerInfo pointer) => PlaceCaret(pointer, select: true);
+
+    private void PlaceCaret(PointerInfo pointer, bool select) =>
+        _editor.PlaceCaret(Rect.ToPart(pointer.Position).X * Rect.Width, new(0, 0, Rect.Width, Rect.Height), TextAlign.Left, select);
+
+    protected override void EachFrame()
+    {
+        if (!HasFocus) return;
+        foreach (var touch in Controls.Touches)
+            if (touch.Phase == TouchPhase.Began && !Rect.Contains(touch.Position)) { Unfocus(); return; }
+        if (Documents.Panel.Focus is not null) { Unfocus(); return; }
+
+        if (Controls.Text != "") _editor.Write(Controls.Text);
+        foreach (var key in Controls.Strokes)
+            if (!_editor.Press(key) && key == Key.Enter) submitted.Raise();
+        if (Stage.Clock.RealTime < _nextBlink) return;
+        _nextBlink = Stage.Clock.RealTime + LineEditor.BlinkMilliseconds / 1000.0;
+        Repaint();
+    }
+
+    protected override void WhenHidden()
+    {
+        Unfocus();
+        base.WhenHidden();
+    }
+
+    protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
+    {
+        painter.Canvas.Save();
+        painter.Clip(place, crisp, size, default);
+        _editor.Style = new(_fontSize);
+        _editor.Paint(painter, place, crisp, new(0, 0, size.X, size.Y), TextAlign.Left, Shown, HasFocus);
+        painter.Canvas.Restore();
+    }
+}

@@ -1,0 +1,98 @@
+namespace Hexmarch.Engine.Canvases;
+
+using System.Numerics;
+
+/// <summary>
+/// Shows a part of its content, a child of its object, and moves it by drag and wheel. Pulled beyond its ends the content
+/// gives way a little and springs back; thrown, it runs on.
+/// </summary>
+public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
+{
+    private const float Slack = 0.4f, PixelsPerNotch = 100, SpringPerSecond = 14, KeptPerSecond = 0.135f, Stopped = 5;
+
+    private bool _isDragged;
+    private Vector2 _speed;
+
+    public RectNode? content;
+    /// <summary>The ways in which it can be moved now.</summary>
+    public bool vertical = true, horizontal;
+
+    /// <summary>How far the content is moved: to the left and up.</summary>
+    public Vector2 Offset
+    {
+        get
+        {
+            if (content is null) return default;
+            var at = content.SceneObject.LocalPosition;
+            return new(-Rect.Pivot.X * Rect.Width - (at.X - content.Pivot.X * content.Width),
+                at.Y + (1 - content.Pivot.Y) * content.Height - (1 - Rect.Pivot.Y) * Rect.Height);
+        }
+        set
+        {
+            if (content is null) return;
+            var move = value - Offset;
+            if (move != default) content.SceneObject.LocalPosition += new Vector3(-move.X, move.Y, 0);
+        }
+    }
+
+    private Vector2 Longest => content is null ? default : Vector2.Max(default, content.Size - Rect.Size);
+    private Vector2 Fitting => Vector2.Clamp(Offset, default, Longest);
+
+    /// <summary>
+    /// The place from 0, 0 (left, bottom) to 1, 1 (right, top). While the content is pulled beyond an end it lies beyond 0 or 1.
+    /// </summary>
+    public Vector2 Place
+    {
+        get
+        {
+            var part = Offset / Vector2.Max(Vector2.One, Longest);
+            return new(part.X, 1 - part.Y);
+        }
+        set => Offset = new Vector2(value.X, 1 - value.Y) * Longest;
+    }
+
+    // Also while it is switched off: then it only cannot be moved.
+    protected override void WhenCreated() => Rect.Clips = true;
+    protected override void WhenDestroyed() => Rect.Clips = false;
+
+    public void OnDragBegin(PointerInfo pointer) => (_isDragged, _speed) = (true, default);
+
+    public void OnDrag(PointerInfo pointer)
+    {
+        var way = Allowed(new Vector2(-pointer.Delta.X, pointer.Delta.Y) / SceneObject.Scale.X);
+        Offset += way * (Offset == Fitting ? 1 : Slack);
+        var seconds = Math.Max(Stage.Clock.RealDelta, 0.001f);
+        _speed = Vector2.Lerp(_speed, way / seconds, 0.5f);
+    }
+
+    public void OnDragEnd(PointerInfo pointer) => _isDragged = false;
+
+    public void OnWheel(PointerInfo pointer)
+    {
+        var notches = vertical || pointer.Notches.X != 0 ? pointer.Notches : new(pointer.Notches.Y, 0);
+        _speed = default;
+        Offset += Allowed(notches * PixelsPerNotch);
+        Offset = Fitting;
+    }
+
+    private Vector2 Allowed(Vector2 way) => new(horizontal ? way.X : 0, vertical ? way.Y : 0);
+
+    protected override void EachLateFrame()
+    {
+        if (_isDragged || content is null) return;
+        var seconds = Stage.Clock.RealDelta;
+        var (offset, fitting) = (Offset, Fitting);
+        if (offset != fitting)
+        {
+            // Back to the end, and there at last.
+            _speed = default;
+            var next = Vector2.Lerp(offset, fitting, 1 - MathF.Exp(-SpringPerSecond * seconds));
+            Offset = Vector2.Distance(next, fitting) < 0.5f ? fitting : next;
+        }
+        else if (_speed.Length() > Stopped)
+        {
+            Offset += _speed * seconds;
+            _speed *= MathF.Pow(KeptPerSecond, seconds);
+        }
+    }
+}

@@ -1,0 +1,55 @@
+namespace Hexmarch.Engine.Canvases;
+
+using System.Numerics;
+using Hexmarch.Engine.Painting;
+using SkiaSharp;
+
+/// <summary>Which presses a graphic takes.</summary>
+public enum TakesPointer
+{
+    Always,
+    Never,
+    /// <summary>Only where its picture is at least a tenth opaque.</summary>
+    WherePictureShows,
+}
+
+/// <summary>Something that is drawn into its object's rectangle.</summary>
+public abstract class Graphic : CanvasPart
+{
+    private Colour _colour = Colour.White, _shade = Colour.White;
+
+    [Saved] public Colour Colour { get => _colour; set => Change(ref _colour, value); }
+    /// <summary>What a control adds to the colour to show that it is pressed or out of use.</summary>
+    internal Colour Shade { get => _shade; set => Change(ref _shade, value); }
+    /// <summary>The colour to paint with. Nothing is whiter than white, however large the numbers that a page gives.</summary>
+    protected Colour Shown =>
+        new(Math.Min(_colour.R, 1) * _shade.R, Math.Min(_colour.G, 1) * _shade.G, Math.Min(_colour.B, 1) * _shade.B, _colour.A * _shade.A);
+    [Saved] public TakesPointer TakesPointer { get; set; }
+
+    /// <summary>Sets a value that the picture depends on; false when it is the same as before.</summary>
+    protected bool Change<T>(ref T value, T next)
+    {
+        if (EqualityComparer<T>.Default.Equals(value, next)) return false;
+        value = next;
+        Repaint();
+        return true;
+    }
+
+    /// <summary>Asks for a new picture, for example when a shown texture has other content.</summary>
+    public void Repaint()
+    {
+        if (IsShown) Rect.MarkLook();
+    }
+
+    /// <summary>Paints into a box of this size, whose top left corner stands at the place.</summary>
+    protected internal abstract void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size);
+
+    /// <summary>What it covers, more than the box when something sticks out.</summary>
+    protected internal virtual SKRect Reach(Vector2 size) => new(0, 0, size.X, size.Y);
+
+    /// <summary>Whether there is something to see at this part of the rectangle, from 0, 0 at the lower left.</summary>
+    protected internal virtual bool IsOpaqueAt(Vector2 part) => Colour.A >= 0.1f;
+
+    protected override void WhenShown() => Rect.Show(this);
+    protected override void WhenHidden() => Rect.Hide(this);
+}

@@ -1,0 +1,23 @@
+namespace Hexmarch.Engine.Canvases;
+
+using System.Numerics;
+using SkiaSharp;
+
+/// <summary>The picture of a part of a canvas that has come to rest inside. Drawing it costs the same however much is in it.</summary>
+internal sealed class KeptPicture(Matrix3x2 place, Vector2 corner, SKImage image) : IDisposable
+{
+    private readonly Vector2 _fromPlace = corner - place.Translation;
+
+    /// <summary>It may be shown elsewhere, but neither turned nor larger.</summary>
+    public bool Fits(in Matrix3x2 now) =>
+        (now.M11, now.M12, now.M21, now.M22) == (place.M11, place.M12, place.M21, place.M22);
+
+    public void Show(CanvasPainting painting, in Matrix3x2 now, bool crisp, float alpha)
+    {
+        var at = now.Translation + _fromPlace;
+        if (crisp) at = new(MathF.Round(at.X), MathF.Round(at.Y));
+        painting.Show(image, at, alpha);
+    }
+
+    public void Dispose() => image.Dispose();
+}

@@ -1,0 +1,174 @@
+namespace Hexmarch.Engine.Canvases;
+
+using System.Numerics;
+using Hexmarch.Engine.Painting;
+using SkiaSharp;
+
+// How a rectangle and all inside it get on the screen.
+public sealed partial class RectNode
+{
+    /// <summary>After so many frames without a change inside, the inside is kept as one picture.</summary>
+    private const int RestFrames = 3;
+
+    private readonly List<Graphic> _graphics = [];
+    private (Vector3 Position, Quaternion Rotation, Vector3 Scale, float Alpha) _placement;
+    private Vector2 _lastSize;
+    private int _childrenMark, _graphicCount, _rest;
+    private bool _looksDifferent;
+    private KeptPicture? _kept;
+
+    internal float Alpha = 1;
+    internal bool Clips;
+    internal ChildGroup? Group;
+    internal IReadOnlyList<Graphic> Graphics => _graphics;
+
+    internal void Show(Graphic graphic)
+    {
+        _graphics.Add(graphic);
+        _looksDifferent = true;
+    }
+
+    internal void Hide(Graphic graphic)
+    {
+        _graphics.Remove(graphic);
+        _looksDifferent = true;
+    }
+
+    /// <summary>Something here looks different from the last picture.</summary>
+    internal void MarkLook() => _looksDifferent = true;
+
+    /// <summary>
+    /// Fits everything to its parents and finds out what has changed since the last frame. What only moved as a whole, like a
+    /// name plate over a marching troop, has not changed inside.
+    /// </summary>
+    internal bool DrawList()
+    {
+        Refit();
+        var size = Size;
+        var changed = _looksDifferent || size != _lastSize;
+        (_lastSize, _looksDifferent) = (size, false);
+
+        var rearranged = HasOtherChildren();
+        if (Group is { } group && (rearranged || changed || group.HasResized)) group.Arrange();
+
+        changed |= rearranged;
+        _graphicCount = _graphics.Count;
+        foreach (var child in SceneObject.Children)
+        {
+            if (!child.IsShown || Of(child) is not { } node) continue;
+            changed |= node.DrawList() | node.HasMoved();
+            _graphicCount += node._graphicCount;
+        }
+        _rest = changed ? 0 : _rest + 1;
+        if (changed) ForgetPicture();
+        return changed;
+    }
+
+    /// <summary>Others than in the last frame, or in another order.</summary>
+    private bool HasOtherChildren()
+    {
+        var before = _childrenMark;
+        _childrenMark = 0;
+        foreach (var child in SceneObject.Children)
+            if (child.IsShown) _childrenMark = _childrenMark * 31 + child.Number;
+        return _childrenMark != before;
+    }
+
+    /// <summary>A plain object that holds others is a rectangle too: the canvas walks from one to the next.</summary>
+    private static RectNode? Of(SceneObject one)
+    {
+        if (one.Get<RectNode>() is { } node) return node;
+        if (one.Children.Count == 0) return null;
+        var place = one.LocalPosition;
+        node = one.Add<RectNode>();
+        node.Refit();
+        one.LocalPosition = place;
+        return node;
+    }
+
+    private bool HasMoved()
+    {
+        var now = (SceneObject.LocalPosition, SceneObject.LocalRotation, SceneObject.LocalScale, Alpha);
+        if (now == _placement) return false;
+        _placement = now;
+        return true;
+    }
+
+    /// <param name="toScreen">from the canvas' pixels, counted from the bottom, to those of the picture</param>
+    internal void Paint(CanvasPainting painting, in Matrix3x2 toScreen)
+    {
+        if (Alpha <= 0 || _graphicCount == 0) return;
+        if (_rest >= RestFrames && _graphicCount > 1 && painting.MayKeep && PaintKept(painting, toScreen)) return;
+
+        var fades = Alpha < 1;
+        if (fades) painting.BeginFade(Alpha);
+        PaintInside(painting, toScreen);
+        if (fades) painting.Canvas.Restore();
+    }
+
+    private void PaintInside(CanvasPainting painting, in Matrix3x2 toScreen)
+    {
+        var (place, crisp) = PlaceOn(toScreen, painting.Scale);
+        foreach (var graphic in _graphics) graphic.Paint(painting.Painter, place, crisp, _lastSize);
+        if (Clips)
+        {
+            painting.Canvas.Save();
+            painting.Painter.Clip(place, crisp, _lastSize, default);
+        }
+        foreach (var child in SceneObject.Children)
+            if (child.IsShown && child.Get<RectNode>() is { } node) node.Paint(painting, toScreen);
+        if (Clips) painting.Canvas.Restore();
+    }
+
+    /// <summary>Shows the kept picture, which is painted first where there is none yet. False when it would be too large.</summary>
+    private bool PaintKept(CanvasPainting painting, in Matrix3x2 toScreen)
+    {
+        var (place, crisp) = PlaceOn(toScreen, painting.Scale);
+        if (_kept?.Fits(place) != true)
+        {
+            var reach = Reach(toScreen, new(-1e6f, -1e6f, 1e6f, 1e6f));
+            if (!painting.MayMake(reach)) return false;
+            ForgetPicture();
+            var corner = new Vector2(MathF.Floor(reach.Left), MathF.Floor(reach.Top));
+            painting.BeginKept(reach);
+            PaintInside(painting, toScreen * Matrix3x2.CreateTranslation(-corner));
+            _kept = new(place, corner, painting.EndKept());
+        }
+        _kept.Show(painting, place, crisp, Alpha);
+        return true;
+    }
+
+    /// <summary>What the graphics here and inside cover on the screen.</summary>
+    private SKRect Reach(in Matrix3x2 toScreen, SKRect clip)
+    {
+        var (place, _) = PlaceOn(toScreen, 1);
+        var own = Skia.Covered(place, new(0, 0, _lastSize.X, _lastSize.Y));
+        var reach = default(SKRect);
+        foreach (var graphic in _graphics) reach = Skia.Joined(reach, Skia.Common(Skia.Covered(place, graphic.Reach(_lastSize)), clip));
+        if (Clips) clip = SKRect.Intersect(clip, own);
+        foreach (var child in SceneObject.Children)
+            if (child.IsShown && child.Get<RectNode>() is { } node) reach = Skia.Joined(reach, node.Reach(toScreen, clip));
+        return reach;
+    }
+
+    /// <summary>From the top left of this rectangle to the picture, and whether that only moves and scales as the canvas does.</summary>
+    internal (Matrix3x2 Place, bool IsCrisp) PlaceOn(in Matrix3x2 toScreen, float scale)
+    {
+        var world = SceneObject.Matrix;
+        var toWorld = new Matrix3x2(world.M11, world.M12, world.M21, world.M22, world.M41, world.M42);
+        var fromTopLeft = new Matrix3x2(1, 0, 0, -1, -_pivot.X * _lastSize.X, (1 - _pivot.Y) * _lastSize.Y);
+        var place = fromTopLeft * toWorld * toScreen;
+        const float slack = 1e-4f;
+        var crisp = MathF.Abs(place.M12) < slack && MathF.Abs(place.M21) < slack &&
+            MathF.Abs(place.M11 - scale) < slack && MathF.Abs(place.M22 - scale) < slack;
+        return (place, crisp);
+    }
+
+    internal void ForgetPicture()
+    {
+        _kept?.Dispose();
+        _kept = null;
+    }
+
+    protected override void WhenHidden() => ForgetPicture();
+}

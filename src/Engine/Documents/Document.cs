@@ -1,0 +1,89 @@
+namespace Hexmarch.Engine.Documents;
+
+/// <summary>
+/// Shows a tree of elements. Its root is there as soon as panel and template are given, and comes and goes with its object;
+/// what was changed in the tree stays.
+/// </summary>
+public sealed class Document : Component
+{
+    private PanelSettings? _panel;
+    private DocumentTemplate? _template;
+    private float _order;
+
+    /// <summary>Covers the whole panel and never takes the pointer itself. None before the document has a panel.</summary>
+    public Element? Root { get; private set; }
+
+    [Saved]
+    public PanelSettings? Panel
+    {
+        get => _panel;
+        set
+        {
+            if (_panel == value) return;
+            Root?.Remove();
+            _panel = value;
+            if (value is null) return;
+            if (Root is null) Build();
+            Attach();
+        }
+    }
+
+    /// <summary>The tree to show. Another template replaces it.</summary>
+    [Saved]
+    public DocumentTemplate? Template
+    {
+        get => _template;
+        set
+        {
+            if (_template == value) return;
+            _template = value;
+            if (Root is null) return;
+            Root.Clear();
+            value?.CloneInto(Root);
+        }
+    }
+
+    /// <summary>Documents of a higher order stand above and take the pointer first; among equals the later one.</summary>
+    [Saved]
+    public float Order
+    {
+        get => _order;
+        set
+        {
+            if (_order == value) return;
+            _order = value;
+            if (Root?.Parent is not null) Attach();
+        }
+    }
+
+    private void Build()
+    {
+        Root = new DocumentRoot(this) { Class = "document", TakesPointer = false };
+        Root.Style.Position = Position.Absolute;
+        (Root.Style.Left, Root.Style.Top, Root.Style.Right, Root.Style.Bottom) = (0, 0, 0, 0);
+        _template?.CloneInto(Root);
+    }
+
+    private void Attach()
+    {
+        if (!IsShown || _panel is null) return;
+        Root!.Remove();
+        var all = _panel.Panel.Root;
+        var place = 0;
+        // Pop-ups and the like that hang at the panel's root itself stay above all documents.
+        while (place < all.Children.Count && all.Children[place] is DocumentRoot other && other.Document._order <= _order) place++;
+        all.Insert(place, Root);
+    }
+
+    protected override void WhenShown()
+    {
+        if (Root is not null) Attach();
+    }
+
+    protected override void WhenHidden() => Root?.Remove();
+
+    private sealed class DocumentRoot(Document document) : Element
+    {
+        public Document Document => document;
+    }
+}

@@ -1,0 +1,34 @@
+namespace Hexmarch.Engine.Documents;
+
+public partial class Element
+{
+    /// <summary>Whether a press gives it the keys. Text fields do so.</summary>
+    public bool TakesFocus { get; set; }
+
+    /// <summary>All further events of this pointer come here, wherever it goes, until it is released. No click follows.</summary>
+    public void CapturePointer(int pointer) => Panel?.Capture(pointer, this);
+    public bool HasPointer(int pointer) => Panel?.Holds(pointer, this) == true;
+    public void ReleasePointer(int pointer)
+    {
+        if (HasPointer(pointer)) Panel!.Capture(pointer, null);
+    }
+
+    public bool HasFocus => Panel.Focus == this;
+
+    public void TakeFocus()
+    {
+        if (HasFocus || Panel is null) return;
+        Panel.Focus?.Unfocus();
+        Panel.Focus = this;
+        SetState(ElementState.Focus, true);
+        Send(new Focused());
+    }
+
+    public void Unfocus()
+    {
+        if (!HasFocus) return;
+        Panel.Focus = null;
+        SetState(ElementState.Focus, false);
+        Send(new Unfocused());
+    }
+}

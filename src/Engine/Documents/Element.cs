@@ -1,0 +1,272 @@
+namespace Hexmarch.Engine.Documents;
+
+/// <summary>
+/// A box of a document: it has a place in a tree, style classes, a style of its own, and reports what happens to it. Every
+/// control is one, and so is every view of the game.
+/// </summary>
+public partial class Element
+{
+    private readonly List<Element> _children = [];
+    private readonly List<string> _classes = [];
+    private List<StyleSheet>? _sheets;
+    private string _name = "";
+    private bool _isEnabled = true;
+
+    public Element() => Style = new(this);
+
+    /// <summary>The name by which templates and code find it.</summary>
+    public string Name
+    {
+        get => _name;
+        set
+        {
+            if (_name == value) return;
+            _name = value;
+            MarkStyle(Stale.Rules | Stale.RulesInside);
+        }
+    }
+
+    /// <summary>Anything that code wants to remember with the element.</summary>
+    public object? UserData { get; set; }
+
+    /// <summary>What code sets for this element alone; it wins over the style sheets.</summary>
+    public InlineStyle Style { get; }
+    /// <summary>The values that hold now, as of the last frame.</summary>
+    public ComputedStyle Computed { get; } = new();
+
+    /// <summary>Whether presses reach this element. Its children decide for themselves.</summary>
+    public bool TakesPointer { get; set; } = true;
+
+    /// <summary>Short for the two display values: an element that is not displayed takes no room.</summary>
+    public bool IsDisplayed
+    {
+        get => (Style.Display ?? Computed.Display) == DisplayStyle.Flex;
+        set => Style.Display = value ? DisplayStyle.Flex : DisplayStyle.None;
+    }
+
+    /// <summary>A disabled element, and all inside it, takes no clicks and looks <c>:disabled</c>.</summary>
+    public bool IsEnabled
+    {
+        get => _isEnabled && Parent?.IsEnabled != false;
+        set
+        {
+            if (_isEnabled == value) return;
+            _isEnabled = value;
+            RefreshEnabled();
+        }
+    }
+
+    // ---- the tree
+
+    public Element? Parent { get; private set; }
+    /// <summary>The panel that shows it; none while it hangs in no document.</summary>
+    public Panel? Panel { get; private set; }
+    /// <summary>Children are drawn in their order: the last one stands on top.</summary>
+    public IReadOnlyList<Element> Children => Inside._children;
+
+    /// <summary>Where added children go: the element itself, for a scroll view its content.</summary>
+    public virtual Element Inside => this;
+
+    /// <summary>The children that stand in this very element, parts of a control included.</summary>
+    internal List<Element> Parts => _children;
+
+    public void Add(Element child) => Insert(Children.Count, child);
+
+    /// <summary>Puts the child at this place; one that hung elsewhere moves here.</summary>
+    public void Insert(int index, Element child)
+    {
+        if (Inside != this) Inside.Insert(index, child);
+        else InsertPart(index, child);
+    }
+
+    protected void AddPart(Element part) => InsertPart(_children.Count, part);
+
+    private void InsertPart(int index, Element child)
+    {
+        if (IsInside(child)) throw new InvalidOperationException($"{child} cannot stand inside itself");
+        child.Remove();
+        child.Parent = this;
+        _children.Insert(Math.Clamp(index, 0, _children.Count), child);
+        child.MarkStyle(Stale.Rules | Stale.RulesInside);
+        child.MarkLayout();
+        child.MarkPlace();
+        child.RefreshEnabled();
+        if (Panel is not null) child.Enter(Panel);
+    }
+
+    /// <summary>Takes the element out of its parent.</summary>
+    public void Remove()
+    {
+        if (Parent is not { } parent) return;
+        parent._children.Remove(this);
+        parent.MarkLayout();
+        Panel?.Damage(this);
+        Parent = null;
+        if (Panel is not null) Leave();
+    }
+
+    public void Clear()
+    {
+        while (Children.Count > 0) Children[^1].Remove();
+    }
+
+    public void BringToFront()
+    {
+        if (Parent is not { } parent || parent._children[^1] == this) return;
+        parent._children.Remove(this);
+        parent._children.Add(this);
+        parent.MarkLayout();
+        MarkPlace();
+    }
+
+    public int IndexOf(Element child) => Inside._children.IndexOf(child);
+
+    /// <summary>Whether it is this element or stands somewhere inside it.</summary>
+    public bool IsInside(Element other)
+    {
+        for (var above = this; above is not null; above = above.Parent)
+            if (above == other) return true;
+        return false;
+    }
+
+    internal void Enter(Panel panel)
+    {
+        Panel = panel;
+        panel.Joins(this);
+        Send(new Attached(), bubbles: false);
+        PassOn(panel);
+    }
+
+    private void Leave()
+    {
+        var panel = Panel!;
+        Panel = null;
+        panel.Leaves(this);
+        Send(new Detached(panel), bubbles: false);
+        PassOn(null);
+    }
+
+    /// <summary>The children enter the same panel, or leave it.</summary>
+    private void PassOn(Panel? panel)
+    {
+        for (var i = 0; i < _children.Count && Panel == panel; i++)
+        {
+            var child = _children[i];
+            if (child.Panel == panel) continue;
+            if (panel is null) child.Leave();
+            else child.Enter(panel);
+            // A handler may have moved it, to the front for example.
+            if (i >= _children.Count || _children[i] != child) i = -1;
+        }
+    }
+
+    // ---- style classes and sheets
+
+    public IReadOnlyList<string> Classes => _classes;
+
+    /// <summary>One or several classes from the beginning, as the attribute of the same name in a file.</summary>
+    public string Class { init => AddClass(value); }
+
+    public bool HasClass(string name) => _classes.Contains(name);
+
+    /// <summary>Adds one or several classes, parted by spaces.</summary>
+    public void AddClass(string names)
+    {
+        foreach (var name in names.Split(' ', StringSplitOptions.RemoveEmptyEntries)) SetClass(name, true);
+    }
+
+    public void RemoveClass(string name) => SetClass(name, false);
+
+    public void SetClass(string name, bool on)
+    {
+        if (_classes.Contains(name) == on) return;
+        if (on) _classes.Add(name);
+        else _classes.Remove(name);
+        MarkStyle(Panel?.ReachesInside(this, name, ElementState.None) == false ? Stale.Rules : Stale.Rules | Stale.RulesInside);
+    }
+
+    /// <summary>Sheets that hold for this element and everything inside it.</summary>
+    public IReadOnlyList<StyleSheet> StyleSheets => _sheets ?? (IReadOnlyList<StyleSheet>)[];
+
+    /// <summary>A sheet is added once; later ones win where they say as much.</summary>
+    public void AddStyleSheet(StyleSheet sheet)
+    {
+        if (StyleSheets.Contains(sheet)) return;
+        (_sheets ??= []).Add(sheet);
+        MarkStyle(Stale.Rules | Stale.RulesInside);
+    }
+
+    /// <summary>The rules of the style sheets that match, the weightiest last.</summary>
+    internal StyleRule[] Rules = [];
+    /// <summary>Its values were worked out while it was on the screen; from then on they may glide.</summary>
+    internal bool HasStyle;
+    internal ElementState State { get; private set; }
+
+    internal void SetState(ElementState state, bool on)
+    {
+        var next = on ? State | state : State & ~state;
+        if (next == State) return;
+        State = next;
+        if (Panel is not null) MarkStyle(Panel.ReachesInside(this, null, state) ? Stale.Rules | Stale.RulesInside : Stale.Rules);
+    }
+
+    private void RefreshEnabled()
+    {
+        var disabled = !IsEnabled;
+        if (disabled == ((State & ElementState.Disabled) != 0)) return;
+        SetState(ElementState.Disabled, disabled);
+        foreach (var child in _children) child.RefreshEnabled();
+    }
+
+    internal bool IsA(string type)
+    {
+        for (var known = GetType(); known is not null; known = known.BaseType)
+            if (known.Name == type) return true;
+        return false;
+    }
+
+    // ---- finding
+
+    /// <summary>The first element inside, top down, with this name, this class and of this type; each may be left out.</summary>
+    public T? Find<T>(string? name = null, string? withClass = null) where T : class
+    {
+        foreach (var child in _children)
+        {
+            if (child is T found && child.Fits(name, withClass)) return found;
+            if (child.Find<T>(name, withClass) is { } inner) return inner;
+        }
+        return null;
+    }
+
+    public Element? Find(string? name = null, string? withClass = null) => Find<Element>(name, withClass);
+
+    public List<T> FindAll<T>(string? name = null, string? withClass = null) where T : class
+    {
+        var found = new List<T>();
+        Collect(this);
+        return found;
+
+        void Collect(Element element)
+        {
+            foreach (var child in element._children)
+            {
+                if (child is T one && child.Fits(name, withClass)) found.Add(one);
+                Collect(child);
+            }
+        }
+    }
+
+    private bool Fits(string? name, string? withClass) => (name is null || _name == name) && (withClass is null || HasClass(withClass));
+
+    /// <summary>Takes over what a document's file says. Elements with attributes of their own ask for them here.</summary>
+    protected internal virtual void Read(ElementAttributes attributes)
+    {
+        Name = attributes.Text("name");
+        AddClass(attributes.Text("class"));
+        TakesPointer = attributes.Value("takes-pointer", TakesPointer);
+        IsEnabled = attributes.Value("enabled", true);
+        Style.Read(attributes.Text("style"));
+    }
+
+    public override string ToString() => $"{GetType().Name}{(_name == "" ? "" : "#" + _name)}{string.Concat(_classes.Select(name => "." + name))}";
+}

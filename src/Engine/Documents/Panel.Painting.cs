@@ -1,0 +1,54 @@
+namespace Hexmarch.Engine.Documents;
+
+using Hexmarch.Engine.Painting;
+using SkiaSharp;
+
+public sealed partial class Panel
+{
+    private readonly Painter _painter = new();
+    private readonly List<Layer> _layers = [];
+
+    /// <summary>Paints what changed since the last picture and puts all documents on the canvas, lowest first.</summary>
+    /// <param name="makeSurface">makes the pictures that are kept; without it they stay in memory</param>
+    public void Paint(SKCanvas screen, Func<SKSizeI, SKSurface>? makeSurface = null)
+    {
+        var size = new SKSizeI((int)_pixels.X, (int)_pixels.Y);
+        for (var i = 0; i < Root.Parts.Count; i++)
+            LayerOf(Root.Parts[i]).Refresh(_painter, size, _scale, makeSurface ?? InMemory);
+        for (var i = 0; i < Root.Parts.Count; i++) LayerOf(Root.Parts[i]).Show(screen);
+    }
+
+    private static SKSurface InMemory(SKSizeI size) => SKSurface.Create(new SKImageInfo(size.Width, size.Height));
+
+    /// <summary>An element that leaves makes the picture old where it stood.</summary>
+    internal void Damage(Element element)
+    {
+        if (element.Parent == Root)
+        {
+            var at = _layers.FindIndex(layer => layer.Element == element);
+            if (at < 0) return;
+            _layers[at].Dispose();
+            _layers.RemoveAt(at);
+            return;
+        }
+        var top = element;
+        while (top.Parent is { } parent && parent != Root) top = parent;
+        LayerOf(top).Damage(element.Reach);
+    }
+
+    private Layer LayerOf(Element top)
+    {
+        foreach (var layer in _layers)
+            if (layer.Element == top) return layer;
+        var made = new Layer(top);
+        _layers.Add(made);
+        return made;
+    }
+
+    /// <summary>Gives the kept pictures back. They are painted anew when the panel is shown again.</summary>
+    internal void DropPictures()
+    {
+        foreach (var layer in _layers) layer.Dispose();
+        _layers.Clear();
+    }
+}

@@ -1,0 +1,71 @@
+namespace Hexmarch.Engine.Documents;
+
+/// <summary>A selector with what it declares.</summary>
+internal sealed record StyleRule(Selector Selector, (StyleKey Key, StyleValue Value)[] Values, int Order);
+
+/// <summary>
+/// A style sheet of <c>content/styles</c>: the part of CSS that interfaces need. It is read by a small parser of our own:
+/// shorter than turning a general library's tree into our values, and every mistake tells its line and the nearest word.
+/// </summary>
+public sealed class StyleSheet : IShared
+{
+    /// <summary>By the name, class or type that the element itself must have; the sign in front tells which.</summary>
+    private readonly Dictionary<(char, string), List<StyleRule>> _rules = [];
+    /// <summary>Parts of selectors that stand above the element: a change there restyles what is inside.</summary>
+    private readonly List<SelectorPart> _above = [];
+    private int _count;
+
+    /// <summary>Words that a sheet sets with <c>--name: value;</c> and uses as <c>var(--name)</c>.</summary>
+    internal Dictionary<string, string> Words { get; } = [];
+    public string Name { get; }
+
+    internal StyleSheet(string name) => Name = name;
+
+    /// <summary>Reads a sheet. Mistakes are logged with file and line; the rest of the sheet holds.</summary>
+    public static StyleSheet Read(string name, string text)
+    {
+        var sheet = new StyleSheet(name);
+        new StyleSheetReader(sheet, text).Read();
+        return sheet;
+    }
+
+    internal void Add(Selector selector, (StyleKey, StyleValue)[] values)
+    {
+        var last = selector.Last;
+        var word = last.Name is not null ? ('#', last.Name) : last.Classes.Length > 0 ? ('.', last.Classes[0]) : (' ', last.Type ?? "*");
+        if (!_rules.TryGetValue(word, out var rules)) _rules[word] = rules = [];
+        rules.Add(new(selector, values, _count++));
+        _above.AddRange(selector.Parts[..^1]);
+    }
+
+    /// <summary>Takes over what another sheet says, as if it stood here.</summary>
+    internal void Include(StyleSheet other)
+    {
+        foreach (var (word, value) in other.Words) Words[word] = value;
+        foreach (var rule in other._rules.Values.SelectMany(rules => rules).OrderBy(rule => rule.Order)) Add(rule.Selector, rule.Values);
+    }
+
+    internal void Match(Element element, int sheet, List<(StyleRule Rule, int Sheet)> found)
+    {
+        Look(' ', "*");
+        for (var type = element.GetType(); type != typeof(object); type = type!.BaseType) Look(' ', type!.Name);
+        foreach (var name in element.Classes) Look('.', name);
+        if (element.Name != "") Look('#', element.Name);
+
+        void Look(char kind, string word)
+        {
+            if (!_rules.TryGetValue((kind, word), out var rules)) return;
+            foreach (var rule in rules)
+                if (rule.Selector.Matches(element)) found.Add((rule, sheet));
+        }
+    }
+
+    /// <summary>Whether what is inside this element may look different when its class or state changes.</summary>
+    internal bool ReachesInside(Element element, string? changedClass, ElementState changedState)
+    {
+        foreach (var part in _above)
+            if ((changedClass is not null ? part.Classes.Contains(changedClass) : (part.States & changedState) != 0) &&
+                (changedClass is not null || part.MatchesAtRest(element))) return true;
+        return false;
+    }
+}

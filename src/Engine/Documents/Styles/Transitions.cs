@@ -1,0 +1,21 @@
+namespace Hexmarch.Engine.Documents;
+
+using Kiv;
+
+/// <summary>How long a change of a property takes, and its curve.</summary>
+internal readonly record struct Glide(float Seconds, EaseType Ease, float Delay);
+
+/// <summary>What a style sheet's <c>transition</c> says: a glide for some properties, or for all that have none of their own.</summary>
+internal sealed class Transitions
+{
+    private readonly Dictionary<StyleKey, Glide> _glides = [];
+    private Glide? _others;
+
+    public void Add(IEnumerable<StyleKey>? keys, Glide glide)
+    {
+        if (keys is null) _others = glide;
+        else foreach (var key in keys) _glides[key] = glide;
+    }
+
+    public Glide? For(StyleKey key) => _glides.TryGetValue(key, out var glide) ? glide : _others;
+}

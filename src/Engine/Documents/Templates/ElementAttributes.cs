@@ -1,0 +1,32 @@
+namespace Hexmarch.Engine.Documents;
+
+/// <summary>
+/// What a file says about an element. The element asks for what it knows, each with the value that holds where the file is
+/// silent; what nobody asked for is a mistake.
+/// </summary>
+public sealed class ElementAttributes(IReadOnlyDictionary<string, string> values)
+{
+    private readonly HashSet<string> _known = [];
+
+    public bool Has(string name)
+    {
+        _known.Add(name);
+        return values.ContainsKey(name);
+    }
+
+    public string Text(string name, string otherwise = "") => Has(name) ? values[name] : otherwise;
+
+    /// <summary>A number, a flag or the word of an enumeration.</summary>
+    public T Value<T>(string name, T otherwise) where T : struct
+    {
+        if (!Has(name)) return otherwise;
+        try { return (T)ValueText.Read(values[name], typeof(T)); }
+        catch (FormatException mistake) { throw new FormatException($"{name}: {mistake.Message}"); }
+    }
+
+    internal void CheckAllRead(Element element)
+    {
+        foreach (var name in values.Keys)
+            if (!_known.Contains(name)) throw new FormatException($"{element.GetType().Name} has no \"{name}\"{Spelling.Hint(name, _known)}");
+    }
+}

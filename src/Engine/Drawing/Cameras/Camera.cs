@@ -1,0 +1,103 @@
+namespace Hexmarch.Engine;
+
+using System.Numerics;
+
+/// <summary>What a camera finds behind everything else.</summary>
+public enum Backdrop
+{
+    Sky,
+    Colour,
+    /// <summary>What cameras before it have painted stays.</summary>
+    Nothing,
+}
+
+/// <summary>
+/// Looks along its object's forward direction into the window or into a picture. Several may work at once; the lower depth
+/// paints first. Screen points are pixels from the bottom left of what it paints into.
+/// </summary>
+public sealed class Camera : Component
+{
+    internal static readonly List<Camera> Shown = [];
+
+    /// <summary>The view angle from bottom to top, in degrees.</summary>
+    [Saved] public float FieldOfView { get; set; } = 60;
+    /// <summary>Without perspective: far things are as large as near ones.</summary>
+    [Saved] public bool IsOrthographic { get; set; }
+    /// <summary>Half of the height seen without perspective, in world units.</summary>
+    [Saved] public float HalfHeight { get; set; } = 5;
+    [Saved] public float Near { get; set; } = 0.3f;
+    [Saved] public float Far { get; set; } = 500;
+
+    [Saved] public Backdrop Backdrop { get; set; }
+    [Saved] public Colour Background { get; set; } = Colour.Black;
+    [Saved] public int Depth { get; set; }
+    /// <summary>The layers it sees, one bit each; see <see cref="Layers.Mask"/>.</summary>
+    [Saved] public uint Sees { get; set; } = Layers.All;
+    /// <summary>What is unexplored is dark to it, see <see cref="GroundFog"/>; not so for portraits.</summary>
+    [Saved] public bool SeesFog { get; set; } = true;
+    /// <summary>The window's main view, which <see cref="Main"/> answers.</summary>
+    [Saved] public bool IsMain { get; set; }
+    /// <summary>None: the window.</summary>
+    public CameraPicture? Target { get; set; }
+
+    /// <summary>The shown camera that is marked as main, else the first that paints into the window.</summary>
+    public static Camera? Main =>
+        Shown.Find(static camera => camera.IsMain) ?? Shown.Find(static camera => camera.Target is null);
+
+    public Vector2Int PixelSize => Target is { } target ? new(target.Width, target.Height) : GameWindow.Size;
+
+    /// <summary>From the world to the camera's own space, in which z is the distance before it.</summary>
+    public Matrix4x4 View
+    {
+        get
+        {
+            var turn = Quaternion.Conjugate(SceneObject.Rotation);
+            var view = Matrix4x4.CreateFromQuaternion(turn);
+            view.Translation = Vector3.Transform(-SceneObject.Position, turn);
+            return view;
+        }
+    }
+
+    /// <summary>From the camera's space to a cube from -1 to 1, z growing away from the viewer.</summary>
+    public Matrix4x4 Projection
+    {
+        get
+        {
+            var (width, height) = PixelSize;
+            var aspect = (float)width / height;
+            var depth = Far - Near;
+            if (IsOrthographic)
+                return new(1 / (HalfHeight * aspect), 0, 0, 0, 0, 1 / HalfHeight, 0, 0,
+                    0, 0, 2 / depth, 0, 0, 0, -(Far + Near) / depth, 1);
+            var slope = MathF.Tan(FieldOfView * Vectors.ToRadians / 2);
+            return new(1 / (slope * aspect), 0, 0, 0, 0, 1 / slope, 0, 0,
+                0, 0, (Far + Near) / depth, 1, 0, 0, -2 * Far * Near / depth, 0);
+        }
+    }
+
+    /// <summary>The screen point of a place; z is its distance before the camera, negative for what lies behind.</summary>
+    public Vector3 ToScreen(Vector3 place)
+    {
+        var before = Vector3.Transform(place, View);
+        var on = Vector4.Transform(new Vector4(before, 1), Projection);
+        var (width, height) = PixelSize;
+        return new((on.X / on.W + 1) / 2 * width, (on.Y / on.W + 1) / 2 * height, before.Z);
+    }
+
+    /// <summary>Everything that lies under a screen point, as a line away from the viewer.</summary>
+    public Ray ToRay(Vector2 point)
+    {
+        var (width, height) = PixelSize;
+        var projection = Projection;
+        var x = (point.X / width * 2 - 1) / projection.M11;
+        var y = (point.Y / height * 2 - 1) / projection.M22;
+        var (start, direction) = IsOrthographic
+            ? (new Vector3(x, y, 0), Vector3.UnitZ)
+            : (Vector3.Zero, Vector3.Normalize(new(x, y, 1)));
+        var turn = SceneObject.Rotation;
+        return new(SceneObject.Position + Vector3.Transform(start, turn), Vector3.Transform(direction, turn));
+    }
+
+    protected override void WhenShown() => Shown.Add(this);
+    protected override void WhenHidden() => Shown.Remove(this);
+}

@@ -1,0 +1,29 @@
+namespace Hexmarch.Engine;
+
+using System.Numerics;
+using Hexmarch.Engine.Rendering;
+
+/// <summary>
+/// Hides what the player has not explored. The red of a small picture says how hidden each place is; it lies over a
+/// rectangle of the ground and follows it.
+/// </summary>
+public static class GroundFog
+{
+    public static bool IsOn { get; set; }
+    public static Texture? Picture { get; set; }
+    /// <summary>The middle of the rectangle, as x and z.</summary>
+    public static Vector2 Centre { get; set; }
+    public static Vector2 Size { get; set; } = Vector2.One;
+    /// <summary>What hidden places fade into; its alpha is how far.</summary>
+    public static Colour Colour { get; set; } = new(0.16f, 0.18f, 0.24f, 0.85f);
+
+    internal static void Tell(ShaderProgram program, Camera? camera)
+    {
+        var isShown = IsOn && Picture is not null && camera is { SeesFog: true };
+        program.Set("unseenColour", isShown ? Colour.ToVector() : default);
+        if (!isShown) return;
+        var corner = Centre - Size / 2;
+        program.Set("unseenArea", new Vector4(corner.X, corner.Y, 1 / Size.X, 1 / Size.Y));
+        program.Set("unseen", 2, Renderer.IdOf(Picture!));
+    }
+}

@@ -1,0 +1,136 @@
+namespace Hexmarch.Engine;
+
+using System.Numerics;
+
+/// <summary>
+/// Triangles in a model's own space; a side is seen where its corners turn clockwise. Fill the lists, then call
+/// <see cref="Changed"/>: whatever shows the mesh shows the new one. Without normals every face gets its own.
+/// </summary>
+public sealed class Mesh : IShared
+{
+    public List<Vector3> Positions { get; } = [];
+    public List<Vector3> Normals { get; } = [];
+    /// <summary>None: white, coloured by the material alone.</summary>
+    public List<Colour> Colours { get; } = [];
+    public List<Vector2> TexturePoints { get; } = [];
+    /// <summary>What else a corner is like; none: plain.</summary>
+    public List<VertexTraits> Traits { get; } = [];
+    /// <summary>Three corners a triangle.</summary>
+    public List<int> Triangles { get; } = [];
+
+    public int Version { get; private set; }
+    /// <summary>The smallest box around all corners as of the last change, as its centre and half size.</summary>
+    public (Vector3 Centre, Vector3 Half) Bounds { get; private set; }
+
+    public void Changed()
+    {
+        Version++;
+        if (Positions.Count == 0) { Bounds = default; return; }
+        Vector3 low = Positions[0], high = low;
+        foreach (var position in Positions)
+        {
+            low = Vector3.Min(low, position);
+            high = Vector3.Max(high, position);
+        }
+        Bounds = ((low + high) / 2, (high - low) / 2);
+    }
+
+    public void Clear()
+    {
+        Positions.Clear();
+        Normals.Clear();
+        Colours.Clear();
+        TexturePoints.Clear();
+        Traits.Clear();
+        Triangles.Clear();
+    }
+
+    public Mesh Copy()
+    {
+        var copy = new Mesh();
+        copy.Append(this, Matrix4x4.Identity);
+        copy.Changed();
+        return copy;
+    }
+
+    /// <summary>Adds another mesh as it stands there. Lists that only one of both has are filled up.</summary>
+    public void Append(Mesh other, in Matrix4x4 placement)
+    {
+        var first = Positions.Count;
+        foreach (var position in other.Positions) Positions.Add(Vector3.Transform(position, placement));
+        foreach (var corner in other.Triangles) Triangles.Add(first + corner);
+
+        // A squeezed or stretched shape turns its normals the other way than its faces.
+        Matrix4x4.Invert(placement, out var inverse);
+        var turn = Matrix4x4.Transpose(inverse);
+        Join(Normals, other.Normals, default, normal => Vector3.TransformNormal(normal, turn).Normalised());
+        Join(Colours, other.Colours, Colour.White, colour => colour);
+        Join(TexturePoints, other.TexturePoints, default, point => point);
+        Join(Traits, other.Traits, VertexTraits.Plain, traits => traits);
+
+        void Join<T>(List<T> mine, List<T> theirs, T filling, Func<T, T> turned)
+        {
+            if (mine.Count == 0 && theirs.Count == 0) return;
+            while (mine.Count < first) mine.Add(filling);
+            foreach (var value in theirs) mine.Add(turned(value));
+            while (mine.Count < Positions.Count) mine.Add(filling);
+        }
+    }
+
+    /// <summary>Corners that belong to no triangle any more go.</summary>
+    public void DropUnused()
+    {
+        var places = new Dictionary<int, int>();
+        for (var i = 0; i < Triangles.Count; i++)
+        {
+            places.TryAdd(Triangles[i], places.Count);
+            Triangles[i] = places[Triangles[i]];
+        }
+        Keep(Positions);
+        Keep(Normals);
+        Keep(Colours);
+        Keep(TexturePoints);
+        Keep(Traits);
+
+        void Keep<T>(List<T> list)
+        {
+            if (list.Count == 0) return;
+            T[] kept = [.. places.Keys.Select(corner => list[corner])];
+            list.Clear();
+            list.AddRange(kept);
+        }
+    }
+
+    /// <summary>Each corner's normal becomes the mean of the faces that share the corner.</summary>
+    public void RecalculateNormals()
+    {
+        Normals.Clear();
+        Normals.AddRange(Enumerable.Repeat(Vector3.Zero, Positions.Count));
+        for (var i = 0; i + 2 < Triangles.Count; i += 3)
+        {
+            var (a, b, c) = (Triangles[i], Triangles[i + 1], Triangles[i + 2]);
+            var face = Vector3.Cross(Positions[b] - Positions[a], Positions[c] - Positions[a]);
+            Normals[a] += face;
+            Normals[b] += face;
+            Normals[c] += face;
+        }
+        for (var i = 0; i < Normals.Count; i++) Normals[i] = Normals[i].Normalised();
+    }
+}
+
+/// <summary>
+/// What a corner is like, each from 0 to 1: how much of the material's colour it takes on (a roof in its owner's colour),
+/// how much its shade differs from place to place (grass), how far the wind moves it (a flag), how much it glows (a
+/// window). Further which moving part of a figure it belongs to, and what kind of surface it is.
+/// </summary>
+public readonly record struct VertexTraits(
+    float Tint = 1, float Variety = 0, float Wind = 0, float Glow = 0, Part Part = Part.Whole, Surface Surface = Surface.Plain)
+{
+    public static readonly VertexTraits Plain = new(1);
+}
+
+/// <summary>
+/// Water moves and mirrors the sky: the sea has waves, and what glows of it is near a beach; a river only ripples. Land is drier
+/// here and lusher there, whatever the cells.
+/// </summary>
+public enum Surface { Plain, Sea, River, Land }

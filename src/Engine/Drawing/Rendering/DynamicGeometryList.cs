@@ -1,0 +1,29 @@
+namespace Hexmarch.Engine.Rendering;
+
+/// <summary>Everything that is written anew in every frame, sorted by what can be drawn together.</summary>
+internal static class DynamicGeometryList
+{
+    private static bool _isSorted;
+    private static int _materialChanges;
+
+    /// <summary>What shares a look stands together, what is drawn first stands first.</summary>
+    public static List<IDynamicGeometry> All { get; } = [];
+
+    public static void Add(IDynamicGeometry one)
+    {
+        All.Add(one);
+        _isSorted = false;
+    }
+
+    public static void Remove(IDynamicGeometry one) => All.Remove(one);
+
+    /// <summary>Once a frame, before anything is drawn.</summary>
+    public static void Refresh()
+    {
+        if (_isSorted && _materialChanges == Material.Changes) return;
+        (_isSorted, _materialChanges) = (true, Material.Changes);
+        var sorted = All.GroupBy(one => RenderState.Of(one.Material)).OrderBy(group => group.Key.Order).SelectMany(group => group).ToList();
+        All.Clear();
+        All.AddRange(sorted);
+    }
+}

@@ -1,0 +1,50 @@
+namespace Hexmarch.Engine.Rendering;
+
+/// <summary>
+/// What lies in the graphics card's memory, by what it was made from. It is made when it is first drawn or has changed, and
+/// thrown away when nobody has drawn it for a while.
+/// </summary>
+internal sealed class GpuResourceCache<TSource, TThing>(Func<TSource, TThing> make, Func<TSource, TThing, bool> isStale)
+    where TSource : class where TThing : class, IDisposable
+{
+    private const int Patience = 600;
+
+    private readonly Dictionary<TSource, Entry> _entries = [];
+    private readonly List<TSource> _unused = [];
+    private int _frame;
+
+    private sealed class Entry(TThing thing)
+    {
+        public TThing Thing = thing;
+        public int LastUse;
+    }
+
+    public TThing Get(TSource source)
+    {
+        if (!_entries.TryGetValue(source, out var entry)) _entries.Add(source, entry = new(make(source)));
+        else if (isStale(source, entry.Thing))
+        {
+            entry.Thing.Dispose();
+            entry.Thing = make(source);
+        }
+        entry.LastUse = _frame;
+        return entry.Thing;
+    }
+
+    /// <summary>Once a frame.</summary>
+    public void Tidy()
+    {
+        if (++_frame % Patience != 0) return;
+        foreach (var (source, entry) in _entries)
+            if (_frame - entry.LastUse >= Patience) _unused.Add(source);
+        foreach (var source in _unused)
+        {
+            _entries.Remove(source, out var entry);
+            entry!.Thing.Dispose();
+        }
+        _unused.Clear();
+    }
+
+    /// <summary>The window is gone, and with it the card's memory.</summary>
+    public void Forget() => _entries.Clear();
+}

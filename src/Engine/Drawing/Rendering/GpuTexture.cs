@@ -1,0 +1,28 @@
+namespace Hexmarch.Engine.Rendering;
+
+using Raylib_cs;
+using Texture = Hexmarch.Engine.Texture;
+
+/// <summary>A picture in the graphics card's memory, with smaller copies of itself for what is far away.</summary>
+internal sealed unsafe class GpuTexture : IDisposable
+{
+    /// <summary>Outlines are sharp up to this many pixels.</summary>
+    private const int IconSize = 256;
+
+    public GpuTexture(Texture texture)
+    {
+        Version = texture.Version;
+        var picture = texture as Picture ?? texture.ToPicture(IconSize, IconSize * texture.Height / Math.Max(1, texture.Width));
+        fixed (byte* pixels = picture.Pixels)
+            Id = Rlgl.LoadTexture(pixels, picture.Width, picture.Height, PixelFormat.UncompressedR8G8B8A8, 1);
+        var copies = 0;
+        Rlgl.GenTextureMipmaps(Id, picture.Width, picture.Height, PixelFormat.UncompressedR8G8B8A8, &copies);
+        Rlgl.TextureParameters(Id, Rlgl.TEXTURE_MIN_FILTER, Rlgl.TEXTURE_FILTER_MIP_LINEAR);
+        Rlgl.TextureParameters(Id, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
+    }
+
+    public uint Id { get; }
+    public int Version { get; }
+
+    public void Dispose() => Rlgl.UnloadTexture(Id);
+}

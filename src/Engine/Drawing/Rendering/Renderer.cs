@@ -1,0 +1,261 @@
+namespace Hexmarch.Engine.Rendering;
+
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Rlgl = Raylib_cs.Rlgl;
+
+/// <summary>
+/// Draws the scene for all of its cameras: it writes down what each of them and the sun see, sends all of that to the
+/// graphics card at once and has it drawn, one call for each kind of thing.
+/// </summary>
+internal static class Renderer
+{
+    /// <summary>What there was to draw in the last frame.</summary>
+    public static DrawList Seen { get; } = new();
+
+    private static readonly List<Camera> Cameras = [];
+    private static readonly GpuResourceCache<Mesh, GpuMesh> Meshes = new(mesh => new(mesh), (mesh, loaded) => mesh.Version != loaded.Version);
+    private static readonly GpuResourceCache<Texture, GpuTexture> Textures =
+        new(texture => new(texture), (texture, loaded) => texture.Version != loaded.Version);
+    private static readonly GpuResourceCache<CameraPicture, GpuTarget> Targets =
+        new(picture => new(picture.Width, picture.Height),
+            (picture, made) => (picture.Width, picture.Height) != (made.Width, made.Height));
+
+    private static GpuTarget? _sunDepth, _window;
+    private static GpuTriangles? _triangles;
+    private static uint _noArray;
+    private static (uint Id, int Rows) _motions;
+    private static ShadowView? _sun;
+    private static int _passNumber;
+
+    public static void Draw()
+    {
+        if (!GameWindow.IsOpen) return;
+        LookAround();
+        Seen.Instances.Send();
+        Seen.Triangles.Send();
+
+        // Here, since it sends off what raylib has collected and takes our programs from the card.
+        Rlgl.SetBlendMode(Raylib_cs.BlendMode.Alpha);
+        Rlgl.SetBlendMode(Raylib_cs.BlendMode.AlphaPremultiply);
+        if (_motions.Rows != PoseTexture.Rows.Count) _motions = (LoadMotions(_motions.Id), PoseTexture.Rows.Count);
+        PrepareWindow();
+        foreach (var pass in Seen.Passes) Draw(pass);
+        if (_window is { } smaller)
+        {
+            Rlgl.DisableFramebuffer();
+            Rlgl.Viewport(0, 0, GameWindow.Size.X, GameWindow.Size.Y);
+            Stretch("stretch", smaller.Colour, fromTop: false);
+        }
+        GlState.GiveBack();
+
+        Meshes.Tidy();
+        Textures.Tidy();
+        Targets.Tidy();
+    }
+
+    /// <summary>Writes down what there is to draw; costs the processor, not the card.</summary>
+    public static void LookAround()
+    {
+        Seen.Begin();
+        _sun = null;
+        if (Display.Quality > 0 && Daylight.Current is { CastsShadows: true } day && Camera.Main is { } main)
+        {
+            var sun = new ShadowView(day.Direction, main);
+            _sun = sun;
+            Seen.Add(null, new(default, default, default, sun.ToScreen, new(sun.ToScreen), main.Sees));
+        }
+
+        Cameras.Clear();
+        Cameras.AddRange(Camera.Shown);
+        // Pictures first: the window may show them.
+        Cameras.Sort(static (a, b) => a.Target is null != b.Target is null ? a.Target is null ? 1 : -1 : a.Depth - b.Depth);
+        foreach (var camera in Cameras)
+        {
+            var toScreen = camera.View * camera.Projection;
+            var place = camera.SceneObject;
+            Seen.Add(camera, new(place.Position, place.Right, place.Up, toScreen, new(toScreen), camera.Sees));
+        }
+    }
+
+    /// <summary>The window is gone, and with it all that lay in the card's memory.</summary>
+    public static void Forget()
+    {
+        Meshes.Forget();
+        Textures.Forget();
+        Targets.Forget();
+        ShaderProgram.Forget();
+        Seen.Instances.Forget();
+        Seen.Triangles.Forget();
+        (_sunDepth, _window, _triangles, _noArray, _motions) = (null, null, null, 0, default);
+    }
+
+    /// <summary>Some figure moves in a way that the card does not know yet.</summary>
+    private static unsafe uint LoadMotions(uint former)
+    {
+        if (former != 0) Rlgl.UnloadTexture(former);
+        fixed (Vector4* rows = CollectionsMarshal.AsSpan(PoseTexture.Rows))
+            return Rlgl.LoadTexture(rows, PoseTexture.Width, PoseTexture.Rows.Count / PoseTexture.Width, Raylib_cs.PixelFormat.UncompressedR32G32B32A32, 1);
+    }
+
+    private static void Draw(in RenderPass pass)
+    {
+        _passNumber++;
+        Begin(pass);
+        Rlgl.EnableDepthTest();
+        // Our space is left-handed: what the card takes for a face's back is its front.
+        Rlgl.SetCullFace(0);
+        for (var i = pass.FirstCall; i < pass.FirstCall + pass.Calls; i++) Draw(Seen.Calls[i], pass);
+        pass.Camera?.Target?.Changed();
+    }
+
+    private static void Begin(in RenderPass pass)
+    {
+        Rlgl.EnableDepthMask();
+        if (pass.Camera is not { } camera)
+        {
+            (_sunDepth ??= new(ShadowView.Texels, ShadowView.Texels, withColour: false)).Begin();
+            Rlgl.ClearScreenBuffers();
+            return;
+        }
+
+        var (width, height) = camera.PixelSize;
+        if (camera.Target is { } picture) Targets.Get(picture).Begin();
+        else if (_window is { } smaller) smaller.Begin();
+        else
+        {
+            Rlgl.DisableFramebuffer();
+            Rlgl.Viewport(0, 0, width, height);
+        }
+
+        var colour = camera.Background;
+        Rlgl.ClearColor(Byte(colour.R * colour.A), Byte(colour.G * colour.A), Byte(colour.B * colour.A), Byte(colour.A));
+        if (camera.Backdrop == Backdrop.Nothing) Rlgl.ColorMask(false, false, false, false);
+        Rlgl.ClearScreenBuffers();
+        Rlgl.ColorMask(true, true, true, true);
+        if (camera.Backdrop == Backdrop.Sky) DrawSky(pass);
+
+        static byte Byte(float part) => (byte)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
+    }
+
+    /// <summary>With another render scale than 1 the cameras paint a picture of another size, which is then laid over the window.</summary>
+    private static void PrepareWindow()
+    {
+        var scale = Display.RenderScale;
+        var (width, height) = ((int)(GameWindow.Size.X * scale), (int)(GameWindow.Size.Y * scale));
+        if (_window is not null && (scale == 1 || (_window.Width, _window.Height) != (width, height)))
+        {
+            _window.Dispose();
+            _window = null;
+        }
+        if (scale != 1) _window ??= new(Math.Max(1, width), Math.Max(1, height));
+    }
+
+    /// <summary>Lays a picture over all that is painted into at present.</summary>
+    private static void Stretch(string shader, uint picture, bool fromTop, Material? through = null)
+    {
+        var program = ShaderProgram.Find(shader);
+        program.Use();
+        program.Set("picture", 0, picture);
+        program.Set("hasPicture", fromTop ? 1 : -1);
+        program.Set(through?.Numbers);
+        var slot = 1;
+        foreach (var (name, texture) in through?.Textures ?? []) program.Set(name, slot++, IdOf(texture));
+        CoverAll();
+    }
+
+    public static void Copy(Texture from, CameraPicture into, Material? through)
+    {
+        Rlgl.DrawRenderBatchActive();
+        // A picture that nobody has painted yet is made here: making one ends the painting of another.
+        var picture = IdOf(from);
+        foreach (var texture in (IEnumerable<Texture>?)through?.Textures.Values ?? []) IdOf(texture);
+        Targets.Get(into).Begin();
+        Stretch(through?.Shader ?? "stretch", picture, from is not CameraPicture, through);
+        GlState.GiveBack();
+    }
+
+    private static void DrawSky(in RenderPass pass)
+    {
+        var sky = Use("sky", pass);
+        Matrix4x4.Invert(pass.CameraView.ToScreen, out var fromScreen);
+        sky.Set("fromScreen", fromScreen);
+        CoverAll();
+    }
+
+    /// <summary>Has the present program paint every pixel.</summary>
+    private static void CoverAll()
+    {
+        Rlgl.DisableColorBlend();
+        Rlgl.DisableDepthTest();
+        Rlgl.DisableBackfaceCulling();
+        if (_noArray == 0) _noArray = Rlgl.LoadVertexArray();
+        Rlgl.EnableVertexArray(_noArray);
+        Rlgl.DrawVertexArray(0, 3);
+    }
+
+    private static void Draw(in DrawCall call, in RenderPass pass)
+    {
+        var isSolid = call.RenderState.Blend <= BlendMode.Cutout;
+        var program = Use(pass.Camera is null ? "depth" : call.RenderState.Shader, pass);
+        program.Set("hasPicture", call.RenderState.Texture switch { null => 0, CameraPicture => -1, _ => 1 });
+        if (call.RenderState.Texture is { } texture) program.Set("picture", 0, IdOf(texture));
+        program.Set("cutout", call.RenderState.Blend == BlendMode.Cutout ? 1 : 0);
+        program.Set(call.RenderState.ShaderUniforms?.Values);
+
+        if (isSolid)
+        {
+            Rlgl.DisableColorBlend();
+            Rlgl.EnableDepthMask();
+            Rlgl.EnableBackfaceCulling();
+        }
+        else
+        {
+            Rlgl.EnableColorBlend();
+            Rlgl.DisableDepthMask();
+            Rlgl.DisableBackfaceCulling();
+        }
+
+        if (call.Mesh is { } mesh) Meshes.Get(mesh).Draw(Seen.Instances.Id, call.First, call.Count);
+        else (_triangles ??= new()).Draw(Seen.Triangles.Id, Seen.Instances.Id, call.First, call.Count);
+    }
+
+    /// <summary>The program knows camera and day: it is told once a pass.</summary>
+    private static ShaderProgram Use(string name, in RenderPass pass)
+    {
+        var program = ShaderProgram.Find(name);
+        program.Use();
+        if (program.RenderPass == _passNumber) return program;
+        program.RenderPass = _passNumber;
+
+        program.Set("toScreen", pass.CameraView.ToScreen);
+        program.Set("eye", pass.CameraView.Eye);
+        program.Set("time", (float)Stage.Clock.ExactTime);
+        Daylight.Current.Tell(program);
+        GroundFog.Tell(program, pass.Camera);
+        program.Set("motions", 3, _motions.Id);
+        program.Set("toSun", _sun?.ToScreen ?? default);
+        var isShaded = _sun is not null && pass.Camera == Camera.Main;
+        program.Set("sunTexel", isShaded ? _sun!.Value.Texel : default);
+        if (isShaded) program.Set("sunDepth", 1, _sunDepth!.Depth);
+        return program;
+    }
+
+    public static uint IdOf(Texture texture) =>
+        texture is CameraPicture picture ? Targets.Get(picture).Colour : Textures.Get(texture).Id;
+
+    public static unsafe Picture Read(CameraPicture picture)
+    {
+        var (width, height) = (picture.Width, picture.Height);
+        var pixels = (byte*)Rlgl.ReadTexturePixels(IdOf(picture), width, height, Raylib_cs.PixelFormat.UncompressedR8G8B8A8);
+        try
+        {
+            // The card's rows begin at the bottom.
+            var copy = new Picture(width, height);
+            for (var y = 0; y < height; y++)
+                new ReadOnlySpan<byte>(pixels + (height - 1 - y) * width * 4, width * 4).CopyTo(copy.Pixels.AsSpan(y * width * 4));
+            return copy;
+        }
+        finally { Raylib_cs.Raylib.MemFree(pixels); }
+    }
+}

@@ -1,0 +1,56 @@
+namespace Hexmarch.Engine.Rendering;
+
+using System.Numerics;
+
+/// <summary>What the sun sees: the part of the ground that the main camera looks at, and all that could shade it.</summary>
+internal readonly struct ShadowView
+{
+    public const int Texels = 2048;
+    private const float Smallest = 5, Largest = 42, Above = 30;
+
+    public readonly Matrix4x4 ToScreen;
+    /// <summary>
+    /// The part of the picture that a texel is; how far a surface may lie behind what the sun reached and still count as lit,
+    /// as a part of its depths; and how far before a surface its light is looked up, so that it does not shade itself.
+    /// </summary>
+    public readonly Vector3 Texel;
+
+    public ShadowView(Vector3 direction, Camera camera)
+    {
+        var (centre, radius) = Ground(camera);
+        var turn = Quaternion.Conjugate(Vectors.LookRotation(direction));
+        var middle = Vector3.Transform(centre, turn);
+
+        // In whole texels: else the edges of all shadows crawl while the camera moves.
+        var texel = 2 * radius / Texels;
+        middle.X = MathF.Floor(middle.X / texel) * texel;
+        middle.Y = MathF.Floor(middle.Y / texel) * texel;
+
+        var depth = 2 * (radius + Above);
+        var view = Matrix4x4.CreateFromQuaternion(turn);
+        view.Translation = new(-middle.X, -middle.Y, depth / 2 - middle.Z);
+        ToScreen = view * Matrix4x4.CreateScale(1 / radius, 1 / radius, 2 / depth) * Matrix4x4.CreateTranslation(0, 0, -1);
+        Texel = new(1f / Texels, 0.03f / depth, 0.01f + 2 * texel);
+    }
+
+    /// <summary>A circle around what the camera sees of the ground, as far as shadows are worth it.</summary>
+    private static (Vector3 Centre, float Radius) Ground(Camera camera)
+    {
+        var (width, height) = camera.PixelSize;
+        var middle = Meet(camera, new(width / 2f, height / 2f));
+        var radius = 0f;
+        foreach (var corner in (ReadOnlySpan<Vector2>)[new(0, 0), new(width, 0), new(0, height), new(width, height)])
+            radius = Math.Max(radius, (Meet(camera, corner) - middle).Length());
+        // Looking flat over the land one sees far, but only what is near shows its shadow's edge.
+        var near = (middle - camera.SceneObject.Position).Length() * 1.1f + 3;
+        return (middle, Math.Clamp(radius, Smallest, MathF.Min(near, Largest)));
+    }
+
+    private static Vector3 Meet(Camera camera, Vector2 point)
+    {
+        var ray = camera.ToRay(point);
+        var ground = ray.MeetsGround() ?? ray.At(Largest);
+        var way = ground - ray.Origin;
+        return way.Length() <= Largest * 2 ? ground : ray.Origin + way.Normalised() * Largest * 2;
+    }
+}

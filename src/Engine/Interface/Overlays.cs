@@ -1,0 +1,143 @@
+namespace Hexmarch.Engine;
+
+using System.Numerics;
+
+/// <summary>
+/// All interfaces on the screen and the one pointer that they share: the topmost that takes a press keeps the pointer until
+/// it is released, and what none of them takes belongs to the world below.
+/// </summary>
+public static class Overlays
+{
+    private static readonly List<IOverlay> _all = [];
+    private static readonly Dictionary<int, (IOverlay Overlay, int Button)> _holders = [];
+    /// <summary>Where a press ends that the player did not end: it must neither click nor drop anything.</summary>
+    private static readonly Vector2 Nowhere = new(-100_000);
+
+    private static GameClock? _stage;
+    private static Vector2 _mouse;
+
+    /// <summary>Whether a press at this pixel (from the bottom left) would reach an interface and not the world.</summary>
+    public static bool PointerOverUi(Vector2 point)
+    {
+        foreach (var overlay in _all)
+            if (overlay.KeepsFromWorld(point)) return true;
+        return false;
+    }
+
+    internal static void Add(IOverlay overlay)
+    {
+        Join();
+        Sort(overlay);
+    }
+
+    /// <summary>Finds its place again after its order has changed.</summary>
+    internal static void Sort(IOverlay overlay)
+    {
+        _all.Remove(overlay);
+        var at = _all.FindIndex(other => other.Order > overlay.Order);
+        _all.Insert(at < 0 ? _all.Count : at, overlay);
+    }
+
+    /// <summary>Whoever was pressed in it hears the end of the press.</summary>
+    internal static void Remove(IOverlay overlay)
+    {
+        _all.Remove(overlay);
+        foreach (var (pointer, holder) in _holders)
+        {
+            if (holder.Overlay != overlay) continue;
+            _holders.Remove(pointer);
+            overlay.Up(pointer, Nowhere, holder.Button);
+        }
+        overlay.DropPictures();
+    }
+
+    /// <summary>The first interface on a stage takes its place in the frame.</summary>
+    private static void Join()
+    {
+        if (!Stage.IsNewTo(ref _stage)) return;
+        _all.Clear();
+        _holders.Clear();
+        Stage.At(FrameStep.Input, ReadInput);
+        Stage.At(FrameStep.Drawing, Paint, order: 100);
+    }
+
+    private static IOverlay? Topmost(Vector2 point)
+    {
+        for (var i = _all.Count - 1; i >= 0; i--)
+            if (_all[i].Takes(point)) return _all[i];
+        return null;
+    }
+
+    // ---- the pointer
+
+    private static void ReadInput()
+    {
+        var mouse = Controls.MousePosition;
+        foreach (var touch in Controls.Touches)
+        {
+            if (touch.Phase == TouchPhase.Began) Down(touch.FingerId, touch.Position, 0);
+            else if (touch.Phase == TouchPhase.Moved) Move(touch.FingerId, touch.Position);
+            else if (touch.Phase is TouchPhase.Ended) Up(touch.FingerId, touch.Position, 0);
+            else if (touch.Phase is TouchPhase.Cancelled) Up(touch.FingerId, Nowhere, 0);
+        }
+        for (var button = MouseButton.Right; button <= MouseButton.Middle; button++)
+        {
+            if (Controls.Pressed(button)) Down(InputState.MouseFinger, mouse, (int)button);
+            if (Controls.Released(button)) Up(InputState.MouseFinger, mouse, (int)button);
+        }
+        if (mouse != _mouse && !_holders.ContainsKey(InputState.MouseFinger)) Hover(mouse);
+        if (Controls.Wheel != default) Topmost(mouse)?.Wheel(mouse, Controls.Wheel with { Y = -Controls.Wheel.Y });
+        _mouse = mouse;
+    }
+
+    private static void Down(int pointer, Vector2 point, int button)
+    {
+        // A second button during a press belongs to nobody.
+        if (_holders.ContainsKey(pointer)) return;
+        if (pointer == InputState.MouseFinger) Hover(point);
+        for (var i = _all.Count - 1; i >= 0; i--)
+        {
+            var overlay = _all[i];
+            if (!overlay.Down(pointer, point, button)) continue;
+            _holders[pointer] = (overlay, button);
+            return;
+        }
+    }
+
+    private static void Move(int pointer, Vector2 point)
+    {
+        if (_holders.TryGetValue(pointer, out var holder)) holder.Overlay.Move(pointer, point);
+    }
+
+    private static void Up(int pointer, Vector2 point, int button)
+    {
+        if (!_holders.TryGetValue(pointer, out var holder) || holder.Button != button) return;
+        _holders.Remove(pointer);
+        holder.Overlay.Up(pointer, point, button);
+        if (pointer == InputState.MouseFinger) Hover(point);
+    }
+
+    private static void Hover(Vector2 mouse)
+    {
+        var over = Topmost(mouse);
+        foreach (var overlay in _all.ToArray())
+            if (overlay != over) overlay.LeaveHover();
+        over?.Move(InputState.MouseFinger, mouse);
+    }
+
+    // ---- the picture
+
+    private static void Paint()
+    {
+        if (!GameWindow.IsOpen || _all.Count == 0) return;
+        WindowPainter.Paint(static (screen, makeSurface) =>
+        {
+            foreach (var overlay in _all) overlay.Paint(screen, makeSurface);
+        });
+    }
+
+    internal static void DropPictures()
+    {
+        foreach (var overlay in _all) overlay.DropPictures();
+    }
+}

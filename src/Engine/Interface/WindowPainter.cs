@@ -1,0 +1,56 @@
+namespace Hexmarch.Engine;
+
+using Hexmarch.Engine.Rendering;
+using Raylib_cs;
+using SkiaSharp;
+
+/// <summary>
+/// Lets Skia paint into the window over what raylib has drawn. Both use the same graphics context and each believes that it
+/// alone sets its switches: Skia is told to look at them again, raylib gets its own back.
+/// </summary>
+internal static class WindowPainter
+{
+    private const uint Rgba8 = 0x8058;
+
+    private static GRBackendRenderTarget? _target;
+    private static SKSurface? _screen;
+
+    /// <summary>The graphics context, while somebody paints.</summary>
+    public static GRContext? Context { get; private set; }
+
+    public static void Paint(Action<SKCanvas, Func<SKSizeI, SKSurface>> paint)
+    {
+        Rlgl.DrawRenderBatchActive();
+        Context ??= GRContext.CreateGl(GRGlInterface.Create());
+        Context.ResetContext();
+        var size = GameWindow.Size;
+        if (_screen is null || (_target!.Width, _target.Height) != (size.X, size.Y))
+        {
+            _screen?.Dispose();
+            _target?.Dispose();
+            _target = new(size.X, size.Y, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
+            _screen = SKSurface.Create(Context, _target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
+        }
+        try { paint(_screen.Canvas, MakeSurface); }
+        finally
+        {
+            _screen.Flush();
+            Context.Flush();
+            GlState.GiveBack();
+        }
+    }
+
+    private static SKSurface MakeSurface(SKSizeI size) =>
+        SKSurface.Create(Context, budgeted: false, new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
+
+    /// <summary>Before the window closes: what lies on the graphics card goes with it.</summary>
+    public static void Forget()
+    {
+        if (Context is null) return;
+        Overlays.DropPictures();
+        _screen?.Dispose();
+        _target?.Dispose();
+        Context.Dispose();
+        (_screen, _target, Context) = (null, null, null);
+    }
+}

@@ -1,0 +1,45 @@
+namespace Hexmarch.Engine;
+
+public static partial class Stage
+{
+    /// <summary>One frame of this length. The order of its steps is a promise to everything on the stage.</summary>
+    public static void Step(float seconds)
+    {
+        if (World is null) throw new InvalidOperationException("the stage has not begun");
+        Clock.Advance(seconds);
+        World.BeginFrame();
+        Run(FrameStep.Input);
+        Steps.Start();
+        Steps.EachFrame();
+        Routines.Step();
+        Run(FrameStep.Schedulers);
+        MainThread.Pump();
+        Tweens.Step();
+        Run(FrameStep.Animations);
+        World.Simulate();
+        Steps.Start();
+        Steps.EachLateFrame();
+        World.Present();
+        Run(FrameStep.Layout);
+        if (IsSeen) Run(FrameStep.Drawing);
+        LetGo();
+        Scenes.Change();
+    }
+
+    private static void Run(FrameStep step)
+    {
+        var guests = _guests[(int)step];
+        for (var i = 0; i < guests.Count; i++)
+        {
+            try { guests[i].Work(); }
+            catch (Exception error) { PlatformLog.Error(error, $"the frame's step {step} failed"); }
+        }
+    }
+
+    /// <summary>What was destroyed in this frame cleans up.</summary>
+    internal static void LetGo()
+    {
+        for (var i = 0; i < Leaving.Count; i++) Leaving[i].EndComponents();
+        Leaving.Clear();
+    }
+}

@@ -1,0 +1,91 @@
+namespace Hexmarch.Engine;
+
+using Hexmarch.Engine.Entities;
+
+/// <summary>Where a guest of the stage may take part in a frame.</summary>
+public enum FrameStep
+{
+    /// <summary>Pointer, keys and application events, before any component moves.</summary>
+    Input,
+    /// <summary>Schedulers of interface elements, after delayed calls and routines.</summary>
+    Schedulers,
+    /// <summary>Value animations, together with the tweens.</summary>
+    Animations,
+    /// <summary>Styles, transitions, layout and text, after everybody's late step.</summary>
+    Layout,
+    /// <summary>Cameras, canvases and documents. Nobody takes part without a window.</summary>
+    Drawing,
+}
+
+/// <summary>
+/// The one running stage of the process: its clock and its frames. Somebody outside steps it (the window, the room host, a
+/// test), always on the thread that began it.
+/// </summary>
+public static partial class Stage
+{
+    private static readonly List<Guest>[] _guests = [.. Enum.GetValues<FrameStep>().Select(_ => new List<Guest>())];
+    private static SynchronizationContext? _before;
+    private static bool _isRunning;
+
+    /// <summary>False while nobody can see the window: its frames pass without being drawn.</summary>
+    public static bool IsSeen { get; set; } = true;
+
+    public static GameClock Clock { get; private set; } = new();
+    public static MainThread MainThread { get; private set; } = new();
+    /// <summary>Delayed calls and routines, those that belong to no component included.</summary>
+    public static Routines Routines { get; private set; } = new(Clock);
+
+    /// <summary>The entities of the game; none before the stage begins and after it ended.</summary>
+    public static EntityWorld? World { get; private set; }
+
+    internal static ComponentSteps Steps { get; private set; } = new();
+    /// <summary>Components whose hooks are about to run because something was switched.</summary>
+    internal static List<Component> Changed { get; } = [];
+    /// <summary>Destroyed objects that clean up at the end of the frame.</summary>
+    internal static List<SceneObject> Leaving { get; } = [];
+
+    /// <summary>An empty stage on this thread, its clock at 0 and without guests; a former one ends.</summary>
+    public static void Begin()
+    {
+        End();
+        _isRunning = true;
+        _before = SynchronizationContext.Current;
+        MainThread = new();
+        MainThread.Install();
+        Clock = new();
+        Routines = new(Clock);
+        Steps = new();
+        World = new(Clock);
+    }
+
+    /// <summary>All last hooks run, then nothing is left.</summary>
+    public static void End()
+    {
+        if (!_isRunning) return;
+        _isRunning = false;
+        LetGo();
+        Scenes.Clear();
+        Tweens.Clear();
+        World = null;
+        foreach (var guests in _guests) guests.Clear();
+        SynchronizationContext.SetSynchronizationContext(_before);
+    }
+
+    /// <summary>Does the work in every frame at its step; the lower order comes first.</summary>
+    public static void At(FrameStep step, Action work, int order = 0)
+    {
+        var guests = _guests[(int)step];
+        var place = guests.FindIndex(guest => guest.Order > order);
+        guests.Insert(place < 0 ? guests.Count : place, new(work, order));
+    }
+
+    /// <summary>True once a stage for each guest: a stage that begins has none, so everybody joins it anew.</summary>
+    internal static bool IsNewTo(ref GameClock? known)
+    {
+        if (known == Clock) return false;
+        known = Clock;
+        return true;
+    }
+
+    private readonly record struct Guest(Action Work, int Order);
+}

@@ -1,0 +1,104 @@
+namespace Hexmarch.Engine;
+
+using System.Numerics;
+
+/// <summary>Walks its object over the ground to a destination, as fast as it is told, and stands still when it is there.</summary>
+public class CrowdAgent : Component
+{
+    public float speed = 3.5f;
+    public float acceleration = 8;
+    /// <summary>Degrees per second towards the way it walks; 0 leaves the turning to others.</summary>
+    public float angularSpeed = 120;
+    public float radius = 0.5f, height = 2;
+    /// <summary>How far from the destination it has arrived.</summary>
+    public float stoppingDistance;
+
+    private readonly List<Vector3> _way = [];
+    private Vector3? _destination;
+    private float _pace;
+    private bool _isHeld;
+
+    public Vector3 Destination
+    {
+        get => _destination ?? SceneObject.Position;
+        set
+        {
+            if (_destination == value) return;
+            _destination = value;
+            Ground.Mesh.FindPath(SceneObject.Position, value, _way);
+        }
+    }
+
+    /// <summary>True also when it has arrived. Set it to hold the agent where it is, and to let it walk on.</summary>
+    public bool IsStopped
+    {
+        get => _isHeld || RemainingDistance <= stoppingDistance;
+        set => _isHeld = value;
+    }
+
+    /// <summary>What is left of the way, as seen from above.</summary>
+    public float RemainingDistance
+    {
+        get
+        {
+            var (left, at) = (0f, SceneObject.Position);
+            foreach (var corner in _way)
+            {
+                left += Flat(corner - at).Length();
+                at = corner;
+            }
+            return left;
+        }
+    }
+
+    /// <summary>Puts the agent somewhere else at once; it forgets its way.</summary>
+    public void Warp(Vector3 point)
+    {
+        SceneObject.Position = point;
+        Forget();
+    }
+
+    private void Forget()
+    {
+        (_destination, _pace) = (null, 0);
+        _way.Clear();
+    }
+
+    /// <summary>Whoever comes back, from a pool for example, is free and has no way yet.</summary>
+    protected override void WhenHidden()
+    {
+        _isHeld = false;
+        Forget();
+    }
+
+    protected override void EachFrame()
+    {
+        if (IsStopped)
+        {
+            _pace = 0;
+            return;
+        }
+        var seconds = Stage.Clock.Delta;
+        _pace = Vectors.MoveTowards(_pace, speed, acceleration * seconds);
+        var from = SceneObject.Position;
+        var at = Walk(from, Math.Min(_pace * seconds, RemainingDistance - stoppingDistance));
+        SceneObject.Position = at with { Y = Ground.HeightAt(at) };
+        if (angularSpeed > 0 && Flat(at - from) is var step && step.Length() > 0)
+            SceneObject.Rotation = Vectors.RotateTowards(SceneObject.Rotation, Vectors.LookRotation(step), angularSpeed * seconds);
+    }
+
+    private Vector3 Walk(Vector3 at, float length)
+    {
+        while (_way.Count > 0)
+        {
+            var step = Flat(_way[0] - at);
+            if (step.Length() > length) return at + step.Normalised() * length;
+            length -= step.Length();
+            at = _way[0];
+            _way.RemoveAt(0);
+        }
+        return at;
+    }
+
+    private static Vector3 Flat(Vector3 v) => v with { Y = 0 };
+}

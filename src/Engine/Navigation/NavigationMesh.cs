@@ -1,0 +1,27 @@
+namespace Hexmarch.Engine;
+
+using System.Numerics;
+
+/// <summary>Where things can walk. Free movement asks it for ways, and terrains tell it their ground.</summary>
+public interface INavigationMesh
+{
+    /// <summary>Builds the ground anew from these pieces, beside the main thread.</summary>
+    Task Build(IReadOnlyList<NavigationSource> sources);
+
+    /// <summary>Fills the list with the corners of a way, both ends included. False when there is none.</summary>
+    bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners);
+
+    /// <summary>The walkable point nearest to this one, if there is one within the distance.</summary>
+    bool FindNearest(Vector3 point, float within, out Vector3 nearest);
+
+    bool FindClosestEdge(Vector3 point, out NavigationHit edge);
+
+    /// <summary>Walks straight on and tells where an edge ends it; false when none does.</summary>
+    bool Cast(Vector3 from, Vector3 to, out NavigationHit edge);
+}
+
+/// <summary>A piece of ground: a mesh as it stands in the world, and what kind of ground it is.</summary>
+public readonly record struct NavigationSource(Mesh? Mesh, Matrix4x4 Place, int Area);
+
+/// <summary>A point of an edge, the direction away from it, and how far off it is.</summary>
+public readonly record struct NavigationHit(Vector3 Point, Vector3 Normal, float Distance);

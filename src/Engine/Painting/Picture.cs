@@ -1,0 +1,82 @@
+namespace Hexmarch.Engine;
+
+using Hexmarch.Engine.Painting;
+using SkiaSharp;
+
+/// <summary>
+/// A picture in memory: four bytes a pixel (red, green, blue, alpha), rows from the top. Change it through
+/// <see cref="Set"/>; whatever shows it then shows the new one.
+/// </summary>
+public sealed class Picture(int width, int height, byte[] pixels) : Texture
+{
+    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+    private (int Version, SKImage Image)? _painted;
+
+    public Picture(int width, int height) : this(width, height, new byte[width * height * 4]) { }
+
+    public override int Width => width;
+    public override int Height => height;
+    public byte[] Pixels => pixels;
+
+    private SKImageInfo Info => new(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+
+    public Colour this[int x, int y]
+    {
+        get
+        {
+            var at = (y * width + x) * 4;
+            return Colour.FromBytes(pixels[at], pixels[at + 1], pixels[at + 2], pixels[at + 3]);
+        }
+    }
+
+    /// <summary>Reads PNG, JPG and the like; nothing when the bytes are no picture.</summary>
+    public static new unsafe Picture? Read(byte[] file)
+    {
+        using var data = SKData.CreateCopy(file);
+        using var codec = SKCodec.Create(data);
+        if (codec is null) return null;
+        var picture = new Picture(codec.Info.Width, codec.Info.Height);
+        fixed (byte* to = picture.Pixels)
+            return codec.GetPixels(picture.Info, (nint)to) is SKCodecResult.Success or SKCodecResult.IncompleteInput ? picture : null;
+    }
+
+    /// <summary>A picture of this size, painted upon nothing.</summary>
+    internal static unsafe Picture Painted(int width, int height, Action<SKCanvas> paint)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        surface.Canvas.Clear(SKColors.Transparent);
+        paint(surface.Canvas);
+        using var image = surface.Snapshot();
+        var picture = new Picture(image.Width, image.Height);
+        fixed (byte* to = picture.Pixels) image.ReadPixels(picture.Info, (nint)to);
+        return picture;
+    }
+
+    /// <summary>Replaces size and content.</summary>
+    public void Set(int newWidth, int newHeight, byte[] newPixels)
+    {
+        (width, height, pixels) = (newWidth, newHeight, newPixels);
+        Changed();
+    }
+
+    public byte[] ToPng()
+    {
+        using var image = SKImage.FromPixelCopy(Info, pixels);
+        using var data = image.Encode(SKEncodedImageFormat.Png, 100);
+        return data.ToArray();
+    }
+
+    public override float AlphaAt(System.Numerics.Vector2 part) =>
+        this[Math.Clamp((int)(part.X * width), 0, width - 1), Math.Clamp((int)((1 - part.Y) * height), 0, height - 1)].A;
+
+    public override void Paint(SKCanvas canvas, SKRect target, Colour tint)
+    {
+        if (_painted?.Version != Version)
+        {
+            _painted?.Image.Dispose();
+            _painted = (Version, SKImage.FromPixelCopy(Info, pixels));
+        }
+        using var paint = Skia.Tinted(tint);
+        canvas.DrawImage(_painted.Value.Image, target, Smooth, paint);
+    }
+}

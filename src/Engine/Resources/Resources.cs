@@ -1,0 +1,85 @@
+namespace Hexmarch.Engine;
+
+/// <summary>
+/// The resources that come with the program, by name without regard to case: files of folders and bundles, read once into
+/// what the caller asks for and shared by all. <see cref="BuiltIn"/> hands them to the floors below.
+/// </summary>
+public static class Resources
+{
+    private static readonly Dictionary<string, (string Path, Func<byte[]> Read)> _files = new(StringComparer.OrdinalIgnoreCase);
+    private static readonly Dictionary<Type, Kind> _kinds = [];
+    private static readonly Dictionary<(Type, string), object> _loaded = [];
+
+    static Resources()
+    {
+        Know("", (name, bytes) => new TextAsset(name, bytes));
+        Know("", (_, bytes) => Texture.Read(bytes)!);
+        Know("materials", (_, bytes) => SettingsFile.Read<Material>(bytes));
+        Know("sounds", (name, bytes) => new SoundClip(name, bytes));
+        Know("styles", (name, bytes) => Documents.StyleSheet.Read(name, TextOf(bytes)));
+        Know("documents", (name, bytes) => Documents.DocumentTemplate.Read(name, TextOf(bytes)));
+        Know("templates", (name, bytes) => TemplateReader.Read(name, TextOf(bytes)));
+    }
+
+    /// <summary>Makes the files below this folder known, by their path in it. What is known already stays.</summary>
+    public static void AddFolder(string folder)
+    {
+        foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+            Add(Path.GetRelativePath(folder, file).Replace('\\', '/'), () => File.ReadAllBytes(file));
+        BuiltIn.Source = Load;
+    }
+
+    public static void AddBundle(BundleFile bundle)
+    {
+        foreach (var asset in bundle.AssetNames) Add(asset, () => bundle.Find(asset)!);
+        BuiltIn.Source = Load;
+    }
+
+    /// <summary>
+    /// Teaches a kind of resource: its files stand in this folder, and <paramref name="read"/> turns a file's name and bytes
+    /// into one.
+    /// </summary>
+    public static void Know<T>(string folder, Func<string, byte[], T> read) where T : class => _kinds[typeof(T)] = new(folder, read);
+
+    public static T? Load<T>(string name) where T : class => (T?)Load(typeof(T), name);
+
+    /// <summary>None where there is no such file, neither here nor in an open <see cref="Bundle"/>.</summary>
+    public static object? Load(Type type, string name)
+    {
+        var path = _kinds.TryGetValue(type, out var kind) && kind.Folder == "" ? name : $"{kind?.Folder ?? "settings"}/{name}";
+        if (!_files.TryGetValue(path, out var file)) return Bundle.LoadFromOpen(type, path);
+        if (!_loaded.TryGetValue((type, file.Path), out var known)) _loaded[(type, file.Path)] = known = Read(type, file.Path, file.Read());
+        return known;
+    }
+
+    /// <summary>Kinds that nobody taught are settings records.</summary>
+    internal static object Read(Type type, string path, byte[] bytes) =>
+        _kinds.TryGetValue(type, out var kind) ? kind.Read(path, bytes) : SettingsFile.Read(type, bytes);
+
+    /// <summary>Names of all resources of this kind, for suggestions and for checks that load every file.</summary>
+    public static IEnumerable<string> NamesOf<T>() where T : class
+    {
+        var folder = _kinds[typeof(T)].Folder;
+        return _files.Keys
+            .Where(name => name.StartsWith(folder, StringComparison.OrdinalIgnoreCase) && !Path.HasExtension(name))
+            .Select(name => name[folder.Length..].TrimStart('/'));
+    }
+
+    /// <summary>Forgets all files and what was read from them.</summary>
+    public static void Clear()
+    {
+        _files.Clear();
+        _loaded.Clear();
+    }
+
+    private static void Add(string path, Func<byte[]> read)
+    {
+        _files.TryAdd(path, (path, read));
+        _files.TryAdd(Path.ChangeExtension(path, null), (path, read));
+    }
+
+    /// <summary>Some editors begin a file with a mark that is no text.</summary>
+    private static string TextOf(byte[] bytes) => new StreamReader(new MemoryStream(bytes)).ReadToEnd();
+
+    private sealed record Kind(string Folder, Func<string, byte[], object> Read);
+}

@@ -1,0 +1,35 @@
+namespace Hexmarch.Engine;
+
+using System.Reflection;
+using System.Xml;
+using System.Xml.Linq;
+
+/// <summary>Reads one file of templates or documents: whatever is wrong in it is told with its line.</summary>
+internal abstract class MarkupReader(string file)
+{
+    protected string File => file;
+
+    protected XElement Parse(string text)
+    {
+        try
+        {
+            using var xml = XmlReader.Create(new StringReader(text));
+            return XDocument.Load(xml, LoadOptions.SetLineInfo).Root!;
+        }
+        catch (XmlException e) { throw new TemplateException(file, e.LineNumber, e.Message); }
+    }
+
+    protected static int LineOf(XObject place) => ((IXmlLineInfo)place).LineNumber;
+
+    protected TemplateException Mistake(XObject place, string mistake) => new(file, LineOf(place), mistake);
+
+    /// <summary>Adds the place to a mistake that is found inside.</summary>
+    protected T At<T>(XObject place, Func<T> work)
+    {
+        try { return work(); }
+        catch (FormatException e) { throw Mistake(place, e.Message); }
+        catch (TargetInvocationException e) when (e.InnerException is not TemplateException) { throw Mistake(place, e.InnerException!.Message); }
+    }
+
+    protected void At(XObject place, Action work) => At(place, () => { work(); return true; });
+}

@@ -1,0 +1,90 @@
+namespace Hexmarch.Engine;
+
+/// <summary>
+/// The scene on the stage: one at a time, opened by name from its file, plus the persistent objects that outlive it.
+/// </summary>
+public static class Scenes
+{
+    private static readonly Queue<(SceneObject Template, Action? Opened)> _next = new();
+
+    /// <summary>Name of the present scene; empty before the first.</summary>
+    public static string Current => Present.Name;
+
+    /// <summary>After the first hooks of an opened scene, with its name.</summary>
+    public static event Action<string>? Opened;
+
+    internal static Scene Present { get; private set; } = new("");
+    internal static Scene Persistent { get; private set; } = new("");
+
+    /// <summary>
+    /// Reads the scene's file at once and replaces the present scene at the end of the frame, also by itself. All last hooks
+    /// of the old scene run before the first hook of the new one; <paramref name="opened"/> is called after those.
+    /// </summary>
+    public static void Open(string name, Action? opened = null) =>
+        _next.Enqueue((Templates.Find("Scenes/" + name) ?? throw new FileNotFoundException($"there is no scene \"{name}\""), opened));
+
+    /// <summary>The first component of this class or interface, persistent objects last.</summary>
+    public static T? Find<T>() where T : class => FindAll<T>().FirstOrDefault();
+
+    /// <summary>All on objects that are shown, in their order; also those whose first hook is still to come.</summary>
+    public static List<T> FindAll<T>() where T : class
+    {
+        var found = new List<T>();
+        foreach (var root in Present.Roots) root.FindAll(found);
+        foreach (var root in Persistent.Roots) root.FindAll(found);
+        found.RemoveAll(static one => one is Component { SceneObject.IsShown: false });
+        return found;
+    }
+
+    /// <summary>Opens what was asked for before the frame's end; a scene that opens the next one at once waits a frame.</summary>
+    internal static void Change()
+    {
+        for (var waiting = _next.Count; waiting > 0; waiting--)
+        {
+            var (template, opened) = _next.Dequeue();
+            Present.Close();
+            Present = new(template.Name);
+            Present.Fill(template.Copy());
+            try
+            {
+                opened?.Invoke();
+                Opened?.Invoke(Current);
+            }
+            catch (Exception error) { PlatformLog.Error(error, $"a notice that \"{Current}\" has opened failed"); }
+        }
+    }
+
+    internal static void Clear()
+    {
+        _next.Clear();
+        Present.Close();
+        Persistent.Close();
+        (Present, Persistent, Opened) = (new(""), new(""), null);
+    }
+}
+
+/// <summary>Roots that come and go together.</summary>
+internal sealed class Scene(string name)
+{
+    public string Name => name;
+    public LiveList<SceneObject> Roots { get; } = new();
+    /// <summary>While the scene is closed, nothing in it is shown.</summary>
+    public bool IsOpen { get; private set; } = true;
+
+    /// <summary>All children of the container become roots, and only then the first hook runs.</summary>
+    public void Fill(SceneObject container)
+    {
+        IsOpen = false;
+        foreach (var child in container.Children) child.SetParent(null);
+        IsOpen = true;
+        SceneObject.Refresh(Roots);
+    }
+
+    /// <summary>What the last hooks still make or destroy goes as well, before anything of the next scene is there.</summary>
+    public void Close()
+    {
+        IsOpen = false;
+        while (Roots.Count > 0) Roots[0].DestroyNow();
+        Stage.LetGo();
+    }
+}

@@ -1,0 +1,53 @@
+namespace Hexmarch.Engine.Painting;
+
+using SkiaSharp;
+
+/// <summary>
+/// One weight of the game's letters. Widths are kept as parts of the letter height, so any text can be measured at any
+/// size without asking the font again.
+/// </summary>
+public sealed class FontFace
+{
+    private readonly SKTypeface _typeface;
+    private readonly Dictionary<int, Glyph> _glyphs = [];
+    private readonly SKFont _measure;
+    private const float MeasuredAt = 1000;
+
+    /// <summary>Reads a font that is embedded in the engine.</summary>
+    internal FontFace(string name, bool bold)
+    {
+        using var stream = typeof(FontFace).Assembly.GetManifestResourceStream(name)
+            ?? throw new FileNotFoundException($"the font {name} is missing: see content/fonts");
+        _typeface = SKTypeface.FromData(SKData.Create(stream));
+        _measure = NewFont(MeasuredAt, thicken: false, slant: false);
+        IsBold = bold;
+    }
+
+    public bool IsBold { get; }
+
+    /// <summary>The letter for a character, none if this face lacks it.</summary>
+    public Glyph? Find(int character)
+    {
+        if (!_glyphs.TryGetValue(character, out var glyph))
+        {
+            var id = _measure.GetGlyph(character);
+            Span<float> width = stackalloc float[1];
+            if (id != 0) _measure.GetGlyphWidths([id], width, []);
+            _glyphs[character] = glyph = new(this, id, MathF.Round(width[0]) / MeasuredAt);
+        }
+        return glyph.Id == 0 ? null : glyph;
+    }
+
+    /// <summary>
+    /// Sideways letters stand between pixels, so that text keeps its width at every scale; only their level strokes are moved
+    /// to whole rows, which keeps small Chinese signs clear.
+    /// </summary>
+    internal SKFont NewFont(float size, bool thicken, bool slant) => new(_typeface, size)
+    {
+        Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.Slight, Edging = SKFontEdging.Antialias,
+        Embolden = thicken, SkewX = slant ? -0.2f : 0,
+    };
+}
+
+/// <summary>A letter of a face; its width is a part of the letter height.</summary>
+public readonly record struct Glyph(FontFace Face, ushort Id, float Width);

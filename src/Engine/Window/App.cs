@@ -1,0 +1,71 @@
+namespace Hexmarch.Engine;
+
+using System.Diagnostics;
+
+/// <summary>What happens between the program and the machine around it. The notices come at the input's place in a frame.</summary>
+public static class App
+{
+    private static bool _isFocused, _hasStarted, _stoodStill;
+
+    /// <summary>The player turned to the window or away from it. Whoever listens first is told that he looks at it.</summary>
+    public static event Action<bool>? FocusChanged;
+    /// <summary>
+    /// True, then false, after the whole program stood still, for example in a sleeping machine: connections are old then.
+    /// A hidden window is no pause. Whoever listens first is told that the program runs.
+    /// </summary>
+    public static event Action<bool>? Paused;
+    /// <summary>The program is about to end.</summary>
+    public static event Action? Quitting;
+
+    /// <summary>The link by which the program was started; empty without one.</summary>
+    public static string StartLink => Machine.CommandLine.FirstOrDefault(word => word.Contains("://")) ?? "";
+
+    /// <summary>Set when the program should end, with the code that it ends with.</summary>
+    public static int? ExitCode { get; private set; }
+
+    public static void Quit(int exitCode = 0)
+    {
+        if (ExitCode is not null) return;
+        ExitCode = exitCode;
+        Quitting?.Invoke();
+    }
+
+    /// <summary>Shows a web page in the player's browser. Anything but a web address is refused: it might start a program.</summary>
+    public static bool OpenLink(string address)
+    {
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var link) || link.Scheme is not ("http" or "https")) return false;
+        try
+        {
+            using var browser = Process.Start(new ProcessStartInfo(link.AbsoluteUri) { UseShellExecute = true });
+            return true;
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Error(error, "no browser opened");
+            return false;
+        }
+    }
+
+    /// <summary>The clock jumped: nothing ran in between.</summary>
+    internal static void StoodStill() => _stoodStill = true;
+
+    /// <summary>Once a frame.</summary>
+    internal static void Step(bool isFocused)
+    {
+        if (!_hasStarted && (FocusChanged is not null || Paused is not null))
+        {
+            (_hasStarted, _isFocused) = (true, true);
+            FocusChanged?.Invoke(true);
+            Paused?.Invoke(false);
+        }
+        if (_stoodStill)
+        {
+            _stoodStill = false;
+            Paused?.Invoke(true);
+            Paused?.Invoke(false);
+        }
+        if (isFocused == _isFocused) return;
+        _isFocused = isFocused;
+        FocusChanged?.Invoke(isFocused);
+    }
+}

@@ -1,0 +1,20 @@
+namespace Hexmarch;
+
+using Game;
+using Game.Defines;
+using Hexmarch.Engine;
+using Kiv;
+
+/// <summary>Gives the floors below what they ask of this one: content, texts, and the managers that run beside theirs.</summary>
+public static class Composition
+{
+    public static void Connect()
+    {
+        if (Directory.Exists(Machine.ContentFolder)) Resources.AddFolder(Machine.ContentFolder);
+        Texts.Find = key => Localization.Instance.GetLocalValue(key);
+        Global.UpperManagers = () => Global.IsServerMode ? [] : [ProjectUpdateManager.single];
+        GameCoreManager.LoadAsset = Resource.LoadAsset<TextAsset>;
+        GameCoreManager.LoadBundle = (names, done) =>
+            Project.LoadBundle([.. names.Select(name => new BundleLoad(name))], _ => done(), _ => { });
+    }
+}

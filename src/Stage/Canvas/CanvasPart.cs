@@ -1,7 +1,0 @@
-namespace Hexmarch.Canvases;
-
-/// <summary>A component that works with its object's rectangle.</summary>
-public abstract class CanvasPart : Component
-{
-    public RectNode Rect => SceneObject.GetOrAdd<RectNode>();
-}

@@ -1,0 +1,93 @@
+namespace Hexmarch.Tests;
+
+using System.Collections;
+
+public class SchedulingTests
+{
+    private readonly GameClock _clock = new();
+    private readonly List<string> _seen = [];
+
+    [Fact]
+    public void RoutinesWaitForFramesSecondsTasksAndOneAnother()
+    {
+        var routines = new Routines(_clock);
+        var answer = new TaskCompletionSource();
+        IEnumerator Inner() { Say("inner"); yield return null; Say("inner end"); }
+        IEnumerator Outer()
+        {
+            Say("start");
+            yield return null;
+            Say("next");
+            yield return Wait.Seconds(0);
+            yield return Inner();
+            yield return Wait.Seconds(1);
+            Say("second");
+            yield return answer.Task;
+            Say("answer");
+        }
+        IEnumerator Broken() { yield return null; throw new InvalidOperationException("oh"); }
+
+        using var log = new LogCapture();
+        var outer = routines.Start(Outer(), "outer");
+        routines.Start(Broken(), "broken");
+        Run(routines, 4, 0.5f);
+        _clock.Scale = 0;
+        Run(routines, 5, 0.5f);
+        _clock.Scale = 1;
+        Run(routines, 3, 0.5f);
+        answer.SetResult();
+        Run(routines, 1, 0.5f);
+
+        Assert.Equal(["0 start", "1 next", "2 inner", "3 inner end", "10 second", "13 answer"], _seen);
+        Assert.True(outer.IsOver);
+        Assert.Contains("broken", log.Texts.Single());
+        Errors.Expect("InvalidOperationException: oh");
+    }
+
+    [Fact]
+    public void DelayedCallsComeInALaterFrameAndEndWhenCancelled()
+    {
+        var routines = new Routines(_clock);
+        var owner = new object();
+        routines.Call(owner, "soon", () => { Say("soon"); routines.Call(owner, "again", () => Say("again"), 0); }, 0);
+        routines.Call(owner, "tick", () => Say("tick"), 1, every: 1);
+        Run(routines, 5, 0.5f);
+        routines.Cancel(owner, "tick");
+        Run(routines, 5, 0.5f);
+        Assert.Equal(["1 soon", "2 tick", "2 again", "4 tick"], _seen);
+    }
+
+    [Fact]
+    public async Task AwaitedWorkComesBackToTheMainThreadOncePumped()
+    {
+        var before = SynchronizationContext.Current;
+        var main = new MainThread();
+        main.Install();
+        var work = Work();
+        SynchronizationContext.SetSynchronizationContext(before);
+        for (var i = 0; i < 2000 && !work.IsCompleted; i++) { Thread.Sleep(1); main.Pump(); }
+        Assert.Equal(Environment.CurrentManagedThreadId, await work);
+
+        void Again() { Say("pumped"); main.Post(Again); }
+        main.Post(Again);
+        main.Pump();
+        Assert.Single(_seen);
+
+        static async Task<int> Work()
+        {
+            await Task.Run(() => Thread.Sleep(5));
+            return Environment.CurrentManagedThreadId;
+        }
+    }
+
+    private void Say(string what) => _seen.Add($"{_clock.Frame} {what}");
+
+    private void Run(Routines routines, int frames, float seconds)
+    {
+        for (var i = 0; i < frames; i++)
+        {
+            _clock.Advance(seconds);
+            routines.Step();
+        }
+    }
+}

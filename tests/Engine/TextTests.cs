@@ -1,0 +1,67 @@
+namespace Hexmarch.Tests;
+
+using System.Numerics;
+using Hexmarch.Engine.Painting;
+
+public class TextTests
+{
+    private static readonly TextStyle Style = new(20);
+
+    private static string[] Wrapped(string text, float width, bool tagged = false)
+    {
+        var block = new TextBlock(text, Style, tagged);
+        return [.. block.Wrap(width).Lines.Select(line =>
+            block.Text[Index(line.Start)..Index(line.End)].TrimEnd())];
+
+        int Index(int letter) => letter; // holds for texts without surrogate pairs
+    }
+
+    [Theory]
+    [InlineData("攻占城堡", 40, "攻占|城堡")]
+    [InlineData("攻占，城堡！", 40, "攻|占，|城|堡！")] // a comma never begins a line
+    [InlineData("一（二）三", 60, "一|（二）|三")]
+    [InlineData("two towers", 70, "two|towers")]
+    [InlineData("一\n\n二", 100, "一||二")]
+    [InlineData("Extraordinarily", 60, "Extra|ordin|arily")] // torn only where nothing else helps
+    [InlineData("", 100, "")]
+    public void LinesBreakWhereAReaderExpectsIt(string text, float width, string lines) =>
+        Assert.Equal(lines.Split('|'), Wrapped(text, width));
+
+    [Fact]
+    public void ChineseSignsFillSquaresAndEveryUsedSignIsDrawn()
+    {
+        Assert.Equal(80, new TextBlock("攻占城堡", Style).NaturalWidth, 0.01f);
+        Assert.Equal(20, new TextBlock("攻占城堡", Style).SmallestWidth, 0.01f);
+        Assert.Equal(new TextBlock("ab", Style).NaturalWidth, new TextBlock("a\u200Bb", Style).NaturalWidth);
+
+        foreach (var bold in new[] { false, true })
+            foreach (var sign in "•▼→★☆【】×喆玥Äß0%")
+                Assert.NotEqual(Fonts.Find('\uE123', bold).Id, Fonts.Find(sign, bold).Id);
+        Assert.False(Fonts.Find('喆', bold: true).Face.IsBold); // a rare sign of a name comes from the other weight
+    }
+
+    [Fact]
+    public void TagsChangeTheLookAndWhatIsNoTagStaysText()
+    {
+        var block = new TextBlock("1 < 2 <b>bold <size=40>big</size></b> <link=\"shop|3\">go</link> <what> </b>", Style, tagged: true);
+        Assert.Equal("1 < 2 bold big go <what> </b>", block.Text);
+
+        var lines = block.Wrap();
+        Assert.Equal(40 * 1.35f, lines.Size.Y, 0.01f);
+        Assert.Equal("shop|3", lines.LinkAt(Middle(block.Text.IndexOf("go"))));
+        Assert.Null(lines.LinkAt(Middle(0)));
+
+        Vector2 Middle(int index) => new(lines.BoxOf(index).MidX, lines.BoxOf(index).MidY);
+    }
+
+    [Fact]
+    public void ACaretStandsWhereSomebodyClicks()
+    {
+        var lines = new TextBlock("攻占城堡", Style).Wrap(40);
+        Assert.Equal(1, lines.IndexAt(new(12, 5)));
+        Assert.Equal(2, lines.IndexAt(new(-5, 30)));
+        Assert.Equal(4, lines.IndexAt(new(500, 500)));
+        Assert.Equal(20, lines.BoxOf(3).Left);
+        Assert.Equal(27, lines.BoxOf(3).Top, 0.01f);
+    }
+}
