@@ -15,14 +15,20 @@ public class BoardBenchmark
         PlatformLog.Sink = (_, _) => { };
         _board = new(100, 100);
         for (var x = -50; x < 45; x++)
-            for (var y = -50; y < 50; y++) _board.Terrain.MakeBlock(_board.Grass, new(x, y), BuildBlock.Type.Center, -1, 0);
+        {
+            for (var y = -50; y < 50; y++)
+                _board.Terrain.MakeBlock(_board.Grass, new(x, y), BuildBlock.Type.Center, -1, 0);
+        }
+
         for (var line = -40; line <= 40; line += 20)
         {
             _board.LayRoad([.. Enumerable.Range(-45, 85).Select(x => new Vector2Int(x, line))]);
             _board.LayRoad([.. Enumerable.Range(-40, 80).Select(y => new Vector2Int(line - 2, y))]);
-            for (var x = -42; x < 40; x += 20) _board.Put(_board.Castle, new Vector2Int(x, line));
+            for (var x = -42; x < 40; x += 20)
+                _board.Put(_board.Castle, new Vector2Int(x, line));
         }
-        for (var y = -40; y < 50; y += 25) _board.Put(_board.Port, new Vector2Int(44, y));
+        for (var y = -40; y < 50; y += 25)
+            _board.Put(_board.Port, new Vector2Int(44, y));
     }
 
     [GlobalCleanup]

@@ -17,12 +17,16 @@ public class BoardFrameBenchmark
     public void Prepare()
     {
         Stage.Begin();
-        new SceneObject("camera") { LocalPosition = new(0, 150, 0), LocalAngles = new(90, 0, 0) }.Add<Camera>().Far = 1000;
+        new SceneObject("camera") { LocalPosition = new(0, 150, 0), LocalAngles = new(90, 0, 0) }
+            .Add<Camera>()
+            .Far = 1000;
         var ground = Enumerable.Range(3, 30).Select(sides => Thing(new Prism { Sides = sides })).ToList();
         var figures = Enumerable.Range(0, 5).Select(i => Thing(new Box { Size = new(0.1f, 0.1f + i, 0.1f) })).ToList();
         var owners = Enumerable.Range(0, 8).Select(i => new Material { Colour = new(i / 8f, 0, 0) }).ToList();
-        for (var i = 0; i < 10_000; i++) Put(ground[i % 30], i, owners[0]);
-        for (var i = 0; i < 2_000; i++) _figures.Add(Put(figures[i % 5], i, owners[i / 5 % 8]));
+        for (var i = 0; i < 10_000; i++)
+            Put(ground[i % 30], i, owners[0]);
+        for (var i = 0; i < 2_000; i++)
+            _figures.Add(Put(figures[i % 5], i, owners[i / 5 % 8]));
         AtRest();
         Console.WriteLine($"// draw calls: {Renderer.Seen.Calls.Count}");
     }
@@ -37,7 +41,8 @@ public class BoardFrameBenchmark
     [Benchmark]
     public void Marching()
     {
-        foreach (var figure in _figures) figure.LocalPosition += new Vector3(0, 0, 0.0001f);
+        foreach (var figure in _figures)
+            figure.LocalPosition += new Vector3(0, 0, 0.0001f);
         AtRest();
     }
 

@@ -10,14 +10,18 @@ public class CacheBenchmark
     private ICache<int, int> _cache = null!;
     private int _next;
 
-    [Params("lru", "lfu")] public string Kind = "";
-    [Params(1_000, 100_000)] public int Entries;
+    [Params("lru", "lfu")]
+    public string Kind = "";
+
+    [Params(1_000, 100_000)]
+    public int Entries;
 
     [GlobalSetup]
     public void Fill()
     {
         _cache = Kind == "lru" ? new LRUCache<int, int>(Entries) : new LFUCache<int, int>(Entries);
-        for (_next = 0; _next < Entries; _next++) _cache.Add(_next, _next);
+        for (_next = 0; _next < Entries; _next++)
+            _cache.Add(_next, _next);
     }
 
     /// <summary>One new entry, which drives out an old one, and one question for an entry that is there.</summary>

@@ -13,7 +13,8 @@ public class CanvasBenchmark
 
     private readonly SceneObject[] _plates = new SceneObject[Plates];
     private readonly SKCanvas _screen = new SKNoDrawCanvas(1920, 1080);
-    private readonly Func<SKSizeI, SKSurface> _makeSurface = size => SKSurface.Create(new SKImageInfo(size.Width, size.Height));
+    private readonly Func<SKSizeI, SKSurface> _makeSurface = size =>
+        SKSurface.Create(new SKImageInfo(size.Width, size.Height));
     private Canvas _canvas = null!;
     private Text _number = null!;
     private int _frame;
@@ -36,7 +37,8 @@ public class CanvasBenchmark
             Node(plate, new(100, 18), new(20, -11)).Add<Text>().Content = "★★☆";
         }
         _number = _plates[7].Children[2].Get<Text>()!;
-        for (var i = 0; i < 60; i++) AllMove();
+        for (var i = 0; i < 60; i++)
+            AllMove();
     }
 
     private static SceneObject Node(SceneObject parent, Vector2 size, Vector2 at)

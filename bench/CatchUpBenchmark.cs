@@ -31,5 +31,6 @@ public class CatchUpBenchmark
         _match.Core.HandleAllFrame(_match.Core.GameModule.RecordModule.GetData());
     }
 
-    [Benchmark] public void PlayAgain() => _match.Core.HandleAllFrameRefresh(Seconds * 5);
+    [Benchmark]
+    public void PlayAgain() => _match.Core.HandleAllFrameRefresh(Seconds * 5);
 }

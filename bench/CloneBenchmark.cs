@@ -9,7 +9,8 @@ public class CloneBenchmark
 {
     private sealed class Limb : Component
     {
-        public float speed = 1, angle = 2;
+        public float speed = 1,
+            angle = 2;
         public string name = "limb";
         public SceneObject? target;
         public Limb? next;
@@ -29,7 +30,8 @@ public class CloneBenchmark
     {
         Stage.Begin();
         _unit = new("unit") { Active = false };
-        for (var i = 0; i < 9; i++) _ = new SceneObject("limb", _unit);
+        for (var i = 0; i < 9; i++)
+            _ = new SceneObject("limb", _unit);
         var limbs = new List<Limb> { _unit.Add<Limb>() };
         limbs.AddRange(_unit.Children.Select(child => child.Add<Limb>()));
         for (var i = 0; i < limbs.Count; i++)
@@ -39,7 +41,9 @@ public class CloneBenchmark
         }
     }
 
-    [GlobalCleanup] public void CleanUp() => Stage.End();
+    [GlobalCleanup]
+    public void CleanUp() => Stage.End();
 
-    [Benchmark] public void CloneAndLetGo() => _unit.Clone().DestroyNow();
+    [Benchmark]
+    public void CloneAndLetGo() => _unit.Clone().DestroyNow();
 }

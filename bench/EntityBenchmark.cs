@@ -17,7 +17,8 @@ public class EntityBenchmark
         private readonly Records<Speed> _speeds;
         private readonly Work _move;
 
-        public MoveSystem(EntityWorld world) : base(world)
+        public MoveSystem(EntityWorld world)
+            : base(world)
         {
             (_placements, _speeds) = (world.RecordsOf<Placement>(), world.RecordsOf<Speed>());
             _move = Each(Move).With<Placement>().With<Speed>();
@@ -30,13 +31,15 @@ public class EntityBenchmark
             ref var placement = ref _placements[entity];
             placement.Position += _speeds[entity].Value * 0.02f;
             placement.Rotation = Vectors.LookRotation(_speeds[entity].Value);
-            if (placement.Position.X > 100) World.AtEnd.Set(entity, placement with { Position = default });
+            if (placement.Position.X > 100)
+                World.AtEnd.Set(entity, placement with { Position = default });
         }
     }
 
     private EntityWorld _world = null!;
 
-    [Params(1, 4)] public int Threads { get; set; }
+    [Params(1, 4)]
+    public int Threads { get; set; }
 
     [GlobalSetup]
     public void SetUp()
@@ -52,5 +55,6 @@ public class EntityBenchmark
         }
     }
 
-    [Benchmark] public void Simulate() => _world.Simulate();
+    [Benchmark]
+    public void Simulate() => _world.Simulate();
 }

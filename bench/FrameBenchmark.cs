@@ -10,13 +10,17 @@ public class FrameBenchmark
     private sealed class Stepper : Component
     {
         private int _steps;
+
         protected override void EachFrame() => _steps++;
     }
 
     private sealed class Bystander : Component;
 
-    [Params(2_000, 20_000)] public int Objects { get; set; }
-    [Params(0, 2_000)] public int Steppers { get; set; }
+    [Params(2_000, 20_000)]
+    public int Objects { get; set; }
+
+    [Params(0, 2_000)]
+    public int Steppers { get; set; }
 
     [GlobalSetup]
     public void SetUp()
@@ -27,12 +31,15 @@ public class FrameBenchmark
         {
             var one = new SceneObject("one", root);
             one.Add<Bystander>();
-            if (i < Steppers) one.Add<Stepper>();
+            if (i < Steppers)
+                one.Add<Stepper>();
         }
         Stage.Step(0.02f);
     }
 
-    [GlobalCleanup] public void CleanUp() => Stage.End();
+    [GlobalCleanup]
+    public void CleanUp() => Stage.End();
 
-    [Benchmark] public void Frame() => Stage.Step(0.02f);
+    [Benchmark]
+    public void Frame() => Stage.Step(0.02f);
 }

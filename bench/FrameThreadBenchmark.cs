@@ -13,7 +13,8 @@ public class FrameThreadBenchmark
     private const float EngineFrame = 1 / 60f;
     private Device _match = null!;
 
-    [Params(0, 2000)] public int Troops;
+    [Params(0, 2000)]
+    public int Troops;
 
     /// <summary>Two full houses that send each other everybody back.</summary>
     [GlobalSetup]
@@ -30,7 +31,8 @@ public class FrameThreadBenchmark
             var gift = new EventDefine();
             logic.ExecuteAction(new() { Define = gift, TargetEntity = other }, gift, ["Bindling", 1]);
             home.BattleProp.Health = other.BattleProp.Health = 1_000_000;
-            for (var i = 0; i < Troops; i++) logic.GoToMove(anna.account, home, other, 5, null);
+            for (var i = 0; i < Troops; i++)
+                logic.GoToMove(anna.account, home, other, 5, null);
         });
     }
 
@@ -41,8 +43,10 @@ public class FrameThreadBenchmark
     [Benchmark(OperationsPerInvoke = EngineFrames)]
     public void MainThread()
     {
-        for (var i = 0; i < EngineFrames; i++) _match.Step(EngineFrame);
+        for (var i = 0; i < EngineFrames; i++)
+            _match.Step(EngineFrame);
     }
 
-    [GlobalCleanup] public void End() => _match.Core.Destroy();
+    [GlobalCleanup]
+    public void End() => _match.Core.Destroy();
 }

@@ -23,12 +23,14 @@ public class HexBenchmark
     [Benchmark(OperationsPerInvoke = Calls)]
     public int LookUps()
     {
-        Vector2Int cell = default, center = new(2, 2);
+        Vector2Int cell = default,
+            center = new(2, 2);
         var near = 0;
         for (var i = 0; i < Calls; i++)
         {
             var next = HexCube.GetPoint(cell, (HexDirectionRow)(i * 7 % 6));
-            if (HexCube.InRange(center, next, 3, HexCube.GetInDirection(cell, next))) near++;
+            if (HexCube.InRange(center, next, 3, HexCube.GetInDirection(cell, next)))
+                near++;
             cell = HexCube.Distance(center, next) < 9 ? next : center;
         }
         return near;

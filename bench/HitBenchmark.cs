@@ -20,13 +20,20 @@ public class HitBenchmark
         _match = new(map: map => (map.x, map.y) = (200, 200));
         _castle = _match.Build(50, 50, "house", _match.Logic.MakePlayer(1, 0));
         var enemy = _match.Logic.MakePlayer(2, 0);
-        _troops = [.. Enumerable.Range(0, 2000).Select(i => _match.Troops(i % 100, i / 100, enemy, troops: 2_000_000_000))];
+        _troops =
+        [
+            .. Enumerable.Range(0, 2000).Select(i => _match.Troops(i % 100, i / 100, enemy, troops: 2_000_000_000)),
+        ];
         // Buffs of moment 0 count as the object's own.
         _match.Run(200);
     }
 
-    [Benchmark(Baseline = true)] public void Hits() => Fire(1);
-    [Benchmark] public void HitsWithBuff() => Fire(2);
+    [Benchmark(Baseline = true)]
+    public void Hits() => Fire(1);
 
-    private void Fire(int direct) => _match.Core.GetModule<Core.CenterModule>()!.ExecuteDirect(direct, _castle, _castle, _troops);
+    [Benchmark]
+    public void HitsWithBuff() => Fire(2);
+
+    private void Fire(int direct) =>
+        _match.Core.GetModule<Core.CenterModule>()!.ExecuteDirect(direct, _castle, _castle, _troops);
 }

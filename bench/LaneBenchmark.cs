@@ -12,7 +12,8 @@ public class LaneBenchmark
     private readonly LaneMoveModule _lanes = new();
     private readonly List<(LaneTroop Troop, Vector2Int[] There, Vector2Int[] Back)> _troops = [];
 
-    [Params(500, 2000)] public int Troops;
+    [Params(500, 2000)]
+    public int Troops;
 
     [GlobalSetup]
     public void March()
@@ -23,9 +24,10 @@ public class LaneBenchmark
         for (var i = 0; i < Troops; i++)
         {
             var lane = i % 20;
-            var there = lane % 2 == 0
-                ? LanePathTable.StraightHexPath(new(0, lane * 3), new(60, lane * 3))
-                : LanePathTable.StraightHexPath(new(lane * 3, 0), new(lane * 3, 60));
+            var there =
+                lane % 2 == 0
+                    ? LanePathTable.StraightHexPath(new(0, lane * 3), new(60, lane * 3))
+                    : LanePathTable.StraightHexPath(new(lane * 3, 0), new(lane * 3, 60));
             var troop = new LaneTroop();
             troop.IdProp.Id = $"{i}";
             troop.MapProp.Group = 1 + lane % 2;
@@ -35,19 +37,27 @@ public class LaneBenchmark
             troop.Lane.Position = LaneMoveModule.GridToWorldFix(there[luck.Next(there.Length)]);
             _lanes.SwitchLaneMovePath(troop, there);
         }
-        for (var frame = 0; frame < 2000; frame++) Frame();
+        for (var frame = 0; frame < 2000; frame++)
+            Frame();
     }
 
     [Benchmark]
     public void Frame()
     {
         foreach (var (troop, there, back) in _troops)
-            if (_lanes.Tick(troop, 200) == LaneMoveStatus.Arrived) _lanes.SwitchLaneMovePath(troop, troop.Lane.Path == there ? back : there);
+        {
+            if (_lanes.Tick(troop, 200) == LaneMoveStatus.Arrived)
+                _lanes.SwitchLaneMovePath(troop, troop.Lane.Path == there ? back : there);
+        }
     }
 
     private sealed class LaneTroop : Unit, ILaneUnit
     {
         public LaneMoveProp Lane { get; private set; } = new();
-        LaneMoveProp? ILaneUnit.LaneMoveProp { get => Lane; set => Lane = value!; }
+        LaneMoveProp? ILaneUnit.LaneMoveProp
+        {
+            get => Lane;
+            set => Lane = value!;
+        }
     }
 }

@@ -26,18 +26,21 @@ public class LockstepBenchmark
     [Benchmark(OperationsPerInvoke = Minute)]
     public void FrameFromTheClock()
     {
-        for (var i = 0; i < Minute; i++) _core.Update(0.2f);
+        for (var i = 0; i < Minute; i++)
+            _core.Update(0.2f);
     }
 
     [Benchmark(OperationsPerInvoke = Minute)]
     public void FrameWhenCatchingUp()
     {
-        for (var i = 0; i < Minute; i++) _frames.AdvanceFrameDirectly(i, NoCommands);
+        for (var i = 0; i < Minute; i++)
+            _frames.AdvanceFrameDirectly(i, NoCommands);
     }
 
     private sealed class NoRules : LogicModule
     {
         public override string HandleAction(object?[] data) => "";
+
         public override void Play() { }
     }
 }

@@ -12,7 +12,12 @@ public class LogBenchmark
     [GlobalSetup]
     public void Silence() => LogTools.settings.info = LogTools.settings.data = false;
 
-    [Benchmark] public void Silenced() => LogTools.Info("the troop arrives");
-    [Benchmark] public void SilencedFormat() => LogTools.Info("{0} {1}", Values);
-    [Benchmark] public void SilencedData() => LogTools.Data("Send", "Data", "{}");
+    [Benchmark]
+    public void Silenced() => LogTools.Info("the troop arrives");
+
+    [Benchmark]
+    public void SilencedFormat() => LogTools.Info("{0} {1}", Values);
+
+    [Benchmark]
+    public void SilencedData() => LogTools.Data("Send", "Data", "{}");
 }

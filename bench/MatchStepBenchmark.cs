@@ -10,16 +10,26 @@ public class MatchStepBenchmark
 {
     private Match _match = null!;
 
-    [Params(500, 1000)] public int Buildings;
+    [Params(500, 1000)]
+    public int Buildings;
 
     [GlobalSetup]
     public void Build()
     {
         _match = new(map: map => (map.x, map.y) = (200, 200));
-        GamePlayer[] sides = [_match.Logic.MakePlayer(1, 0), _match.Logic.MakePlayer(2, 0), _match.Logic.MakePlayer(3, 0)];
-        for (var i = 0; i < Buildings; i++) _match.Build(i % 100, 3 * (i / 100), "house", sides[i % 3]);
+        GamePlayer[] sides =
+        [
+            _match.Logic.MakePlayer(1, 0),
+            _match.Logic.MakePlayer(2, 0),
+            _match.Logic.MakePlayer(3, 0),
+        ];
+        for (var i = 0; i < Buildings; i++)
+            _match.Build(i % 100, 3 * (i / 100), "house", sides[i % 3]);
     }
 
-    [Benchmark] public void IdleStep() => _match.Logic.Play();
-    [Benchmark] public int Hash() => _match.Logic.ComputeStateHash();
+    [Benchmark]
+    public void IdleStep() => _match.Logic.Play();
+
+    [Benchmark]
+    public int Hash() => _match.Logic.ComputeStateHash();
 }

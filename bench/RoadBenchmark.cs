@@ -9,7 +9,8 @@ public class RoadBenchmark
     private readonly RoadModule _roads = new();
     private Vector2Int[] _buildings = [];
 
-    [Params(25, 100)] public int Buildings;
+    [Params(25, 100)]
+    public int Buildings;
 
     [GlobalSetup]
     public void Build()
@@ -19,13 +20,16 @@ public class RoadBenchmark
         var luck = new SeededRandom(1);
         _buildings = [.. Enumerable.Range(0, Buildings).Select(i => new Vector2Int(i % side, i / side))];
         foreach (var from in _buildings)
+        {
             foreach (var to in _buildings)
             {
-                if (Math.Abs(from.X - to.X) + Math.Abs(from.Y - to.Y) != 1) continue;
+                if (Math.Abs(from.X - to.X) + Math.Abs(from.Y - to.Y) != 1)
+                    continue;
                 var road = new Vector2Int[4 + luck.Next(3)];
                 (road[0], road[^1]) = (from, to);
                 _roads.AddRoad(road, 0);
             }
+        }
     }
 
     [Benchmark]
@@ -33,7 +37,11 @@ public class RoadBenchmark
     {
         var steps = 0;
         foreach (var from in _buildings)
-            foreach (var to in _buildings) steps += _roads.FindPath(from, to).Length;
+        {
+            foreach (var to in _buildings)
+                steps += _roads.FindPath(from, to).Length;
+        }
+
         return steps;
     }
 }

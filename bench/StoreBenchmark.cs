@@ -7,18 +7,27 @@ using Kiv;
 [MemoryDiagnoser]
 public class StoreBenchmark
 {
-    private readonly Dictionary<string, object?> _many = Enumerable.Range(0, 500).ToDictionary(i => $"single-{i}", i => (object?)i);
+    private readonly Dictionary<string, object?> _many = Enumerable
+        .Range(0, 500)
+        .ToDictionary(i => $"single-{i}", i => (object?)i);
 
     [GlobalSetup]
     public void Fill()
     {
         Machine.DataFolder = Directory.CreateTempSubdirectory("hexmarch").FullName;
-        CacheTools.SetPlayer(Enumerable.Range(0, 1000).Select(i => new KeyValuePair<string, object?>($"local-{i}", new string('x', 1000))));
+        CacheTools.SetPlayer(
+            Enumerable
+                .Range(0, 1000)
+                .Select(i => new KeyValuePair<string, object?>($"local-{i}", new string('x', 1000)))
+        );
     }
 
     [GlobalCleanup]
     public void Clean() => Directory.Delete(Machine.DataFolder, recursive: true);
 
-    [Benchmark(Baseline = true)] public void SetVal() => CacheTools.SetVal("single-7", 5, player: true);
-    [Benchmark] public void SetPlayer() => CacheTools.SetPlayer(_many);
+    [Benchmark(Baseline = true)]
+    public void SetVal() => CacheTools.SetVal("single-7", 5, player: true);
+
+    [Benchmark]
+    public void SetPlayer() => CacheTools.SetPlayer(_many);
 }

@@ -1,8 +1,8 @@
 namespace Hexmarch.Bench;
 
+using global::Core;
 using BenchmarkDotNet.Attributes;
 using Game.Defines;
-using global::Core;
 using global::Core.Defines;
 using Hexmarch.Content;
 
@@ -25,16 +25,25 @@ public class TablesBenchmark
     private static byte[] Repeat(TableForm form, ContentBuild content)
     {
         var rows = content.Tables[form.Name].Rows;
-        if (form.Name is "attr" or "config" || rows.Count == 0) return content.Made[form.Name];
-        return RowBytes.Write(Enumerable.Range(0, Rows / TableForms.All.Length).Select(i =>
-        {
-            var row = form.Row is { } write ? write(rows[i % rows.Count], content.Tables) : form.Columns.Write(rows[i % rows.Count], content.Tables);
-            row[0] = i + 1;
-            return (object?)row;
-        }).ToArray());
+        if (form.Name is "attr" or "config" || rows.Count == 0)
+            return content.Made[form.Name];
+        return RowBytes.Write(
+            Enumerable
+                .Range(0, Rows / TableForms.All.Length)
+                .Select(i =>
+                {
+                    var row = form.Row is { } write
+                        ? write(rows[i % rows.Count], content.Tables)
+                        : form.Columns.Write(rows[i % rows.Count], content.Tables);
+                    row[0] = i + 1;
+                    return (object?)row;
+                })
+                .ToArray()
+        );
     }
 
-    [Benchmark] public void StartOfTheGame() => new GameCoreManager().OnInit();
+    [Benchmark]
+    public void StartOfTheGame() => new GameCoreManager().OnInit();
 
     [Benchmark]
     public void TenThousandRows()

@@ -12,7 +12,8 @@ public class TerritoryBenchmark
     public void Prepare()
     {
         var random = new SeededRandom(1);
-        for (var i = 0; i < 100; i++) _seeds.Add(new(random.Next(-99, 99), random.Next(-99, 99)));
+        for (var i = 0; i < 100; i++)
+            _seeds.Add(new(random.Next(-99, 99), random.Next(-99, 99)));
     }
 
     [Benchmark]
@@ -20,7 +21,8 @@ public class TerritoryBenchmark
     {
         var map = new Hotmap(default, new(200, 200));
         map.BindCan(cell => (cell.X & 15) != 0 || (cell.Y & 3) == 0);
-        foreach (var seed in _seeds) map.Append(seed);
+        foreach (var seed in _seeds)
+            map.Append(seed);
         map.Run();
         map.DownloadData(out var areas, out _, out _);
         return areas.Count;

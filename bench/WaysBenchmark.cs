@@ -15,20 +15,30 @@ public class SeaRouteBenchmark
         var random = new SeededRandom(11);
         var sea = new bool[400, 400];
         for (var x = 0; x < 400; x++)
-            for (var y = 0; y < 400; y++) sea[x, y] = true;
+        {
+            for (var y = 0; y < 400; y++)
+                sea[x, y] = true;
+        }
+
         for (var island = 0; island < 60; island++)
         {
             var (x, y, radius) = (random.Next(20, 380), random.Next(20, 380), random.Next(4, 19));
             for (var i = x - radius; i <= x + radius; i++)
+            {
                 for (var j = y - radius; j <= y + radius; j++)
-                    if ((i - x) * (i - x) + (j - y) * (j - y) <= radius * radius) sea[i, j] = false;
+                {
+                    if ((i - x) * (i - x) + (j - y) * (j - y) <= radius * radius)
+                        sea[i, j] = false;
+                }
+            }
         }
         _sea.InitializeMap(sea);
         _sea.SetCoastWeight(1.5f);
         while (_harbours.Count < 8)
         {
             var cell = new Vector2Int(random.Next(400), random.Next(400));
-            if (_sea.IsCoast(cell)) _harbours.Add(cell);
+            if (_sea.IsCoast(cell))
+                _harbours.Add(cell);
         }
     }
 
@@ -41,12 +51,21 @@ public class SeaRouteBenchmark
         var dijkstra = new Dijkstra();
         var cells = 0;
         for (var i = 0; i < _harbours.Count; i++)
+        {
             for (var j = i + 1; j < _harbours.Count; j++)
             {
                 var path = new List<Node>();
-                dijkstra.ToDijkstra(new SeaPathfinding.SeaNode(_harbours[i], _sea), new SeaPathfinding.SeaNode(_harbours[j], _sea), 0, path, dijkstra.BaseCost);
+                dijkstra.ToDijkstra(
+                    new SeaPathfinding.SeaNode(_harbours[i], _sea),
+                    new SeaPathfinding.SeaNode(_harbours[j], _sea),
+                    0,
+                    path,
+                    dijkstra.BaseCost
+                );
                 cells += path.Count;
             }
+        }
+
         return cells;
     }
 }
@@ -68,7 +87,10 @@ public class RoadSearchBenchmark
     {
         var random = new SeededRandom(4);
         for (var x = 0; x < 200; x++)
-            for (var y = 0; y < 200; y++) _cells[x, y] = random.Next(100) < BlockedPercent ? 2 : 1;
+        {
+            for (var y = 0; y < 200; y++)
+                _cells[x, y] = random.Next(100) < BlockedPercent ? 2 : 1;
+        }
     }
 
     [Benchmark]
@@ -76,7 +98,13 @@ public class RoadSearchBenchmark
     {
         _jps._grid = new(_cells);
         var road = new List<Node>();
-        _dijkstra.ToDijkstra(new GridNode { _JPS = _jps, _Point = default }, new GridNode { _JPS = _jps, _Point = new(199, 199) }, 1, road, _dijkstra.AStarCost);
+        _dijkstra.ToDijkstra(
+            new GridNode { _JPS = _jps, _Point = default },
+            new GridNode { _JPS = _jps, _Point = new(199, 199) },
+            1,
+            road,
+            _dijkstra.AStarCost
+        );
         return road.Count;
     }
 }

@@ -15,7 +15,8 @@ public class YawBenchmark
         _thing = new("thing", new("parent") { Angles = new(0, 37.3f, 0) });
     }
 
-    [GlobalCleanup] public void CleanUp() => Stage.End();
+    [GlobalCleanup]
+    public void CleanUp() => Stage.End();
 
     [Benchmark(OperationsPerInvoke = 1_000_000)]
     public void SetAndRead()
@@ -24,7 +25,8 @@ public class YawBenchmark
         {
             var yaw = i * 0.00036f;
             _thing.Angles = new(0, yaw, 0);
-            if (_thing.Angles.Y != yaw) throw new InvalidOperationException($"{yaw} reads back as {_thing.Angles.Y}");
+            if (_thing.Angles.Y != yaw)
+                throw new InvalidOperationException($"{yaw} reads back as {_thing.Angles.Y}");
         }
     }
 }

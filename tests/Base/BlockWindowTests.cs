@@ -14,11 +14,29 @@ public class BlockWindowTests
         var heard = Listen(window);
 
         window.UpdateCenter(new(10, 0, 10));
-        Assert.Equal(["before (2, 2)", "+(2, 2)", "+(2, 4)", "+(2, 0)", "+(0, 2)", "+(4, 2)", "+(0, 4)", "+(0, 0)", "+(4, 4)", "+(4, 0)", "after (2, 2)"], heard());
+        Assert.Equal(
+            [
+                "before (2, 2)",
+                "+(2, 2)",
+                "+(2, 4)",
+                "+(2, 0)",
+                "+(0, 2)",
+                "+(4, 2)",
+                "+(0, 4)",
+                "+(0, 0)",
+                "+(4, 4)",
+                "+(4, 0)",
+                "after (2, 2)",
+            ],
+            heard()
+        );
         window.UpdateCenter(new(15, 0, 10));
         Assert.Equal(["keep (2, 2)"], heard());
         window.UpdateCenter(new(22, 0, 10));
-        Assert.Equal(["before (4, 2)", "+(6, 2)", "+(6, 4)", "+(6, 0)", "-(0, 2)", "-(0, 4)", "-(0, 0)", "after (4, 2)"], heard());
+        Assert.Equal(
+            ["before (4, 2)", "+(6, 2)", "+(6, 4)", "+(6, 0)", "-(0, 2)", "-(0, 4)", "-(0, 0)", "after (4, 2)"],
+            heard()
+        );
 
         window.Update(0, 0);
         Assert.Equal(11, heard().Count(line => line[0] is '-' or 'b' or 'a'));
@@ -38,7 +56,10 @@ public class BlockWindowTests
         window.UpdateSimple(new(14, 0, 14));
         Assert.Equal(["keep (2, 2)"], heard());
         window.UpdateSimple(new(16, 0, 16));
-        Assert.Equal(["before (2, 2)", "+(4, 2)", "+(2, 4)", "+(4, 4)", "-(0, 2)", "-(2, 0)", "-(0, 0)", "after (2, 2)"], heard());
+        Assert.Equal(
+            ["before (2, 2)", "+(4, 2)", "+(2, 4)", "+(4, 4)", "-(0, 2)", "-(2, 0)", "-(0, 0)", "after (2, 2)"],
+            heard()
+        );
     }
 
     /// <summary>The ground is painted and wiped as the notices say: exactly the 3 by 3 blocks must stay painted.</summary>
@@ -56,11 +77,13 @@ public class BlockWindowTests
         for (var step = 0; step < 1500; step++)
         {
             position += new Vector3(random.Next(-9, 10), 0, random.Next(-9, 10));
-            if (step % 40 == 17) position = new(random.Next(-90, 90), 0, random.Next(-90, 90));
+            if (step % 40 == 17)
+                position = new(random.Next(-90, 90), 0, random.Next(-90, 90));
             if (step % 25 == 3)
             {
                 var (x, z) = (2 * random.Next(1, 8), 2 * random.Next(1, 8));
-                if (step % 100 == 53) window.Update(0, 0); // off and on again
+                if (step % 100 == 53)
+                    window.Update(0, 0); // off and on again
                 window.Update(x, z, x / 2, z / 2);
             }
             window.UpdateCenter(position);
@@ -85,7 +108,11 @@ public class BlockWindowTests
         var window = new BlockSyncManager();
         window.Init(6, 3);
         var heard = Listen(window);
-        window.OnUpdateBeforeEvent += block => { if (window.Gap.X == 6) window.Update(12, 6); };
+        window.OnUpdateBeforeEvent += block =>
+        {
+            if (window.Gap.X == 6)
+                window.Update(12, 6);
+        };
         window.UpdateCenter(new(10, 0, 10));
         var lines = heard();
         Assert.Equal(2, lines.Count(line => line.StartsWith("before", StringComparison.Ordinal)));
@@ -120,15 +147,24 @@ public class BlockWindowTests
     }
 
     [Theory]
-    [InlineData(1, 1, 0), InlineData(5, 5, 8), InlineData(-1, -1, 8), InlineData(1, -1, 6), InlineData(7, 1, 0), InlineData(2, 1, 0)]
-    public void OddPositionsFormAPatternOfNine(int x, int y, int index) => Assert.Equal(index, BlockTools.PositionIndex(new(x, y)));
+    [InlineData(1, 1, 0)]
+    [InlineData(5, 5, 8)]
+    [InlineData(-1, -1, 8)]
+    [InlineData(1, -1, 6)]
+    [InlineData(7, 1, 0)]
+    [InlineData(2, 1, 0)]
+    public void OddPositionsFormAPatternOfNine(int x, int y, int index) =>
+        Assert.Equal(index, BlockTools.PositionIndex(new(x, y)));
 
     [Fact]
     public void PositionsFindTheirBlocks()
     {
         var window = new BlockSyncManager();
         window.Init(6, 3);
-        Assert.Equal([2, 0, 2, -2], new[] { 3.6f, 3, 15, -3.6f }.Select(x => window.Center(new Vector3(x, 0, 0)).Position.X));
+        Assert.Equal(
+            [2, 0, 2, -2],
+            new[] { 3.6f, 3, 15, -3.6f }.Select(x => window.Center(new Vector3(x, 0, 0)).Position.X)
+        );
         Assert.Equal([-3, 1, 3], new[] { -12, 5, 12 }.Select(x => window.Center(new Vector2Int(x, 0)).Position.X));
         Assert.Equal(new Vector2Int(-1, 3), window.Location(-1, 2).Position);
     }
@@ -137,7 +173,10 @@ public class BlockWindowTests
     {
         var ground = block.ToRectInt();
         for (var x = ground.Left; x < ground.Right; x++)
-            for (var z = ground.Top; z < ground.Bottom; z++) cell((x, z));
+        {
+            for (var z = ground.Top; z < ground.Bottom; z++)
+                cell((x, z));
+        }
     }
 
     private static Func<List<string>> Listen(BlockSyncManager window)

@@ -5,15 +5,24 @@ using Kiv;
 
 public class HexCubeTests
 {
-    private static readonly Vector2Int[] Somewhere = [new(0, 0), new(3, 1), new(-1, 0), new(-3, -2), new(-4, 5), new(1, -7)];
+    private static readonly Vector2Int[] Somewhere =
+    [
+        new(0, 0),
+        new(3, 1),
+        new(-1, 0),
+        new(-3, -2),
+        new(-4, 5),
+        new(1, -7),
+    ];
 
-    public static TheoryData<HexMode, HexOffset, Vector2Int[][]> Layouts => new()
-    {
-        { HexMode.Row, HexOffset.EVEN, HexDirectionExtensions.EVENQ },
-        { HexMode.Row, HexOffset.ODD, HexDirectionExtensions.ODDQ },
-        { HexMode.Column, HexOffset.EVEN, HexDirectionExtensions.EVENR },
-        { HexMode.Column, HexOffset.ODD, HexDirectionExtensions.ODDR },
-    };
+    public static TheoryData<HexMode, HexOffset, Vector2Int[][]> Layouts =>
+        new()
+        {
+            { HexMode.Row, HexOffset.EVEN, HexDirectionExtensions.EVENQ },
+            { HexMode.Row, HexOffset.ODD, HexDirectionExtensions.ODDQ },
+            { HexMode.Column, HexOffset.EVEN, HexDirectionExtensions.EVENR },
+            { HexMode.Column, HexOffset.ODD, HexDirectionExtensions.ODDR },
+        };
 
     /// <summary>The two ways to a neighbour, over cubes and by the tables, must never part.</summary>
     [Theory, MemberData(nameof(Layouts))]
@@ -24,7 +33,10 @@ public class HexCubeTests
         {
             var cube = HexCube.FromOffset(cell, layout);
             Assert.Equal(cell, cube.ToOffset());
-            Assert.Equal(cell, HexCube.FromPosition(cube.ToPosition() + new Vector3(0.2f, 9, -0.2f), layout).ToOffset());
+            Assert.Equal(
+                cell,
+                HexCube.FromPosition(cube.ToPosition() + new Vector3(0.2f, 9, -0.2f), layout).ToOffset()
+            );
 
             var line = (mode == HexMode.Row ? cell.X : cell.Y) & 1;
             for (var d = 0; d < 6; d++)
@@ -40,7 +52,11 @@ public class HexCubeTests
     public void MapCellsStandWhereTheWorldExpectsThem()
     {
         (Vector2Int Cell, Vector3 Place)[] places =
-            [(new(1, 0), new(0.75f, 0, -0.4330127f)), (new(0, 1), new(0, 0, 0.8660254f)), (new(2, 0), new(1.5f, 0, 0))];
+        [
+            (new(1, 0), new(0.75f, 0, -0.4330127f)),
+            (new(0, 1), new(0, 0, 0.8660254f)),
+            (new(2, 0), new(1.5f, 0, 0)),
+        ];
         foreach (var (cell, place) in places)
         {
             Assert.Equal(0, Vector3.Distance(place, HexCube.FromOffset(cell).ToPosition()), 1e-6);
@@ -57,12 +73,32 @@ public class HexCubeTests
     [Fact]
     public void RangesAndRingsComeInTheirOrder()
     {
-        Assert.Equal([new(2, 0), new(2, 1), new(3, 0), new(3, 1), new(3, 2), new(4, 0), new(4, 1)], HexCube.DistanceRange(new Vector2Int(3, 1), 1));
         Assert.Equal(
-            [new(-2, -1), new(-1, -1), new(0, -2), new(1, -1), new(2, -1), new(2, 0), new(2, 1), new(1, 2), new(0, 2), new(-1, 2), new(-2, 1), new(-2, 0)],
-            HexCube.DistanceRing(default, 2));
+            [new(2, 0), new(2, 1), new(3, 0), new(3, 1), new(3, 2), new(4, 0), new(4, 1)],
+            HexCube.DistanceRange(new Vector2Int(3, 1), 1)
+        );
+        Assert.Equal(
+            [
+                new(-2, -1),
+                new(-1, -1),
+                new(0, -2),
+                new(1, -1),
+                new(2, -1),
+                new(2, 0),
+                new(2, 1),
+                new(1, 2),
+                new(0, 2),
+                new(-1, 2),
+                new(-2, 1),
+                new(-2, 0),
+            ],
+            HexCube.DistanceRing(default, 2)
+        );
         Assert.Equal([new(1, 0), new(1, 1), new(0, 1), new(-1, 1), new(-1, 0), new(0, -1)], HexCube.BaseRange(default));
-        Assert.Equal([new(0, 0), new(0, 1), new(1, 0), new(1, 1)], HexCube.DistanceRange(new(1, 1), default(Vector2Int), 1));
+        Assert.Equal(
+            [new(0, 0), new(0, 1), new(1, 0), new(1, 1)],
+            HexCube.DistanceRange(new(1, 1), default(Vector2Int), 1)
+        );
         Assert.Empty(HexCube.DistanceRing(default, 0));
         Assert.Empty(HexCube.DistanceRange(default(Vector2Int), -1));
         foreach (var cell in Somewhere)
@@ -72,7 +108,8 @@ public class HexCubeTests
     [Fact]
     public void TurningKeepsDistancesAndComesRound()
     {
-        Vector2Int center = new(3, -2), cell = new(5, 1);
+        Vector2Int center = new(3, -2),
+            cell = new(5, 1);
         Assert.Equal(new Vector2Int(-1, 2), HexCube.Rotate(new(0, 2), new Vector2Int(0, 1), 60)); // N becomes NW
         for (var angle = -360; angle <= 360; angle += 60)
         {
@@ -85,9 +122,12 @@ public class HexCubeTests
 
     /// <summary>Stored in units and in the hashes that peers compare: these labels never change.</summary>
     [Theory]
-    [InlineData(HexDirectionRow.N, HexDirectionRow.S), InlineData(HexDirectionRow.S, HexDirectionRow.N)]
-    [InlineData(HexDirectionRow.NE, HexDirectionRow.SE), InlineData(HexDirectionRow.SE, HexDirectionRow.NE)]
-    [InlineData(HexDirectionRow.NW, HexDirectionRow.SW), InlineData(HexDirectionRow.SW, HexDirectionRow.NW)]
+    [InlineData(HexDirectionRow.N, HexDirectionRow.S)]
+    [InlineData(HexDirectionRow.S, HexDirectionRow.N)]
+    [InlineData(HexDirectionRow.NE, HexDirectionRow.SE)]
+    [InlineData(HexDirectionRow.SE, HexDirectionRow.NE)]
+    [InlineData(HexDirectionRow.NW, HexDirectionRow.SW)]
+    [InlineData(HexDirectionRow.SW, HexDirectionRow.NW)]
     public void AUnitKeepsTheMirrorOfItsStep(HexDirectionRow step, HexDirectionRow kept)
     {
         foreach (var cell in Somewhere)
@@ -111,7 +151,10 @@ public class HexCubeTests
             {
                 // Coming nearer on a line means the step along it or one of the two beside it, which keep the distance.
                 var nearer = HexCube.Distance(attacker, next) <= 3;
-                Assert.Equal(nearer || !onALine, HexCube.InRange(attacker, target, 3, HexCube.GetInDirection(target, next)));
+                Assert.Equal(
+                    nearer || !onALine,
+                    HexCube.InRange(attacker, target, 3, HexCube.GetInDirection(target, next))
+                );
                 Assert.True(HexCube.InRange(attacker, target, 4, HexCube.GetInDirection(target, next)));
             }
         }
@@ -127,7 +170,10 @@ public class HexCubeTests
             Assert.Equal(0.5f, TerrainHeight.Y(new Vector2Int(1, 0)));
             Assert.Equal(new Vector3(0.8f, 2.5f, -0.5f), TerrainHeight.Lift(new(0.8f, 2, -0.5f)));
         }
-        finally { TerrainHeight.Provider = null; }
+        finally
+        {
+            TerrainHeight.Provider = null;
+        }
     }
 
     [Fact]

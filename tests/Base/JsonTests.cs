@@ -44,8 +44,15 @@ public class JsonTests
     }
 
     [Theory]
-    [InlineData("\"12.7\"", 12.7, 12, true), InlineData("\"-3\"", -3, -3, true), InlineData("\"False\"", 0, 0, false), InlineData("\"\"", 0, 0, false)]
-    [InlineData("\"soon\"", 0, 0, true), InlineData("0", 0, 0, true), InlineData("true", 0, 0, true), InlineData("null", 0, 0, false), InlineData("[1]", 0, 0, false)]
+    [InlineData("\"12.7\"", 12.7, 12, true)]
+    [InlineData("\"-3\"", -3, -3, true)]
+    [InlineData("\"False\"", 0, 0, false)]
+    [InlineData("\"\"", 0, 0, false)]
+    [InlineData("\"soon\"", 0, 0, true)]
+    [InlineData("0", 0, 0, true)]
+    [InlineData("true", 0, 0, true)]
+    [InlineData("null", 0, 0, false)]
+    [InlineData("[1]", 0, 0, false)]
     [InlineData("1e99", 1e99, int.MaxValue, true)]
     public void ValuesConvertLeniently(string document, double number, int whole, bool flag)
     {
@@ -54,7 +61,8 @@ public class JsonTests
     }
 
     [Theory]
-    [InlineData("{\"a\":1,\"a\":2}", "{\"a\":2}"), InlineData("[1.50,-0.25,1e3,123456789012]", "[1.5,-0.25,1000,123456789012]")]
+    [InlineData("{\"a\":1,\"a\":2}", "{\"a\":2}")]
+    [InlineData("[1.50,-0.25,1e3,123456789012]", "[1.5,-0.25,1000,123456789012]")]
     [InlineData("{\"名\":\"城堡\\n\\\"x\\\"\",}", "{\"名\":\"城堡\\n\\\"x\\\"\"}")]
     public void DocumentsAreWrittenCompactly(string document, string written)
     {
@@ -63,7 +71,11 @@ public class JsonTests
     }
 
     [Theory]
-    [InlineData("{\"a\":"), InlineData("[1,2"), InlineData("nonsense"), InlineData(""), InlineData("{} {}")]
+    [InlineData("{\"a\":")]
+    [InlineData("[1,2")]
+    [InlineData("nonsense")]
+    [InlineData("")]
+    [InlineData("{} {}")]
     public void BrokenDocumentsAreRefused(string document)
     {
         Assert.Throws<FormatException>(() => Json.Parse(document));

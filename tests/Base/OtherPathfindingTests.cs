@@ -9,7 +9,8 @@ public class OtherPathfindingTests
     public void AFloodFindsTheShortestWay()
     {
         var cells = PathfindingTests.Ground(7, 7);
-        for (var y = 0; y < 6; y++) cells[3, y] = 0;
+        for (var y = 0; y < 6; y++)
+            cells[3, y] = 0;
         var grid = new JPSGrid(cells);
         Assert.Equal([new(1, 1)], grid.FindPath(new(1, 1), new(1, 1), 1));
         var path = grid.FindPath(new(1, 1), new(5, 1), 1);
@@ -23,30 +24,43 @@ public class OtherPathfindingTests
     {
         // Three rooms in a row that overlap by the column of their doors.
         var cells = new Dictionary<int, Dictionary<int, int>>();
-        for (var x = 0; x < 20; x++) cells[x] = Enumerable.Range(0, 8).ToDictionary(y => y, _ => 1);
+        for (var x = 0; x < 20; x++)
+            cells[x] = Enumerable.Range(0, 8).ToDictionary(y => y, _ => 1);
         var map = new MultiJPS(new HexJPSInstance(HexMetrics.Default), cells);
-        var rooms = new[] { Room(0, 7, new Vector2Int(6, 5)), Room(6, 13, new(6, 5), new(12, 1)), Room(12, 19, new Vector2Int(12, 1)) };
+        var rooms = new[]
+        {
+            Room(0, 7, new Vector2Int(6, 5)),
+            Room(6, 13, new(6, 5), new(12, 1)),
+            Room(12, 19, new Vector2Int(12, 1)),
+        };
 
-        Vector2Int start = new(1, 1), end = new(16, 6);
+        Vector2Int start = new(1, 1),
+            end = new(16, 6);
         Assert.True(map.FindPath(start, end, 1, out var path));
-        Assert.Equal([new(6, 5), new(12, 1), end], path.Where(cell => cell == new Vector2Int(6, 5) || cell == new Vector2Int(12, 1) || cell == end));
+        Assert.Equal(
+            [new(6, 5), new(12, 1), end],
+            path.Where(cell => cell == new Vector2Int(6, 5) || cell == new Vector2Int(12, 1) || cell == end)
+        );
         PathfindingTests.AssertConnected([start, .. path], HexMetrics.Default);
         Assert.True(map.FindPath(new(12, 1), end, 1, out path)); // a door is a place like any other
         Assert.Equal(end, path[^1]);
         Assert.False(map.FindPath(start, new(30, 1), 1, out _));
 
-        for (var y = 0; y < 8; y++) map.UpdateNode(new(9, y), 2);
+        for (var y = 0; y < 8; y++)
+            map.UpdateNode(new(9, y), 2);
         Assert.False(map.FindPath(start, end, 1, out _)); // the doors are open, but the middle room is walled up
         Assert.Throws<InvalidOperationException>(() => map.AddArea(rooms[0].Polygon, [new(12, 1)]));
         Assert.Equal([new(6, 5), new(12, 1)], Doors());
         Assert.Equal(2, Doors().Count);
 
-        MultiArea Room(int from, int to, params Vector2Int[] doors) => map.AddArea([new(from, 0), new(to, 0), new(to, 8), new(from, 8)], doors);
+        MultiArea Room(int from, int to, params Vector2Int[] doors) =>
+            map.AddArea([new(from, 0), new(to, 0), new(to, 8), new(from, 8)], doors);
 
         List<Vector2Int> Doors()
         {
             var doors = new List<Vector2Int>();
-            while (map.MoveNext()) doors.Add(map.Current().Point());
+            while (map.MoveNext())
+                doors.Add(map.Current().Point());
             map.Dispose();
             return doors;
         }
@@ -71,7 +85,10 @@ public class OtherPathfindingTests
         Assert.Equal(new Vector2Int(1, 2), grid.GetJumpPoint(new(1, 3), new(1, 2), BLJPSGrid.North, 0));
         Assert.Null(grid.GetJumpPoint(new(1, 0), new(4, 0), BLJPSGrid.East, 0)); // a wall
         for (byte dir = 0; dir < 9; dir++)
-            for (var place = 0; place < 20; place++) grid.GetJumpPoint(new(place % 5, place / 5), new(9, 9), dir, 0); // no edge case fails
+        {
+            for (var place = 0; place < 20; place++)
+                grid.GetJumpPoint(new(place % 5, place / 5), new(9, 9), dir, 0); // no edge case fails
+        }
 
         cells[2, 0] = cells[3, 0] = 0;
         grid.xBoundaryPoints[0].Clear();
@@ -95,7 +112,10 @@ public class OtherPathfindingTests
     [Fact]
     public void DistancesOverOtherPlacesAreTaken()
     {
-        var far = Enumerable.Range(0, 6).Select(i => Enumerable.Range(0, 6).Select(j => i == j ? 0 : 100).ToArray()).ToArray();
+        var far = Enumerable
+            .Range(0, 6)
+            .Select(i => Enumerable.Range(0, 6).Select(j => i == j ? 0 : 100).ToArray())
+            .ToArray();
         (far[0][1], far[1][2], far[0][2]) = (1, 1, 5);
         new Floyd(far).Update();
         Assert.Equal(2, far[0][2]);

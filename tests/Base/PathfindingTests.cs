@@ -9,7 +9,11 @@ public class PathfindingTests
     public void TheCheapestWayWinsAndEqualOnesKeepTheirOrder()
     {
         // Two ways of equal cost lead from a to d: the one over the neighbour that was linked first is taken.
-        LinkNode a = At(0, 0), b = At(5, 0), c = At(0, 5), d = At(5, 5), far = At(50, 0);
+        LinkNode a = At(0, 0),
+            b = At(5, 0),
+            c = At(0, 5),
+            d = At(5, 5),
+            far = At(50, 0);
         Link(a, (c, 2), (b, 2), (far, 1));
         Link(b, (d, 3));
         Link(c, (d, 3));
@@ -33,7 +37,9 @@ public class PathfindingTests
     [Fact]
     public void LinksAreLaidOnceInBothDirectionsAndTakenUpAgain()
     {
-        LinkNode a = At(0, 0), near = At(1, 0), far = At(3, 1);
+        LinkNode a = At(0, 0),
+            near = At(1, 0),
+            far = At(3, 1);
         a.ConnectDuplex([far, near, a], 0);
         a.ConnectDuplex([far, near], 0);
         Assert.Equal([(near, 1f), (far, 4f)], a.Connections().Select(way => ((LinkNode)way.ConnectedNode, way.Cost)));
@@ -77,7 +83,8 @@ public class PathfindingTests
     {
         // A wall across the map with one gap; the road starts and ends on marked cells of kind 3, which mask 1 lets pass.
         var cells = Ground(12, 9);
-        for (var y = 0; y < 9; y++) cells[6, y] = y == 8 ? 1 : 2;
+        for (var y = 0; y < 9; y++)
+            cells[6, y] = y == 8 ? 1 : 2;
         cells[11, 0] = 3;
         var jps = new JPS(new HexJPSInstance(HexMetrics.Default), 256) { _grid = new(cells) };
         var dijkstra = new Dijkstra();
@@ -95,7 +102,9 @@ public class PathfindingTests
     }
 
     /// <summary>A plain flood over the same neighbours is the judge: a way is found exactly where there is one.</summary>
-    [Theory, InlineData(true), InlineData(false)]
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
     public void JumpsFindAWayWhereverThereIsOne(bool hex)
     {
         JPSInterface directions = hex ? new HexJPSInstance(HexMetrics.Default) : new SquareJPSInstance();
@@ -112,7 +121,11 @@ public class PathfindingTests
             var isThere = Flood(cells, start, directions).Contains(goal);
 
             Assert.Equal(isThere, jps.FindPath(new(cells), start, goal, 1, path));
-            if (!isThere || start == goal) { Assert.Empty(path); continue; }
+            if (!isThere || start == goal)
+            {
+                Assert.Empty(path);
+                continue;
+            }
             found++;
             Assert.Equal(goal, path[^1]);
             path.Insert(0, start);
@@ -120,7 +133,12 @@ public class PathfindingTests
             for (var i = 1; i < path.Count; i++)
             {
                 Assert.Equal(1, cells[path[i].X, path[i].Y]);
-                Assert.Contains(path[i] - path[i - 1], Enumerable.Range(0, directions.DirectionCount()).Select(d => directions.GetDirection(path[i - 1], (byte)d)));
+                Assert.Contains(
+                    path[i] - path[i - 1],
+                    Enumerable
+                        .Range(0, directions.DirectionCount())
+                        .Select(d => directions.GetDirection(path[i - 1], (byte)d))
+                );
             }
         }
         Assert.True(found > 500);
@@ -132,15 +150,20 @@ public class PathfindingTests
     {
         var grid = new JPSGrid(cells);
         var reached = new HashSet<Vector2Int>();
-        if (!grid._N(start.X, start.Y, 1)) return reached;
+        if (!grid._N(start.X, start.Y, 1))
+            return reached;
         var open = new Queue<Vector2Int>([start]);
         reached.Add(start);
         while (open.TryDequeue(out var cell))
+        {
             for (byte d = 0; d < directions.DirectionCount(); d++)
             {
                 var next = cell + directions.GetDirection(cell, d);
-                if (grid._N(next.X, next.Y, 1) && reached.Add(next)) open.Enqueue(next);
+                if (grid._N(next.X, next.Y, 1) && reached.Add(next))
+                    open.Enqueue(next);
             }
+        }
+
         return reached;
     }
 
@@ -148,7 +171,11 @@ public class PathfindingTests
     {
         var cells = new int[width, height];
         for (var x = 0; x < width; x++)
-            for (var y = 0; y < height; y++) cells[x, y] = 1;
+        {
+            for (var y = 0; y < height; y++)
+                cells[x, y] = 1;
+        }
+
         return cells;
     }
 
@@ -162,7 +189,8 @@ public class PathfindingTests
 
     private static void Link(LinkNode from, params (LinkNode To, int Cost)[] ways)
     {
-        foreach (var (to, cost) in ways) from.ConnectedNode(to, cost, 0);
+        foreach (var (to, cost) in ways)
+            from.ConnectedNode(to, cost, 0);
     }
 
     private static (List<Node> Path, float Cost) Search(Node from, Node to, int mask)

@@ -7,7 +7,10 @@ public class RandomAndSortTests
     public void ASeedGivesItsNumbersForEver()
     {
         var random = new SeededRandom(12345);
-        Assert.Equal([143337951, 150666398, 1663795458, 1097663221, 1712597933], Enumerable.Range(0, 5).Select(_ => random.Next()));
+        Assert.Equal(
+            [143337951, 150666398, 1663795458, 1097663221, 1712597933],
+            Enumerable.Range(0, 5).Select(_ => random.Next())
+        );
         random.Reseed(0);
         Assert.Equal([72, 81, 76, 55, 20], Enumerable.Range(0, 5).Select(_ => random.Next(0, 100)));
     }
@@ -32,11 +35,19 @@ public class RandomAndSortTests
     }
 
     [Theory]
-    [InlineData(2), InlineData(3), InlineData(16), InlineData(17), InlineData(100), InlineData(3000)]
+    [InlineData(2)]
+    [InlineData(3)]
+    [InlineData(16)]
+    [InlineData(17)]
+    [InlineData(100)]
+    [InlineData(3000)]
     public void SortsKeepTheirTieOrder(int count)
     {
         var random = new Random(count);
-        var entries = Enumerable.Range(0, count).Select(place => (Key: random.Next(count / 3 + 1), Place: place)).ToList();
+        var entries = Enumerable
+            .Range(0, count)
+            .Select(place => (Key: random.Next(count / 3 + 1), Place: place))
+            .ToList();
 
         var stable = entries.ToList();
         StableSort.Sort(stable, (a, b) => a.Key.CompareTo(b.Key));

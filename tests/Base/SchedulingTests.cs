@@ -12,7 +12,12 @@ public class SchedulingTests
     {
         var routines = new Routines(_clock);
         var answer = new TaskCompletionSource();
-        IEnumerator Inner() { Say("inner"); yield return null; Say("inner end"); }
+        IEnumerator Inner()
+        {
+            Say("inner");
+            yield return null;
+            Say("inner end");
+        }
         IEnumerator Outer()
         {
             Say("start");
@@ -25,7 +30,11 @@ public class SchedulingTests
             yield return answer.Task;
             Say("answer");
         }
-        IEnumerator Broken() { yield return null; throw new InvalidOperationException("oh"); }
+        IEnumerator Broken()
+        {
+            yield return null;
+            throw new InvalidOperationException("oh");
+        }
 
         using var log = new LogCapture();
         var outer = routines.Start(Outer(), "outer");
@@ -49,7 +58,16 @@ public class SchedulingTests
     {
         var routines = new Routines(_clock);
         var owner = new object();
-        routines.Call(owner, "soon", () => { Say("soon"); routines.Call(owner, "again", () => Say("again"), 0); }, 0);
+        routines.Call(
+            owner,
+            "soon",
+            () =>
+            {
+                Say("soon");
+                routines.Call(owner, "again", () => Say("again"), 0);
+            },
+            0
+        );
         routines.Call(owner, "tick", () => Say("tick"), 1, every: 1);
         Run(routines, 5, 0.5f);
         routines.Cancel(owner, "tick");
@@ -65,10 +83,18 @@ public class SchedulingTests
         main.Install();
         var work = Work();
         SynchronizationContext.SetSynchronizationContext(before);
-        for (var i = 0; i < 2000 && !work.IsCompleted; i++) { Thread.Sleep(1); main.Pump(); }
+        for (var i = 0; i < 2000 && !work.IsCompleted; i++)
+        {
+            Thread.Sleep(1);
+            main.Pump();
+        }
         Assert.Equal(Environment.CurrentManagedThreadId, await work);
 
-        void Again() { Say("pumped"); main.Post(Again); }
+        void Again()
+        {
+            Say("pumped");
+            main.Post(Again);
+        }
         main.Post(Again);
         main.Pump();
         Assert.Single(_seen);

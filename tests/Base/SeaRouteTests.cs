@@ -9,7 +9,9 @@ public class SeaRouteTests
     /// The cells of a map lie around (0, 0); a search counts them from (0, 0). The lowest column of a 400 wide map is odd,
     /// that of a 402 wide one even.
     /// </summary>
-    [Theory, InlineData(400), InlineData(402)]
+    [Theory]
+    [InlineData(400)]
+    [InlineData(402)]
     public void ShipsSailFromCellToCellOfTheMapAndNeverOverLand(int width)
     {
         const int height = 400;
@@ -17,7 +19,8 @@ public class SeaRouteTests
         var map = Islands(width, height);
         var sea = new SeaPathfinding(width, height, HexMetrics.OfGrid(lowest.X));
         sea.SetCoastWeight(1.5f);
-        using (PlatformLog.Capture()) sea.InitializeMap(map);
+        using (PlatformLog.Capture())
+            sea.InitializeMap(map);
 
         var harbours = Harbours(map);
         var routes = sea.FindAllPaths(harbours);
@@ -36,10 +39,13 @@ public class SeaRouteTests
     {
         // A bay with land along row 0: the straight way runs through coast, one row further out is open sea.
         var map = PathfindingTests.Ground(11, 6);
-        for (var x = 2; x <= 8; x++) map[x, 0] = 0;
+        for (var x = 2; x <= 8; x++)
+            map[x, 0] = 0;
         var sea = new SeaPathfinding(11, 6);
-        using (PlatformLog.Capture()) sea.InitializeMap(map);
-        Vector2Int west = new(0, 1), east = new(10, 1);
+        using (PlatformLog.Capture())
+            sea.InitializeMap(map);
+        Vector2Int west = new(0, 1),
+            east = new(10, 1);
         Assert.Equal(10, sea.EstimateDistance(west, east));
 
         sea.SetCoastWeight(0.5f); // counts as 1: the shortest way
@@ -54,7 +60,8 @@ public class SeaRouteTests
     public void AHarbourWithoutAWayOutGetsAnEmptyRoute()
     {
         var map = PathfindingTests.Ground(9, 4);
-        for (var y = 0; y < 4; y++) map[4, y] = 0;
+        for (var y = 0; y < 4; y++)
+            map[4, y] = 0;
         var sea = new SeaPathfinding(9, 4);
         using var log = PlatformLog.Capture();
         sea.InitializeMap(map);
@@ -77,8 +84,13 @@ public class SeaRouteTests
         {
             var (x, y, radius) = (random.Next(20, width - 20), random.Next(20, height - 20), random.Next(4, 19));
             for (var i = x - radius; i <= x + radius; i++)
+            {
                 for (var j = y - radius; j <= y + radius; j++)
-                    if ((i - x) * (i - x) + (j - y) * (j - y) <= radius * radius) map[i, j] = 0;
+                {
+                    if ((i - x) * (i - x) + (j - y) * (j - y) <= radius * radius)
+                        map[i, j] = 0;
+                }
+            }
         }
         return map;
     }
@@ -90,7 +102,8 @@ public class SeaRouteTests
         for (var i = 0; i < 8; i++)
         {
             Vector2Int cell = new((i % 4 * 2 + 1) * map.GetLength(0) / 8, (i / 4 * 2 + 1) * map.GetLength(1) / 4);
-            while (map[cell.X, cell.Y] == 0) cell += new Vector2Int(1, 0);
+            while (map[cell.X, cell.Y] == 0)
+                cell += new Vector2Int(1, 0);
             harbours.Add(cell);
         }
         return harbours;

@@ -3,16 +3,33 @@ namespace Hexmarch.Tests;
 public class StorageFormTests
 {
     [Theory]
-    [InlineData(0, false), InlineData(63, false), InlineData(64, true), InlineData(100_000, true)]
+    [InlineData(0, false)]
+    [InlineData(63, false)]
+    [InlineData(64, true)]
+    [InlineData(100_000, true)]
     public void DocumentsOf64BytesAndMoreArePacked(int length, bool compressed)
     {
         var document = Enumerable.Range(0, length).Select(i => (byte)(i % 7)).ToArray();
-        if (length > 0) document[0] = 0xC4;
+        if (length > 0)
+            document[0] = 0xC4;
         var packed = PackedBytes.Pack(document);
         Assert.Equal(document, PackedBytes.Unpack(packed));
         Assert.Equal(compressed, !document.SequenceEqual(packed));
-        if (!compressed) return;
-        Assert.Equal(new byte[] { 0xC9, (byte)((packed.Length - 6) >> 24), (byte)((packed.Length - 6) >> 16), (byte)((packed.Length - 6) >> 8), (byte)(packed.Length - 6), 0x63, 0xD2 }, packed[..7]);
+        if (!compressed)
+            return;
+        Assert.Equal(
+            new byte[]
+            {
+                0xC9,
+                (byte)((packed.Length - 6) >> 24),
+                (byte)((packed.Length - 6) >> 16),
+                (byte)((packed.Length - 6) >> 8),
+                (byte)(packed.Length - 6),
+                0x63,
+                0xD2,
+            },
+            packed[..7]
+        );
         Assert.Equal(length, System.Buffers.Binary.BinaryPrimitives.ReadInt32BigEndian(packed.AsSpan(7)));
     }
 
@@ -47,10 +64,16 @@ public class StorageFormTests
             {
                 var damaged = file.ToArray();
                 damaged[i] = letter;
-                try { read(damaged); }
+                try
+                {
+                    read(damaged);
+                }
                 catch (InvalidDataException) { }
             }
-            try { read(file[..i]); }
+            try
+            {
+                read(file[..i]);
+            }
             catch (InvalidDataException) { }
         }
     }

@@ -28,7 +28,10 @@ public class CanvasTests : StageTest
     {
         var corner = Node(_canvas, Vector2.One, Vector2.One, Vector2.One);
         (corner.SizeDelta, corner.AnchoredPosition) = (new(100, 50), new(-10, -20));
-        Assert.Equal((new Vector2(1170, 650), new Vector2(1270, 700)), (corner.WorldPoint(Vector2.Zero), corner.WorldPoint(Vector2.One)));
+        Assert.Equal(
+            (new Vector2(1170, 650), new Vector2(1270, 700)),
+            (corner.WorldPoint(Vector2.Zero), corner.WorldPoint(Vector2.One))
+        );
 
         var whole = Node(_canvas, Vector2.Zero, Vector2.One, new(0.5f));
         (whole.LowerLeft, whole.UpperRight) = (new(10, 20), new(-30, -40));
@@ -59,7 +62,10 @@ public class CanvasTests : StageTest
         Assert.Equal(new Vector2(195), plate.WorldPoint(Vector2.One));
         plate.AnchoredPosition = new(-5, -5);
         var copy = plate.SceneObject.Clone(left.SceneObject).Get<RectNode>()!;
-        Assert.Equal((new Vector2(1275, 395), new Vector2(195)), (plate.WorldPoint(Vector2.One), copy.WorldPoint(Vector2.One)));
+        Assert.Equal(
+            (new Vector2(1275, 395), new Vector2(195)),
+            (plate.WorldPoint(Vector2.One), copy.WorldPoint(Vector2.One))
+        );
     }
 
     [Fact]
@@ -71,7 +77,10 @@ public class CanvasTests : StageTest
         (inside.SizeDelta, inside.AnchoredPosition) = (new(10), new(100));
         Step();
         Assert.Equal((2, new Vector2(640, 360)), (_canvas.Get<Canvas>()!.Scale, _canvas.Get<RectNode>()!.Size));
-        Assert.Equal((new Vector2(200), new Vector2(220)), (inside.WorldPoint(Vector2.Zero), inside.WorldPoint(Vector2.One)));
+        Assert.Equal(
+            (new Vector2(200), new Vector2(220)),
+            (inside.WorldPoint(Vector2.Zero), inside.WorldPoint(Vector2.One))
+        );
     }
 
     [Fact]
@@ -118,7 +127,10 @@ public class CanvasTests : StageTest
         plate.SetParent(body);
         plate.Position = new(200, 200, 0);
         Step();
-        Assert.Equal((plate, false), (_canvas.Get<Canvas>()!.Pick(new(200))?.SceneObject, Overlays.PointerOverUi(new(200))));
+        Assert.Equal(
+            (plate, false),
+            (_canvas.Get<Canvas>()!.Pick(new(200))?.SceneObject, Overlays.PointerOverUi(new(200)))
+        );
 
         var below = Node(_canvas, default, default, default).SceneObject;
         (below.Layer, below.Index, below.Position) = (Layers.Interface, 0, new(150, 150, 0));
@@ -164,33 +176,45 @@ public class CanvasTests : StageTest
     public void APlateComesFromAFile()
     {
         var bundle = new BundleFile();
-        bundle.Add("templates/Overlay/plate.xml", System.Text.Encoding.UTF8.GetBytes("""
-            <Object Name="plate" Layer="5">
-              <RectNode SizeDelta="150 46" />
-              <Image Colour="#00000080" Radius="23" />
-              <Button clicked="#ear.Hear" />
-              <CanvasEar Id="ear" />
-              <Object Name="side">
-                <RectNode AnchorMin="0 0" AnchorMax="0 1" Pivot="0 0.5" SizeDelta="46 0" AnchoredPosition="4 0" />
-                <Image Colour="#ffffff" Fill="Clockwise" FillAmount="0.5" />
-              </Object>
-              <Object Name="rows">
-                <RectNode SizeDelta="100 100" />
-                <ColumnGroup spacing="5"><padding left="10" top="10" /></ColumnGroup>
-                <Object Name="row"><RectNode SizeDelta="50 20" /><Text Content="部队" Align="Left" /></Object>
-                <Object Name="row"><RectNode SizeDelta="50 20" /></Object>
-              </Object>
-            </Object>
-            """));
+        bundle.Add(
+            "templates/Overlay/plate.xml",
+            System.Text.Encoding.UTF8.GetBytes(
+                """
+                <Object Name="plate" Layer="5">
+                  <RectNode SizeDelta="150 46" />
+                  <Image Colour="#00000080" Radius="23" />
+                  <Button clicked="#ear.Hear" />
+                  <CanvasEar Id="ear" />
+                  <Object Name="side">
+                    <RectNode AnchorMin="0 0" AnchorMax="0 1" Pivot="0 0.5" SizeDelta="46 0" AnchoredPosition="4 0" />
+                    <Image Colour="#ffffff" Fill="Clockwise" FillAmount="0.5" />
+                  </Object>
+                  <Object Name="rows">
+                    <RectNode SizeDelta="100 100" />
+                    <ColumnGroup spacing="5"><padding left="10" top="10" /></ColumnGroup>
+                    <Object Name="row"><RectNode SizeDelta="50 20" /><Text Content="部队" Align="Left" /></Object>
+                    <Object Name="row"><RectNode SizeDelta="50 20" /></Object>
+                  </Object>
+                </Object>
+                """
+            )
+        );
         Resources.AddBundle(bundle);
         var plate = Templates.Find("Overlay/plate")!.Clone(_canvas);
         plate.Position = new(400, 300, 0);
         Step();
-        Assert.Equal((new Vector2(329, 277), new Vector2(375, 323)),
-            (plate.Children[0].Get<RectNode>()!.WorldPoint(Vector2.Zero), plate.Children[0].Get<RectNode>()!.WorldPoint(Vector2.One)));
+        Assert.Equal(
+            (new Vector2(329, 277), new Vector2(375, 323)),
+            (
+                plate.Children[0].Get<RectNode>()!.WorldPoint(Vector2.Zero),
+                plate.Children[0].Get<RectNode>()!.WorldPoint(Vector2.One)
+            )
+        );
         var rows = plate.Children[1].Children;
-        Assert.Equal((new Vector2(360, 340), new Vector2(360, 315)),
-            (rows[0].Get<RectNode>()!.WorldPoint(new(0, 1)), rows[1].Get<RectNode>()!.WorldPoint(new(0, 1))));
+        Assert.Equal(
+            (new Vector2(360, 340), new Vector2(360, 315)),
+            (rows[0].Get<RectNode>()!.WorldPoint(new(0, 1)), rows[1].Get<RectNode>()!.WorldPoint(new(0, 1)))
+        );
         plate.Get<Button>()!.clicked.Raise();
         Assert.Equal(["heard"], Told());
         Resources.Clear();
@@ -213,7 +237,10 @@ public class CanvasTests : StageTest
             plate.SceneObject.Position = new(100 + frame * 20, 100, 0);
             Paint();
             var x = 100 + frame * 20;
-            Assert.Equal((SKColors.Blue, SKColors.Red, SKColors.White), (At(x + 2, 102), At(x + 30, 130), At(x - 5, 110)));
+            Assert.Equal(
+                (SKColors.Blue, SKColors.Red, SKColors.White),
+                (At(x + 2, 102), At(x + 30, 130), At(x - 5, 110))
+            );
         }
         back.Colour = new(0, 1, 0);
         Paint();
@@ -227,7 +254,9 @@ public class CanvasTests : StageTest
             Step();
             screen.Canvas.ResetMatrix();
             screen.Canvas.Clear(SKColors.White);
-            _canvas.Get<Canvas>()!.Paint(screen.Canvas, size => SKSurface.Create(new SKImageInfo(size.Width, size.Height)));
+            _canvas
+                .Get<Canvas>()!
+                .Paint(screen.Canvas, size => SKSurface.Create(new SKImageInfo(size.Width, size.Height)));
         }
 
         SKColor At(int x, int y)
@@ -241,9 +270,14 @@ public class CanvasTests : StageTest
 public class CanvasEar : Component, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerLeave
 {
     public void Hear() => StageTest.Seen.Add("heard");
+
     public void OnPointerDown(PointerInfo pointer) => StageTest.Seen.Add("down");
+
     public void OnPointerUp(PointerInfo pointer) => StageTest.Seen.Add("up");
+
     public void OnPointerClick(PointerInfo pointer) => StageTest.Seen.Add("click");
+
     public void OnPointerEnter(PointerInfo pointer) => StageTest.Seen.Add("enter");
+
     public void OnPointerLeave(PointerInfo pointer) => StageTest.Seen.Add("exit");
 }

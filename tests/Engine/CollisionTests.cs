@@ -56,7 +56,12 @@ public class CollisionTests : StageTest
     [Fact]
     public void AllThatStandInTheWayAreNamedNearestFirst()
     {
-        var tower = new SceneObject("tower") { Position = new(0, 0, 10), LocalScale = new(2), Layer = 3 };
+        var tower = new SceneObject("tower")
+        {
+            Position = new(0, 0, 10),
+            LocalScale = new(2),
+            Layer = 3,
+        };
         tower.Add<Solid>().shape = SolidShape.Capsule(Vector3.Zero, new(0, 2, 0), 0.5f);
         var wall = _world.Create();
         _world.Set(wall, new Placement(new(0, 0, 5), 1, Quaternion.Identity));
@@ -64,9 +69,23 @@ public class CollisionTests : StageTest
 
         var hits = new List<Hit>();
         _collisions.CastAll(SolidShape.Sphere(0), new(0, 1, 0), new(0, 1, 20), hits);
-        Assert.Equal([(wall, null, 4.5f), (Entity.Null, tower, 9f)], hits.Select(hit => (hit.Entity, hit.SceneObject, MathF.Round(hit.Distance, 3))));
-        Assert.True(Vector3.Distance(hits[0].Normal, -Vector3.UnitZ) < 0.001f && Vector3.Distance(hits[0].Point, new(0, 1, 4.5f)) < 0.001f);
-        Assert.True(_collisions.Cast(SolidShape.Box(new(2)), new(1.9f, 3.5f, 0), new(1.9f, 3.5f, 20), out var hit, Layers.Mask(3)));
+        Assert.Equal(
+            [(wall, null, 4.5f), (Entity.Null, tower, 9f)],
+            hits.Select(hit => (hit.Entity, hit.SceneObject, MathF.Round(hit.Distance, 3)))
+        );
+        Assert.True(
+            Vector3.Distance(hits[0].Normal, -Vector3.UnitZ) < 0.001f
+                && Vector3.Distance(hits[0].Point, new(0, 1, 4.5f)) < 0.001f
+        );
+        Assert.True(
+            _collisions.Cast(
+                SolidShape.Box(new(2)),
+                new(1.9f, 3.5f, 0),
+                new(1.9f, 3.5f, 20),
+                out var hit,
+                Layers.Mask(3)
+            )
+        );
         Assert.Same(tower, hit.SceneObject);
 
         tower.Active = false;

@@ -7,7 +7,8 @@ public class ControlsTests : IDisposable
     public void Dispose()
     {
         InputState.LetGo();
-        for (var i = 0; i < 3; i++) Controls.Step();
+        for (var i = 0; i < 3; i++)
+            Controls.Step();
         GC.SuppressFinalize(this);
     }
 
@@ -19,7 +20,11 @@ public class ControlsTests : IDisposable
         InputState.Release(MouseButton.Left);
 
         Controls.Step();
-        Assert.True(Controls.Pressed(MouseButton.Left) && Controls.Released(MouseButton.Left) && !Controls.Held(MouseButton.Left));
+        Assert.True(
+            Controls.Pressed(MouseButton.Left)
+                && Controls.Released(MouseButton.Left)
+                && !Controls.Held(MouseButton.Left)
+        );
         Assert.Equal([new Touch(InputState.MouseFinger, TouchPhase.Began, new(40, 30), default)], Controls.Touches);
         Controls.Step();
         Assert.False(Controls.Pressed(MouseButton.Left) || Controls.Released(MouseButton.Left));
@@ -36,7 +41,13 @@ public class ControlsTests : IDisposable
         InputState.FingerDown(2, new(90, 10));
         InputState.FingerMove(1, new(15, 12));
         Controls.Step();
-        Assert.Equal([new Touch(1, TouchPhase.Moved, new(15, 12), new(5, 2)), new Touch(2, TouchPhase.Began, new(90, 10), default)], Controls.Touches);
+        Assert.Equal(
+            [
+                new Touch(1, TouchPhase.Moved, new(15, 12), new(5, 2)),
+                new Touch(2, TouchPhase.Began, new(90, 10), default),
+            ],
+            Controls.Touches
+        );
 
         // The window loses the player's attention: nobody would tell that the fingers left.
         InputState.FingerUp(1);

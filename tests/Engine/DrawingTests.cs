@@ -10,13 +10,17 @@ public class DrawingTests : StageTest
     [Fact]
     public void CallsGrowWithKindsOfThingsAndNotWithTheirNumber()
     {
-        new SceneObject("camera") { LocalPosition = new(0, 150, 0), LocalAngles = new(90, 0, 0) }.Add<Camera>().Far = 1000;
+        new SceneObject("camera") { LocalPosition = new(0, 150, 0), LocalAngles = new(90, 0, 0) }
+            .Add<Camera>()
+            .Far = 1000;
         // 30 kinds of ground, 5 kinds of figures in eight colours, a banner in each colour's own blend mode.
         var ground = Enumerable.Range(3, 30).Select(sides => Thing(new Prism { Sides = sides })).ToList();
         var figures = Enumerable.Range(0, 5).Select(i => Thing(new Box { Size = new(0.1f, 0.1f + i, 0.1f) })).ToList();
         var owners = Enumerable.Range(0, 8).Select(i => new Material { Colour = new(i / 8f, 0, 0) }).ToList();
-        for (var i = 0; i < 10_000; i++) Put(ground[i % 30], i, owners[0]);
-        for (var i = 0; i < 2_000; i++) Put(figures[i % 5], i, owners[i / 5 % 8]);
+        for (var i = 0; i < 10_000; i++)
+            Put(ground[i % 30], i, owners[0]);
+        for (var i = 0; i < 2_000; i++)
+            Put(figures[i % 5], i, owners[i / 5 % 8]);
 
         Frame();
         var calls = Renderer.Seen.Calls.Count;
@@ -24,9 +28,11 @@ public class DrawingTests : StageTest
         Assert.Equal(12_000, Renderer.Seen.Calls.Skip(Renderer.Seen.Passes[^1].FirstCall).Sum(call => call.Count));
 
         // A steady frame leaves no garbage behind.
-        for (var i = 0; i < 5; i++) Frame();
+        for (var i = 0; i < 5; i++)
+            Frame();
         var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 10; i++) Frame();
+        for (var i = 0; i < 10; i++)
+            Frame();
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
 
         // Half of one owner's figures fade out: another kind of surface, so a few calls more.
@@ -63,7 +69,10 @@ public class DrawingTests : StageTest
         var copy = marker.SceneObject.Clone().Get<SpriteRenderer>()!;
         marker.Colour = new(0, 1, 0);
         copy.Material.Queue = 1;
-        Assert.Equal((new Colour(0, 1, 0), new Colour(1, 0, 0), -1), (marker.Colour, copy.Colour, marker.Material.Queue));
+        Assert.Equal(
+            (new Colour(0, 1, 0), new Colour(1, 0, 0), -1),
+            (marker.Colour, copy.Colour, marker.Material.Queue)
+        );
     }
 
     private static int Count()
@@ -99,8 +108,17 @@ public class DrawingTests : StageTest
     {
         Shape[] shapes =
         [
-            new Box { Top = new(0.5f, 0.5f) }, new Prism(), new Prism { Top = 0.2f }, new Cylinder(), new Cone(), new Ball(), new Ball { IsRound = true }, new Capsule(),
-            new Roof(), new Roof { Ridge = 0.4f }, new Outline { Points = [new(-1, -1), new(-1, 1), new(1, 1), new(1, -1)] },
+            new Box { Top = new(0.5f, 0.5f) },
+            new Prism(),
+            new Prism { Top = 0.2f },
+            new Cylinder(),
+            new Cone(),
+            new Ball(),
+            new Ball { IsRound = true },
+            new Capsule(),
+            new Roof(),
+            new Roof { Ridge = 0.4f },
+            new Outline { Points = [new(-1, -1), new(-1, 1), new(1, 1), new(1, -1)] },
         ];
         foreach (var shape in shapes)
         {
@@ -108,11 +126,22 @@ public class DrawingTests : StageTest
             var middle = mesh.Bounds.Centre;
             for (var i = 0; i < mesh.Triangles.Count; i += 3)
             {
-                var (a, b, c) = (mesh.Positions[mesh.Triangles[i]], mesh.Positions[mesh.Triangles[i + 1]], mesh.Positions[mesh.Triangles[i + 2]]);
+                var (a, b, c) = (
+                    mesh.Positions[mesh.Triangles[i]],
+                    mesh.Positions[mesh.Triangles[i + 1]],
+                    mesh.Positions[mesh.Triangles[i + 2]]
+                );
                 var face = Vector3.Cross(b - a, c - a);
-                if (face.Length() < 1e-6f) continue;
-                Assert.True(Vector3.Dot(face, (a + b + c) / 3 - middle) > 0, $"{shape.GetType().Name}, triangle {i / 3}");
-                Assert.True(Vector3.Dot(face, mesh.Normals[mesh.Triangles[i]]) > 0, $"{shape.GetType().Name}, normal of triangle {i / 3}");
+                if (face.Length() < 1e-6f)
+                    continue;
+                Assert.True(
+                    Vector3.Dot(face, (a + b + c) / 3 - middle) > 0,
+                    $"{shape.GetType().Name}, triangle {i / 3}"
+                );
+                Assert.True(
+                    Vector3.Dot(face, mesh.Normals[mesh.Triangles[i]]) > 0,
+                    $"{shape.GetType().Name}, normal of triangle {i / 3}"
+                );
             }
         }
     }

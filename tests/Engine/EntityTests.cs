@@ -6,7 +6,9 @@ using Hexmarch.Engine.Entities;
 public class EntityTests
 {
     private record struct Speed(Vector3 Value);
+
     private record struct Tired(float Until);
+
     private record struct Owner(Entity Entity);
 
     /// <summary>Walks, and whoever has come far enough rests for a while; a runner passes its speed on to its neighbour.</summary>
@@ -17,9 +19,14 @@ public class EntityTests
         private readonly Records<Owner> _owners;
         private readonly Work _walk;
 
-        public WalkSystem(EntityWorld world) : base(world)
+        public WalkSystem(EntityWorld world)
+            : base(world)
         {
-            (_placements, _speeds, _owners) = (world.RecordsOf<Placement>(), world.RecordsOf<Speed>(), world.RecordsOf<Owner>());
+            (_placements, _speeds, _owners) = (
+                world.RecordsOf<Placement>(),
+                world.RecordsOf<Speed>(),
+                world.RecordsOf<Owner>()
+            );
             _walk = Each(Walk).With<Placement>().With<Speed>().Without<Tired>();
         }
 
@@ -29,10 +36,13 @@ public class EntityTests
         {
             ref var placement = ref _placements[entity];
             placement.Position += _speeds[entity].Value * World.Clock.Delta;
-            if (placement.Position.X % 7 < 1) World.AtEnd.Set(entity, new Tired(World.Clock.Time + placement.Position.X % 3));
+            if (placement.Position.X % 7 < 1)
+                World.AtEnd.Set(entity, new Tired(World.Clock.Time + placement.Position.X % 3));
             // Several write to one neighbour: the last in order wins, whoever worked on it.
-            if (placement.Position.Z % 5 < 1) World.AtEnd.Set(_owners[entity].Entity, new Speed(_speeds[entity].Value * 1.01f));
-            if (placement.Position.Z > 200) World.NextFrame.Destroy(entity);
+            if (placement.Position.Z % 5 < 1)
+                World.AtEnd.Set(_owners[entity].Entity, new Speed(_speeds[entity].Value * 1.01f));
+            if (placement.Position.Z > 200)
+                World.NextFrame.Destroy(entity);
         }
     }
 
@@ -41,7 +51,8 @@ public class EntityTests
         private readonly Records<Tired> _tired;
         private readonly Work _rest;
 
-        public RestSystem(EntityWorld world) : base(world)
+        public RestSystem(EntityWorld world)
+            : base(world)
         {
             _tired = world.RecordsOf<Tired>();
             _rest = Each(Rest).With<Tired>();
@@ -51,7 +62,8 @@ public class EntityTests
 
         private void Rest(Entity entity)
         {
-            if (_tired[entity].Until <= World.Clock.Time) World.AtEnd.Remove<Tired>(entity);
+            if (_tired[entity].Until <= World.Clock.Time)
+                World.AtEnd.Remove<Tired>(entity);
         }
     }
 
@@ -85,7 +97,14 @@ public class EntityTests
                 world.BeginFrame();
                 world.Simulate();
             }
-            return [.. walkers.Where(world.Exists).Select(walker => (walker, world.Get<Placement>(walker), world.Get<Speed>(walker), world.Has<Tired>(walker)))];
+            return
+            [
+                .. walkers
+                    .Where(world.Exists)
+                    .Select(walker =>
+                        (walker, world.Get<Placement>(walker), world.Get<Speed>(walker), world.Has<Tired>(walker))
+                    ),
+            ];
         }
     }
 
@@ -99,7 +118,10 @@ public class EntityTests
         var second = world.Create();
         world.Set(first, new Speed(Vector3.One));
         Assert.Equal(first.Index, second.Index);
-        Assert.Equal((false, true, false, false), (world.Exists(first), world.Exists(second), world.Has<Speed>(first), world.Has<Speed>(second)));
+        Assert.Equal(
+            (false, true, false, false),
+            (world.Exists(first), world.Exists(second), world.Has<Speed>(first), world.Has<Speed>(second))
+        );
         Assert.False(world.Exists(Entity.Null) || world.Exists(default));
         Assert.Contains("no Speed", Assert.Throws<InvalidOperationException>(() => world.Get<Speed>(second)).Message);
     }

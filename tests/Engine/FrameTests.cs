@@ -11,12 +11,17 @@ public class FrameTests : StageTest
     public FrameTests()
     {
         var bundle = new BundleFile();
-        bundle.Add("templates/Scenes/first.xml", Encoding.UTF8.GetBytes("""
-            <Scene>
-              <Object Name="a"><Teller /><Object Name="aa"><Teller /></Object></Object>
-              <Object Name="b"><Teller /></Object>
-            </Scene>
-            """));
+        bundle.Add(
+            "templates/Scenes/first.xml",
+            Encoding.UTF8.GetBytes(
+                """
+                <Scene>
+                  <Object Name="a"><Teller /><Object Name="aa"><Teller /></Object></Object>
+                  <Object Name="b"><Teller /></Object>
+                </Scene>
+                """
+            )
+        );
         Resources.AddBundle(bundle);
     }
 
@@ -35,7 +40,8 @@ public class FrameTests : StageTest
         Assert.Equal(["a created", "a shown", "aa created", "aa shown", "b created", "b shown", "opened"], Told());
 
         Scenes.Find<Teller>()!.fails = "frame";
-        foreach (var step in Enum.GetValues<FrameStep>()) Stage.At(step, () => Seen.Add(step.ToString()));
+        foreach (var step in Enum.GetValues<FrameStep>())
+            Stage.At(step, () => Seen.Add(step.ToString()));
         var world = Stage.World!;
         world.Add(new TellingSystem(world, "simulation"));
         world.Add(new TellingSystem(world, "late simulation"), EntityStep.Late);
@@ -45,36 +51,102 @@ public class FrameTests : StageTest
         sleeper.Add<Teller>();
         Step();
         Assert.Equal(
-        [
-            "Input", "a started", "aa started", "b started", "worker started", "worker step 0",
-            "a frame", "aa frame", "b frame",
-            "Schedulers", "worker awaited", "Animations", "simulation", "late simulation",
-            "a late", "aa late", "b late", "presentation", "Layout", "Drawing",
-        ], Told());
+            [
+                "Input",
+                "a started",
+                "aa started",
+                "b started",
+                "worker started",
+                "worker step 0",
+                "a frame",
+                "aa frame",
+                "b frame",
+                "Schedulers",
+                "worker awaited",
+                "Animations",
+                "simulation",
+                "late simulation",
+                "a late",
+                "aa late",
+                "b late",
+                "presentation",
+                "Layout",
+                "Drawing",
+            ],
+            Told()
+        );
 
         // Time stands still, frames do not; what was asked for "at once" comes now, and who appears late is started first.
         Stage.Clock.Scale = 0;
         worker.CallLater("wake", () => sleeper.Active = true);
         Step();
         Assert.Equal(
-        [
-            "Input", "a frame", "aa frame", "b frame",
-            "worker call", "sleeper created", "sleeper shown", "worker step 1", "Schedulers", "Animations",
-            "simulation", "late simulation", "sleeper started",
-            "a late", "aa late", "b late", "sleeper late", "presentation", "Layout", "Drawing",
-        ], Told());
+            [
+                "Input",
+                "a frame",
+                "aa frame",
+                "b frame",
+                "worker call",
+                "sleeper created",
+                "sleeper shown",
+                "worker step 1",
+                "Schedulers",
+                "Animations",
+                "simulation",
+                "late simulation",
+                "sleeper started",
+                "a late",
+                "aa late",
+                "b late",
+                "sleeper late",
+                "presentation",
+                "Layout",
+                "Drawing",
+            ],
+            Told()
+        );
 
         Stage.Clock.Scale = 1;
         Scenes.Open("first");
         worker.SceneObject.Persist();
         Step();
         Assert.Equal(
-        [
-            "Input", "a frame", "aa frame", "b frame", "sleeper frame", "worker step 2", "Schedulers", "tween 0.5", "Animations",
-            "simulation", "late simulation", "a late", "aa late", "b late", "sleeper late", "presentation", "Layout", "Drawing",
-            "a hidden", "aa hidden", "a destroyed", "aa destroyed", "b hidden", "b destroyed", "sleeper hidden", "sleeper destroyed",
-            "a created", "a shown", "aa created", "aa shown", "b created", "b shown",
-        ], Told());
+            [
+                "Input",
+                "a frame",
+                "aa frame",
+                "b frame",
+                "sleeper frame",
+                "worker step 2",
+                "Schedulers",
+                "tween 0.5",
+                "Animations",
+                "simulation",
+                "late simulation",
+                "a late",
+                "aa late",
+                "b late",
+                "sleeper late",
+                "presentation",
+                "Layout",
+                "Drawing",
+                "a hidden",
+                "aa hidden",
+                "a destroyed",
+                "aa destroyed",
+                "b hidden",
+                "b destroyed",
+                "sleeper hidden",
+                "sleeper destroyed",
+                "a created",
+                "a shown",
+                "aa created",
+                "aa shown",
+                "b created",
+                "b shown",
+            ],
+            Told()
+        );
         Assert.Equal(3, log.Texts.Count(line => line.Contains("Teller of \"a\" failed")));
         Errors.Expect("InvalidOperationException: oh");
     }
@@ -114,20 +186,36 @@ public class FrameTests : StageTest
     public void ASceneIsCompleteInItsFirstHookAndGoneAfterItsLast()
     {
         var bundle = new BundleFile();
-        bundle.Add("templates/Scenes/pair.xml", Encoding.UTF8.GetBytes("""
-            <Scene>
-              <Object Name="widow"><Neighbour /></Object>
-              <Object Name="man"><Teller /></Object>
-            </Scene>
-            """));
+        bundle.Add(
+            "templates/Scenes/pair.xml",
+            Encoding.UTF8.GetBytes(
+                """
+                <Scene>
+                  <Object Name="widow"><Neighbour /></Object>
+                  <Object Name="man"><Teller /></Object>
+                </Scene>
+                """
+            )
+        );
         Resources.AddBundle(bundle);
         for (var times = 0; times < 2; times++)
         {
             Scenes.Open("pair");
             Step();
         }
-        Assert.Equal(["widow found man", "man created", "man shown", "man hidden", "man destroyed", "widow found man", "man created", "man shown"],
-            Told().Where(hook => !hook.EndsWith("started") && !hook.EndsWith("frame") && !hook.EndsWith("late")));
+        Assert.Equal(
+            [
+                "widow found man",
+                "man created",
+                "man shown",
+                "man hidden",
+                "man destroyed",
+                "widow found man",
+                "man created",
+                "man shown",
+            ],
+            Told().Where(hook => !hook.EndsWith("started") && !hook.EndsWith("frame") && !hook.EndsWith("late"))
+        );
     }
 
     private sealed class TellingSystem(EntityWorld world, string name) : EntitySystem(world)
@@ -167,7 +255,8 @@ public class Worker : Component
 
     public static IEnumerator Forever()
     {
-        while (true) yield return null;
+        while (true)
+            yield return null;
     }
 
     private IEnumerator Steps()

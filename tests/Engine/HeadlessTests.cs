@@ -16,11 +16,17 @@ public class HeadlessTests : StageTest
             foreach (var file in Directory.GetFiles(AppContext.BaseDirectory))
             {
                 var name = Path.GetFileName(file);
-                var isNative = name.Contains("raylib.", StringComparison.Ordinal) || name.StartsWith("libSkiaSharp", StringComparison.Ordinal);
-                if (!isNative && !name.EndsWith(".deps.json", StringComparison.Ordinal)) File.Copy(file, Path.Combine(folder, name));
+                var isNative =
+                    name.Contains("raylib.", StringComparison.Ordinal)
+                    || name.StartsWith("libSkiaSharp", StringComparison.Ordinal);
+                if (!isNative && !name.EndsWith(".deps.json", StringComparison.Ordinal))
+                    File.Copy(file, Path.Combine(folder, name));
             }
 
-            var start = new ProcessStartInfo(Path.Combine(folder, Path.GetFileName(Environment.ProcessPath!))) { RedirectStandardOutput = true };
+            var start = new ProcessStartInfo(Path.Combine(folder, Path.GetFileName(Environment.ProcessPath!)))
+            {
+                RedirectStandardOutput = true,
+            };
             foreach (var tests in new[] { "FrameTests", "TemplateTests", "SceneObjectTests", "EntityTests" })
             {
                 start.ArgumentList.Add("-class");
@@ -32,7 +38,10 @@ public class HeadlessTests : StageTest
             process.WaitForExit();
             Assert.True(process.ExitCode == 0 && told.Contains("Failed: 0", StringComparison.Ordinal), told);
         }
-        finally { Directory.Delete(folder, recursive: true); }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
     }
 
     [Fact]

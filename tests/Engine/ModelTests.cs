@@ -44,7 +44,8 @@ public class ModelTests : StageTest
     public void ACombinedChunkLooksTheSameInAsManyPiecesAsItHasMaterials()
     {
         var chunk = new SceneObject("chunk") { LocalPosition = new(10, 0, 0), LocalAngles = new(0, 90, 0) };
-        Material stone = new(), wood = new();
+        Material stone = new(),
+            wood = new();
         for (var i = 0; i < 6; i++)
         {
             var block = new SceneObject("block", chunk) { LocalPosition = new(i, 0, 0) }.Add<Model>();
@@ -63,7 +64,11 @@ public class ModelTests : StageTest
     [InlineData(true)]
     public void ARayThroughAScreenPointPassesWhatIsSeenThere(bool orthographic)
     {
-        var camera = new SceneObject("camera") { LocalPosition = new(3, 9, -4), LocalAngles = new(40, 25, 0) }.Add<Camera>();
+        var camera = new SceneObject("camera")
+        {
+            LocalPosition = new(3, 9, -4),
+            LocalAngles = new(40, 25, 0),
+        }.Add<Camera>();
         camera.IsOrthographic = orthographic;
         foreach (var place in (ReadOnlySpan<Vector3>)[new(3, 0, 4), new(-2, 1, 6), new(9, 0, 1)])
         {
@@ -83,7 +88,15 @@ public class ModelTests : StageTest
         player.Motions =
         [
             new() { Name = "Idle" },
-            new() { Name = "Attack", Length = 1, Loops = false, Calls = nameof(Sword.Strike), CallsAt = 0.5f, Then = "Idle" },
+            new()
+            {
+                Name = "Attack",
+                Length = 1,
+                Loops = false,
+                Calls = nameof(Sword.Strike),
+                CallsAt = 0.5f,
+                Then = "Idle",
+            },
             new() { Name = "Run", When = "running" },
             new() { Name = "Die", Loops = false },
         ];
@@ -110,6 +123,7 @@ public class ModelTests : StageTest
     public class Sword : Component
     {
         public int Strikes { get; private set; }
+
         public void Strike() => Strikes++;
     }
 }

@@ -17,7 +17,10 @@ public class MotionTests : StageTest
             agent.Destination = new(10, 5, 0);
             Step(20);
             Assert.InRange(agent.SceneObject.Position.X, 3, 4);
-            Assert.Equal((agent.SceneObject.Position.X / 2, 90f), (agent.SceneObject.Position.Y, agent.SceneObject.Angles.Y));
+            Assert.Equal(
+                (agent.SceneObject.Position.X / 2, 90f),
+                (agent.SceneObject.Position.Y, agent.SceneObject.Angles.Y)
+            );
             agent.IsStopped = true;
             var stood = agent.SceneObject.Position;
             Step(5);
@@ -35,18 +38,29 @@ public class MotionTests : StageTest
             Step(5);
             Assert.False(agent.IsStopped);
         }
-        finally { Ground.HeightAt = _ => 0; }
+        finally
+        {
+            Ground.HeightAt = _ => 0;
+        }
     }
 
     [Fact]
     public void TweensRunPauseLoopAndEndWithTheirObject()
     {
         var panel = new SceneObject("panel");
-        Tweens.Play(panel, new()
-        {
-            From = 1, To = 3, Seconds = 0.2f, Delay = 0.1f,
-            Started = () => Seen.Add("start"), Step = value => Seen.Add($"{value:0.0}"), Ended = () => Seen.Add("end"),
-        });
+        Tweens.Play(
+            panel,
+            new()
+            {
+                From = 1,
+                To = 3,
+                Seconds = 0.2f,
+                Delay = 0.1f,
+                Started = () => Seen.Add("start"),
+                Step = value => Seen.Add($"{value:0.0}"),
+                Ended = () => Seen.Add("end"),
+            }
+        );
         Step(2);
         Tweens.Pause(panel);
         Step(2);
@@ -54,7 +68,16 @@ public class MotionTests : StageTest
         Step(3);
         Assert.Equal(["start", "1.0", "2.0", "3.0", "end"], Told());
 
-        Tweens.Play(panel, new() { Seconds = 0.2f, Loop = LoopType.pingPong, InRealTime = true, Step = value => Seen.Add($"{value:0.0}") });
+        Tweens.Play(
+            panel,
+            new()
+            {
+                Seconds = 0.2f,
+                Loop = LoopType.pingPong,
+                InRealTime = true,
+                Step = value => Seen.Add($"{value:0.0}"),
+            }
+        );
         Stage.Clock.Scale = 0;
         Step(5);
         Assert.Equal(["0.5", "1.0", "0.5", "0.0", "0.5"], Told());

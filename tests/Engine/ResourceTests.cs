@@ -27,7 +27,10 @@ public class ResourceTests : StageTest
     {
         var file = new BundleFile { Name = "level", Dependencies = { "common" } };
         file.Add("texts/Hello.txt", "hello"u8.ToArray());
-        file.Add("templates/Scenes/level.xml", "<Scene><Object Name='a'><Reader text='texts/hello'/></Object></Scene>"u8.ToArray());
+        file.Add(
+            "templates/Scenes/level.xml",
+            "<Scene><Object Name='a'><Reader text='texts/hello'/></Object></Scene>"u8.ToArray()
+        );
         _files["level"] = file.ToFile();
 
         var first = Request("level", "1");
@@ -60,9 +63,19 @@ public class ResourceTests : StageTest
     [Fact]
     public void ARequestSendsWhatItWasGivenAndTellsWhatCameBack()
     {
-        var post = Wait(new WebCall(_server.Address + "echo") { Method = "POST", Body = "body"u8.ToArray(), Headers = { ["Cookie"] = "a=1", ["Content-Type"] = "text/x" } });
+        var post = Wait(
+            new WebCall(_server.Address + "echo")
+            {
+                Method = "POST",
+                Body = "body"u8.ToArray(),
+                Headers = { ["Cookie"] = "a=1", ["Content-Type"] = "text/x" },
+            }
+        );
         Assert.Equal(("POST a=1 text/x body", 200, "", 1f), (post.Text, post.Status, post.Error, post.Progress));
-        Assert.Equal(2, post.RawHeaders.Split("\r\n").Count(line => line.StartsWith("Set-Cookie: ", StringComparison.Ordinal)));
+        Assert.Equal(
+            2,
+            post.RawHeaders.Split("\r\n").Count(line => line.StartsWith("Set-Cookie: ", StringComparison.Ordinal))
+        );
 
         var slow = Wait(new WebCall(_server.Address + "slow") { Timeout = 0.1f });
         Assert.Equal((0, "the request took too long or was stopped"), (slow.Status, slow.Error));
@@ -70,20 +83,26 @@ public class ResourceTests : StageTest
         Assert.NotEqual("", Wait(new WebCall("no address")).Error);
     }
 
-    private BundleRequest Request(string name, string version) => Wait(new BundleRequest(_server.Address + name, version));
+    private BundleRequest Request(string name, string version) =>
+        Wait(new BundleRequest(_server.Address + name, version));
 
-    private static T Wait<T>(T request) where T : Hexmarch.Wait
+    private static T Wait<T>(T request)
+        where T : Hexmarch.Wait
     {
         Frames.RunToEnd(Steps());
         return request;
 
-        IEnumerator Steps() { yield return request; }
+        IEnumerator Steps()
+        {
+            yield return request;
+        }
     }
 
     private async Task Answer(HttpListenerContext call)
     {
         var name = call.Request.Url!.AbsolutePath[1..];
-        if (name == "slow") return;
+        if (name == "slow")
+            return;
         _served++;
         using var answer = call.Response;
         if (name == "echo")
@@ -91,10 +110,20 @@ public class ResourceTests : StageTest
             var body = await new StreamReader(call.Request.InputStream).ReadToEndAsync();
             answer.AppendHeader("Set-Cookie", "a=1");
             answer.Headers.Add("Set-Cookie", "b=2");
-            await answer.OutputStream.WriteAsync(Encoding.UTF8.GetBytes($"{call.Request.HttpMethod} {call.Request.Headers["Cookie"]} {call.Request.ContentType} {body}"));
+            await answer.OutputStream.WriteAsync(
+                Encoding.UTF8.GetBytes(
+                    $"{call.Request.HttpMethod} {call.Request.Headers["Cookie"]} {call.Request.ContentType} {body}"
+                )
+            );
         }
-        else if (_files.TryGetValue(name, out var file)) await answer.OutputStream.WriteAsync(file);
-        else answer.StatusCode = 404;
+        else if (_files.TryGetValue(name, out var file))
+        {
+            await answer.OutputStream.WriteAsync(file);
+        }
+        else
+        {
+            answer.StatusCode = 404;
+        }
     }
 }
 

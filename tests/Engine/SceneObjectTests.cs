@@ -41,22 +41,31 @@ public class SceneObjectTests : StageTest
     public void ChildrenMayComeAndGoWhileTheyAreWalked()
     {
         var parent = new SceneObject("parent");
-        for (var i = 0; i < 6; i++) _ = new SceneObject($"{i}", parent);
+        for (var i = 0; i < 6; i++)
+            _ = new SceneObject($"{i}", parent);
         foreach (var child in parent.Children)
         {
             Seen.Add(child.Name);
-            if (child.Name == "1") child.Destroy();
-            if (child.Name == "2") parent.Children[^1].DestroyNow();
-            if (child.Name == "3") child.SetParent(null);
+            if (child.Name == "1")
+                child.Destroy();
+            if (child.Name == "2")
+                parent.Children[^1].DestroyNow();
+            if (child.Name == "3")
+                child.SetParent(null);
         }
         Assert.Equal(["0", "1", "2", "3", "4"], Told());
         Assert.Equal(["0", "2", "4"], parent.Children.Select(child => child.Name));
-        foreach (var child in parent.Children) child.Clone(parent);
+        foreach (var child in parent.Children)
+            child.Clone(parent);
         Assert.Equal(["0", "2", "4", "0", "2", "4"], parent.Children.Select(child => child.Name));
         foreach (var child in parent.Children)
         {
             Seen.Add(child.Name);
-            if (child.Name == "4") while (parent.Children[0] != child) parent.Children[0].Destroy();
+            if (child.Name == "4")
+            {
+                while (parent.Children[0] != child)
+                    parent.Children[0].Destroy();
+            }
         }
         Assert.Equal(["0", "2", "4", "0", "2", "4"], Told());
 
@@ -106,8 +115,22 @@ public class SceneObjectTests : StageTest
 
         thing.Rotation = EulerAngles.ToRotation(new(0, -60, 0));
         Assert.Equal(new(0, 300, 0), thing.Angles);
-        Assert.True(Vector3.Distance(new(1, 0, 0), Vector3.Transform(Vector3.UnitZ, EulerAngles.ToRotation(new(0, 90, 0)))) < 1e-6f);
-        foreach (var angles in new Vector3[] { new(10, 20, 30), new(80, 350, 200), new(300, 100, 10), new(90, 40, 0), new(270, 40, 0) })
+        Assert.True(
+            Vector3.Distance(new(1, 0, 0), Vector3.Transform(Vector3.UnitZ, EulerAngles.ToRotation(new(0, 90, 0))))
+                < 1e-6f
+        );
+        foreach (
+            var angles in new Vector3[]
+            {
+                new(10, 20, 30),
+                new(80, 350, 200),
+                new(300, 100, 10),
+                new(90, 40, 0),
+                new(270, 40, 0),
+            }
+        )
+        {
             Assert.Equal(angles, EulerAngles.Of(EulerAngles.ToRotation(angles)));
+        }
     }
 }

@@ -21,7 +21,8 @@ public abstract class StageTest : IDisposable
 
     protected static void Step(int frames = 1, float seconds = 0.1f)
     {
-        for (var i = 0; i < frames; i++) Stage.Step(seconds);
+        for (var i = 0; i < frames; i++)
+            Stage.Step(seconds);
     }
 
     /// <summary>What was told since the last question.</summary>
@@ -39,16 +40,23 @@ public class Teller : Component
     public string? fails;
 
     protected override void WhenCreated() => Tell("created");
+
     protected override void WhenShown() => Tell("shown");
+
     protected override void WhenStarted() => Tell("started");
+
     protected override void EachFrame() => Tell("frame");
+
     protected override void EachLateFrame() => Tell("late");
+
     protected override void WhenHidden() => Tell("hidden");
+
     protected override void WhenDestroyed() => Tell("destroyed");
 
     protected void Tell(string hook)
     {
         StageTest.Seen.Add($"{SceneObject.Name} {hook}");
-        if (fails == hook) throw new InvalidOperationException("oh");
+        if (fails == hook)
+            throw new InvalidOperationException("oh");
     }
 }

@@ -10,8 +10,7 @@ public class TextTests
     private static string[] Wrapped(string text, float width, bool tagged = false)
     {
         var block = new TextBlock(text, Style, tagged);
-        return [.. block.Wrap(width).Lines.Select(line =>
-            block.Text[Index(line.Start)..Index(line.End)].TrimEnd())];
+        return [.. block.Wrap(width).Lines.Select(line => block.Text[Index(line.Start)..Index(line.End)].TrimEnd())];
 
         int Index(int letter) => letter; // holds for texts without surrogate pairs
     }
@@ -35,15 +34,22 @@ public class TextTests
         Assert.Equal(new TextBlock("ab", Style).NaturalWidth, new TextBlock("a\u200Bb", Style).NaturalWidth);
 
         foreach (var bold in new[] { false, true })
+        {
             foreach (var sign in "•▼→★☆【】×喆玥Äß0%")
                 Assert.NotEqual(Fonts.Find('\uE123', bold).Id, Fonts.Find(sign, bold).Id);
+        }
+
         Assert.False(Fonts.Find('喆', bold: true).Face.IsBold); // a rare sign of a name comes from the other weight
     }
 
     [Fact]
     public void TagsChangeTheLookAndWhatIsNoTagStaysText()
     {
-        var block = new TextBlock("1 < 2 <b>bold <size=40>big</size></b> <link=\"shop|3\">go</link> <what> </b>", Style, tagged: true);
+        var block = new TextBlock(
+            "1 < 2 <b>bold <size=40>big</size></b> <link=\"shop|3\">go</link> <what> </b>",
+            Style,
+            tagged: true
+        );
         Assert.Equal("1 < 2 bold big go <what> </b>", block.Text);
 
         var lines = block.Wrap();

@@ -18,14 +18,22 @@ public sealed class ContentTests : IDisposable
     public void EveryTemplateAndDocumentIsWithoutMistakes()
     {
         var mistakes = new List<string>();
-        foreach (var name in Resources.NamesOf<SceneObject>()) Try(() => Templates.Find(name));
-        foreach (var name in Resources.NamesOf<DocumentTemplate>()) Try(() => Resources.Load<DocumentTemplate>(name)!.CloneInto(new Element()));
+        foreach (var name in Resources.NamesOf<SceneObject>())
+            Try(() => Templates.Find(name));
+        foreach (var name in Resources.NamesOf<DocumentTemplate>())
+            Try(() => Resources.Load<DocumentTemplate>(name)!.CloneInto(new Element()));
         Assert.Empty(mistakes);
 
         void Try(Action read)
         {
-            try { read(); }
-            catch (TemplateException mistake) { mistakes.Add(mistake.Message); }
+            try
+            {
+                read();
+            }
+            catch (TemplateException mistake)
+            {
+                mistakes.Add(mistake.Message);
+            }
         }
     }
 }

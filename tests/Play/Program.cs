@@ -2,6 +2,7 @@ using Hexmarch.Tests;
 
 // Tests.Play                  runs the tests; the usual filters work
 // Tests.Play --scene NAME     opens one scene to look at and to play with
-if (args is ["--scene", ..]) return SceneByHand.Open(args.ElementAtOrDefault(1));
+if (args is ["--scene", ..])
+    return SceneByHand.Open(args.ElementAtOrDefault(1));
 
 return MainThreadTests.Run(args);

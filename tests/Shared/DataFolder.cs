@@ -3,7 +3,11 @@ namespace Hexmarch.Tests;
 /// <summary>A data folder of its own for a test, so that it finds and leaves nothing on the developer's machine.</summary>
 public sealed class DataFolder : IDisposable
 {
-    private readonly (string Data, string Key, KeyStore? System) _before = (Machine.DataFolder, SecretFile.KeyFile, ProtectedStorage.System);
+    private readonly (string Data, string Key, KeyStore? System) _before = (
+        Machine.DataFolder,
+        SecretFile.KeyFile,
+        ProtectedStorage.System
+    );
 
     public string Path { get; } = Directory.CreateTempSubdirectory("hexmarch").FullName;
 

@@ -40,7 +40,8 @@ public static class Errors
     {
         lock (Gate)
         {
-            if (Unclaimed.Count == 0) return;
+            if (Unclaimed.Count == 0)
+                return;
             var summary = Summary();
             Unclaimed.Clear();
             throw new XunitException($"Errors were logged that the test did not expect:\n{summary}");
@@ -51,8 +52,10 @@ public static class Errors
     {
         lock (Gate)
         {
-            if (Unclaimed.Count >= MaxKept || Allowed.Exists(text.Contains)) return;
-            if (!Unclaimed.Contains(text)) Unclaimed.Add(text);
+            if (Unclaimed.Count >= MaxKept || Allowed.Exists(text.Contains))
+                return;
+            if (!Unclaimed.Contains(text))
+                Unclaimed.Add(text);
         }
     }
 

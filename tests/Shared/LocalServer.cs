@@ -28,7 +28,8 @@ public sealed class LocalServer : IDisposable
     {
         try
         {
-            while (true) await answer(await _listener.GetContextAsync());
+            while (true)
+                await answer(await _listener.GetContextAsync());
         }
         catch (Exception e) when (e is HttpListenerException or ObjectDisposedException) { }
     }

@@ -8,7 +8,11 @@ public static class Places
     private static string Find()
     {
         for (var folder = new DirectoryInfo(AppContext.BaseDirectory); folder is not null; folder = folder.Parent)
-            if (File.Exists(Path.Combine(folder.FullName, "Hexmarch.slnx"))) return folder.FullName;
+        {
+            if (File.Exists(Path.Combine(folder.FullName, "Hexmarch.slnx")))
+                return folder.FullName;
+        }
+
         throw new DirectoryNotFoundException($"no Hexmarch.slnx above {AppContext.BaseDirectory}");
     }
 }

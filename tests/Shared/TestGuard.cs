@@ -16,7 +16,8 @@ public sealed class TestGuard : INotifyTestLifecycle
     public TestGuard()
     {
         // The levels are loaded before any test has named its content, so they are all off, whichever test runs first.
-        using (PlatformLog.Capture()) _before = LogSwitches.Read();
+        using (PlatformLog.Capture())
+            _before = LogSwitches.Read();
         PlatformLog.ErrorLogged += Errors.Record;
     }
 
@@ -31,15 +32,34 @@ public sealed class TestGuard : INotifyTestLifecycle
         var after = LogSwitches.Read();
         _before.Restore();
         Errors.ExpectNone();
-        if (after != _before) throw new XunitException($"The test left the log's switches changed: {after}");
+        if (after != _before)
+            throw new XunitException($"The test left the log's switches changed: {after}");
     }
 
-    private readonly record struct LogSwitches(Action<Severity, string> Sink, bool Debug, bool Process, bool Data, bool Info, bool Action, bool Warn, bool Error)
+    private readonly record struct LogSwitches(
+        Action<Severity, string> Sink,
+        bool Debug,
+        bool Process,
+        bool Data,
+        bool Info,
+        bool Action,
+        bool Warn,
+        bool Error
+    )
     {
         public static LogSwitches Read()
         {
             var levels = LogTools.settings;
-            return new(PlatformLog.Sink, LogTools.debug, levels.process, levels.data, levels.info, levels.action, levels.warn, levels.error);
+            return new(
+                PlatformLog.Sink,
+                LogTools.debug,
+                levels.process,
+                levels.data,
+                levels.info,
+                levels.action,
+                levels.warn,
+                levels.error
+            );
         }
 
         public void Restore()

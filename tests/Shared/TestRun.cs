@@ -8,8 +8,11 @@ public sealed class LongFactAttribute : FactAttribute
 {
     public LongFactAttribute(
         [System.Runtime.CompilerServices.CallerFilePath] string? file = null,
-        [System.Runtime.CompilerServices.CallerLineNumber] int line = -1) : base(file, line)
+        [System.Runtime.CompilerServices.CallerLineNumber] int line = -1
+    )
+        : base(file, line)
     {
-        if (Environment.GetEnvironmentVariable("HEXMARCH_LONG") is not "1") Skip = "runs with ./test --long";
+        if (Environment.GetEnvironmentVariable("HEXMARCH_LONG") is not "1")
+            Skip = "runs with ./test --long";
     }
 }

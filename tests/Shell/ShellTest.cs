@@ -1,9 +1,9 @@
 namespace Hexmarch.Tests;
 
 using Game.Defines;
+using global::Core.Defines;
 using Hexmarch.Engine;
 using Kiv;
-using global::Core.Defines;
 
 /// <summary>The program as it runs without a window, with a data folder of its own.</summary>
 public abstract class ShellTest : IDisposable
@@ -37,6 +37,7 @@ public abstract class ShellTest : IDisposable
 
     protected static void Run(int frames = 1, float seconds = 0.1f)
     {
-        for (var i = 0; i < frames; i++) Stage.Step(seconds);
+        for (var i = 0; i < frames; i++)
+            Stage.Step(seconds);
     }
 }

@@ -7,7 +7,8 @@ public class Spy : DispatchProxy
 {
     private List<string> _calls = [];
 
-    public static T On<T>(List<string> calls) where T : class
+    public static T On<T>(List<string> calls)
+        where T : class
     {
         var spy = Create<T, Spy>();
         ((Spy)(object)spy)._calls = calls;
@@ -16,15 +17,19 @@ public class Spy : DispatchProxy
 
     protected override object? Invoke(MethodInfo? method, object?[]? arguments)
     {
-        lock (_calls) _calls.Add($"{method!.Name}({string.Join(", ", (arguments ?? []).Select(Text))})");
-        return method.ReturnType.IsValueType && method.ReturnType != typeof(void) ? Activator.CreateInstance(method.ReturnType) : null;
+        lock (_calls)
+            _calls.Add($"{method!.Name}({string.Join(", ", (arguments ?? []).Select(Text))})");
+        return method.ReturnType.IsValueType && method.ReturnType != typeof(void)
+            ? Activator.CreateInstance(method.ReturnType)
+            : null;
     }
 
-    private static string Text(object? value) => value switch
-    {
-        null => "-",
-        string text => text,
-        object?[] list => $"[{string.Join(", ", list.Select(Text))}]",
-        _ => value.ToString()!,
-    };
+    private static string Text(object? value) =>
+        value switch
+        {
+            null => "-",
+            string text => text,
+            object?[] list => $"[{string.Join(", ", list.Select(Text))}]",
+            _ => value.ToString()!,
+        };
 }

@@ -28,19 +28,26 @@ public sealed class ContentBuild
     public static ContentBuild Read(string folder)
     {
         var build = new ContentBuild(folder);
-        foreach (var texts in build.Read("texts", build.AddText)) texts.CheckColumns(build.Mistakes);
-        foreach (var sounds in build.Read("sounds", build.AddSound)) sounds.CheckColumns(build.Mistakes);
-        foreach (var table in build.Read("tables", _ => { })) build.Tables.Add(table);
-        foreach (var form in TableForms.All) build.Make(form);
-        foreach (var table in build.Tables.All) table.CheckColumns(build.Mistakes);
-        foreach (var check in Checks.All) check(build);
+        foreach (var texts in build.Read("texts", build.AddText))
+            texts.CheckColumns(build.Mistakes);
+        foreach (var sounds in build.Read("sounds", build.AddSound))
+            sounds.CheckColumns(build.Mistakes);
+        foreach (var table in build.Read("tables", _ => { }))
+            build.Tables.Add(table);
+        foreach (var form in TableForms.All)
+            build.Make(form);
+        foreach (var table in build.Tables.All)
+            table.CheckColumns(build.Mistakes);
+        foreach (var check in Checks.All)
+            check(build);
         return build;
     }
 
     public BundleFile Bundle(string name)
     {
         var bundle = new BundleFile { Name = name };
-        foreach (var form in TableForms.All.Where(form => form.Bundle == name)) bundle.Add($"{form.Name}.bytes", Made[form.Name]);
+        foreach (var form in TableForms.All.Where(form => form.Bundle == name))
+            bundle.Add($"{form.Name}.bytes", Made[form.Name]);
         if (name == "OnlineData")
         {
             bundle.Add("language/zh.bytes", Words.OnlineFile(english: false));
@@ -53,27 +60,61 @@ public sealed class ContentBuild
     private List<TextTable> Read(string folder, Action<TextRow> each)
     {
         var tables = new List<TextTable>();
-        if (!Directory.Exists(Path.Combine(Folder, folder))) return tables;
-        foreach (var file in Directory.EnumerateFiles(Path.Combine(Folder, folder), "*.md").Order(StringComparer.Ordinal))
+        if (!Directory.Exists(Path.Combine(Folder, folder)))
+            return tables;
+        foreach (
+            var file in Directory.EnumerateFiles(Path.Combine(Folder, folder), "*.md").Order(StringComparer.Ordinal)
+        )
         {
             var name = Path.GetFileNameWithoutExtension(file);
             var table = TextTable.Read(name, $"content/{folder}/{name}.md", File.ReadAllLines(file), Mistakes);
-            foreach (var row in table.Rows) Mistakes.Catch(row.Place, "", () => { each(row); return true; });
+            foreach (var row in table.Rows)
+            {
+                Mistakes.Catch(
+                    row.Place,
+                    "",
+                    () =>
+                    {
+                        each(row);
+                        return true;
+                    }
+                );
+            }
+
             foreach (var list in SettingsLists.All)
-                if (list.Folder == folder && list.Table == name) Settings[list.Settings] = Mistakes.Catch(new($"content/{folder}/{name}.md", 1), "", () => list.Make(table), Json.Object())!;
+            {
+                if (list.Folder == folder && list.Table == name)
+                {
+                    Settings[list.Settings] = Mistakes.Catch(
+                        new($"content/{folder}/{name}.md", 1),
+                        "",
+                        () => list.Make(table),
+                        Json.Object()
+                    )!;
+                }
+            }
+
             tables.Add(table);
         }
         return tables;
     }
 
     /// <summary>A key that is the Chinese text itself leaves the second cell empty.</summary>
-    private void AddText(TextRow row) => Words.Add(row["key"], row["中文"] is { Length: > 0 } chinese ? chinese : row["key"], row["English"]);
+    private void AddText(TextRow row) =>
+        Words.Add(row["key"], row["中文"] is { Length: > 0 } chinese ? chinese : row["key"], row["English"]);
 
     private void AddSound(TextRow row) => Sounds[row["key"]] = new(row);
 
     private void Make(TableForm form)
     {
-        var rows = Tables[form.Name].Rows.Select(row => Mistakes.Catch(row.Place, "", () => form.Row is { } write ? write(row, Tables) : form.Columns.Write(row, Tables)));
+        var rows = Tables[form.Name]
+            .Rows.Select(row =>
+                Mistakes.Catch(
+                    row.Place,
+                    "",
+                    () => form.Row is { } write ? write(row, Tables) : form.Columns.Write(row, Tables)
+                )
+            );
         Made[form.Name] = RowBytes.Write(rows.ToArray());
     }
 }

@@ -6,14 +6,19 @@ switch (args)
 {
     case ["align", var folder]:
         foreach (var part in new[] { "tables", "texts" })
-        foreach (var file in Directory.EnumerateFiles(Path.Combine(folder, part), "*.md"))
-            TableAligner.Align(file);
+        {
+            foreach (var file in Directory.EnumerateFiles(Path.Combine(folder, part), "*.md"))
+                TableAligner.Align(file);
+        }
+
         return 0;
 
     case [var folder, var output]:
         var build = ContentBuild.Read(folder);
-        foreach (var (place, text) in build.Mistakes.Sorted) Console.WriteLine($"{place.File}({place.Line}): error: {text}");
-        if (build.Mistakes.Count > 0) return 1;
+        foreach (var (place, text) in build.Mistakes.Sorted)
+            Console.WriteLine($"{place.File}({place.Line}): error: {text}");
+        if (build.Mistakes.Count > 0)
+            return 1;
         new ContentFolder(output).Write(build);
         return 0;
 

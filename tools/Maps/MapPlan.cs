@@ -7,10 +7,13 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
     private static readonly int[] Characters = [1, 2, 3, 4, 7, 8, 9, 10];
 
     /// <summary>Another number is another country with the same roads.</summary>
-    public int Seed { get; init; } = int.Parse(File.Split('/', '$')[^1], System.Globalization.CultureInfo.InvariantCulture);
+    public int Seed { get; init; } =
+        int.Parse(File.Split('/', '$')[^1], System.Globalization.CultureInfo.InvariantCulture);
+
     /// <summary>How much of the land is wooded and hilly, from 0 to 1.</summary>
     public float Woods { get; init; } = 0.4f;
     public float Hills { get; init; } = 0.2f;
+
     /// <summary>How many teams the sides are parted into, in turn; with 0 everybody fights alone.</summary>
     public int Teams { get; init; }
 
@@ -27,9 +30,27 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
     /// <summary>The map's record: rules and seats. Computers take the seats that no player takes.</summary>
     public Json Data(Chart chart)
     {
-        var seats = Enumerable.Range(1, chart.Sides).Select(side => Json.Object().With("identity", side).With("name", "")
-            .With("data", Json.Object().With("aiMode", "easy").With("characterId", Characters[side % Characters.Length]).With("group", chart.TeamOf(side)).With("difficulty", 0)));
-        return Json.Object().With("statusShow", true).With("viewShow", true).With("infinite", false).With("openItem", true).With("seed", Seed)
+        var seats = Enumerable
+            .Range(1, chart.Sides)
+            .Select(side =>
+                Json.Object()
+                    .With("identity", side)
+                    .With("name", "")
+                    .With(
+                        "data",
+                        Json.Object()
+                            .With("aiMode", "easy")
+                            .With("characterId", Characters[side % Characters.Length])
+                            .With("group", chart.TeamOf(side))
+                            .With("difficulty", 0)
+                    )
+            );
+        return Json.Object()
+            .With("statusShow", true)
+            .With("viewShow", true)
+            .With("infinite", false)
+            .With("openItem", true)
+            .With("seed", Seed)
             .With("playerList", Json.List(seats));
     }
 }

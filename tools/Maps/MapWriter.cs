@@ -7,7 +7,9 @@ using Kiv;
 /// <summary>Builds a chart on the editable board as a player would, stroke by stroke, and saves it.</summary>
 public sealed class MapWriter
 {
-    private const int Rebel = (int)Identity.Rebel, Wraith = (int)Identity.Call, SpreadsByItself = 6;
+    private const int Rebel = (int)Identity.Rebel,
+        Wraith = (int)Identity.Call,
+        SpreadsByItself = 6;
 
     private static GameDefineModule Tables => GameCoreManager.single.GameDefineModule!;
 
@@ -26,21 +28,29 @@ public sealed class MapWriter
     public SavedMap Write(Json data)
     {
         _painter.Lay("Landforms-grass", _chart.Heights.Keys);
-        foreach (var (cell, height) in _chart.Heights) _painter.At(cell).SetHeight(height);
-        foreach (var (cell, ground) in _chart.Grounds) _painter.At(cell).SetCategory(ground);
+        foreach (var (cell, height) in _chart.Heights)
+            _painter.At(cell).SetHeight(height);
+        foreach (var (cell, ground) in _chart.Grounds)
+            _painter.At(cell).SetCategory(ground);
         _painter.Lay("Roads-river", _chart.Rivers);
         _painter.Lay("Roads-road", _chart.Roads);
-        foreach (var site in _chart.Sites.Values) _painter.Put($"Builds-{site.Kind}", site.Cell, site.Yaw);
+        foreach (var site in _chart.Sites.Values)
+            _painter.Put($"Builds-{site.Kind}", site.Cell, site.Yaw);
         // Where a river carries a wharf, it looks different.
         _painter.Refresh(_chart.Sites.Keys.Where(_chart.Rivers.Contains));
-        foreach (var (cell, (kind, yaw)) in _chart.Growth) _painter.Put($"Decorations-{kind}", cell, yaw);
-        foreach (var thing in _chart.Things) _painter.Put(ElementOf(thing), thing.Cell);
+        foreach (var (cell, (kind, yaw)) in _chart.Growth)
+            _painter.Put($"Decorations-{kind}", cell, yaw);
+        foreach (var thing in _chart.Things)
+            _painter.Put(ElementOf(thing), thing.Cell);
 
         var map = _painter.Board.GetData();
         var roads = TerrainEntry.Read(map["r"]);
         CheckRoads(roads);
         map["r"] = TerrainEntry.Write(InFairOrder(roads));
-        map["info"] = PackedBytes.Write<string[]>([.. _chart.Sites.Values.Select(Record), .. _chart.Things.Select(Record)]);
+        map["info"] = PackedBytes.Write<string[]>([
+            .. _chart.Sites.Values.Select(Record),
+            .. _chart.Things.Select(Record),
+        ]);
         map["cwall"] = PackedBytes.Write<string[]>([]);
         map["data"] = PackedBytes.Write(data.ToString());
         return map;
@@ -53,20 +63,43 @@ public sealed class MapWriter
         if (site.Team > 0)
         {
             detail.With("group", site.Team);
-            if (site.Kind == "bigBase") detail.With("groupOnly", 1);
+            if (site.Kind == "bigBase")
+                detail.With("groupOnly", 1);
         }
-        else if (site.Side is Rebel or Wraith) detail.With("defaultIdentity", site.Side).With("templateId", Leader(site.Side));
-        else detail.With("identity", site.Side);
-        if (site.IsSeat) detail.With("player", Json.Object().With("group", _chart.TeamOf(site.Side)));
-        if (site.Side == Rebel) detail.With("actionType", SpreadsByItself);
-        if (site.Side == Wraith) detail.With("allPositions", Json.List(_chart.Sites.Values.Where(seat => seat.IsSeat).Select(seat => (Json)Ways(site.Cell, seat.Cell))));
+        else if (site.Side is Rebel or Wraith)
+        {
+            detail.With("defaultIdentity", site.Side).With("templateId", Leader(site.Side));
+        }
+        else
+        {
+            detail.With("identity", site.Side);
+        }
+
+        if (site.IsSeat)
+            detail.With("player", Json.Object().With("group", _chart.TeamOf(site.Side)));
+        if (site.Side == Rebel)
+            detail.With("actionType", SpreadsByItself);
+        if (site.Side == Wraith)
+        {
+            detail.With(
+                "allPositions",
+                Json.List(
+                    _chart.Sites.Values.Where(seat => seat.IsSeat).Select(seat => (Json)Ways(site.Cell, seat.Cell))
+                )
+            );
+        }
+
         return Record($"Builds-{site.Kind}", site.Cell, detail);
     }
 
     private static string Record(Thing thing)
     {
         var area = Tables.GetAreaTemplate(thing.Kind);
-        return Record(ElementOf(thing), thing.Cell, area is null ? Json.Object().With("health", thing.Troops) : Json.Object().With("templateId", area.Id));
+        return Record(
+            ElementOf(thing),
+            thing.Cell,
+            area is null ? Json.Object().With("health", thing.Troops) : Json.Object().With("templateId", area.Id)
+        );
     }
 
     /// <summary>An area has the looks of its kind.</summary>
@@ -75,11 +108,19 @@ public sealed class MapWriter
 
     private static string Record(string element, Vector2Int cell, Json detail)
     {
-        var row = GameCoreManager.single.GetElement(element) ?? throw new InvalidOperationException($"there is no element \"{element}\"");
-        return Json.Object().With("id", row.Id).With("offset", MathTools.ToString(cell)).With("detail", detail).ToString();
+        var row =
+            GameCoreManager.single.GetElement(element)
+            ?? throw new InvalidOperationException($"there is no element \"{element}\"");
+        return Json.Object()
+            .With("id", row.Id)
+            .With("offset", MathTools.ToString(cell))
+            .With("detail", detail)
+            .ToString();
     }
 
-    private string Ways(Vector2Int from, Vector2Int to) => string.Join('|', _chart.Way(from, to).Select(MathTools.ToString));
+    private string Ways(Vector2Int from, Vector2Int to) =>
+        string.Join('|', _chart.Way(from, to).Select(MathTools.ToString));
+
     private static int Leader(int side) => Tables.GetBuildTemplate(side == Rebel ? "rebelOutpost" : "altar")!.Id;
 
     /// <summary>The board joins roads by itself: it must have come to the same ones as the chart.</summary>
@@ -87,11 +128,15 @@ public sealed class MapWriter
     {
         var found = roads.Where(road => road[^1] == 0).Select(EndsOf).ToHashSet();
         var drawn = _chart.Journeys().ToHashSet();
-        if (found.SetEquals(drawn)) return;
-        throw new InvalidOperationException($"missing roads: {string.Join(", ", drawn.Except(found))}; roads that nobody drew: {string.Join(", ", found.Except(drawn))}");
+        if (found.SetEquals(drawn))
+            return;
+        throw new InvalidOperationException(
+            $"missing roads: {string.Join(", ", drawn.Except(found))}; roads that nobody drew: {string.Join(", ", found.Except(drawn))}"
+        );
     }
 
-    private static (Vector2Int From, Vector2Int To) EndsOf(int[] road) => (new(road[0], road[1]), new(road[^3], road[^2]));
+    private static (Vector2Int From, Vector2Int To) EndsOf(int[] road) =>
+        (new(road[0], road[1]), new(road[^3], road[^2]));
 
     /// <summary>
     /// Among equal neighbours the rules and computer players take the one whose road comes first. The board lists them by
@@ -101,7 +146,11 @@ public sealed class MapWriter
     {
         var places = new Dictionary<(Vector2Int, Vector2Int), int>();
         foreach (var (from, to) in roads.Select(EndsOf))
-            for (var side = 0; side < _chart.Symmetry.Sides; side++) places.TryAdd((_chart.For(side, from), _chart.For(side, to)), places.Count);
+        {
+            for (var side = 0; side < _chart.Symmetry.Sides; side++)
+                places.TryAdd((_chart.For(side, from), _chart.For(side, to)), places.Count);
+        }
+
         return [.. roads.OrderBy(road => places[EndsOf(road)])];
     }
 }

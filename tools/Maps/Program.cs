@@ -9,7 +9,12 @@ Stage.Begin();
 Palette.Use();
 
 var project = AppContext.BaseDirectory;
-while (!File.Exists(Path.Combine(project, "Hexmarch.slnx"))) project = Path.GetDirectoryName(project) ?? throw new DirectoryNotFoundException("the project's folder is not above the program");
+while (!File.Exists(Path.Combine(project, "Hexmarch.slnx")))
+{
+    project =
+        Path.GetDirectoryName(project)
+        ?? throw new DirectoryNotFoundException("the project's folder is not above the program");
+}
 
 var failed = 0;
 foreach (var plan in MapPlan.All.Where(plan => args.Length == 0 || args.Contains(plan.File)))
@@ -20,7 +25,9 @@ foreach (var plan in MapPlan.All.Where(plan => args.Length == 0 || args.Contains
         plan.Fill(chart);
         var file = new MapWriter(chart).Write(plan.Data(chart)).ToFile();
         Save(Path.Combine(project, "content", "maps", plan.File), file);
-        Console.WriteLine($"{plan.File}: {chart.Heights.Count} cells, {chart.Sites.Count} buildings, {file.Length / 1024} kB");
+        Console.WriteLine(
+            $"{plan.File}: {chart.Heights.Count} cells, {chart.Sites.Count} buildings, {file.Length / 1024} kB"
+        );
     }
     catch (InvalidOperationException e)
     {

@@ -13,13 +13,17 @@ using Game.Defines;
 public sealed class Balance(Battlefield[] fields, int longest = 1800)
 {
     private const int EarlyCards = 3;
+
     /// <summary>Seconds that a good match lasts.</summary>
-    private const int Shortest = 180, Longest = 1200;
+    private const int Shortest = 180,
+        Longest = 1200;
 
     private sealed class Rate
     {
-        public int Sides, Wins;
-        public double Expected, Variance;
+        public int Sides,
+            Wins;
+        public double Expected,
+            Variance;
         public double Value => Expected > 0 ? 50 * Wins / Expected : 0;
         public double Luck => Expected > 0 ? 100 * Math.Sqrt(Variance) / Expected : 0;
     }
@@ -34,13 +38,18 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
 
     public Balance Play(int count, bool codeAgents = false)
     {
-        Parallel.For(0, count, i =>
-        {
-            var match = Match(fields, i, codeAgents);
-            var look = new Look(match);
-            match.Play(longest, look.Now);
-            lock (_matches) Add(match, look, i);
-        });
+        Parallel.For(
+            0,
+            count,
+            i =>
+            {
+                var match = Match(fields, i, codeAgents);
+                var look = new Look(match);
+                match.Play(longest, look.Now);
+                lock (_matches)
+                    Add(match, look, i);
+            }
+        );
         // They end in any order, but the same matches give the same lines.
         _matches.Sort((a, b) => a.Number.CompareTo(b.Number));
         return this;
@@ -51,8 +60,14 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
     {
         var (field, luck) = (fields[number % fields.Length], new SeededRandom(number + 1));
         var mode = (AiMode)(number / fields.Length % (int)AiMode.Custom);
-        int[] characters = [.. Tables.GetCharacterList().Where(row => row.Show).Select(row => row.Id)], heroes = [.. Tables.GetHeroList().Select(row => row.Id)];
-        return new(field, [.. Enumerable.Range(0, field.Seats).Select(_ => new Seat(mode, Any(characters), Any(heroes)))], number + 1, codeAgents);
+        int[] characters = [.. Tables.GetCharacterList().Where(row => row.Show).Select(row => row.Id)],
+            heroes = [.. Tables.GetHeroList().Select(row => row.Id)];
+        return new(
+            field,
+            [.. Enumerable.Range(0, field.Seats).Select(_ => new Seat(mode, Any(characters), Any(heroes)))],
+            number + 1,
+            codeAgents
+        );
 
         int Any(int[] ids) => ids[luck.Next(ids.Length)];
     }
@@ -68,34 +83,49 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
             foreach (var build in match.Logic.BuildList)
             {
                 Seen.Add($"building {build.MapProp.Key}");
-                if (build.GetIdentity() != 0) Held.Add((build.GetAccountId(), $"building {build.MapProp.Key}"));
-                if (build.toolId != 0) Seen.Add($"tool {Tables.GetTool(build.toolId)!.Name}");
+                if (build.GetIdentity() != 0)
+                    Held.Add((build.GetAccountId(), $"building {build.MapProp.Key}"));
+                if (build.toolId != 0)
+                    Seen.Add($"tool {Tables.GetTool(build.toolId)!.Name}");
             }
-            foreach (var unit in match.Logic.UnitList) Seen.Add($"troops {unit.MapProp.Key}");
+            foreach (var unit in match.Logic.UnitList)
+                Seen.Add($"troops {unit.MapProp.Key}");
             foreach (var side in match.Sides)
-            foreach (var item in side.account.itemList)
-                if (item != 0) Seen.Add($"tool {Tables.GetTool(item)!.Name}");
+            {
+                foreach (var item in side.account.itemList)
+                {
+                    if (item != 0)
+                        Seen.Add($"tool {Tables.GetTool(item)!.Name}");
+                }
+            }
         }
     }
 
     private void Add(ComputerMatch match, Look look, int number)
     {
-        _matches.Add(new(number, match.Field.Name, match.Seats[0].Mode, match.Seconds, match.IsTimeUp || !match.IsOver));
+        _matches.Add(
+            new(number, match.Field.Name, match.Seats[0].Mode, match.Seconds, match.IsTimeUp || !match.IsOver)
+        );
         _seen.UnionWith(look.Seen);
-        if (match.Winner is not { } winner) return;
+        if (match.Winner is not { } winner)
+            return;
         var sides = match.Sides.ToArray();
-        if (sides.Length < 2) return;
+        if (sides.Length < 2)
+            return;
         foreach (var side in sides)
         {
             Count($"character {Tables.GetCharacter(side.account.characterId)!.Key}", side);
             Count($"hero {Tables.GetHero(side.account.heroMap.Keys.First())!.Key}", side);
-            foreach (var card in side.account.cardList.Take(EarlyCards).Distinct()) Count($"card {Tables.GetCard(card)!.Name}", side);
-            foreach (var (_, what) in look.Held.Where(held => held.Side == side.id)) Count(what, side);
+            foreach (var card in side.account.cardList.Take(EarlyCards).Distinct())
+                Count($"card {Tables.GetCard(card)!.Name}", side);
+            foreach (var (_, what) in look.Held.Where(held => held.Side == side.id))
+                Count(what, side);
         }
 
         void Count(string what, GamePlayer side)
         {
-            if (!_rates.TryGetValue(what, out var rate)) _rates.Add(what, rate = new());
+            if (!_rates.TryGetValue(what, out var rate))
+                _rates.Add(what, rate = new());
             rate.Sides++;
             rate.Wins += side.id == winner.id ? 1 : 0;
             var chance = 1.0 / sides.Length;
@@ -106,19 +136,45 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
 
     public void Print(TextWriter to)
     {
-        foreach (var map in _matches.GroupBy(match => (match.Map, match.Mode)).OrderBy(map => map.Key.Map, StringComparer.Ordinal).ThenBy(map => map.Key.Mode))
+        foreach (
+            var map in _matches
+                .GroupBy(match => (match.Map, match.Mode))
+                .OrderBy(map => map.Key.Map, StringComparer.Ordinal)
+                .ThenBy(map => map.Key.Mode)
+        )
         {
             int[] times = [.. map.Select(match => match.Seconds).Order()];
-            to.WriteLine($"{map.Key.Map,-14} {map.Key.Mode,-6} {times.Length,3} matches, {ComputerMatch.Clock(times[0])} to {ComputerMatch.Clock(times[^1])}, half by {ComputerMatch.Clock(times[times.Length / 2])}, {map.Count(match => match.IsLong)} until the time was up");
+            to.WriteLine(
+                $"{map.Key.Map, -14} {map.Key.Mode, -6} {times.Length, 3} matches, {ComputerMatch.Clock(times[0])} to {ComputerMatch.Clock(times[^1])}, half by {ComputerMatch.Clock(times[times.Length / 2])}, {map.Count(match => match.IsLong)} until the time was up"
+            );
         }
-        to.WriteLine($"{_matches.Count(match => match.Seconds is >= Shortest and <= Longest)} of {_matches.Count} ended between 3 and 20 minutes, {_matches.Count(match => match.Seconds < Shortest)} before, {_matches.Count(match => match.Seconds > Longest)} after; {_matches.Count(match => match.IsLong)} when the time was up");
+        to.WriteLine(
+            $"{_matches.Count(match => match.Seconds is >= Shortest and <= Longest)} of {_matches.Count} ended between 3 and 20 minutes, {_matches.Count(match => match.Seconds < Shortest)} before, {_matches.Count(match => match.Seconds > Longest)} after; {_matches.Count(match => match.IsLong)} when the time was up"
+        );
         string Numbers(IEnumerable<Played> matches) => string.Join(' ', matches.Take(8).Select(match => match.Number));
-        to.WriteLine($"shortest: numbers {Numbers(_matches.OrderBy(match => match.Seconds))}; longest: numbers {Numbers(_matches.OrderByDescending(match => match.Seconds))}");
+        to.WriteLine(
+            $"shortest: numbers {Numbers(_matches.OrderBy(match => match.Seconds))}; longest: numbers {Numbers(_matches.OrderByDescending(match => match.Seconds))}"
+        );
         to.WriteLine();
-        foreach (var (what, rate) in _rates.OrderBy(entry => entry.Key.Split(' ')[0], StringComparer.Ordinal).ThenByDescending(entry => entry.Value.Value))
-            to.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{what,-26} {rate.Value,5:0.0} % ±{rate.Luck,-4:0.0}  {rate.Sides,4} sides{Choice(what)}"));
+        foreach (
+            var (what, rate) in _rates
+                .OrderBy(entry => entry.Key.Split(' ')[0], StringComparer.Ordinal)
+                .ThenByDescending(entry => entry.Value.Value)
+        )
+        {
+            to.WriteLine(
+                string.Create(
+                    CultureInfo.InvariantCulture,
+                    $"{what, -26} {rate.Value, 5:0.0} % ±{rate.Luck, -4:0.0}  {rate.Sides, 4} sides{Choice(what)}"
+                )
+            );
+        }
+
         to.WriteLine();
-        var all = Tables.GetBuildList().Select(row => $"building {row.Key}").Concat(Tables.GetAll<UnitDefine>().Select(row => $"troops {row.Key}"))
+        var all = Tables
+            .GetBuildList()
+            .Select(row => $"building {row.Key}")
+            .Concat(Tables.GetAll<UnitDefine>().Select(row => $"troops {row.Key}"))
             .Concat(Tables.GetAll<Tool>().Where(row => row.Show).Select(row => $"tool {row.Name}"));
         to.WriteLine($"never seen: {string.Join(", ", all.Except(_seen))}");
     }
@@ -129,11 +185,22 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
     /// </summary>
     private string Choice(string what)
     {
-        if (!what.StartsWith("building ", StringComparison.Ordinal) || Tables.GetBuild(what[9..]) is not { } row) return "";
-        Rate[] others = [.. Tables.GetBuildList().Where(other => (other.ParentKey, other.ParentLevel) == (row.ParentKey, row.ParentLevel))
-            .Select(other => _rates.GetValueOrDefault($"building {other.Key}")).OfType<Rate>()];
-        if (others.Length < 2) return "";
+        if (!what.StartsWith("building ", StringComparison.Ordinal) || Tables.GetBuild(what[9..]) is not { } row)
+            return "";
+        Rate[] others =
+        [
+            .. Tables
+                .GetBuildList()
+                .Where(other => (other.ParentKey, other.ParentLevel) == (row.ParentKey, row.ParentLevel))
+                .Select(other => _rates.GetValueOrDefault($"building {other.Key}"))
+                .OfType<Rate>(),
+        ];
+        if (others.Length < 2)
+            return "";
         var usual = others.Sum(rate => rate.Wins) / others.Sum(rate => rate.Expected);
-        return string.Create(CultureInfo.InvariantCulture, $", {_rates[what].Value / usual:0.0} % beside its alternatives");
+        return string.Create(
+            CultureInfo.InvariantCulture,
+            $", {_rates[what].Value / usual:0.0} % beside its alternatives"
+        );
     }
 }

@@ -7,7 +7,8 @@ using MessagePack;
 public sealed class Battlefield
 {
     private readonly Json _data;
-    private readonly int _reach, _timeOut;
+    private readonly int _reach,
+        _timeOut;
     private readonly MapConfig? _rules;
 
     private Battlefield(string name, SavedMap map)
@@ -25,16 +26,25 @@ public sealed class Battlefield
 
     public string Name { get; }
     public int Seats { get; }
+
     /// <summary>Rows as the road module takes them.</summary>
     public object?[] Elements { get; }
     public object?[] Roads { get; }
 
     /// <summary>"match/101", "official/$12"</summary>
-    public static Battlefield Load(string name) => new(name, SavedMap.Read(File.ReadAllBytes(Path.Combine(Machine.ContentFolder, name))));
+    public static Battlefield Load(string name) =>
+        new(name, SavedMap.Read(File.ReadAllBytes(Path.Combine(Machine.ContentFolder, name))));
 
     /// <summary>Every map on which sides meet on equal terms; lessons are left out.</summary>
-    public static Battlefield[] All { get; } = [.. new[] { "match", "official" }.SelectMany(folder => Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, folder)).Order(StringComparer.Ordinal)
-        .Select(file => Load($"{folder}/{Path.GetFileName(file)}")))];
+    public static Battlefield[] All { get; } =
+    [
+        .. new[] { "match", "official" }.SelectMany(folder =>
+            Directory
+                .EnumerateFiles(Path.Combine(Machine.ContentFolder, folder))
+                .Order(StringComparer.Ordinal)
+                .Select(file => Load($"{folder}/{Path.GetFileName(file)}"))
+        ),
+    ];
 
     /// <summary>For one match, with luck of its own.</summary>
     /// <param name="people">The seats are taken by people, as those of a room are.</param>
@@ -42,8 +52,20 @@ public sealed class Battlefield
     {
         var data = _data.Copy().With("openItem", true);
         foreach (var seat in data["playerList"])
-            if (people) seat.With("isUser", true).With("user", Json.Object().With("id", $"player {seat["identity"].Int}").With("characterId", 1));
-        var map = new LocalMap { x = _reach, y = _reach, Module = GameCoreManager.single.DefineModule };
+        {
+            if (people)
+            {
+                seat.With("isUser", true)
+                    .With("user", Json.Object().With("id", $"player {seat["identity"].Int}").With("characterId", 1));
+            }
+        }
+
+        var map = new LocalMap
+        {
+            x = _reach,
+            y = _reach,
+            Module = GameCoreManager.single.DefineModule,
+        };
         map.SetData(Json.Object().With("id", seed).With("name", Name).With("type", "fight").With("data", data));
         (map.MapConfig, map.TimeOut) = (_rules, _timeOut);
         return map;
@@ -53,8 +75,18 @@ public sealed class Battlefield
     private static (MapConfig?, int) RulesOf(string name, Json data)
     {
         var (tables, number) = (GameCoreManager.single, name[(name.IndexOf('/') + 1)..].TrimStart('$'));
-        if (tables.GetAll<MatchMapDefine>().FirstOrDefault(row => row.MapFiles.Contains(number)) is { } match && name.StartsWith("match/", StringComparison.Ordinal)) return (match.MapConfig, match.TimeOut);
-        return (MapConfig.Parse(data["mapConfig"]), tables.GetAll<ChallengeMap>().FirstOrDefault(row => $"{row.MapId}" == number)?.TimeOut ?? 0);
+        if (
+            tables.GetAll<MatchMapDefine>().FirstOrDefault(row => row.MapFiles.Contains(number)) is { } match
+            && name.StartsWith("match/", StringComparison.Ordinal)
+        )
+        {
+            return (match.MapConfig, match.TimeOut);
+        }
+
+        return (
+            MapConfig.Parse(data["mapConfig"]),
+            tables.GetAll<ChallengeMap>().FirstOrDefault(row => $"{row.MapId}" == number)?.TimeOut ?? 0
+        );
     }
 
     public int TeamOf(int seat) => _data["playerList"][seat]["data"]["group"].Int;

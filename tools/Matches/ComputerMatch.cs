@@ -14,8 +14,11 @@ public sealed class ComputerMatch
     private const float FrameTime = 0.2f;
 
     /// <summary>What computer players make of fully grown buildings.</summary>
-    private static readonly Dictionary<string, int> Strengthenings =
-        GameCoreManager.single.GetStrengthenList().Where(row => row.Type == "build").DistinctBy(row => row.Category).ToDictionary(row => row.Category, row => row.Id);
+    private static readonly Dictionary<string, int> Strengthenings = GameCoreManager
+        .single.GetStrengthenList()
+        .Where(row => row.Type == "build")
+        .DistinctBy(row => row.Category)
+        .ToDictionary(row => row.Category, row => row.Id);
 
     private readonly CurrentMatch _settings = new() { MapType = MapType.Local };
     private readonly int _seed;
@@ -32,11 +35,13 @@ public sealed class ComputerMatch
             Core.StartRender(thread: false, null, null);
             BuildWorld(Core);
             Core.Ready();
-            if (!codeAgents) return;
+            if (!codeAgents)
+                return;
             var agents = Core.GetModule<ServerAiModule>()!;
             // On room hosts their luck is their own; here each match can be watched again.
             agents.random = new(seed);
-            foreach (var side in Sides) agents.CreateAgent(side.id, BrainOf(seats[side.id - 1].Mode), side);
+            foreach (var side in Sides)
+                agents.CreateAgent(side.id, BrainOf(seats[side.id - 1].Mode), side);
         }
     }
 
@@ -48,6 +53,7 @@ public sealed class ComputerMatch
 
     /// <summary>The time of the match in seconds.</summary>
     public int Seconds => Core.RunTime / 1000;
+
     /// <summary>"7:05"</summary>
     public static string Clock(int seconds) => $"{seconds / 60}:{seconds % 60:00}";
 
@@ -56,8 +62,12 @@ public sealed class ComputerMatch
     public bool IsTimeUp => Logic.Map is { TimeOut: > 0 and var end } && Core.RunTime > end;
 
     /// <summary>Who ranks first when it is over; nobody while it is open.</summary>
-    public GamePlayer? Winner => IsOver && Core.BuildMatchReport()?["playerList"].FirstOrDefault(seat => seat["detail"]["rank"].Int == 1) is { } first
-        && Logic.GetPlayer(first["identity"].Int) is { live: true } winner ? winner : null;
+    public GamePlayer? Winner =>
+        IsOver
+        && Core.BuildMatchReport()?["playerList"].FirstOrDefault(seat => seat["detail"]["rank"].Int == 1) is { } first
+        && Logic.GetPlayer(first["identity"].Int) is { live: true } winner
+            ? winner
+            : null;
 
     public ComputerMatch Play(int seconds, Action? eachFrame = null)
     {
@@ -100,22 +110,44 @@ public sealed class ComputerMatch
 
     private void BuildWorld(GameCore core)
     {
-        core.SetRenderConfig(new() { DefaultBuildConfig = Strengthenings, FormatBuildConfigFunc = _ => Strengthenings });
+        core.SetRenderConfig(
+            new() { DefaultBuildConfig = Strengthenings, FormatBuildConfigFunc = _ => Strengthenings }
+        );
         core.GameModule.RoadModule.SetRoad(Field.Roads);
         core.SetMap(Field.Describe(_seed, people: _codeAgents));
         if (!_codeAgents)
-            for (var i = 0; i < Seats.Length; i++) Sit(core.GameModule.GameLogicModule, Seats[i], i);
+        {
+            for (var i = 0; i < Seats.Length; i++)
+                Sit(core.GameModule.GameLogicModule, Seats[i], i);
+        }
+
         core.RenderLocal(Field.Elements);
         foreach (var side in core.GameModule.GameLogicModule.PlayerList.Where(player => player.isPlayer))
         {
             var seat = Seats[side.id - 1];
             side.account.characterId = seat.Character;
-            side.account.heroMap = new() { [seat.Hero] = new() { Id = seat.Hero, Level = 1, TrickIds = [] } };
+            side.account.heroMap = new()
+            {
+                [seat.Hero] = new()
+                {
+                    Id = seat.Hero,
+                    Level = 1,
+                    TrickIds = [],
+                },
+            };
         }
     }
 
     /// <summary>Maps give all seats one difficulty; here each has its own.</summary>
-    private void Sit(GameLogicModule logic, Seat seat, int at) => logic.MakeAi(at + 1, Field.TeamOf(at), 100, seat.Mode).account.strengthenMap = Strengthenings;
+    private void Sit(GameLogicModule logic, Seat seat, int at) =>
+        logic.MakeAi(at + 1, Field.TeamOf(at), 100, seat.Mode).account.strengthenMap = Strengthenings;
 
-    private static int BrainOf(AiMode mode) => mode switch { AiMode.Easy => 30, AiMode.Normal => 60, AiMode.Hard => 80, _ => 95 };
+    private static int BrainOf(AiMode mode) =>
+        mode switch
+        {
+            AiMode.Easy => 30,
+            AiMode.Normal => 60,
+            AiMode.Hard => 80,
+            _ => 95,
+        };
 }

@@ -9,29 +9,47 @@ using Game.Basics;
 /// <summary>What computer players cost the machine: each turn, and the thinking of a whole room host.</summary>
 public static class Cost
 {
-    private const int Rooms = 20, Seconds = 480;
+    private const int Rooms = 20,
+        Seconds = 480;
 
     public static void Print(bool codeAgents)
     {
         List<double> turns = [];
         foreach (var field in Battlefield.All.Where(field => field.Seats >= 2))
         {
-            var match = new ComputerMatch(field, [.. Enumerable.Range(0, field.Seats).Select(i => new Seat(AiMode.Hell, i % 4 + 1))], 3, codeAgents);
-            match.Logic.SetAiModule(new Timed(codeAgents ? match.Core.GetModule<ServerAiModule>()! : match.Core.GetModule<GameAiModule>()!, turns));
+            var match = new ComputerMatch(
+                field,
+                [.. Enumerable.Range(0, field.Seats).Select(i => new Seat(AiMode.Hell, i % 4 + 1))],
+                3,
+                codeAgents
+            );
+            match.Logic.SetAiModule(
+                new Timed(
+                    codeAgents ? match.Core.GetModule<ServerAiModule>()! : match.Core.GetModule<GameAiModule>()!,
+                    turns
+                )
+            );
             match.Play(Seconds);
         }
         turns.Sort();
         // Five frames a second, one turn in each.
         var share = turns.Average() * 5 * Rooms / 1000 * 100;
-        Console.WriteLine($"{turns.Count} turns: mean {turns.Average():0.000} ms, 99 % below {turns[turns.Count * 99 / 100]:0.000} ms, longest {turns[^1]:0.0} ms; {Rooms} rooms take {share:0.0} % of a core");
+        Console.WriteLine(
+            $"{turns.Count} turns: mean {turns.Average():0.000} ms, 99 % below {turns[turns.Count * 99 / 100]:0.000} ms, longest {turns[^1]:0.0} ms; {Rooms} rooms take {share:0.0} % of a core"
+        );
     }
 
     private sealed class Timed(IGameAi players, List<double> turns) : IGameAi
     {
-        public void CreateAgent(int id, int brain, GamePlayer player, AiMode mode) => players.CreateAgent(id, brain, player, mode);
+        public void CreateAgent(int id, int brain, GamePlayer player, AiMode mode) =>
+            players.CreateAgent(id, brain, player, mode);
+
         public void SetBuild(int agentId, Build build) => players.SetBuild(agentId, build);
+
         public void CancelBuild(int agentId, Build build) => players.CancelBuild(agentId, build);
+
         public void DestroyAgent(int id) => players.DestroyAgent(id);
+
         public void Clear() => players.Clear();
 
         public void Handle()

@@ -9,24 +9,48 @@ public static class Duel
     {
         foreach (var field in Battlefield.All.Where(field => field.Seats == 2))
         {
-            var results = Play(field, Enum.Parse<AiMode>(one, ignoreCase: true), Enum.Parse<AiMode>(two, ignoreCase: true), count, codeAgents);
+            var results = Play(
+                field,
+                Enum.Parse<AiMode>(one, ignoreCase: true),
+                Enum.Parse<AiMode>(two, ignoreCase: true),
+                count,
+                codeAgents
+            );
             int[] times = [.. results.Select(result => result.Seconds).Order()];
-            Console.WriteLine($"{field.Name}: {one} {results.Count(result => result.Winner == 1)} : {results.Count(result => result.Winner == 2)} {two}, "
-                + $"open {results.Count(result => result.Winner == 0)}; {times[0]} to {times[^1]} s, half by {times[times.Length / 2]} s");
+            Console.WriteLine(
+                $"{field.Name}: {one} {results.Count(result => result.Winner == 1)} : {results.Count(result => result.Winner == 2)} {two}, "
+                    + $"open {results.Count(result => result.Winner == 0)}; {times[0]} to {times[^1]} s, half by {times[times.Length / 2]} s"
+            );
         }
     }
 
     /// <summary>Who won each match, 0 for nobody, and after how many seconds.</summary>
-    public static (int Winner, int Seconds)[] Play(Battlefield field, AiMode one, AiMode two, int count, bool codeAgents, int longest = 1200)
+    public static (int Winner, int Seconds)[] Play(
+        Battlefield field,
+        AiMode one,
+        AiMode two,
+        int count,
+        bool codeAgents,
+        int longest = 1200
+    )
     {
         var results = new (int, int)[count];
-        Parallel.For(0, count, i =>
-        {
-            var isSwapped = i % 2 == 1;
-            Seat[] seats = isSwapped ? [new(two), new(one)] : [new(one), new(two)];
-            var match = new ComputerMatch(field, seats, i + 1, codeAgents).Play(longest);
-            results[i] = (match.Winner is not { } winner ? 0 : winner.id == 1 != isSwapped ? 1 : 2, match.Seconds);
-        });
+        Parallel.For(
+            0,
+            count,
+            i =>
+            {
+                var isSwapped = i % 2 == 1;
+                Seat[] seats = isSwapped ? [new(two), new(one)] : [new(one), new(two)];
+                var match = new ComputerMatch(field, seats, i + 1, codeAgents).Play(longest);
+                results[i] = (
+                    match.Winner is not { } winner ? 0
+                    : winner.id == 1 != isSwapped ? 1
+                    : 2,
+                    match.Seconds
+                );
+            }
+        );
         return results;
     }
 }

@@ -8,7 +8,8 @@ public static class BuiltIn
 {
     public static Func<Type, string, object?>? Source { get; set; }
 
-    public static T? Load<T>(string name) where T : class => Source?.Invoke(typeof(T), name) as T;
+    public static T? Load<T>(string name)
+        where T : class => Source?.Invoke(typeof(T), name) as T;
 }
 
 /// <summary>A resource that is just bytes: a definition table, a map, a text.</summary>

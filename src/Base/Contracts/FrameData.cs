@@ -6,8 +6,11 @@ using MessagePack;
 [MessagePackObject]
 public sealed class FrameData
 {
-    [Key(0)] public long frameIndex;
-    [Key(1)] public byte[] data = [];
+    [Key(0)]
+    public long frameIndex;
+
+    [Key(1)]
+    public byte[] data = [];
 
     public FrameData() { }
 
@@ -18,5 +21,6 @@ public sealed class FrameData
     }
 
     public void Packet(Stream stream) => MessagePackSerializer.Serialize(stream, this);
+
     public static FrameData? Unpack(Stream stream) => MessagePackSerializer.Deserialize<FrameData?>(stream);
 }

@@ -14,7 +14,8 @@ public class GamePlayer : IEquatable<GamePlayer>, IEquatable<int>
     private Action? _callback;
     private string _playerId = "";
 
-    public GamePlayer(bool isLocal, int userId) : this(isLocal, userId.ToString(CultureInfo.InvariantCulture)) => this.userId = userId;
+    public GamePlayer(bool isLocal, int userId)
+        : this(isLocal, userId.ToString(CultureInfo.InvariantCulture)) => this.userId = userId;
 
     public GamePlayer(bool isLocal, string? userId)
     {
@@ -37,8 +38,10 @@ public class GamePlayer : IEquatable<GamePlayer>, IEquatable<int>
     /// <summary>Computed once from the record: its own id, else platform and union or open id. Empty until the record is there.</summary>
     public string GetPlayerId()
     {
-        if (_playerId.Length > 0 || Instance is not { } record) return _playerId;
-        if (Filled(record["playerId"]) is { } own) return _playerId = own;
+        if (_playerId.Length > 0 || Instance is not { } record)
+            return _playerId;
+        if (Filled(record["playerId"]) is { } own)
+            return _playerId = own;
         return _playerId = $"{Filled(record["platform"])}:{Filled(record["unionId"]) ?? Filled(record["openId"])}";
     }
 
@@ -49,7 +52,8 @@ public class GamePlayer : IEquatable<GamePlayer>, IEquatable<int>
     }
 
     /// <summary>Waits until the record is there.</summary>
-    public Task Init() => Instance is not null ? Task.CompletedTask : OnPlayerInitTask?.Invoke(this) ?? Task.CompletedTask;
+    public Task Init() =>
+        Instance is not null ? Task.CompletedTask : OnPlayerInitTask?.Invoke(this) ?? Task.CompletedTask;
 
     public void Inited(Json record)
     {
@@ -58,9 +62,13 @@ public class GamePlayer : IEquatable<GamePlayer>, IEquatable<int>
     }
 
     public bool Equals(GamePlayer? other) => other is not null && UserId == other.UserId;
+
     public bool Equals(int other) => UserId == other.ToString(CultureInfo.InvariantCulture);
+
     public override bool Equals(object? other) => other is GamePlayer player && Equals(player);
+
     public override int GetHashCode() => UserId.GetHashCode(StringComparison.Ordinal);
+
     public override string ToString() => $"'{UserId}'{(IsInactive ? " (inactive)" : " ")}";
 
     private static string? Filled(Json value) => value.Exists && value.Text.Length > 0 ? value.Text : null;

@@ -5,15 +5,21 @@ using System.Reflection;
 /// <summary>Facts about this process and the machine that it runs on. Start-up and tests may state them otherwise.</summary>
 public static class Machine
 {
-    private static string? _dataFolder, _contentFolder, _deviceId;
+    private static string? _dataFolder,
+        _contentFolder,
+        _deviceId;
 
     /// <summary>The game's version, as players see it.</summary>
     public static string Version { get; set; } = Assembly.GetEntryAssembly()?.GetName().Version?.ToString(3) ?? "0.0.0";
     public static string Platform { get; set; } =
-        OperatingSystem.IsWindows() ? "Windows" : OperatingSystem.IsMacOS() ? "Mac" : "Linux";
+        OperatingSystem.IsWindows() ? "Windows"
+        : OperatingSystem.IsMacOS() ? "Mac"
+        : "Linux";
     public static string DeviceModel { get; set; } = Environment.MachineName;
+
     /// <summary>The user's language as "zh_CN" or the like; empty when the machine does not tell.</summary>
-    public static string Language { get; set; } = Environment.GetEnvironmentVariable("LC_ALL") ?? Environment.GetEnvironmentVariable("LANG") ?? "";
+    public static string Language { get; set; } =
+        Environment.GetEnvironmentVariable("LC_ALL") ?? Environment.GetEnvironmentVariable("LANG") ?? "";
     public static IReadOnlyList<string> CommandLine { get; set; } = Environment.GetCommandLineArgs()[1..];
 
     /// <summary>No window, no sound: the room host and most tests.</summary>
@@ -22,9 +28,16 @@ public static class Machine
     /// <summary>Where the game keeps what it must remember. HEXMARCH_DATA names another place, for a second game beside the first.</summary>
     public static string DataFolder
     {
-        get => _dataFolder ??= Environment.GetEnvironmentVariable("HEXMARCH_DATA") is { Length: > 0 } named
-            ? Path.GetFullPath(named)
-            : Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Hexmarch");
+        get =>
+            _dataFolder ??= Environment.GetEnvironmentVariable("HEXMARCH_DATA") is { Length: > 0 } named
+                ? Path.GetFullPath(named)
+                : Path.Combine(
+                    Environment.GetFolderPath(
+                        Environment.SpecialFolder.LocalApplicationData,
+                        Environment.SpecialFolderOption.Create
+                    ),
+                    "Hexmarch"
+                );
         set => (_dataFolder, _deviceId) = (value, null);
     }
 
@@ -47,7 +60,8 @@ public static class Machine
 
     private static string ReadOrDrawId(string file)
     {
-        if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: 32 } known) return known;
+        if (File.Exists(file) && File.ReadAllText(file).Trim() is { Length: 32 } known)
+            return known;
         var id = Guid.NewGuid().ToString("N");
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         File.WriteAllText(file, id);
@@ -57,8 +71,16 @@ public static class Machine
     private static string FindContent()
     {
         var beside = Path.Combine(AppContext.BaseDirectory, "content");
-        for (var folder = new DirectoryInfo(AppContext.BaseDirectory); folder is not null && !Directory.Exists(beside); folder = folder.Parent)
-            if (Path.Combine(folder.FullName, "build", "content") is var built && Directory.Exists(built)) return built;
+        for (
+            var folder = new DirectoryInfo(AppContext.BaseDirectory);
+            folder is not null && !Directory.Exists(beside);
+            folder = folder.Parent
+        )
+        {
+            if (Path.Combine(folder.FullName, "build", "content") is var built && Directory.Exists(built))
+                return built;
+        }
+
         return beside;
     }
 }

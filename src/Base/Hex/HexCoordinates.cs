@@ -19,7 +19,8 @@ public readonly struct HexCoordinates(int x, int z, HexMetrics metrics)
         return new(line, place - Math.Abs(line) / 2, layout);
     }
 
-    public static HexCoordinates FromOffset(Vector2Int offset, HexMetrics? metrics = null) => FromOffset(offset.X, offset.Y, metrics);
+    public static HexCoordinates FromOffset(Vector2Int offset, HexMetrics? metrics = null) =>
+        FromOffset(offset.X, offset.Y, metrics);
 
     /// <summary>The cell that contains a point of the world.</summary>
     public static HexCoordinates FromPosition(Vector3 position, HexMetrics? metrics = null)
@@ -47,9 +48,10 @@ public readonly struct HexCoordinates(int x, int z, HexMetrics metrics)
     }
 
     /// <summary>Steps to another cell of the same layout; 0 when the layouts differ.</summary>
-    public int DistanceTo(HexCoordinates other) => other.Metrics != Metrics
-        ? 0
-        : (Math.Abs(x - other.x) + Math.Abs(x + z - (other.x + other.z)) + Math.Abs(z - other.z)) / 2;
+    public int DistanceTo(HexCoordinates other) =>
+        other.Metrics != Metrics
+            ? 0
+            : (Math.Abs(x - other.x) + Math.Abs(x + z - (other.x + other.z)) + Math.Abs(z - other.z)) / 2;
 }
 
 /// <summary>Five points along one edge of a cell.</summary>

@@ -7,7 +7,14 @@ public partial record struct HexCube
 {
     /// <summary>One step in each direction; in the default layout the order of <see cref="HexDirectionRow"/>.</summary>
     public static readonly HexCube[] directions =
-        [new(1, -1, null), new(1, 0, null), new(0, 1, null), new(-1, 1, null), new(-1, 0, null), new(0, -1, null)];
+    [
+        new(1, -1, null),
+        new(1, 0, null),
+        new(0, 1, null),
+        new(-1, 1, null),
+        new(-1, 0, null),
+        new(0, -1, null),
+    ];
 
     /// <summary>Entry k turns a cube about the origin by (k + 1) sixths of a full turn, N towards NW.</summary>
     public static readonly Func<HexCube, HexCube>[] RotateMap =
@@ -20,12 +27,20 @@ public partial record struct HexCube
     ];
 
     public static HexCube Direction(int d) => directions[d];
+
     public static HexCube Neighbor(HexCube hex, int d) => AddOffset(hex, directions[d]);
 
-    public static HexCube AddOffset(HexCube target, HexCube other) => new(target.q + other.q, target.r + other.r, target.Metrics);
-    public static HexCube AddOffset(HexCube target, int q, int r, int s) => new(target.q + q, target.r + r, target.Metrics);
-    public static HexCube RemoveOffset(HexCube target, HexCube other) => new(target.q - other.q, target.r - other.r, target.Metrics);
-    public static HexCube RemoveOffset(HexCube target, int q, int r, int s) => new(target.q - q, target.r - r, target.Metrics);
+    public static HexCube AddOffset(HexCube target, HexCube other) =>
+        new(target.q + other.q, target.r + other.r, target.Metrics);
+
+    public static HexCube AddOffset(HexCube target, int q, int r, int s) =>
+        new(target.q + q, target.r + r, target.Metrics);
+
+    public static HexCube RemoveOffset(HexCube target, HexCube other) =>
+        new(target.q - other.q, target.r - other.r, target.Metrics);
+
+    public static HexCube RemoveOffset(HexCube target, int q, int r, int s) =>
+        new(target.q - q, target.r - r, target.Metrics);
 
     /// <summary>The cube so many steps from the origin in direction d; the origin itself for no steps or less.</summary>
     public static HexCube Scale(int d, int distance, HexMetrics? metrics = null)
@@ -35,7 +50,9 @@ public partial record struct HexCube
     }
 
     /// <summary>Steps between two cells.</summary>
-    public static float Distance(HexCube a, HexCube b) => (Math.Abs(a.q - b.q) + Math.Abs(a.r - b.r) + Math.Abs(a.s - b.s)) / 2;
+    public static float Distance(HexCube a, HexCube b) =>
+        (Math.Abs(a.q - b.q) + Math.Abs(a.r - b.r) + Math.Abs(a.s - b.s)) / 2;
+
     public static float Distance(Vector2Int a, Vector2Int b) => Distance(FromOffset(a), FromOffset(b));
 
     public static Vector2Int AddOffset(Vector2Int o, Vector2Int position, HexMetrics? metrics = null) =>
@@ -54,7 +71,8 @@ public partial record struct HexCube
     public static Vector2Int Rotate(Vector2Int o, Vector2Int position, int angle, HexMetrics? metrics = null)
     {
         var sixths = (angle / 60 % 6 + 6) % 6;
-        if (sixths == 0) return position;
+        if (sixths == 0)
+            return position;
         var center = FromOffset(o, metrics);
         return AddOffset(center, RotateMap[sixths - 1](RemoveOffset(FromOffset(position, metrics), center))).ToOffset();
     }
@@ -65,13 +83,17 @@ public partial record struct HexCube
     /// <summary>All cells at most so many steps away, the centre among them; none for a negative distance.</summary>
     public static Vector2Int[] DistanceRange(Vector2Int center, int distance, HexMetrics? metrics = null)
     {
-        if (distance < 0) return [];
+        if (distance < 0)
+            return [];
         var c = FromOffset(center, metrics);
         var cells = new Vector2Int[3 * distance * (distance + 1) + 1];
         var count = 0;
         for (var i = -distance; i <= distance; i++)
+        {
             for (var j = Math.Max(-distance, -i - distance); j <= Math.Min(distance, distance - i); j++)
                 cells[count++] = new HexCube(c.q + i, c.r + j, c.Metrics).ToOffset();
+        }
+
         return cells;
     }
 
@@ -79,13 +101,17 @@ public partial record struct HexCube
     public static Vector2Int[] DistanceRange(Vector2Int a, Vector2Int b, int distance, HexMetrics? metrics = null)
     {
         var center = FromOffset(a, metrics);
-        return Array.FindAll(DistanceRange(b, distance, metrics), cell => Distance(center, FromOffset(cell, metrics)) <= distance);
+        return Array.FindAll(
+            DistanceRange(b, distance, metrics),
+            cell => Distance(center, FromOffset(cell, metrics)) <= distance
+        );
     }
 
     /// <summary>The cells exactly so many steps away; none for a distance of 0.</summary>
     public static Vector2Int[] DistanceRing(Vector2Int center, int distance, HexMetrics? metrics = null)
     {
-        if (distance <= 0) return [];
+        if (distance <= 0)
+            return [];
         var current = AddOffset(FromOffset(center, metrics), Scale(4, distance));
         var cells = new Vector2Int[6 * distance];
         for (var i = 0; i < cells.Length; i++)
@@ -103,8 +129,10 @@ public partial record struct HexCube
         var cells = new Vector2Int[6];
         for (var d = 0; d < 6; d++)
         {
-            if (column) AddDirection(center, (HexDirectionColumn)d, ref cells[d]);
-            else AddDirection(center, (HexDirectionRow)d, ref cells[d]);
+            if (column)
+                AddDirection(center, (HexDirectionColumn)d, ref cells[d]);
+            else
+                AddDirection(center, (HexDirectionRow)d, ref cells[d]);
         }
         return cells;
     }

@@ -19,13 +19,50 @@ public partial record struct HexCube
     };
 
     public static readonly HexDirectionRow[] AllHexDirectionRow =
-        [HexDirectionRow.S, HexDirectionRow.SE, HexDirectionRow.NE, HexDirectionRow.N, HexDirectionRow.NW, HexDirectionRow.SW];
-    public static readonly HexDirectionRow[] NHexDirectionRow = [HexDirectionRow.N, HexDirectionRow.NE, HexDirectionRow.NW];
-    public static readonly HexDirectionRow[] SHexDirectionRow = [HexDirectionRow.S, HexDirectionRow.SE, HexDirectionRow.SW];
-    public static readonly HexDirectionRow[] SWHexDirectionRow = [HexDirectionRow.SW, HexDirectionRow.S, HexDirectionRow.NW];
-    public static readonly HexDirectionRow[] NEHexDirectionRow = [HexDirectionRow.NE, HexDirectionRow.N, HexDirectionRow.SE];
-    public static readonly HexDirectionRow[] NWHexDirectionRow = [HexDirectionRow.NW, HexDirectionRow.N, HexDirectionRow.SW];
-    public static readonly HexDirectionRow[] SEHexDirectionRow = [HexDirectionRow.SE, HexDirectionRow.S, HexDirectionRow.NE];
+    [
+        HexDirectionRow.S,
+        HexDirectionRow.SE,
+        HexDirectionRow.NE,
+        HexDirectionRow.N,
+        HexDirectionRow.NW,
+        HexDirectionRow.SW,
+    ];
+    public static readonly HexDirectionRow[] NHexDirectionRow =
+    [
+        HexDirectionRow.N,
+        HexDirectionRow.NE,
+        HexDirectionRow.NW,
+    ];
+    public static readonly HexDirectionRow[] SHexDirectionRow =
+    [
+        HexDirectionRow.S,
+        HexDirectionRow.SE,
+        HexDirectionRow.SW,
+    ];
+    public static readonly HexDirectionRow[] SWHexDirectionRow =
+    [
+        HexDirectionRow.SW,
+        HexDirectionRow.S,
+        HexDirectionRow.NW,
+    ];
+    public static readonly HexDirectionRow[] NEHexDirectionRow =
+    [
+        HexDirectionRow.NE,
+        HexDirectionRow.N,
+        HexDirectionRow.SE,
+    ];
+    public static readonly HexDirectionRow[] NWHexDirectionRow =
+    [
+        HexDirectionRow.NW,
+        HexDirectionRow.N,
+        HexDirectionRow.SW,
+    ];
+    public static readonly HexDirectionRow[] SEHexDirectionRow =
+    [
+        HexDirectionRow.SE,
+        HexDirectionRow.S,
+        HexDirectionRow.NE,
+    ];
 
     /// <summary>The direction of a neighbour or diagonal cell, -1 for a cell that is neither.</summary>
     public static int ToDirectionAll(HexCube source, HexCube target)
@@ -46,20 +83,26 @@ public partial record struct HexCube
     /// </summary>
     public static bool InRange(Vector2Int center, Vector2Int target, int range, HexDirectionRow targetDir)
     {
-        if (target == center) return true;
+        if (target == center)
+            return true;
         var (from, to) = (FromOffset(center), FromOffset(target));
-        if (Distance(from, to) < range) return true;
+        if (Distance(from, to) < range)
+            return true;
         var (dq, dr, ds) = (to.q - from.q, to.r - from.r, to.s - from.s);
-        if (dq != 0 && dr != 0 && ds != 0) return true;
+        if (dq != 0 && dr != 0 && ds != 0)
+            return true;
         return Array.IndexOf(GetValidDirectionsToCenter(dq, dr, ds), targetDir) >= 0;
     }
 
     /// <summary>The stored directions (see <see cref="GetInDirection"/>) that lead a unit on one of the six lines towards the centre.</summary>
     public static HexDirectionRow[] GetValidDirectionsToCenter(int dq, int dr, int ds)
     {
-        if (dq == 0) return dr <= 0 ? NHexDirectionRow : SHexDirectionRow;
-        if (dr != 0 && ds != 0) return AllHexDirectionRow;
-        if (dr == 0) return dq > 0 ? SWHexDirectionRow : NEHexDirectionRow;
+        if (dq == 0)
+            return dr <= 0 ? NHexDirectionRow : SHexDirectionRow;
+        if (dr != 0 && ds != 0)
+            return AllHexDirectionRow;
+        if (dr == 0)
+            return dq > 0 ? SWHexDirectionRow : NEHexDirectionRow;
         return dq > 0 ? NWHexDirectionRow : SEHexDirectionRow;
     }
 
@@ -72,7 +115,11 @@ public partial record struct HexCube
         var step = b - a;
         var around = HexDirectionExtensions.EVENQ[a.X & 1];
         for (var d = 0; d < 6; d++)
-            if (around[d] == step) return Mirrored[d];
+        {
+            if (around[d] == step)
+                return Mirrored[d];
+        }
+
         return HexDirectionRow.NE;
     }
 
@@ -80,27 +127,69 @@ public partial record struct HexCube
     public static HexDirectionRow GetOutDirection(Vector2Int a, Vector2Int b) => GetInDirection(a, b);
 
     private static readonly HexDirectionRow[] Mirrored =
-        [HexDirectionRow.SE, HexDirectionRow.NE, HexDirectionRow.N, HexDirectionRow.NW, HexDirectionRow.SW, HexDirectionRow.S];
+    [
+        HexDirectionRow.SE,
+        HexDirectionRow.NE,
+        HexDirectionRow.N,
+        HexDirectionRow.NW,
+        HexDirectionRow.SW,
+        HexDirectionRow.S,
+    ];
 
     // The enumeration of the direction chooses the table; target becomes the offset (With) or the cell itself (Add).
-    public static void WithDirection(int x, int y, HexDirectionRow d, out Vector2Int target) => target = HexDirectionExtensions.EVENQ[x & 1][(int)d];
-    public static void WithDirection(int x, int y, HexDirectionRowColumn d, out Vector2Int target) => target = HexDirectionExtensions.EVENQ[2 + (x & 1)][(int)d];
-    public static void WithDirection(int x, int y, HexDirectionColumn d, out Vector2Int target) => target = HexDirectionExtensions.EVENR[y & 1][(int)d];
-    public static void WithDirection(int x, int y, HexDirectionColumnRow d, out Vector2Int target) => target = HexDirectionExtensions.EVENR[2 + (y & 1)][(int)d];
+    public static void WithDirection(int x, int y, HexDirectionRow d, out Vector2Int target) =>
+        target = HexDirectionExtensions.EVENQ[x & 1][(int)d];
 
-    public static void WithDirection(Vector2Int offset, HexDirectionRow d, out Vector2Int target) => WithDirection(offset.X, offset.Y, d, out target);
-    public static void WithDirection(Vector2Int offset, HexDirectionRowColumn d, out Vector2Int target) => WithDirection(offset.X, offset.Y, d, out target);
-    public static void WithDirection(Vector2Int offset, HexDirectionColumn d, out Vector2Int target) => WithDirection(offset.X, offset.Y, d, out target);
-    public static void WithDirection(Vector2Int offset, HexDirectionColumnRow d, out Vector2Int target) => WithDirection(offset.X, offset.Y, d, out target);
+    public static void WithDirection(int x, int y, HexDirectionRowColumn d, out Vector2Int target) =>
+        target = HexDirectionExtensions.EVENQ[2 + (x & 1)][(int)d];
+
+    public static void WithDirection(int x, int y, HexDirectionColumn d, out Vector2Int target) =>
+        target = HexDirectionExtensions.EVENR[y & 1][(int)d];
+
+    public static void WithDirection(int x, int y, HexDirectionColumnRow d, out Vector2Int target) =>
+        target = HexDirectionExtensions.EVENR[2 + (y & 1)][(int)d];
+
+    public static void WithDirection(Vector2Int offset, HexDirectionRow d, out Vector2Int target) =>
+        WithDirection(offset.X, offset.Y, d, out target);
+
+    public static void WithDirection(Vector2Int offset, HexDirectionRowColumn d, out Vector2Int target) =>
+        WithDirection(offset.X, offset.Y, d, out target);
+
+    public static void WithDirection(Vector2Int offset, HexDirectionColumn d, out Vector2Int target) =>
+        WithDirection(offset.X, offset.Y, d, out target);
+
+    public static void WithDirection(Vector2Int offset, HexDirectionColumnRow d, out Vector2Int target) =>
+        WithDirection(offset.X, offset.Y, d, out target);
 
     /// <summary>The offset from a cell in an even column.</summary>
-    public static void WithDirectionDouble(HexDirectionRowDouble d, out Vector2Int target) => target = HexDirectionExtensions.EVENQ[0][(int)d];
+    public static void WithDirectionDouble(HexDirectionRowDouble d, out Vector2Int target) =>
+        target = HexDirectionExtensions.EVENQ[0][(int)d];
 
-    public static void AddDirection(Vector2Int offset, HexDirectionRow d, ref Vector2Int target) { WithDirection(offset, d, out target); target += offset; }
-    public static void AddDirection(Vector2Int offset, HexDirectionRowColumn d, ref Vector2Int target) { WithDirection(offset, d, out target); target += offset; }
-    public static void AddDirection(Vector2Int offset, HexDirectionColumn d, ref Vector2Int target) { WithDirection(offset, d, out target); target += offset; }
-    public static void AddDirection(Vector2Int offset, HexDirectionColumnRow d, ref Vector2Int target) { WithDirection(offset, d, out target); target += offset; }
+    public static void AddDirection(Vector2Int offset, HexDirectionRow d, ref Vector2Int target)
+    {
+        WithDirection(offset, d, out target);
+        target += offset;
+    }
+
+    public static void AddDirection(Vector2Int offset, HexDirectionRowColumn d, ref Vector2Int target)
+    {
+        WithDirection(offset, d, out target);
+        target += offset;
+    }
+
+    public static void AddDirection(Vector2Int offset, HexDirectionColumn d, ref Vector2Int target)
+    {
+        WithDirection(offset, d, out target);
+        target += offset;
+    }
+
+    public static void AddDirection(Vector2Int offset, HexDirectionColumnRow d, ref Vector2Int target)
+    {
+        WithDirection(offset, d, out target);
+        target += offset;
+    }
 
     /// <summary>The neighbour of a map cell.</summary>
-    public static Vector2Int GetPoint(Vector2Int source, HexDirectionRow d) => source + HexDirectionExtensions.EVENQ[source.X & 1][(int)d];
+    public static Vector2Int GetPoint(Vector2Int source, HexDirectionRow d) =>
+        source + HexDirectionExtensions.EVENQ[source.X & 1][(int)d];
 }

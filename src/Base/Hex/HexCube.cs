@@ -16,6 +16,7 @@ public partial record struct HexCube
 
     public int q;
     public int r;
+
     /// <summary>The layout the cell belongs to; null in a cube that stands for no cell.</summary>
     public HexMetrics? Metrics;
 
@@ -26,7 +27,8 @@ public partial record struct HexCube
         Metrics = metrics ?? HexMetrics.Default;
     }
 
-    private HexCube(int q, int r, HexMetrics? metrics) : this(q, r, -q - r, metrics) { }
+    private HexCube(int q, int r, HexMetrics? metrics)
+        : this(q, r, -q - r, metrics) { }
 
     public readonly int Q => q;
     public readonly int R => r;
@@ -34,7 +36,9 @@ public partial record struct HexCube
     public readonly int s => -q - r;
 
     public readonly bool IsExist() => Metrics is not null;
+
     public readonly Vector2Int ToOffset() => (Metrics ?? HexMetrics.Default).CubeToOffset(this);
+
     public readonly Vector2Int ToVector2() => new(q, r);
 
     /// <summary>The cell's centre on the ground.</summary>
@@ -45,14 +49,17 @@ public partial record struct HexCube
         return new(
             layout.origin.X + (float)((to.f0 * q + to.f1 * r) * layout.size.X),
             0,
-            layout.origin.Y + (float)((to.f2 * q + to.f3 * r) * layout.size.Y));
+            layout.origin.Y + (float)((to.f2 * q + to.f3 * r) * layout.size.Y)
+        );
     }
 
     public void Move(HexCube cube) => (q, r) = (q + cube.q, r + cube.r);
 
     public override readonly string ToString() => string.Create(CultureInfo.InvariantCulture, $"({q}, {r}, {s})");
 
-    public static HexCube FromOffset(Vector2Int offset, HexMetrics? metrics = null) => (metrics ?? HexMetrics.Default).OffsetToCube(offset);
+    public static HexCube FromOffset(Vector2Int offset, HexMetrics? metrics = null) =>
+        (metrics ?? HexMetrics.Default).OffsetToCube(offset);
+
     public static HexCube FromCube(Vector2Int v, HexMetrics? metrics = null) => new(v.X, v.Y, metrics);
 
     /// <summary>The cell that contains a point of the world.</summary>
@@ -74,20 +81,33 @@ public partial record struct HexCube
         var nearR = Math.Round(r, MidpointRounding.ToEven);
         var nearS = Math.Round(s, MidpointRounding.ToEven);
         var (dq, dr, ds) = (Math.Abs(nearQ - q), Math.Abs(nearR - r), Math.Abs(nearS - s));
-        if (dq > dr && dq > ds) nearQ = -nearR - nearS;
-        else if (dr > ds) nearR = -nearQ - nearS;
+        if (dq > dr && dq > ds)
+            nearQ = -nearR - nearS;
+        else if (dr > ds)
+            nearR = -nearQ - nearS;
         return new((int)nearQ, (int)nearR, metrics);
     }
 
     // Half of an odd line number is rounded up in the EVEN layouts and down in the ODD ones.
     public static Vector2Int ToEventQ(HexCube cube) => new(cube.q, cube.r + HalfUp(cube.q));
+
     public static Vector2Int ToOddQ(HexCube cube) => new(cube.q, cube.r + (cube.q >> 1));
+
     public static Vector2Int ToEvenR(HexCube cube) => new(cube.q + HalfUp(cube.r), cube.r);
+
     public static Vector2Int ToOddR(HexCube cube) => new(cube.q + (cube.r >> 1), cube.r);
-    public static HexCube EvenQToCube(Vector2Int offset, HexMetrics? metrics = null) => new(offset.X, offset.Y - HalfUp(offset.X), metrics);
-    public static HexCube OddQToCube(Vector2Int offset, HexMetrics? metrics = null) => new(offset.X, offset.Y - (offset.X >> 1), metrics);
-    public static HexCube EvenRToCube(Vector2Int offset, HexMetrics? metrics = null) => new(offset.X - HalfUp(offset.Y), offset.Y, metrics);
-    public static HexCube OddRToCube(Vector2Int offset, HexMetrics? metrics = null) => new(offset.X - (offset.Y >> 1), offset.Y, metrics);
+
+    public static HexCube EvenQToCube(Vector2Int offset, HexMetrics? metrics = null) =>
+        new(offset.X, offset.Y - HalfUp(offset.X), metrics);
+
+    public static HexCube OddQToCube(Vector2Int offset, HexMetrics? metrics = null) =>
+        new(offset.X, offset.Y - (offset.X >> 1), metrics);
+
+    public static HexCube EvenRToCube(Vector2Int offset, HexMetrics? metrics = null) =>
+        new(offset.X - HalfUp(offset.Y), offset.Y, metrics);
+
+    public static HexCube OddRToCube(Vector2Int offset, HexMetrics? metrics = null) =>
+        new(offset.X - (offset.Y >> 1), offset.Y, metrics);
 
     private static int HalfUp(int v) => (v + (v & 1)) / 2;
 }

@@ -4,19 +4,65 @@ using System.Numerics;
 using Hexmarch;
 
 /// <summary>The six neighbours in Row mode, the mode of every map: cells stand in columns.</summary>
-public enum HexDirectionRow : byte { NE, SE, S, SW, NW, N }
+public enum HexDirectionRow : byte
+{
+    NE,
+    SE,
+    S,
+    SW,
+    NW,
+    N,
+}
 
 /// <summary>The six neighbours in Column mode: cells lie in rows.</summary>
-public enum HexDirectionColumn : byte { NE, E, SE, SW, W, NW }
+public enum HexDirectionColumn : byte
+{
+    NE,
+    E,
+    SE,
+    SW,
+    W,
+    NW,
+}
 
 /// <summary>Row mode: the six neighbours, then the six diagonal cells, two steps away between two neighbours.</summary>
-public enum HexDirectionRowDouble : byte { NE, SE, S, SW, NW, N, NNE, E, SSE, SSW, W, NNW }
+public enum HexDirectionRowDouble : byte
+{
+    NE,
+    SE,
+    S,
+    SW,
+    NW,
+    N,
+    NNE,
+    E,
+    SSE,
+    SSW,
+    W,
+    NNW,
+}
 
 /// <summary>The six diagonal cells in Row mode; NE is the cell between the neighbours N and NE.</summary>
-public enum HexDirectionRowColumn : byte { NE, E, SE, SW, W, NW }
+public enum HexDirectionRowColumn : byte
+{
+    NE,
+    E,
+    SE,
+    SW,
+    W,
+    NW,
+}
 
 /// <summary>The six diagonal cells in Column mode.</summary>
-public enum HexDirectionColumnRow : byte { NE, SE, S, SW, NW, N }
+public enum HexDirectionColumnRow : byte
+{
+    NE,
+    SE,
+    S,
+    SW,
+    NW,
+    N,
+}
 
 /// <summary>
 /// From an offset cell to the cells around it, without the way through cubes. A table has four parts: neighbours of a
@@ -28,14 +74,45 @@ public static class HexDirectionExtensions
     /// <summary>An order in which the six neighbours are walked.</summary>
     public static readonly HexDirectionRow[] HexDirectionRows =
     [
-        HexDirectionRow.S, HexDirectionRow.SE, HexDirectionRow.NE, HexDirectionRow.N, HexDirectionRow.NW, HexDirectionRow.SW,
+        HexDirectionRow.S,
+        HexDirectionRow.SE,
+        HexDirectionRow.NE,
+        HexDirectionRow.N,
+        HexDirectionRow.NW,
+        HexDirectionRow.SW,
     ];
 
     /// <summary>The table of every map. Its neighbour parts go on with the diagonal cells, for <see cref="HexDirectionRowDouble"/>.</summary>
     public static readonly Vector2Int[][] EVENQ =
     [
-        [new(1, 0), new(1, 1), new(0, 1), new(-1, 1), new(-1, 0), new(0, -1), new(1, -1), new(2, 0), new(1, 2), new(-1, 2), new(-2, 0), new(-1, -1)],
-        [new(1, -1), new(1, 0), new(0, 1), new(-1, 0), new(-1, -1), new(0, -1), new(1, -2), new(2, 0), new(1, 1), new(-1, 1), new(-2, 0), new(-1, -2)],
+        [
+            new(1, 0),
+            new(1, 1),
+            new(0, 1),
+            new(-1, 1),
+            new(-1, 0),
+            new(0, -1),
+            new(1, -1),
+            new(2, 0),
+            new(1, 2),
+            new(-1, 2),
+            new(-2, 0),
+            new(-1, -1),
+        ],
+        [
+            new(1, -1),
+            new(1, 0),
+            new(0, 1),
+            new(-1, 0),
+            new(-1, -1),
+            new(0, -1),
+            new(1, -2),
+            new(2, 0),
+            new(1, 1),
+            new(-1, 1),
+            new(-2, 0),
+            new(-1, -2),
+        ],
         [new(1, -1), new(2, 0), new(1, 2), new(-1, 2), new(-2, 0), new(-1, -1)],
         [new(1, -2), new(2, 0), new(1, 1), new(-1, 1), new(-2, 0), new(-1, -2)],
     ];
@@ -66,7 +143,14 @@ public static class HexDirectionExtensions
 
     /// <summary>A cell's corners, for <see cref="HexMetrics.positionVERTEX"/>.</summary>
     public static readonly Vector2[] VERTEX =
-        [new(0.66f, 0), new(0.33f, 0.5f), new(-0.33f, 0.5f), new(-0.66f, 0), new(-0.33f, -0.5f), new(0.33f, -0.5f)];
+    [
+        new(0.66f, 0),
+        new(0.33f, 0.5f),
+        new(-0.33f, 0.5f),
+        new(-0.66f, 0),
+        new(-0.33f, -0.5f),
+        new(0.33f, -0.5f),
+    ];
 
     public static HexDirectionRow GetOpposite(this HexDirectionRow d) =>
         d <= HexDirectionRow.N ? (HexDirectionRow)(((byte)d + 3) % 6) : HexDirectionRow.N;
@@ -75,5 +159,6 @@ public static class HexDirectionExtensions
     public static byte Offset(this HexDirectionRow enter, HexDirectionRow export) => (byte)((export - enter + 6) % 6);
 
     /// <summary>The same in twelfths, for the directions with the diagonals among them.</summary>
-    public static byte OffsetDouble(this HexDirectionRowDouble enter, HexDirectionRowDouble export) => (byte)((export - enter + 12) % 12);
+    public static byte OffsetDouble(this HexDirectionRowDouble enter, HexDirectionRowDouble export) =>
+        (byte)((export - enter + 12) % 12);
 }

@@ -4,22 +4,65 @@ using System.Numerics;
 using Hexmarch;
 
 /// <summary>Row: flat-topped cells stand in columns. Column: pointy-topped cells lie in rows.</summary>
-public enum HexMode { Row, Column }
+public enum HexMode
+{
+    Row,
+    Column,
+}
 
 /// <summary>Which columns (Row mode) or rows (Column mode) are shifted by half a cell.</summary>
-public enum HexOffset { EVEN, ODD }
+public enum HexOffset
+{
+    EVEN,
+    ODD,
+}
 
 /// <summary>From cube coordinates to the ground (f) and back (b), for cells of size 1.</summary>
 public sealed class HexOrientation(
-    double f0, double f1, double f2, double f3, double b0, double b1, double b2, double b3, double start_angle)
+    double f0,
+    double f1,
+    double f2,
+    double f3,
+    double b0,
+    double b1,
+    double b2,
+    double b3,
+    double start_angle
+)
 {
     private const double Root3 = 1.7320508075688772;
 
-    public static readonly HexOrientation LayoutPointy = new(Root3, Root3 / 2, 0, 1.5, Root3 / 3, -1.0 / 3, 0, 2.0 / 3, 0.5);
-    public static readonly HexOrientation LayoutFlat = new(1.5, 0, Root3 / 2, Root3, 2.0 / 3, 0, -1.0 / 3, Root3 / 3, 0);
+    public static readonly HexOrientation LayoutPointy = new(
+        Root3,
+        Root3 / 2,
+        0,
+        1.5,
+        Root3 / 3,
+        -1.0 / 3,
+        0,
+        2.0 / 3,
+        0.5
+    );
+    public static readonly HexOrientation LayoutFlat = new(
+        1.5,
+        0,
+        Root3 / 2,
+        Root3,
+        2.0 / 3,
+        0,
+        -1.0 / 3,
+        Root3 / 3,
+        0
+    );
 
-    public readonly double b0 = b0, b1 = b1, b2 = b2, b3 = b3;
-    public readonly double f0 = f0, f1 = f1, f2 = f2, f3 = f3;
+    public readonly double b0 = b0,
+        b1 = b1,
+        b2 = b2,
+        b3 = b3;
+    public readonly double f0 = f0,
+        f1 = f1,
+        f2 = f2,
+        f3 = f3;
     public readonly double start_angle = start_angle;
 }
 
@@ -57,30 +100,34 @@ public sealed class HexMetrics
 
     public HexMode Mode { get; set; }
     public HexOffset Offset { get; set; }
-    public HexOrientation orientation => Mode == HexMode.Column ? HexOrientation.LayoutPointy : HexOrientation.LayoutFlat;
+    public HexOrientation orientation =>
+        Mode == HexMode.Column ? HexOrientation.LayoutPointy : HexOrientation.LayoutFlat;
 
     public float OuterRadius => size.X;
     public float InnerRadius => OuterRadius * outerToInner;
     public float InnerDiameter => 2 * InnerRadius;
 
-    public Vector2Int CubeToOffset(HexCube cube) => (Mode, Offset) switch
-    {
-        (HexMode.Row, HexOffset.EVEN) => HexCube.ToEventQ(cube),
-        (HexMode.Row, _) => HexCube.ToOddQ(cube),
-        (_, HexOffset.EVEN) => HexCube.ToEvenR(cube),
-        _ => HexCube.ToOddR(cube),
-    };
+    public Vector2Int CubeToOffset(HexCube cube) =>
+        (Mode, Offset) switch
+        {
+            (HexMode.Row, HexOffset.EVEN) => HexCube.ToEventQ(cube),
+            (HexMode.Row, _) => HexCube.ToOddQ(cube),
+            (_, HexOffset.EVEN) => HexCube.ToEvenR(cube),
+            _ => HexCube.ToOddR(cube),
+        };
 
-    public HexCube OffsetToCube(Vector2Int cell) => (Mode, Offset) switch
-    {
-        (HexMode.Row, HexOffset.EVEN) => HexCube.EvenQToCube(cell, this),
-        (HexMode.Row, _) => HexCube.OddQToCube(cell, this),
-        (_, HexOffset.EVEN) => HexCube.EvenRToCube(cell, this),
-        _ => HexCube.OddRToCube(cell, this),
-    };
+    public HexCube OffsetToCube(Vector2Int cell) =>
+        (Mode, Offset) switch
+        {
+            (HexMode.Row, HexOffset.EVEN) => HexCube.EvenQToCube(cell, this),
+            (HexMode.Row, _) => HexCube.OddQToCube(cell, this),
+            (_, HexOffset.EVEN) => HexCube.EvenRToCube(cell, this),
+            _ => HexCube.OddRToCube(cell, this),
+        };
 
     /// <summary>From a cell to its neighbour in cube direction d.</summary>
-    public Vector2Int ToNeighbour(Vector2Int cell, int d) => Mode == HexMode.Row
-        ? (Offset == HexOffset.EVEN ? HexDirectionExtensions.EVENQ : HexDirectionExtensions.ODDQ)[cell.X & 1][d]
-        : (Offset == HexOffset.EVEN ? HexDirectionExtensions.EVENR : HexDirectionExtensions.ODDR)[cell.Y & 1][d];
+    public Vector2Int ToNeighbour(Vector2Int cell, int d) =>
+        Mode == HexMode.Row
+            ? (Offset == HexOffset.EVEN ? HexDirectionExtensions.EVENQ : HexDirectionExtensions.ODDQ)[cell.X & 1][d]
+            : (Offset == HexOffset.EVEN ? HexDirectionExtensions.EVENR : HexDirectionExtensions.ODDR)[cell.Y & 1][d];
 }

@@ -5,7 +5,12 @@ using System.Numerics;
 public static class PolygonTool
 {
     /// <summary>The axis along which a polygon is looked at.</summary>
-    public enum CompareAxle { X, Y, Z }
+    public enum CompareAxle
+    {
+        X,
+        Y,
+        Z,
+    }
 
     /// <summary>
     /// Cuts a polygon without crossings into triangles, one ear after another. On the ground its points must run
@@ -26,8 +31,13 @@ public static class PolygonTool
             while (ring.Count > 2)
             {
                 var ear = FindEar(ring, points);
-                if (ear < 0) return null;
-                triangles.AddRange([ring[(ear + ring.Count - 1) % ring.Count], ring[ear], ring[(ear + 1) % ring.Count]]);
+                if (ear < 0)
+                    return null;
+                triangles.AddRange([
+                    ring[(ear + ring.Count - 1) % ring.Count],
+                    ring[ear],
+                    ring[(ear + 1) % ring.Count],
+                ]);
                 ring.RemoveAt(ear);
             }
             return [.. triangles];
@@ -39,17 +49,25 @@ public static class PolygonTool
             var count = ring.Count;
             for (var i = 0; i < count; i++)
             {
-                var (last, corner, next) = (points[ring[(i + count - 1) % count]], points[ring[i]], points[ring[(i + 1) % count]]);
-                if (Turn(corner - last, next - corner) > 0) continue;
+                var (last, corner, next) = (
+                    points[ring[(i + count - 1) % count]],
+                    points[ring[i]],
+                    points[ring[(i + 1) % count]]
+                );
+                if (Turn(corner - last, next - corner) > 0)
+                    continue;
                 var isEar = true;
-                for (var other = 2; isEar && other < count - 1; other++) isEar = !IsIn(points[ring[(i + other) % count]], last, corner, next);
-                if (isEar) return i;
+                for (var other = 2; isEar && other < count - 1; other++)
+                    isEar = !IsIn(points[ring[(i + other) % count]], last, corner, next);
+                if (isEar)
+                    return i;
             }
             return -1;
         }
 
         /// <summary>Whether a point of the ground lies in a triangle or on its border.</summary>
-        public static bool IsIn(Vector3 p, Vector3 a, Vector3 b, Vector3 c) => IsIn(new Vector2(p.X, p.Z), new(a.X, a.Z), new(b.X, b.Z), new(c.X, c.Z));
+        public static bool IsIn(Vector3 p, Vector3 a, Vector3 b, Vector3 c) =>
+            IsIn(new Vector2(p.X, p.Z), new(a.X, a.Z), new(b.X, b.Z), new(c.X, c.Z));
 
         private static bool IsIn(Vector2 p, Vector2 a, Vector2 b, Vector2 c)
         {
@@ -59,11 +77,12 @@ public static class PolygonTool
 
         private static float Turn(Vector2 u, Vector2 w) => u.Y * w.X - u.X * w.Y;
 
-        private Vector2 Flat(Vector3 point) => _compareAxle switch
-        {
-            CompareAxle.X => new(point.Z, point.Y),
-            CompareAxle.Y => new(point.X, point.Z),
-            _ => new(point.Y, point.X),
-        };
+        private Vector2 Flat(Vector3 point) =>
+            _compareAxle switch
+            {
+                CompareAxle.X => new(point.Z, point.Y),
+                CompareAxle.Y => new(point.X, point.Z),
+                _ => new(point.Y, point.X),
+            };
     }
 }

@@ -13,6 +13,8 @@ public static class TerrainHeight
     public static float SlopeArc = 0.1f;
 
     public static float Y(Vector2Int cell) => Provider?.Invoke(cell) ?? 0;
+
     public static float Y(Vector3 world) => Provider?.Invoke(HexCube.FromPosition(world).ToOffset()) ?? 0;
+
     public static Vector3 Lift(Vector3 world) => world with { Y = world.Y + Y(world) };
 }

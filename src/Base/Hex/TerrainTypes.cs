@@ -10,6 +10,7 @@ public static class TerrainCategoryTools
 {
     public const int KeyBits = 8;
     public const int KeyMask = (1 << KeyBits) - 1;
+
     /// <summary>The version of the terrain in a saved map.</summary>
     public const int MapFormatVersion = 2;
 
@@ -26,9 +27,12 @@ public static class TerrainCategoryTools
         }
         foreach (var material in materials)
         {
-            if (material is null) continue;
-            if (!string.IsNullOrEmpty(material.set) && !_setList.Contains(material.set)) _setList.Add(material.set);
-            if (!string.IsNullOrEmpty(material.key) && !_keyList.Contains(material.key)) _keyList.Add(material.key);
+            if (material is null)
+                continue;
+            if (!string.IsNullOrEmpty(material.set) && !_setList.Contains(material.set))
+                _setList.Add(material.set);
+            if (!string.IsNullOrEmpty(material.key) && !_keyList.Contains(material.key))
+                _keyList.Add(material.key);
         }
     }
 
@@ -43,7 +47,9 @@ public static class TerrainCategoryTools
     public static (string Set, string Key) Decode(int code)
     {
         var (s, k) = (code >> KeyBits, code & KeyMask);
-        return s <= 0 || k == 0 || s > _setList.Count || k > _keyList.Count ? ("", "") : (_setList[s - 1], _keyList[k - 1]);
+        return s <= 0 || k == 0 || s > _setList.Count || k > _keyList.Count
+            ? ("", "")
+            : (_setList[s - 1], _keyList[k - 1]);
     }
 
     private static int IndexOf(List<string> list, string? name) => string.IsNullOrEmpty(name) ? -1 : list.IndexOf(name);
@@ -56,11 +62,13 @@ public static class TerrainRoadTypeTools
 
     /// <summary>-1 for an unknown or empty name.</summary>
     public static int Get(string key) => key.Length == 0 ? -1 : Array.IndexOf(list, key);
+
     public static int[] Get(string[] keys) => Array.ConvertAll(keys, Get);
 
     /// <summary>Empty for no kind, and for one that a newer map may know.</summary>
     public static string Get(int index) => index >= 0 && index < list.Length ? list[index] : "";
 
     public static string[] List() => list;
+
     public static TerrainRoadTypeSettings LoadSettings() => SettingsAsset.Load<TerrainRoadTypeSettings>();
 }

@@ -8,16 +8,27 @@ using System.Text.Json;
 public partial class Json
 {
     private const int MaxDepth = 256;
-    private static readonly JsonWriterOptions Compact = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping, MaxDepth = MaxDepth, SkipValidation = true };
+    private static readonly JsonWriterOptions Compact = new()
+    {
+        Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+        MaxDepth = MaxDepth,
+        SkipValidation = true,
+    };
     private static readonly JsonWriterOptions Readable = Compact with { Indented = true };
-    private static readonly JsonReaderOptions Lenient = new() { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip, MaxDepth = MaxDepth };
+    private static readonly JsonReaderOptions Lenient = new()
+    {
+        AllowTrailingCommas = true,
+        CommentHandling = JsonCommentHandling.Skip,
+        MaxDepth = MaxDepth,
+    };
 
     /// <summary>Reads a document; a <see cref="FormatException"/> tells line and reason when it is none.</summary>
     public static Json Parse(string text) => Parse(Encoding.UTF8.GetBytes(text));
 
     public static Json Parse(ReadOnlySpan<byte> utf8)
     {
-        if (utf8.StartsWith("\uFEFF"u8)) utf8 = utf8[3..];
+        if (utf8.StartsWith("\uFEFF"u8))
+            utf8 = utf8[3..];
         var reader = new Utf8JsonReader(utf8, Lenient);
         try
         {
@@ -36,9 +47,17 @@ public partial class Json
     public static bool TryParse(string? text, out Json node)
     {
         node = Missing;
-        if (string.IsNullOrWhiteSpace(text)) return false;
-        try { node = Parse(text); return true; }
-        catch (FormatException) { return false; }
+        if (string.IsNullOrWhiteSpace(text))
+            return false;
+        try
+        {
+            node = Parse(text);
+            return true;
+        }
+        catch (FormatException)
+        {
+            return false;
+        }
     }
 
     /// <summary>The compact document.</summary>
@@ -49,15 +68,18 @@ public partial class Json
 
     private string Write(JsonWriterOptions options)
     {
-        if (IsMissing) return "";
+        if (IsMissing)
+            return "";
         var buffer = new ArrayBufferWriter<byte>();
-        using (var writer = new Utf8JsonWriter(buffer, options)) WriteValue(writer, 0);
+        using (var writer = new Utf8JsonWriter(buffer, options))
+            WriteValue(writer, 0);
         return Encoding.UTF8.GetString(buffer.WrittenSpan);
     }
 
     private void WriteValue(Utf8JsonWriter writer, int depth)
     {
-        if (depth > MaxDepth) throw new InvalidOperationException("the tree is too deep to write: does a node contain itself?");
+        if (depth > MaxDepth)
+            throw new InvalidOperationException("the tree is too deep to write: does a node contain itself?");
         switch (Kind)
         {
             case JsonKind.Object:
@@ -71,21 +93,32 @@ public partial class Json
                 break;
             case JsonKind.List:
                 writer.WriteStartArray();
-                foreach (var item in _items!) item.WriteValue(writer, depth + 1);
+                foreach (var item in _items!)
+                    item.WriteValue(writer, depth + 1);
                 writer.WriteEndArray();
                 break;
-            case JsonKind.Text: writer.WriteStringValue(_text); break;
-            case JsonKind.Flag: writer.WriteBooleanValue(_number != 0); break;
-            case JsonKind.Number when double.IsFinite(_number): WriteNumber(writer, _number); break;
-            default: writer.WriteNullValue(); break;
+            case JsonKind.Text:
+                writer.WriteStringValue(_text);
+                break;
+            case JsonKind.Flag:
+                writer.WriteBooleanValue(_number != 0);
+                break;
+            case JsonKind.Number when double.IsFinite(_number):
+                WriteNumber(writer, _number);
+                break;
+            default:
+                writer.WriteNullValue();
+                break;
         }
     }
 
     /// <summary>Whole numbers are written without exponent.</summary>
     private static void WriteNumber(Utf8JsonWriter writer, double number)
     {
-        if (Math.Abs(number) < 1e18 && number == Math.Floor(number)) writer.WriteNumberValue((long)number);
-        else writer.WriteNumberValue(number);
+        if (Math.Abs(number) < 1e18 && number == Math.Floor(number))
+            writer.WriteNumberValue((long)number);
+        else
+            writer.WriteNumberValue(number);
     }
 
     private static Json ReadValue(ref Utf8JsonReader reader)
@@ -103,13 +136,19 @@ public partial class Json
                 return node;
             case JsonTokenType.StartArray:
                 var list = List();
-                while (reader.Read() && reader.TokenType != JsonTokenType.EndArray) list._items!.Add(ReadValue(ref reader));
+                while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
+                    list._items!.Add(ReadValue(ref reader));
                 return list;
-            case JsonTokenType.String: return reader.GetString();
-            case JsonTokenType.Number: return reader.GetDouble();
-            case JsonTokenType.True: return True;
-            case JsonTokenType.False: return False;
-            default: return Null;
+            case JsonTokenType.String:
+                return reader.GetString();
+            case JsonTokenType.Number:
+                return reader.GetDouble();
+            case JsonTokenType.True:
+                return True;
+            case JsonTokenType.False:
+                return False;
+            default:
+                return Null;
         }
     }
 }

@@ -4,7 +4,16 @@ using System.Collections;
 using System.Diagnostics;
 using System.Globalization;
 
-public enum JsonKind : byte { Missing, Null, Flag, Number, Text, List, Object }
+public enum JsonKind : byte
+{
+    Missing,
+    Null,
+    Flag,
+    Number,
+    Text,
+    List,
+    Object,
+}
 
 /// <summary>
 /// The one data tree of the game: page states, records, profiles, room data.
@@ -29,29 +38,41 @@ public sealed partial class Json : IEnumerable<Json>
     private Json(JsonKind kind)
     {
         Kind = kind;
-        if (kind == JsonKind.List) _items = [];
-        if (kind == JsonKind.Object) _members = new(StringComparer.Ordinal);
+        if (kind == JsonKind.List)
+            _items = [];
+        if (kind == JsonKind.Object)
+            _members = new(StringComparer.Ordinal);
     }
 
     public static Json Object() => new(JsonKind.Object);
+
     public static Json List() => new(JsonKind.List);
+
     public static Json List(IEnumerable<Json> items)
     {
         var list = List();
-        foreach (var item in items) list.Add(item);
+        foreach (var item in items)
+            list.Add(item);
         return list;
     }
 
     public static implicit operator Json(string? text) =>
-        text is null ? Null : text.Length == 0 ? EmptyText : new(JsonKind.Text) { _text = text };
+        text is null ? Null
+        : text.Length == 0 ? EmptyText
+        : new(JsonKind.Text) { _text = text };
+
     public static implicit operator Json(bool flag) => flag ? True : False;
+
     public static implicit operator Json(int number) => new(JsonKind.Number) { _number = number };
+
     public static implicit operator Json(long number) => new(JsonKind.Number) { _number = number };
+
     public static implicit operator Json(double number) => new(JsonKind.Number) { _number = number };
 
     public JsonKind Kind { get; }
     public bool IsMissing => Kind == JsonKind.Missing;
     public bool IsNull => Kind == JsonKind.Null;
+
     /// <summary>There is something, and it is not null.</summary>
     public bool Exists => Kind > JsonKind.Null;
     public bool IsObject => Kind == JsonKind.Object;
@@ -61,22 +82,26 @@ public sealed partial class Json : IEnumerable<Json>
     public bool IsFlag => Kind == JsonKind.Flag;
 
     /// <summary>A text's letters, a number's digits, "True" or "False", "null"; empty for everything else.</summary>
-    public string Text => Kind switch
-    {
-        JsonKind.Text => _text!,
-        JsonKind.Number => _number.ToString(CultureInfo.InvariantCulture),
-        JsonKind.Flag => _number != 0 ? "True" : "False",
-        JsonKind.Null => "null",
-        _ => "",
-    };
+    public string Text =>
+        Kind switch
+        {
+            JsonKind.Text => _text!,
+            JsonKind.Number => _number.ToString(CultureInfo.InvariantCulture),
+            JsonKind.Flag => _number != 0 ? "True" : "False",
+            JsonKind.Null => "null",
+            _ => "",
+        };
 
     /// <summary>A number, or the number that a text holds; else 0.</summary>
-    public double Number => Kind switch
-    {
-        JsonKind.Number => _number,
-        JsonKind.Text => double.TryParse(_text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) ? number : 0,
-        _ => 0,
-    };
+    public double Number =>
+        Kind switch
+        {
+            JsonKind.Number => _number,
+            JsonKind.Text => double.TryParse(_text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number)
+                ? number
+                : 0,
+            _ => 0,
+        };
 
     /// <summary>The number without its fraction.</summary>
     public int Int => (int)Number;
@@ -84,19 +109,21 @@ public sealed partial class Json : IEnumerable<Json>
     public float Float => (float)Number;
 
     /// <summary>A flag; "true" and "false" in any case; any other text that is not empty and every number count as true.</summary>
-    public bool Flag => Kind switch
-    {
-        JsonKind.Flag => _number != 0,
-        JsonKind.Number => true,
-        JsonKind.Text => bool.TryParse(_text, out var flag) ? flag : _text!.Length > 0,
-        _ => false,
-    };
+    public bool Flag =>
+        Kind switch
+        {
+            JsonKind.Flag => _number != 0,
+            JsonKind.Number => true,
+            JsonKind.Text => bool.TryParse(_text, out var flag) ? flag : _text!.Length > 0,
+            _ => false,
+        };
 
     /// <summary>Entries of a list or members of an object.</summary>
     public int Count => _items?.Count ?? _members?.Count ?? 0;
 
     /// <summary>Members of an object in the order in which they came.</summary>
-    public IEnumerable<KeyValuePair<string, Json>> Members => _members ?? Enumerable.Empty<KeyValuePair<string, Json>>();
+    public IEnumerable<KeyValuePair<string, Json>> Members =>
+        _members ?? Enumerable.Empty<KeyValuePair<string, Json>>();
     public IEnumerable<string> Keys => _members?.Keys ?? Enumerable.Empty<string>();
 
     public Json this[string key]
@@ -104,7 +131,8 @@ public sealed partial class Json : IEnumerable<Json>
         get => _members is not null && key is not null && _members.TryGetValue(key, out var value) ? value : Missing;
         set
         {
-            if (_members is null) throw CannotHold($"member \"{key}\"");
+            if (_members is null)
+                throw CannotHold($"member \"{key}\"");
             _members[string.IsNullOrEmpty(key) ? Guid.NewGuid().ToString() : key] = Stored(value);
         }
     }
@@ -113,14 +141,18 @@ public sealed partial class Json : IEnumerable<Json>
     {
         get
         {
-            if (index < 0 || index >= Count) return Missing;
+            if (index < 0 || index >= Count)
+                return Missing;
             return _items is not null ? _items[index] : _members!.GetAt(index).Value;
         }
         set
         {
-            if (_items is null) throw CannotHold($"entry {index}");
-            if (index == _items.Count) _items.Add(Stored(value));
-            else _items[index] = Stored(value);
+            if (_items is null)
+                throw CannotHold($"entry {index}");
+            if (index == _items.Count)
+                _items.Add(Stored(value));
+            else
+                _items[index] = Stored(value);
         }
     }
 
@@ -135,7 +167,8 @@ public sealed partial class Json : IEnumerable<Json>
     /// <summary>Puts an entry at a list's end.</summary>
     public Json Add(Json? value)
     {
-        if (_items is null) throw CannotHold("an entry");
+        if (_items is null)
+            throw CannotHold("an entry");
         _items.Add(Stored(value));
         return this;
     }
@@ -149,7 +182,8 @@ public sealed partial class Json : IEnumerable<Json>
 
     public void Insert(int index, Json? value)
     {
-        if (_items is null) throw CannotHold("an entry");
+        if (_items is null)
+            throw CannotHold("an entry");
         _items.Insert(index, Stored(value));
     }
 
@@ -157,9 +191,12 @@ public sealed partial class Json : IEnumerable<Json>
 
     public bool RemoveAt(int index)
     {
-        if (index < 0 || index >= Count) return false;
-        if (_items is not null) _items.RemoveAt(index);
-        else _members!.RemoveAt(index);
+        if (index < 0 || index >= Count)
+            return false;
+        if (_items is not null)
+            _items.RemoveAt(index);
+        else
+            _members!.RemoveAt(index);
         return true;
     }
 
@@ -167,7 +204,11 @@ public sealed partial class Json : IEnumerable<Json>
     public bool Remove(Json value)
     {
         for (var i = 0; i < Count; i++)
-            if (ReferenceEquals(this[i], value)) return RemoveAt(i);
+        {
+            if (ReferenceEquals(this[i], value))
+                return RemoveAt(i);
+        }
+
         return false;
     }
 
@@ -183,13 +224,15 @@ public sealed partial class Json : IEnumerable<Json>
         if (_items is not null)
         {
             var list = List();
-            foreach (var item in _items) list._items!.Add(item.Copy());
+            foreach (var item in _items)
+                list._items!.Add(item.Copy());
             return list;
         }
         if (_members is not null)
         {
             var copy = Object();
-            foreach (var (key, value) in _members) copy._members!.Add(key, value.Copy());
+            foreach (var (key, value) in _members)
+                copy._members!.Add(key, value.Copy());
             return copy;
         }
         return this;
@@ -198,19 +241,32 @@ public sealed partial class Json : IEnumerable<Json>
     /// <summary>The same data, whatever the order of members.</summary>
     public bool SameAs(Json other)
     {
-        if (ReferenceEquals(this, other)) return true;
-        if (Kind != other.Kind || Count != other.Count) return false;
-        if (_items is not null) return _items.Zip(other._items!).All(pair => pair.First.SameAs(pair.Second));
-        if (_members is not null) return _members.All(member => other._members!.TryGetValue(member.Key, out var value) && member.Value.SameAs(value));
+        if (ReferenceEquals(this, other))
+            return true;
+        if (Kind != other.Kind || Count != other.Count)
+            return false;
+        if (_items is not null)
+            return _items.Zip(other._items!).All(pair => pair.First.SameAs(pair.Second));
+        if (_members is not null)
+        {
+            return _members.All(member =>
+                other._members!.TryGetValue(member.Key, out var value) && member.Value.SameAs(value)
+            );
+        }
+
         return Kind == JsonKind.Text ? _text == other._text : _number.Equals(other._number);
     }
 
     /// <summary>Entries of a list or values of an object.</summary>
     public IEnumerator<Json> GetEnumerator() =>
-        _items?.GetEnumerator() ?? (IEnumerator<Json>?)_members?.Values.GetEnumerator() ?? Enumerable.Empty<Json>().GetEnumerator();
+        _items?.GetEnumerator()
+        ?? (IEnumerator<Json>?)_members?.Values.GetEnumerator()
+        ?? Enumerable.Empty<Json>().GetEnumerator();
+
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
     private static Json Stored(Json? value) => value is null || value.IsMissing ? Null : value;
+
     private InvalidOperationException CannotHold(string what) =>
         new($"{Kind} cannot hold {what}: open the way with ObjectAt or ListAt");
 }

@@ -15,42 +15,110 @@ public static class LogTools
     public static bool debug = true;
     public static readonly LogSettings settings = SettingsAsset.Load<LogSettings>();
 
-    public static void Process(string? s) { if (debug && settings.process) Write("#55FF00", s); }
-    public static void Process([StringSyntax("CompositeFormat")] string s, object?[] p) { if (debug && settings.process) Write("#55FF00", s, p); }
-    public static void Info(string? s) { if (debug && settings.info) Write("#00D5FF", s); }
-    public static void Info([StringSyntax("CompositeFormat")] string s, object?[] p) { if (debug && settings.info) Write("#00D5FF", s, p); }
-    public static void Action(string? s) { if (debug && settings.action) Write("#FF0080", s); }
-    public static void Action([StringSyntax("CompositeFormat")] string s, object?[] p) { if (debug && settings.action) Write("#FF0080", s, p); }
-    public static void Warn(string? s) { if (debug && settings.warn) Write("orange", s); }
-    public static void Warn([StringSyntax("CompositeFormat")] string s, object?[] p) { if (debug && settings.warn) Write("orange", s, p); }
-    public static void Error(string? s) { if (debug && settings.error) Write("red", s); }
-    public static void Error([StringSyntax("CompositeFormat")] string s, object?[] p) { if (debug && settings.error) Write("red", s, p); }
-    public static void Log(string? s) { if (debug) Write("#FFD500", s); }
-    public static void Log([StringSyntax("CompositeFormat")] string s, object?[] p) { if (debug) Write("#FFD500", s, p); }
+    public static void Process(string? s)
+    {
+        if (debug && settings.process)
+            Write("#55FF00", s);
+    }
+
+    public static void Process([StringSyntax("CompositeFormat")] string s, object?[] p)
+    {
+        if (debug && settings.process)
+            Write("#55FF00", s, p);
+    }
+
+    public static void Info(string? s)
+    {
+        if (debug && settings.info)
+            Write("#00D5FF", s);
+    }
+
+    public static void Info([StringSyntax("CompositeFormat")] string s, object?[] p)
+    {
+        if (debug && settings.info)
+            Write("#00D5FF", s, p);
+    }
+
+    public static void Action(string? s)
+    {
+        if (debug && settings.action)
+            Write("#FF0080", s);
+    }
+
+    public static void Action([StringSyntax("CompositeFormat")] string s, object?[] p)
+    {
+        if (debug && settings.action)
+            Write("#FF0080", s, p);
+    }
+
+    public static void Warn(string? s)
+    {
+        if (debug && settings.warn)
+            Write("orange", s);
+    }
+
+    public static void Warn([StringSyntax("CompositeFormat")] string s, object?[] p)
+    {
+        if (debug && settings.warn)
+            Write("orange", s, p);
+    }
+
+    public static void Error(string? s)
+    {
+        if (debug && settings.error)
+            Write("red", s);
+    }
+
+    public static void Error([StringSyntax("CompositeFormat")] string s, object?[] p)
+    {
+        if (debug && settings.error)
+            Write("red", s, p);
+    }
+
+    public static void Log(string? s)
+    {
+        if (debug)
+            Write("#FFD500", s);
+    }
+
+    public static void Log([StringSyntax("CompositeFormat")] string s, object?[] p)
+    {
+        if (debug)
+            Write("#FFD500", s, p);
+    }
 
     /// <summary>A tagged line, usually a JSON document that was sent, received or kept.</summary>
     public static void Data(string m, string? t, string? s)
     {
-        if (debug && settings.data) Write("white", $"[ {m.ToUpperInvariant()} ] {t}: {s}");
+        if (debug && settings.data)
+            Write("white", $"[ {m.ToUpperInvariant()} ] {t}: {s}");
     }
 
     /// <summary>Runs the action and says how long it took; with the log off it does not run at all.</summary>
     public static void LogTime(string k, Action cb)
     {
-        if (!debug) return;
+        if (!debug)
+            return;
         var start = Stopwatch.GetTimestamp();
         cb();
         Info("{0}耗时：{1:F2} 毫秒", [k, (float)Stopwatch.GetElapsedTime(start).TotalMilliseconds]);
     }
 
-    private static void Write(string colour, string? text) => PlatformLog.Info($"<color={colour}>{text?.TrimEnd('\r', '\n')}</color>");
+    private static void Write(string colour, string? text) =>
+        PlatformLog.Info($"<color={colour}>{text?.TrimEnd('\r', '\n')}</color>");
 
     /// <summary>A text with a stray brace is written as it stands: a line of the log never stops the game.</summary>
     private static void Write(string colour, string format, object?[] values)
     {
         var line = $"<color={colour}>{format?.TrimEnd('\r', '\n')}</color>";
-        try { line = string.Format(CultureInfo.InvariantCulture, line, values); }
-        catch (FormatException) { line += " " + string.Join(", ", values); }
+        try
+        {
+            line = string.Format(CultureInfo.InvariantCulture, line, values);
+        }
+        catch (FormatException)
+        {
+            line += " " + string.Join(", ", values);
+        }
         PlatformLog.Info(line);
     }
 }

@@ -2,7 +2,12 @@ namespace Hexmarch;
 
 using System.Text.RegularExpressions;
 
-public enum Severity { Info, Warning, Error }
+public enum Severity
+{
+    Info,
+    Warning,
+    Error,
+}
 
 /// <summary>
 /// The plain log under everything: every line of every thread ends here. The console is the first sink; tests and the
@@ -17,6 +22,7 @@ public static partial class PlatformLog
     public static event Action<string>? ErrorLogged;
 
     public static void Info(string text) => Sink(Severity.Info, text);
+
     public static void Warning(string text) => Sink(Severity.Warning, text);
 
     public static void Error(string text)
@@ -47,9 +53,21 @@ public sealed class LogCapture : IDisposable
     private readonly Action<Severity, string> _before = PlatformLog.Sink;
     private readonly List<(Severity Level, string Text)> _lines = [];
 
-    public LogCapture() => PlatformLog.Sink = (level, text) => { lock (_lines) _lines.Add((level, text)); };
+    public LogCapture() =>
+        PlatformLog.Sink = (level, text) =>
+        {
+            lock (_lines)
+                _lines.Add((level, text));
+        };
 
-    public IReadOnlyList<(Severity Level, string Text)> Lines { get { lock (_lines) return [.. _lines]; } }
+    public IReadOnlyList<(Severity Level, string Text)> Lines
+    {
+        get
+        {
+            lock (_lines)
+                return [.. _lines];
+        }
+    }
     public IEnumerable<string> Texts => Lines.Select(line => line.Text);
 
     public void Dispose() => PlatformLog.Sink = _before;

@@ -9,13 +9,20 @@ public static class EulerAngles
 {
     private const double Degrees = 180 / Math.PI;
 
-    public static Quaternion ToRotation(Vector3 angles) => Quaternion.CreateFromYawPitchRoll(
-        (float)(angles.Y / Degrees), (float)(angles.X / Degrees), (float)(angles.Z / Degrees));
+    public static Quaternion ToRotation(Vector3 angles) =>
+        Quaternion.CreateFromYawPitchRoll(
+            (float)(angles.Y / Degrees),
+            (float)(angles.X / Degrees),
+            (float)(angles.Z / Degrees)
+        );
 
     /// <summary>The angles of a rotation, 0 to 360.</summary>
     public static Vector3 Of(Quaternion rotation)
     {
-        double x = rotation.X, y = rotation.Y, z = rotation.Z, w = rotation.W;
+        double x = rotation.X,
+            y = rotation.Y,
+            z = rotation.Z,
+            w = rotation.W;
         var sinX = 2 * (w * x - y * z) / (x * x + y * y + z * z + w * w);
         // Looking straight up or down, yaw and roll turn about one axis: all of it counts as yaw.
         if (Math.Abs(sinX) > 0.999999)
@@ -23,14 +30,16 @@ public static class EulerAngles
         return new(
             Whole(Math.Asin(sinX) * Degrees),
             Whole(Math.Atan2(2 * (w * y + x * z), w * w + z * z - x * x - y * y) * Degrees),
-            Whole(Math.Atan2(2 * (w * z + x * y), w * w + y * y - x * x - z * z) * Degrees));
+            Whole(Math.Atan2(2 * (w * z + x * y), w * w + y * y - x * x - z * z) * Degrees)
+        );
     }
 
     /// <summary>The same direction as an angle from 0 up to, but not including, 360.</summary>
     public static float Round(double degrees)
     {
         degrees %= 360;
-        if (degrees < 0) degrees += 360;
+        if (degrees < 0)
+            degrees += 360;
         var angle = (float)degrees;
         return angle >= 360 ? 0 : angle;
     }

@@ -9,20 +9,30 @@ using Hexmarch;
 public static partial class MathTools
 {
     public static Vector2Int ToVector2(string s) => SerializeByte.String2Vector(s);
+
     public static Vector2Int ToVector2(byte[] o) => SerializeByte.Byte2Vector(o);
+
     /// <summary>From an argument that must hold a cell's bytes.</summary>
     public static Vector2Int ToVector2(object o) => ToVector2((byte[])o);
+
     public static Vector2Int ToVector2(object[] o) =>
         new(Convert.ToInt32(o[0], CultureInfo.InvariantCulture), Convert.ToInt32(o[1], CultureInfo.InvariantCulture));
+
     /// <summary>The cell under a place of the terrain, whose second axis is z.</summary>
     public static Vector2Int ToVector2(Vector3Int v) => new(v.X, v.Z);
+
     public static Vector3Int ToVector3(Vector2Int p) => new(p.X, 0, p.Y);
 
     public static string ToString(Vector2Int p) => SerializeByte.Vector2String(p);
+
     public static object[] ToVector2Obj(Vector2Int p) => [p.X, p.Y];
+
     public static object[] ToVector2Obj(string s) => ToVector2Obj(ToVector2(s));
+
     public static byte[] ToVector2Byte(Vector2Int p) => SerializeByte.Vector2Byte(p);
+
     public static byte[] ToVector2Byte(string s) => ToVector2Byte(ToVector2(s));
+
     public static byte[][] ToVector2Byte(string[] s) => Array.ConvertAll(s, ToVector2Byte);
 
     /// <summary>Columns and rows between two cells, added up.</summary>
@@ -31,7 +41,8 @@ public static partial class MathTools
     public static bool CheckSame(Vector2Int[] a, Vector2Int[] b) => a.AsSpan().SequenceEqual(b);
 
     /// <summary>0 to 5 for the neighbours, 6 to 11 for the cells two steps away between them; an error for any other.</summary>
-    public static byte GetDirection(Vector2Int c, Vector2Int o) => HexCube.ToDirection(HexCube.FromOffset(c), HexCube.FromOffset(o));
+    public static byte GetDirection(Vector2Int c, Vector2Int o) =>
+        HexCube.ToDirection(HexCube.FromOffset(c), HexCube.FromOffset(o));
 
     /// <summary>The neighbour of c beside its neighbour o: before it in the order of directions, or after it.</summary>
     public static Vector2Int GetOffsetPoint(Vector2Int c, Vector2Int o, bool b)
@@ -49,7 +60,8 @@ public static partial class MathTools
     {
         var (a, b, c) = (HexCube.FromOffset(start), HexCube.FromOffset(middle), HexCube.FromOffset(end));
         var (first, second) = (HexCube.ToDirectionAll(a, b), HexCube.ToDirectionAll(b, c));
-        if (first < 0 || second < 0) return false;
+        if (first < 0 || second < 0)
+            return false;
         var sameKind = first < 6 == second < 6;
         return !sameKind || (second - first + 12) % 12 is not (0 or 3 or 9);
     }

@@ -9,23 +9,46 @@ using static MathF;
 public static partial class MathTools
 {
     /// <summary>How far a curve of the Back family swings over, and the same for the one that does so at both ends.</summary>
-    private const float Swing = 1.70158f, DoubleSwing = 2.5949094f;
+    private const float Swing = 1.70158f,
+        DoubleSwing = 2.5949094f;
     private const float Period = 0.3f;
 
     /// <summary>In the order of <see cref="EaseType"/>; a punch runs as a spring.</summary>
     private static readonly Func<float, float, float, float>[] Curves =
     [
-        linear, spring, spring,
-        easeInQuad, easeOutQuad, easeInOutQuad,
-        easeInCubic, easeOutCubic, easeInOutCubic,
-        easeInQuart, easeOutQuart, easeInOutQuart,
-        easeInQuint, easeOutQuint, easeInOutQuint,
-        easeInSine, easeOutSine, easeInOutSine,
-        easeInExpo, easeOutExpo, easeInOutExpo,
-        easeInCirc, easeOutCirc, easeInOutCirc,
-        easeInBounce, easeOutBounce, easeInOutBounce,
-        easeInBack, easeOutBack, easeInOutBack,
-        easeInElastic, easeOutElastic, easeInOutElastic,
+        linear,
+        spring,
+        spring,
+        easeInQuad,
+        easeOutQuad,
+        easeInOutQuad,
+        easeInCubic,
+        easeOutCubic,
+        easeInOutCubic,
+        easeInQuart,
+        easeOutQuart,
+        easeInOutQuart,
+        easeInQuint,
+        easeOutQuint,
+        easeInOutQuint,
+        easeInSine,
+        easeOutSine,
+        easeInOutSine,
+        easeInExpo,
+        easeOutExpo,
+        easeInOutExpo,
+        easeInCirc,
+        easeOutCirc,
+        easeInOutCirc,
+        easeInBounce,
+        easeOutBounce,
+        easeInOutBounce,
+        easeInBack,
+        easeOutBack,
+        easeInOutBack,
+        easeInElastic,
+        easeOutElastic,
+        easeInOutElastic,
     ];
 
     /// <summary>The value between start and end at this progress; 0 for an unknown curve.</summary>
@@ -37,11 +60,14 @@ public static partial class MathTools
     public static float spring(float start, float end, float value)
     {
         var c = Math.Clamp(value, 0, 1);
-        return start + (end - start) * (1 + 1.2f * (1 - c)) * (c + Pow(1 - c, 2.2f) * Sin(PI * c * (0.2f + 2.5f * c * c * c)));
+        return start
+            + (end - start) * (1 + 1.2f * (1 - c)) * (c + Pow(1 - c, 2.2f) * Sin(PI * c * (0.2f + 2.5f * c * c * c)));
     }
 
     public static float easeInQuad(float start, float end, float value) => start + (end - start) * value * value;
+
     public static float easeOutQuad(float start, float end, float value) => start - (end - start) * value * (value - 2);
+
     public static float easeInOutQuad(float start, float end, float value)
     {
         var (half, w) = ((end - start) / 2, value * 2);
@@ -49,76 +75,115 @@ public static partial class MathTools
     }
 
     public static float easeInCubic(float start, float end, float value) => start + (end - start) * Power(value, 3);
-    public static float easeOutCubic(float start, float end, float value) => start + (end - start) * (Power(value - 1, 3) + 1);
+
+    public static float easeOutCubic(float start, float end, float value) =>
+        start + (end - start) * (Power(value - 1, 3) + 1);
+
     public static float easeInOutCubic(float start, float end, float value) => BothEnds(start, end, value, 3);
 
     public static float easeInQuart(float start, float end, float value) => start + (end - start) * Power(value, 4);
-    public static float easeOutQuart(float start, float end, float value) => start - (end - start) * (Power(value - 1, 4) - 1);
+
+    public static float easeOutQuart(float start, float end, float value) =>
+        start - (end - start) * (Power(value - 1, 4) - 1);
+
     public static float easeInOutQuart(float start, float end, float value) => BothEnds(start, end, value, 4);
 
     public static float easeInQuint(float start, float end, float value) => start + (end - start) * Power(value, 5);
-    public static float easeOutQuint(float start, float end, float value) => start + (end - start) * (Power(value - 1, 5) + 1);
+
+    public static float easeOutQuint(float start, float end, float value) =>
+        start + (end - start) * (Power(value - 1, 5) + 1);
+
     public static float easeInOutQuint(float start, float end, float value) => BothEnds(start, end, value, 5);
 
     public static float easeInSine(float start, float end, float value) => end - (end - start) * Cos(value * (PI / 2));
-    public static float easeOutSine(float start, float end, float value) => start + (end - start) * Sin(value * (PI / 2));
-    public static float easeInOutSine(float start, float end, float value) => start - (end - start) / 2 * (Cos(PI * value) - 1);
 
-    public static float easeInExpo(float start, float end, float value) => start + (end - start) * Pow(2, 10 * (value - 1));
-    public static float easeOutExpo(float start, float end, float value) => start + (end - start) * (1 - Pow(2, -10 * value));
+    public static float easeOutSine(float start, float end, float value) =>
+        start + (end - start) * Sin(value * (PI / 2));
+
+    public static float easeInOutSine(float start, float end, float value) =>
+        start - (end - start) / 2 * (Cos(PI * value) - 1);
+
+    public static float easeInExpo(float start, float end, float value) =>
+        start + (end - start) * Pow(2, 10 * (value - 1));
+
+    public static float easeOutExpo(float start, float end, float value) =>
+        start + (end - start) * (1 - Pow(2, -10 * value));
+
     public static float easeInOutExpo(float start, float end, float value)
     {
         var (half, w) = ((end - start) / 2, value * 2);
         return w < 1 ? start + half * Pow(2, 10 * (w - 1)) : start + half * (2 - Pow(2, -10 * (w - 1)));
     }
 
-    public static float easeInCirc(float start, float end, float value) => start - (end - start) * (Sqrt(1 - value * value) - 1);
-    public static float easeOutCirc(float start, float end, float value) => start + (end - start) * Sqrt(1 - (value - 1) * (value - 1));
+    public static float easeInCirc(float start, float end, float value) =>
+        start - (end - start) * (Sqrt(1 - value * value) - 1);
+
+    public static float easeOutCirc(float start, float end, float value) =>
+        start + (end - start) * Sqrt(1 - (value - 1) * (value - 1));
+
     public static float easeInOutCirc(float start, float end, float value)
     {
         var (half, w) = ((end - start) / 2, value * 2);
         return w < 1 ? start - half * (Sqrt(1 - w * w) - 1) : start + half * (Sqrt(1 - (w - 2) * (w - 2)) + 1);
     }
 
-    public static float easeInBounce(float start, float end, float value) => end - easeOutBounce(0, end - start, 1 - value);
+    public static float easeInBounce(float start, float end, float value) =>
+        end - easeOutBounce(0, end - start, 1 - value);
+
     public static float easeOutBounce(float start, float end, float value)
     {
         const float steepness = 7.5625f;
-        var (low, lift) = value < 1 / 2.75f ? (0, 0)
+        var (low, lift) =
+            value < 1 / 2.75f ? (0, 0)
             : value < 2 / 2.75f ? (1.5f / 2.75f, 0.75f)
             : value < 2.5 / 2.75 ? (2.25f / 2.75f, 0.9375f)
             : (2.625f / 2.75f, 0.984375f);
         return start + (end - start) * (steepness * (value - low) * (value - low) + lift);
     }
+
     public static float easeInOutBounce(float start, float end, float value)
     {
         var (delta, w) = (end - start, value * 2);
-        return value < 0.5f ? start + easeInBounce(0, delta, w) / 2 : start + delta / 2 + easeOutBounce(0, delta, w - 1) / 2;
+        return value < 0.5f
+            ? start + easeInBounce(0, delta, w) / 2
+            : start + delta / 2 + easeOutBounce(0, delta, w - 1) / 2;
     }
 
-    public static float easeInBack(float start, float end, float value) => start + (end - start) * value * value * ((Swing + 1) * value - Swing);
+    public static float easeInBack(float start, float end, float value) =>
+        start + (end - start) * value * value * ((Swing + 1) * value - Swing);
+
     public static float easeOutBack(float start, float end, float value)
     {
         var u = value - 1;
         return start + (end - start) * (u * u * ((Swing + 1) * u + Swing) + 1);
     }
+
     public static float easeInOutBack(float start, float end, float value)
     {
         var (half, w) = ((end - start) / 2, value * 2);
-        if (w < 1) return start + half * w * w * ((DoubleSwing + 1) * w - DoubleSwing);
+        if (w < 1)
+            return start + half * w * w * ((DoubleSwing + 1) * w - DoubleSwing);
         w -= 2;
         return start + half * (w * w * ((DoubleSwing + 1) * w + DoubleSwing) + 2);
     }
 
     public static float easeInElastic(float start, float end, float value) =>
-        value == 0 ? start : value == 1 ? end : start - (end - start) * Pow(2, 10 * (value - 1)) * Wave(value - 1);
+        value == 0 ? start
+        : value == 1 ? end
+        : start - (end - start) * Pow(2, 10 * (value - 1)) * Wave(value - 1);
+
     public static float easeOutElastic(float start, float end, float value) =>
-        value == 0 ? start : value == 1 ? end : end + (end - start) * Pow(2, -10 * value) * Wave(value);
+        value == 0 ? start
+        : value == 1 ? end
+        : end + (end - start) * Pow(2, -10 * value) * Wave(value);
+
     public static float easeInOutElastic(float start, float end, float value)
     {
         var (half, w) = ((end - start) / 2, value * 2);
-        if (value == 0) return start;
-        if (w == 2) return end;
+        if (value == 0)
+            return start;
+        if (w == 2)
+            return end;
         var u = w - 1;
         return w < 1 ? start - half * Pow(2, 10 * u) * Wave(u) : end + half * Pow(2, -10 * u) * Wave(u);
     }
@@ -131,24 +196,28 @@ public static partial class MathTools
     public static float clerp(float start, float end, float value)
     {
         var delta = end - start;
-        if (delta < -180) return start + (360 - start + end) * value;
-        if (delta > 180) return start - (360 - end + start) * value;
+        if (delta < -180)
+            return start + (360 - start + end) * value;
+        if (delta > 180)
+            return start - (360 - end + start) * value;
         return start + delta * value;
     }
 
     private static float Wave(float at) => Sin((at - Period / 4) * Tau / Period);
 
-    private static float Power(float v, int times) => times switch
-    {
-        3 => v * v * v,
-        4 => v * v * v * v,
-        _ => v * v * v * v * v,
-    };
+    private static float Power(float v, int times) =>
+        times switch
+        {
+            3 => v * v * v,
+            4 => v * v * v * v,
+            _ => v * v * v * v * v,
+        };
 
     private static float BothEnds(float start, float end, float value, int power)
     {
         var (half, w) = ((end - start) / 2, value * 2);
-        if (w < 1) return start + half * Power(w, power);
+        if (w < 1)
+            return start + half * Power(w, power);
         // Even powers come down on the other side.
         return power % 2 == 0 ? start - half * (Power(w - 2, power) - 2) : start + half * (Power(w - 2, power) + 2);
     }

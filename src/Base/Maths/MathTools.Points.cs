@@ -8,9 +8,12 @@ public static partial class MathTools
 {
     /// <summary>The point on the ground plane.</summary>
     public static Vector2 ToVector2(Vector3 v) => new(v.X, v.Z);
+
     public static Vector3 ToVector3(Vector2 v) => new(v.X, 0, v.Y);
+
     /// <summary>The point on the screen plane.</summary>
     public static Vector2 ToUIVector2(Vector3 v) => new(v.X, v.Y);
+
     public static Vector3 ToUIVector3(Vector2 v) => new(v, 0);
 
     public static double Radians(float angle) => angle * Math.PI / 180;
@@ -21,6 +24,7 @@ public static partial class MathTools
     /// <summary>The angle at b, from 0 to 180.</summary>
     public static float GetAngle(Vector2Int a, Vector2Int b, Vector2Int c) =>
         GetAngle(new Vector3(a.X, a.Y, 0), new Vector3(b.X, b.Y, 0), new Vector3(c.X, c.Y, 0));
+
     public static float GetAngle(Vector3 a, Vector3 b, Vector3 c) => Vectors.Angle(a - b, c - b);
 
     /// <summary>The direction from b to a, from 0 to 360; 0 where both are one point.</summary>
@@ -44,6 +48,7 @@ public static partial class MathTools
         var (sin, cos) = Math.SinCos(angle);
         return new((float)(p.X * cos - p.Y * sin), (float)(p.Y * cos + p.X * sin));
     }
+
     public static Vector3 Rotate(Vector3 p, float angle) => ToVector3(Rotate(ToVector2(p), angle));
 
     /// <summary>Turns a about the upright axis through c by degrees.</summary>
@@ -58,21 +63,31 @@ public static partial class MathTools
     public static Vector3 GetThreePoint(Vector3 one, Vector3 two, float a) => Rotate(two - one, a);
 
     public static Vector3 GetMiddle(Vector3 start, Vector3 end) => (start + end) * 0.5f;
+
     public static Vector3 Midpoint(Vector3 a, Vector3 b) => GetMiddle(a, b);
 
     /// <summary>The point so far along the way to the end.</summary>
     public static Vector3 GetPoint(Vector3 start, Vector3 end, float d) => start + (end - start).Normalised() * d;
 
     public static float Lerp(float a, float b, float t) => a + (b - a) * t;
+
     public static Vector2 Lerp(Vector2 a, Vector2 b, float t) => a + (b - a) * t;
+
     public static Vector3 Lerp(Vector3 a, Vector3 b, float t) => a + (b - a) * t;
+
     public static Vector4 Lerp(Vector4 a, Vector4 b, float t) => a + (b - a) * t;
 
     /// <summary>Where t lies between a and b, from 0 to 1.</summary>
-    public static float Normalized(float a, float b, float t) => t < a ? 0 : t > b ? 1 : (t - a) / (b - a);
+    public static float Normalized(float a, float b, float t) =>
+        t < a ? 0
+        : t > b ? 1
+        : (t - a) / (b - a);
 
-    public static Vector2 GetCenter(IReadOnlyList<Vector2> points) => points.Aggregate(Vector2.Zero, static (sum, p) => sum + p) / points.Count;
-    public static Vector3 GetCenter(IReadOnlyList<Vector3> points) => points.Aggregate(Vector3.Zero, static (sum, p) => sum + p) / points.Count;
+    public static Vector2 GetCenter(IReadOnlyList<Vector2> points) =>
+        points.Aggregate(Vector2.Zero, static (sum, p) => sum + p) / points.Count;
+
+    public static Vector3 GetCenter(IReadOnlyList<Vector3> points) =>
+        points.Aggregate(Vector3.Zero, static (sum, p) => sum + p) / points.Count;
 
     public static bool Equal(Vector3 a, Vector3 b) => a == b;
 

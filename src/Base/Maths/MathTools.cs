@@ -24,11 +24,13 @@ public static partial class MathTools
         for (var i = 0; i < Math.Max(wanted.Length, running.Length); i++)
         {
             var (a, b) = (Part(wanted, i), Part(running, i));
-            if (a != b) return b > a;
+            if (a != b)
+                return b > a;
         }
         return true;
 
-        static int Part(string[] parts, int i) => i < parts.Length ? int.Parse(parts[i], NumberStyles.Integer, CultureInfo.InvariantCulture) : 0;
+        static int Part(string[] parts, int i) =>
+            i < parts.Length ? int.Parse(parts[i], NumberStyles.Integer, CultureInfo.InvariantCulture) : 0;
     }
 
     /// <summary>Whether the list holds this very node, or a text, number or flag of the same value.</summary>
@@ -36,8 +38,10 @@ public static partial class MathTools
     {
         foreach (var item in arr)
         {
-            if (ReferenceEquals(item, node) || (!item.Exists && !node.Exists)) return true;
-            if (!item.IsList && !item.IsObject && item.SameAs(node)) return true;
+            if (ReferenceEquals(item, node) || (!item.Exists && !node.Exists))
+                return true;
+            if (!item.IsList && !item.IsObject && item.SameAs(node))
+                return true;
         }
         return false;
     }
@@ -46,13 +50,17 @@ public static partial class MathTools
     public static int ConvertArrayToInt(int[] enumArray)
     {
         var bits = 0;
-        for (var i = 0; i < enumArray.Length; i++) bits |= enumArray[i] << i;
+        for (var i = 0; i < enumArray.Length; i++)
+            bits |= enumArray[i] << i;
         return bits;
     }
 
     /// <summary>Whole numbers out of a list that came over the wire.</summary>
     public static int[] ConvertToIntArray(object? data) =>
-        data is null ? [] : Array.ConvertAll((object[])data, value => Convert.ToInt32(value, CultureInfo.InvariantCulture));
+        data is null
+            ? []
+            : Array.ConvertAll((object[])data, value => Convert.ToInt32(value, CultureInfo.InvariantCulture));
 
-    public static string ComputeHash(string data) => Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(data)));
+    public static string ComputeHash(string data) =>
+        Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(data)));
 }

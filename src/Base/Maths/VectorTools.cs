@@ -29,13 +29,16 @@ public static class VectorTools
         new(Between(start.X, end.X, time), Between(start.Y, end.Y, time), Between(start.Z, end.Z, time));
 
     /// <summary>Where somebody is after this time of the whole; before the start and beyond the end too.</summary>
-    public static Vector3 GetVector3(Vector3 start, Vector3 end, float allTime, float time) => Lerp(start, end, time / allTime);
+    public static Vector3 GetVector3(Vector3 start, Vector3 end, float allTime, float time) =>
+        Lerp(start, end, time / allTime);
+
     public static Vector3 GetVector3(Vector2Int start, Vector2Int end, float allTime, float time) =>
         GetVector3(Place(start), Place(end), allTime, time);
 
     /// <summary>The cell below that place.</summary>
     public static Vector2Int GetVector3ToVector2Int(Vector3 start, Vector3 end, float allTime, float time) =>
         HexCube.FromPosition(GetVector3(start, end, allTime, time)).ToOffset();
+
     public static Vector2Int GetVector3ToVector2Int(Vector2Int start, Vector2Int end, float allTime, float time) =>
         GetVector3ToVector2Int(Place(start), Place(end), allTime, time);
 

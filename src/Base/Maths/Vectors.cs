@@ -10,22 +10,32 @@ public static class Vectors
 {
     public const float ToRadians = MathF.PI / 180;
     public const float ToDegrees = 180 / MathF.PI;
+
     /// <summary>What is shorter has no direction.</summary>
     private const float Shortest = 1e-5f;
 
     /// <summary>The direction, or nothing at all for a vector too short to have one.</summary>
-    public static Vector2 Normalised(this Vector2 v) => v.Length() is > Shortest and var length ? v / length : Vector2.Zero;
-    public static Vector3 Normalised(this Vector3 v) => v.Length() is > Shortest and var length ? v / length : Vector3.Zero;
+    public static Vector2 Normalised(this Vector2 v) =>
+        v.Length() is > Shortest and var length ? v / length : Vector2.Zero;
+
+    public static Vector3 Normalised(this Vector3 v) =>
+        v.Length() is > Shortest and var length ? v / length : Vector3.Zero;
 
     public static bool IsNear(this Vector2 a, Vector2 b) => (a - b).LengthSquared() < Shortest * Shortest;
+
     public static bool IsNear(this Vector3 a, Vector3 b) => (a - b).LengthSquared() < Shortest * Shortest;
 
     /// <summary>The rotation that turns +z into this direction and keeps the head up; none for a vector without direction.</summary>
     public static Quaternion LookRotation(Vector3 direction)
     {
         direction = direction.Normalised();
-        if (direction == Vector3.Zero) return Quaternion.Identity;
-        return Quaternion.CreateFromYawPitchRoll(MathF.Atan2(direction.X, direction.Z), -MathF.Asin(Math.Clamp(direction.Y, -1, 1)), 0);
+        if (direction == Vector3.Zero)
+            return Quaternion.Identity;
+        return Quaternion.CreateFromYawPitchRoll(
+            MathF.Atan2(direction.X, direction.Z),
+            -MathF.Asin(Math.Clamp(direction.Y, -1, 1)),
+            0
+        );
     }
 
     public static float MoveTowards(float from, float to, float step) =>
@@ -49,7 +59,9 @@ public static class Vectors
     public static float ShortestAngle(float from, float to)
     {
         var difference = (to - from) % 360;
-        return difference > 180 ? difference - 360 : difference < -180 ? difference + 360 : difference;
+        return difference > 180 ? difference - 360
+            : difference < -180 ? difference + 360
+            : difference;
     }
 
     public static float Angle(Quaternion a, Quaternion b)
@@ -71,7 +83,8 @@ public static class Vectors
     /// <summary>Follows a target like a damped spring that never swings over; takes about <paramref name="seconds"/> to arrive.</summary>
     public static Vector3 SmoothDamp(Vector3 from, Vector3 to, ref Vector3 velocity, float seconds, float delta)
     {
-        if (delta <= 0) return from;
+        if (delta <= 0)
+            return from;
         var omega = 2 / Math.Max(seconds, 0.0001f);
         var x = omega * delta;
         var decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);

@@ -9,12 +9,16 @@ using Hexmarch;
 /// </summary>
 public sealed class BLJPSGrid : JPSGrid
 {
-    public const byte North = 1, East = 3, South = 5, West = 7;
+    public const byte North = 1,
+        East = 3,
+        South = 5,
+        West = 7;
 
     public readonly List<int>[] xBoundaryPoints;
     public readonly List<int>[] yBoundaryPoints;
 
-    public BLJPSGrid(int[,] navigable) : base(navigable)
+    public BLJPSGrid(int[,] navigable)
+        : base(navigable)
     {
         xBoundaryPoints = [.. Enumerable.Range(0, BoundsMaxY).Select(_ => new List<int>())];
         yBoundaryPoints = [.. Enumerable.Range(0, BoundsMaxX).Select(_ => new List<int>())];
@@ -24,17 +28,21 @@ public sealed class BLJPSGrid : JPSGrid
     /// <summary>Builds the lists that were emptied, after the cells of their rows and columns changed.</summary>
     public void flushReProcess()
     {
-        for (var y = 0; y < xBoundaryPoints.Length; y++) Fill(xBoundaryPoints[y], BoundsMaxX, x => _N(x, y, 0));
-        for (var x = 0; x < yBoundaryPoints.Length; x++) Fill(yBoundaryPoints[x], BoundsMaxY, y => _N(x, y, 0));
+        for (var y = 0; y < xBoundaryPoints.Length; y++)
+            Fill(xBoundaryPoints[y], BoundsMaxX, x => _N(x, y, 0));
+        for (var x = 0; x < yBoundaryPoints.Length; x++)
+            Fill(yBoundaryPoints[x], BoundsMaxY, y => _N(x, y, 0));
     }
 
     private static void Fill(List<int> line, int end, Func<int, bool> isFree)
     {
-        if (line.Count > 0) return;
+        if (line.Count > 0)
+            return;
         var free = false;
         for (var place = 0; place < end; place++)
         {
-            if (isFree(place) == free) continue;
+            if (isFree(place) == free)
+                continue;
             line.Add(place);
             free = !free;
         }
@@ -50,29 +58,38 @@ public sealed class BLJPSGrid : JPSGrid
 
     // Where the run of a cell ends in a direction, and where the next free run begins; one place for both when the cell is not free.
     public (int First, int Second) getEastEndPoshortReOpen(int x, int y) => Ahead(xBoundaryPoints, y, x, BoundsMaxX);
+
     public (int First, int Second) getSouthEndPoshortReOpen(int x, int y) => Ahead(yBoundaryPoints, x, y, BoundsMaxY);
+
     public (int First, int Second) getWestEndPoshortReOpen(int x, int y) => Behind(xBoundaryPoints, y, x);
+
     public (int First, int Second) getNorthEndPointReOpen(int x, int y) => Behind(yBoundaryPoints, x, y);
 
     private static (int, int) Ahead(List<int>[] lines, int line, int place, int end)
     {
-        if (line < 0 || line >= lines.Length) return (end, end);
+        if (line < 0 || line >= lines.Length)
+            return (end, end);
         var ends = lines[line];
         place = Math.Min(place, end - 1);
-        if (place < ends[0]) return (ends[0], ends[0]);
+        if (place < ends[0])
+            return (ends[0], ends[0]);
         var i = binarySearch(ends, place);
-        if (i % 2 == 1) return (ends[i + 1], ends[i + 1]);
+        if (i % 2 == 1)
+            return (ends[i + 1], ends[i + 1]);
         return (ends[i + 1] - 1, i + 2 < ends.Count ? ends[i + 2] : end);
     }
 
     private static (int, int) Behind(List<int>[] lines, int line, int place)
     {
-        if (line < 0 || line >= lines.Length) return (-1, -1);
+        if (line < 0 || line >= lines.Length)
+            return (-1, -1);
         var ends = lines[line];
         place = Math.Min(place, ends[^1] - 1);
-        if (place < ends[0]) return (-1, -1);
+        if (place < ends[0])
+            return (-1, -1);
         var i = binarySearch(ends, place);
-        if (i % 2 == 1) return (ends[i] - 1, ends[i] - 1);
+        if (i % 2 == 1)
+            return (ends[i] - 1, ends[i] - 1);
         return (ends[i], i > 0 ? ends[i - 1] - 1 : -1);
     }
 
@@ -82,29 +99,41 @@ public sealed class BLJPSGrid : JPSGrid
         var alongX = dir is East or West;
         var sign = dir is East or South ? 1 : -1;
         var start = from + (alongX ? new Vector2Int(sign, 0) : new Vector2Int(0, sign));
-        if (dir is not (North or East or South or West) || !_N(start.X, start.Y, mask)) return null;
+        if (dir is not (North or East or South or West) || !_N(start.X, start.Y, mask))
+            return null;
 
         var (line, place) = alongX ? (start.Y, start.X) : (start.X, start.Y);
         var (goalLine, goalPlace) = alongX ? (goal.Y, goal.X) : (goal.X, goal.Y);
         var end = EndPoints(line).First;
-        if (goalLine == line && sign * place <= sign * goalPlace && sign * goalPlace <= sign * end) return goal;
+        if (goalLine == line && sign * place <= sign * goalPlace && sign * goalPlace <= sign * end)
+            return goal;
 
-        var found = new[] { Beside(line - 1), Beside(line + 1) }.Where(beside => beside is not null).OrderBy(beside => sign * beside).FirstOrDefault();
-        return found is not { } turn ? null : alongX ? new(turn, line) : new(line, turn);
+        var found = new[] { Beside(line - 1), Beside(line + 1) }
+            .Where(beside => beside is not null)
+            .OrderBy(beside => sign * beside)
+            .FirstOrDefault();
+        return found is not { } turn ? null
+            : alongX ? new(turn, line)
+            : new(line, turn);
 
-        (int First, int Second) EndPoints(int at) => dir switch
-        {
-            East => getEastEndPoshortReOpen(place, at),
-            South => getSouthEndPoshortReOpen(at, place),
-            West => getWestEndPoshortReOpen(place, at),
-            _ => getNorthEndPointReOpen(at, place),
-        };
+        (int First, int Second) EndPoints(int at) =>
+            dir switch
+            {
+                East => getEastEndPoshortReOpen(place, at),
+                South => getSouthEndPoshortReOpen(at, place),
+                West => getWestEndPoshortReOpen(place, at),
+                _ => getNorthEndPointReOpen(at, place),
+            };
 
         int? Beside(int at)
         {
-            var edge = sign < 0 ? -1 : alongX ? BoundsMaxX : BoundsMaxY;
+            var edge =
+                sign < 0 ? -1
+                : alongX ? BoundsMaxX
+                : BoundsMaxY;
             var (first, second) = EndPoints(at);
-            if (first == edge) return null;
+            if (first == edge)
+                return null;
             var opensAgain = sign * first < sign * end && second != edge && sign * second - 2 < sign * end;
             var opens = first == second && sign * first - 2 < sign * end;
             return opensAgain || opens ? second - sign : null;

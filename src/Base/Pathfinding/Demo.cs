@@ -9,11 +9,16 @@ public static class Demo
     {
         var cells = new int[50, 50];
         for (var x = 0; x < 50; x++)
-            for (var y = 0; y < 50; y++) cells[x, y] = 1;
+        {
+            for (var y = 0; y < 50; y++)
+                cells[x, y] = 1;
+        }
+
         var path = new List<Vector2Int>();
         var search = new JPS(new HexJPSInstance(HexMetrics.Default), 256) { Trace = Console.WriteLine };
         Write(search.FindPath(new(cells), new(1, 1), new(7, 8), 1, path));
-        foreach (var cell in path) Write(cell);
+        foreach (var cell in path)
+            Write(cell);
 
         static void Write(object line)
         {
@@ -34,9 +39,11 @@ public static class Demo
 
         var doors = new List<(MultiNode Node, MultiArea Area)>();
         Console.WriteLine(map.NodePath(first, last, new(1, 1), new(12, 3), 0, doors));
-        foreach (var (door, _) in doors) Console.WriteLine(door.Point());
+        foreach (var (door, _) in doors)
+            Console.WriteLine(door.Point());
 
-        MultiArea Room(int x, int y, params Vector2Int[] doors) => map.AddArea([new(x, y), new(x + 5, y), new(x + 5, y + 5), new(x, y + 5)], doors);
+        MultiArea Room(int x, int y, params Vector2Int[] doors) =>
+            map.AddArea([new(x, y), new(x + 5, y), new(x + 5, y + 5), new(x, y + 5)], doors);
     }
 }
 
@@ -48,14 +55,19 @@ public static class SeaPathfindingExample
     {
         var map = new int[400, 400];
         for (var x = 0; x < 400; x++)
-            for (var y = 0; y < 400; y++) map[x, y] = (x - 200) * (x - 200) + (y - 200) * (y - 200) > 2499 ? 1 : 0;
+        {
+            for (var y = 0; y < 400; y++)
+                map[x, y] = (x - 200) * (x - 200) + (y - 200) * (y - 200) > 2499 ? 1 : 0;
+        }
+
         var sea = new SeaPathfinding(400, 400);
         sea.InitializeMap(map);
         sea.SetCoastWeight(3);
         if (sea.FindPath(new(50, 50), new(350, 350), out var path))
         {
             PlatformLog.Info($"找到路径，长度: {path.Count}");
-            foreach (var cell in path) PlatformLog.Info($"  -> {cell}");
+            foreach (var cell in path)
+                PlatformLog.Info($"  -> {cell}");
         }
         PlatformLog.Info(sea.GetMapDebugInfo());
     }
@@ -75,7 +87,11 @@ public static class SeaPathfindingExample
     {
         var map = new int[width, height];
         for (var x = 0; x < width; x++)
-            for (var y = 0; y < height; y++) map[x, y] = Random.Shared.NextDouble() < 0.9 ? 1 : 0;
+        {
+            for (var y = 0; y < height; y++)
+                map[x, y] = Random.Shared.NextDouble() < 0.9 ? 1 : 0;
+        }
+
         return map;
     }
 }

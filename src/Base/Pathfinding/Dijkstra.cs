@@ -6,12 +6,16 @@ using Hexmarch;
 public sealed class VisitedNode : QueuedNode
 {
     public required Node Node;
+
     /// <summary>The cheapest way found so far; -1 while there is none.</summary>
     public double MinCostToStart = -1;
+
     /// <summary>Where that way comes from.</summary>
     public VisitedNode? NearestToStart;
+
     /// <summary>The ways on from here were looked at. They are never looked at again.</summary>
     public bool Visited;
+
     /// <summary>The cost of the last step to here.</summary>
     public float Cost;
 }
@@ -22,7 +26,8 @@ public sealed class VisitedNode : QueuedNode
 /// </summary>
 public sealed class Dijkstra
 {
-    public readonly Func<VisitedNode, VisitedNode, double> AStarCost = static (node, end) => node.MinCostToStart + node.Node.Distance(end.Node);
+    public readonly Func<VisitedNode, VisitedNode, double> AStarCost = static (node, end) =>
+        node.MinCostToStart + node.Node.Distance(end.Node);
     public readonly Func<VisitedNode, VisitedNode, double> BaseCost = static (node, _) => node.MinCostToStart;
 
     private readonly List<Edge> _edges = [];
@@ -31,11 +36,18 @@ public sealed class Dijkstra
     /// Appends the way from start to end, both included, and returns its cost. Without a way the list stays as it was:
     /// the cost says nothing, since a way may be free.
     /// </summary>
-    public float ToDijkstra(Node startNode, Node endNode, int mask, List<Node> shortestPath, Func<VisitedNode, VisitedNode, double> costFunc)
+    public float ToDijkstra(
+        Node startNode,
+        Node endNode,
+        int mask,
+        List<Node> shortestPath,
+        Func<VisitedNode, VisitedNode, double> costFunc
+    )
     {
         var start = new VisitedNode { Node = startNode, MinCostToStart = 0 };
         var end = new VisitedNode { Node = endNode };
-        if (!Search(start, end, mask, costFunc)) return 0;
+        if (!Search(start, end, mask, costFunc))
+            return 0;
 
         var from = shortestPath.Count;
         var cost = 0f;
@@ -57,7 +69,8 @@ public sealed class Dijkstra
         while (queue.Count > 0)
         {
             var current = queue.Dequeue();
-            if (current.Node.Point() == goal) return true;
+            if (current.Node.Point() == goal)
+                return true;
 
             // Equal costs keep the graph's order: it decides between equally good ways.
             _edges.Clear();
@@ -66,19 +79,25 @@ public sealed class Dijkstra
             foreach (var edge in _edges)
             {
                 var next = edge.ConnectedNode;
-                if (!PathMask.CanPass(edge.Status, mask) || !PathMask.CanPass(next.Status(), mask)) continue;
+                if (!PathMask.CanPass(edge.Status, mask) || !PathMask.CanPass(next.Status(), mask))
+                    continue;
                 var point = next.Point();
-                if (!known.TryGetValue(point, out var neighbour)) known.Add(point, neighbour = new() { Node = next });
-                if (neighbour.Visited) continue;
+                if (!known.TryGetValue(point, out var neighbour))
+                    known.Add(point, neighbour = new() { Node = next });
+                if (neighbour.Visited)
+                    continue;
 
                 var cost = current.MinCostToStart + edge.Cost;
-                if (neighbour.MinCostToStart >= 0 && cost >= neighbour.MinCostToStart) continue;
+                if (neighbour.MinCostToStart >= 0 && cost >= neighbour.MinCostToStart)
+                    continue;
                 neighbour.NearestToStart = current;
                 neighbour.MinCostToStart = cost;
                 neighbour.Cost = edge.Cost;
                 var priority = costFunc(neighbour, end);
-                if (NodePriorityQueue<VisitedNode>.Contains(neighbour)) queue.UpdatePriority(neighbour, priority);
-                else queue.Enqueue(neighbour, priority);
+                if (NodePriorityQueue<VisitedNode>.Contains(neighbour))
+                    queue.UpdatePriority(neighbour, priority);
+                else
+                    queue.Enqueue(neighbour, priority);
             }
             current.Visited = true;
         }

@@ -6,11 +6,14 @@ using Hexmarch;
 public sealed class JPSNode(Vector2Int location, byte dir, JPSNode? parent, float distance) : QueuedNode
 {
     public readonly Vector2Int Location = location;
+
     /// <summary>The direction of the line from the parent; <see cref="JPS.AnyDirection"/> at the start.</summary>
     public readonly byte Dir = dir;
     public readonly JPSNode? Parent = parent;
+
     /// <summary>Jumps from the start.</summary>
     public readonly int Step = parent is null ? 0 : parent.Step + 1;
+
     /// <summary>Length of the line's first step.</summary>
     public readonly float Distance = distance;
 
@@ -27,12 +30,15 @@ public sealed class JPS(JPSInterface instance, int cap)
     public const byte AnyDirection = 255;
 
     public readonly JPSInterface _instance = instance;
+
     /// <summary>The grid of the latest search; whoever searches with <see cref="GridNode"/>s sets it.</summary>
     public JPSGrid _grid = new(new int[0, 0]);
+
     /// <summary>Listens to how a search goes on.</summary>
     public Action<string>? Trace;
 
     private readonly NodePriorityQueue<JPSNode> _open = new(cap);
+
     // A cell may be reached in several directions, and each leads on to other cells.
     private readonly HashSet<(Vector2Int, byte)> _reached = new(cap);
 
@@ -41,8 +47,10 @@ public sealed class JPS(JPSInterface instance, int cap)
     {
         _grid = grid;
         result.Clear();
-        if (!IsOpen(start, mask) || !IsOpen(goal, mask)) return false;
-        if (start == goal) return true;
+        if (!IsOpen(start, mask) || !IsOpen(goal, mask))
+            return false;
+        if (start == goal)
+            return true;
 
         _open.Clear();
         _reached.Clear();
@@ -50,16 +58,27 @@ public sealed class JPS(JPSInterface instance, int cap)
         while (_open.Count > 0)
         {
             var current = _open.Dequeue();
-            var dirs = _instance.NaturalNeighbours(current.Dir) | _instance.ForcedNeighbours(this, current.Location, current.Dir, mask);
+            var dirs =
+                _instance.NaturalNeighbours(current.Dir)
+                | _instance.ForcedNeighbours(this, current.Location, current.Dir, mask);
             Trace?.Invoke($"{current.Location}:{current.Dir}:{dirs}");
             for (byte d = 0; d < _instance.DirectionCount(); d++)
             {
-                if ((dirs & 1 << d) == 0 || Jump(current.Location, d, goal, mask) is not { } point) continue;
+                if ((dirs & 1 << d) == 0 || Jump(current.Location, d, goal, mask) is not { } point)
+                    continue;
                 Trace?.Invoke($"index:{point},dir:{d}");
-                var firstStep = _instance.Distance(current.Location + _instance.GetDirection(current.Location, d), current.Location);
+                var firstStep = _instance.Distance(
+                    current.Location + _instance.GetDirection(current.Location, d),
+                    current.Location
+                );
                 var next = new JPSNode(point, d, current, firstStep);
-                if (point == goal) { WalkBack(next, result); return true; }
-                if (_reached.Add((point, d))) _open.Enqueue(next, next.Cost);
+                if (point == goal)
+                {
+                    WalkBack(next, result);
+                    return true;
+                }
+                if (_reached.Add((point, d)))
+                    _open.Enqueue(next, next.Cost);
             }
         }
         return false;
@@ -73,19 +92,35 @@ public sealed class JPS(JPSInterface instance, int cap)
     private Vector2Int? Jump(Vector2Int from, byte dir, Vector2Int goal, int mask)
     {
         var sides = _instance.ExtendDir(dir);
-        for (var cell = from + _instance.GetDirection(from, dir); IsOpen(cell, mask); cell += _instance.GetDirection(cell, dir))
+        for (
+            var cell = from + _instance.GetDirection(from, dir);
+            IsOpen(cell, mask);
+            cell += _instance.GetDirection(cell, dir)
+        )
         {
-            if (IsTurn(cell, dir, goal, mask)) return cell;
+            if (IsTurn(cell, dir, goal, mask))
+                return cell;
             foreach (var side in sides)
-                if (LeadsToTurn(cell, side, goal, mask)) return cell;
+            {
+                if (LeadsToTurn(cell, side, goal, mask))
+                    return cell;
+            }
         }
         return null;
     }
 
     private bool LeadsToTurn(Vector2Int from, byte dir, Vector2Int goal, int mask)
     {
-        for (var cell = from + _instance.GetDirection(from, dir); IsOpen(cell, mask); cell += _instance.GetDirection(cell, dir))
-            if (IsTurn(cell, dir, goal, mask)) return true;
+        for (
+            var cell = from + _instance.GetDirection(from, dir);
+            IsOpen(cell, mask);
+            cell += _instance.GetDirection(cell, dir)
+        )
+        {
+            if (IsTurn(cell, dir, goal, mask))
+                return true;
+        }
+
         return false;
     }
 
@@ -97,8 +132,12 @@ public sealed class JPS(JPSInterface instance, int cap)
     private void WalkBack(JPSNode goal, List<Vector2Int> result)
     {
         var lines = new Stack<JPSNode>();
-        for (var node = goal; node.Parent is not null; node = node.Parent) lines.Push(node);
+        for (var node = goal; node.Parent is not null; node = node.Parent)
+            lines.Push(node);
         foreach (var line in lines)
-            for (var cell = line.Parent!.Location; cell != line.Location; result.Add(cell)) cell += _instance.GetDirection(cell, line.Dir);
+        {
+            for (var cell = line.Parent!.Location; cell != line.Location; result.Add(cell))
+                cell += _instance.GetDirection(cell, line.Dir);
+        }
     }
 }

@@ -10,7 +10,8 @@ public class JPSGrid(int[,] navigable)
 {
     protected readonly int[,] _navigable = navigable;
 
-    public readonly int BoundsMinX, BoundsMinY;
+    public readonly int BoundsMinX,
+        BoundsMinY;
     public readonly int BoundsMaxX = navigable.GetLength(0) - 1;
     public readonly int BoundsMaxY = navigable.GetLength(1) - 1;
 
@@ -18,7 +19,9 @@ public class JPSGrid(int[,] navigable)
 
     /// <summary>Whether the cell is there and is of exactly this kind.</summary>
     public bool _N(int x, int y, int mask) => InBounds(x, y) && _navigable[x, y] == mask;
+
     public int _S(int x, int y) => _navigable[x, y];
+
     public void Update(Vector2Int point, int status) => _navigable[point.X, point.Y] = status;
 
     // Here odd ROWS are shifted, unlike on the maps.
@@ -35,11 +38,13 @@ public class JPSGrid(int[,] navigable)
         var queue = new Queue<Vector2Int>([start]);
         while (queue.TryDequeue(out var cell))
         {
-            if (cell == end) return Trace(cameFrom, end);
+            if (cell == end)
+                return Trace(cameFrom, end);
             foreach (var offset in Around[cell.Y & 1])
             {
                 var next = cell + offset;
-                if (InBounds(next.X, next.Y) && _navigable[next.X, next.Y] >= mask && cameFrom.TryAdd(next, cell)) queue.Enqueue(next);
+                if (InBounds(next.X, next.Y) && _navigable[next.X, next.Y] >= mask && cameFrom.TryAdd(next, cell))
+                    queue.Enqueue(next);
             }
         }
         return [];
@@ -48,7 +53,8 @@ public class JPSGrid(int[,] navigable)
     private static List<Vector2Int> Trace(Dictionary<Vector2Int, Vector2Int> cameFrom, Vector2Int end)
     {
         List<Vector2Int> path = [end];
-        for (var cell = end; cameFrom[cell] != cell; path.Add(cell)) cell = cameFrom[cell];
+        for (var cell = end; cameFrom[cell] != cell; path.Add(cell))
+            cell = cameFrom[cell];
         path.Reverse();
         return path;
     }
@@ -66,12 +72,15 @@ public sealed class GridNode : Node
         for (byte d = 0; d < _JPS._instance.DirectionCount(); d++)
         {
             var next = _Point + _JPS._instance.GetDirection(_Point, d);
-            if (_JPS._grid.InBounds(next.X, next.Y)) edges.Add(new(new GridNode { _JPS = _JPS, _Point = next }, 1));
+            if (_JPS._grid.InBounds(next.X, next.Y))
+                edges.Add(new(new GridNode { _JPS = _JPS, _Point = next }, 1));
         }
         return edges;
     }
 
     public Vector2Int Point() => _Point;
+
     public int Status() => _JPS._grid._S(_Point.X, _Point.Y);
+
     public double Distance(Node end) => _JPS._instance.Distance(_Point, end.Point());
 }

@@ -6,13 +6,17 @@ using Hexmarch;
 public interface JPSInterface
 {
     int DirectionCount();
+
     /// <summary>From a cell to its neighbour.</summary>
     Vector2Int GetDirection(Vector2Int position, byte dir);
     float Distance(Vector2Int current, Vector2Int goal);
+
     /// <summary>The directions in which a slide looks aside at every step.</summary>
     byte[] ExtendDir(byte dir);
+
     /// <summary>Where a way may turn that entered a cell in this direction.</summary>
     byte NaturalNeighbours(byte dir);
+
     /// <summary>Where it may turn only here, because an obstacle ends: such a cell is a jump point.</summary>
     byte ForcedNeighbours(JPS jps, Vector2Int cell, byte dir, int mask);
 }
@@ -20,24 +24,38 @@ public interface JPSInterface
 /// <summary>The six directions of a hex layout.</summary>
 public sealed class HexJPSInstance(HexMetrics metrics) : JPSInterface
 {
-    private static readonly byte[][] Sides = [[1, 5], [2, 0], [3, 1], [4, 2], [5, 3], [0, 4]];
+    private static readonly byte[][] Sides =
+    [
+        [1, 5],
+        [2, 0],
+        [3, 1],
+        [4, 2],
+        [5, 3],
+        [0, 4],
+    ];
 
     public int DirectionCount() => 6;
+
     public Vector2Int GetDirection(Vector2Int position, byte dir) => metrics.ToNeighbour(position, dir);
 
     /// <summary>More than the steps between hex cells can be, which makes a search head for its goal.</summary>
-    public float Distance(Vector2Int current, Vector2Int goal) => Math.Abs(current.X - goal.X) + Math.Abs(current.Y - goal.Y);
+    public float Distance(Vector2Int current, Vector2Int goal) =>
+        Math.Abs(current.X - goal.X) + Math.Abs(current.Y - goal.Y);
 
     public byte[] ExtendDir(byte dir) => Sides[dir];
+
     public byte NaturalNeighbours(byte dir) =>
         dir == JPS.AnyDirection ? JPS.AnyDirection : (byte)(1 << dir | 1 << (dir + 1) % 6 | 1 << (dir + 5) % 6);
 
     public byte ForcedNeighbours(JPS jps, Vector2Int cell, byte dir, int mask)
     {
-        if (dir == JPS.AnyDirection) return 0;
+        if (dir == JPS.AnyDirection)
+            return 0;
         var dirs = 0;
-        if (jps.ENTERABLE(cell, dir, 5, mask) && !jps.ENTERABLE(cell, dir, 4, mask)) dirs |= 1 << (dir + 5) % 6;
-        if (jps.ENTERABLE(cell, dir, 1, mask) && !jps.ENTERABLE(cell, dir, 2, mask)) dirs |= 1 << (dir + 1) % 6;
+        if (jps.ENTERABLE(cell, dir, 5, mask) && !jps.ENTERABLE(cell, dir, 4, mask))
+            dirs |= 1 << (dir + 5) % 6;
+        if (jps.ENTERABLE(cell, dir, 1, mask) && !jps.ENTERABLE(cell, dir, 2, mask))
+            dirs |= 1 << (dir + 1) % 6;
         return (byte)dirs;
     }
 }
@@ -46,9 +64,19 @@ public sealed class HexJPSInstance(HexMetrics metrics) : JPSInterface
 public sealed class SquareJPSInstance : JPSInterface
 {
     private static readonly Vector2Int[] Around =
-        [new(0, 1), new(1, 1), new(1, 0), new(1, -1), new(0, -1), new(-1, -1), new(-1, 0), new(-1, 1)];
+    [
+        new(0, 1),
+        new(1, 1),
+        new(1, 0),
+        new(1, -1),
+        new(0, -1),
+        new(-1, -1),
+        new(-1, 0),
+        new(-1, 1),
+    ];
 
     public int DirectionCount() => 8;
+
     public Vector2Int GetDirection(Vector2Int position, byte dir) => Around[dir];
 
     public float Distance(Vector2Int current, Vector2Int goal)
@@ -63,18 +91,22 @@ public sealed class SquareJPSInstance : JPSInterface
 
     public byte NaturalNeighbours(byte dir)
     {
-        if (dir == JPS.AnyDirection) return JPS.AnyDirection;
+        if (dir == JPS.AnyDirection)
+            return JPS.AnyDirection;
         var side = IsDiagonal(dir) ? 1 : 2;
         return (byte)(1 << dir | 1 << (dir + side) % 8 | 1 << (dir + 8 - side) % 8);
     }
 
     public byte ForcedNeighbours(JPS jps, Vector2Int cell, byte dir, int mask)
     {
-        if (dir == JPS.AnyDirection) return 0;
+        if (dir == JPS.AnyDirection)
+            return 0;
         var side = IsDiagonal(dir) ? 2 : 1;
         var dirs = 0;
-        if (jps.ENTERABLE(cell, dir, 8 - side, mask) && !jps.ENTERABLE(cell, dir, 7 - side, mask)) dirs |= 1 << (dir + 8 - side) % 8;
-        if (jps.ENTERABLE(cell, dir, side, mask) && !jps.ENTERABLE(cell, dir, side + 1, mask)) dirs |= 1 << (dir + side) % 8;
+        if (jps.ENTERABLE(cell, dir, 8 - side, mask) && !jps.ENTERABLE(cell, dir, 7 - side, mask))
+            dirs |= 1 << (dir + 8 - side) % 8;
+        if (jps.ENTERABLE(cell, dir, side, mask) && !jps.ENTERABLE(cell, dir, side + 1, mask))
+            dirs |= 1 << (dir + side) % 8;
         return (byte)dirs;
     }
 }

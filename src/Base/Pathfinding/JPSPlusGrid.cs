@@ -16,15 +16,26 @@ public sealed class JPSPlusNode
 public sealed class JPSPlusGrid : JPSGrid
 {
     public static readonly Vector2Int[] Directions =
-        [new(0, 1), new(1, 0), new(0, -1), new(-1, 0), new(1, 1), new(1, -1), new(-1, -1), new(-1, 1)];
+    [
+        new(0, 1),
+        new(1, 0),
+        new(0, -1),
+        new(-1, 0),
+        new(1, 1),
+        new(1, -1),
+        new(-1, -1),
+        new(-1, 1),
+    ];
     public static readonly int[] OppositeDirIdx = [2, 3, 0, 1, 6, 7, 4, 5];
 
     private readonly JPSPlusNode[,] _grid;
 
-    public JPSPlusGrid(int[,] navigable) : base(navigable)
+    public JPSPlusGrid(int[,] navigable)
+        : base(navigable)
     {
         _grid = new JPSPlusNode[BoundsMaxX + 1, BoundsMaxY + 1];
-        foreach (var cell in Cells(border: 0)) _grid[cell.X, cell.Y] = new();
+        foreach (var cell in Cells(border: 0))
+            _grid[cell.X, cell.Y] = new();
         FindJumpPoints();
         MeasureWalls();
     }
@@ -38,18 +49,34 @@ public sealed class JPSPlusGrid : JPSGrid
     private void FindJumpPoints()
     {
         var corners = Cells(border: 0).Where(IsCorner).ToList();
-        foreach (var corner in corners) this[corner].IsJumpPoint = true;
+        foreach (var corner in corners)
+            this[corner].IsJumpPoint = true;
         // Whoever can walk straight to a corner may have to turn here for it.
         foreach (var corner in corners)
+        {
             for (var d = 0; d < 4; d++)
-                foreach (var cell in MeasureSteps(corner, d)) this[cell].IsJumpPoint = true;
+            {
+                foreach (var cell in MeasureSteps(corner, d))
+                    this[cell].IsJumpPoint = true;
+            }
+        }
+
         foreach (var point in Cells(border: 0).Where(cell => this[cell].IsJumpPoint))
-            for (var d = 4; d < 8; d++) MeasureSteps(point, d);
+        {
+            for (var d = 4; d < 8; d++)
+                MeasureSteps(point, d);
+        }
     }
 
     /// <summary>An open cell with an obstacle at one of its corners and both ways around it open.</summary>
-    private bool IsCorner(Vector2Int cell) => IsOpen(cell) && Directions[4..].Any(diagonal =>
-        IsOpen(cell + new Vector2Int(diagonal.X, 0)) && IsOpen(cell + new Vector2Int(0, diagonal.Y)) && !IsOpen(cell + diagonal));
+    private bool IsCorner(Vector2Int cell) =>
+        IsOpen(cell)
+        && Directions[4..]
+            .Any(diagonal =>
+                IsOpen(cell + new Vector2Int(diagonal.X, 0))
+                && IsOpen(cell + new Vector2Int(0, diagonal.Y))
+                && !IsOpen(cell + diagonal)
+            );
 
     private List<Vector2Int> MeasureSteps(Vector2Int point, int direction)
     {
@@ -58,7 +85,8 @@ public sealed class JPSPlusGrid : JPSGrid
         {
             passed.Add(cell);
             ref var steps = ref this[cell].Dist[OppositeDirIdx[direction]];
-            if (steps == JPSPlusNode.Unset || passed.Count < steps) steps = passed.Count;
+            if (steps == JPSPlusNode.Unset || passed.Count < steps)
+                steps = passed.Count;
         }
         return passed;
     }
@@ -73,7 +101,8 @@ public sealed class JPSPlusGrid : JPSGrid
                 for (var cell = wall + Directions[d]; IsOpen(cell); cell += Directions[d], free--)
                 {
                     ref var steps = ref this[cell].Dist[OppositeDirIdx[d]];
-                    if (steps < free) steps = free;
+                    if (steps < free)
+                        steps = free;
                 }
             }
         }
@@ -84,7 +113,10 @@ public sealed class JPSPlusGrid : JPSGrid
     private IEnumerable<Vector2Int> Cells(int border)
     {
         for (var x = -border; x <= BoundsMaxX + border; x++)
-            for (var y = -border; y <= BoundsMaxY + border; y++) yield return new(x, y);
+        {
+            for (var y = -border; y <= BoundsMaxY + border; y++)
+                yield return new(x, y);
+        }
     }
 }
 
@@ -99,7 +131,12 @@ public sealed class Floyd(int[][] dist)
     public void Update()
     {
         for (var k = 0; k < Places; k++)
+        {
             for (var i = 0; i < Places; i++)
-                for (var j = 0; j < Places; j++) dist[i][j] = Math.Min(dist[i][j], dist[i][k] + dist[k][j]);
+            {
+                for (var j = 0; j < Places; j++)
+                    dist[i][j] = Math.Min(dist[i][j], dist[i][k] + dist[k][j]);
+            }
+        }
     }
 }

@@ -10,7 +10,9 @@ public class LinkNode : Node
     public readonly List<Edge> _Connections = [];
 
     public virtual List<Edge> Connections() => _Connections;
+
     public virtual Vector2Int Point() => _Point;
+
     public virtual int Status() => _Status;
 
     public virtual double Distance(Node end)
@@ -36,8 +38,10 @@ public class LinkNode : Node
         foreach (var way in ways)
         {
             var node = (LinkNode)way.ConnectedNode;
-            if (!LeadsTo(node)) _Connections.Add(way);
-            if (!node.LeadsTo(this)) node._Connections.Add(way with { ConnectedNode = this });
+            if (!LeadsTo(node))
+                _Connections.Add(way);
+            if (!node.LeadsTo(this))
+                node._Connections.Add(way with { ConnectedNode = this });
         }
     }
 
@@ -46,10 +50,12 @@ public class LinkNode : Node
     {
         var way = WayTo(node, status);
         _Connections.Add(way);
-        if (!node.LeadsTo(this)) node._Connections.Add(way with { ConnectedNode = this });
+        if (!node.LeadsTo(this))
+            node._Connections.Add(way with { ConnectedNode = this });
     }
 
-    public void DisconnectSimplex(LinkNode node) => _Connections.RemoveAll(way => ReferenceEquals(way.ConnectedNode, node));
+    public void DisconnectSimplex(LinkNode node) =>
+        _Connections.RemoveAll(way => ReferenceEquals(way.ConnectedNode, node));
 
     public void DisconnectDuplex(IEnumerable<LinkNode> nodes)
     {
@@ -61,7 +67,12 @@ public class LinkNode : Node
     }
 
     private static int ByCost(Edge a, Edge b) => a.Cost.CompareTo(b.Cost);
+
     private bool LeadsTo(LinkNode node) => _Connections.Exists(way => ReferenceEquals(way.ConnectedNode, node));
-    private List<Edge> WaysTo(IEnumerable<LinkNode> nodes, int status) => [.. from node in nodes where node._Point != _Point select WayTo(node, status)];
-    private Edge WayTo(LinkNode node, int status) => new(node, Math.Abs(_Point.X - node._Point.X) + Math.Abs(_Point.Y - node._Point.Y), status);
+
+    private List<Edge> WaysTo(IEnumerable<LinkNode> nodes, int status) =>
+        [.. from node in nodes where node._Point != _Point select WayTo(node, status)];
+
+    private Edge WayTo(LinkNode node, int status) =>
+        new(node, Math.Abs(_Point.X - node._Point.X) + Math.Abs(_Point.Y - node._Point.Y), status);
 }

@@ -8,6 +8,7 @@ public interface Map
 {
     bool MoveNext();
     Node Current();
+
     /// <summary>Ends the walk; the next <see cref="MoveNext"/> begins again.</summary>
     void Dispose();
 }
@@ -20,7 +21,8 @@ public sealed class MultiNode : LinkNode
     public void Bind(MultiArea area)
     {
         var place = Array.IndexOf(Areas, null);
-        if (place < 0) throw new InvalidOperationException("Node only two area connect");
+        if (place < 0)
+            throw new InvalidOperationException("Node only two area connect");
         Areas[place] = area;
     }
 }
@@ -29,6 +31,7 @@ public sealed class MultiNode : LinkNode
 public sealed class MultiArea
 {
     public readonly Vector2Int[] Polygon;
+
     /// <summary>The lowest column and row: the area's own grid counts from here.</summary>
     public readonly Vector2Int Start;
     internal readonly JPSGrid _grid;
@@ -42,8 +45,14 @@ public sealed class MultiArea
         Start = new(polygon.Min(corner => corner.X), polygon.Min(corner => corner.Y));
         var cells = new int[polygon.Max(corner => corner.X) - Start.X, polygon.Max(corner => corner.Y) - Start.Y];
         for (var x = 0; x < cells.GetLength(0); x++)
+        {
             if (navigable.TryGetValue(Start.X + x, out var column))
-                for (var y = 0; y < cells.GetLength(1); y++) cells[x, y] = column.GetValueOrDefault(Start.Y + y);
+            {
+                for (var y = 0; y < cells.GetLength(1); y++)
+                    cells[x, y] = column.GetValueOrDefault(Start.Y + y);
+            }
+        }
+
         _grid = new(cells);
     }
 
@@ -66,7 +75,8 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
         _areas.Add(area);
         foreach (var point in points)
         {
-            if (!_nodes.TryGetValue(point, out var node)) _nodes[point] = node = new() { _Point = point, _Status = GetStatus(point) };
+            if (!_nodes.TryGetValue(point, out var node))
+                _nodes[point] = node = new() { _Point = point, _Status = GetStatus(point) };
             area._nodes.Add(node);
             node.Bind(area);
             node.ConnectDuplex(area._nodes, 0);
@@ -77,28 +87,41 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
     /// <summary>Changes the kind of a cell, also where it is a door.</summary>
     public void UpdateNode(Vector2Int point, int status)
     {
-        if (!navigable.TryGetValue(point.X, out var column)) navigable[point.X] = column = [];
+        if (!navigable.TryGetValue(point.X, out var column))
+            navigable[point.X] = column = [];
         column[point.Y] = status;
-        if (_nodes.TryGetValue(point, out var node)) node._Status = status;
-        if (AreaOf(point) is not { } area) return;
+        if (_nodes.TryGetValue(point, out var node))
+            node._Status = status;
+        if (AreaOf(point) is not { } area)
+            return;
         var cell = point - area.Start;
-        if (area._grid.InBounds(cell.X, cell.Y)) area._grid.Update(cell, status);
+        if (area._grid.InBounds(cell.X, cell.Y))
+            area._grid.Update(cell, status);
     }
 
     /// <summary>The cells after the start up to the end; false when there is no way or a point lies in no area.</summary>
-    public bool FindPath(Vector2Int start, Vector2Int end, int mask, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out Vector2Int[]? rr)
+    public bool FindPath(
+        Vector2Int start,
+        Vector2Int end,
+        int mask,
+        [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out Vector2Int[]? rr
+    )
     {
         rr = null;
-        if (AreaOf(start) is not { } from || AreaOf(end) is not { } to) return false;
+        if (AreaOf(start) is not { } from || AreaOf(end) is not { } to)
+            return false;
         var path = new List<Vector2Int>();
         var doors = new List<(MultiNode Node, MultiArea Area)>();
-        if (from == to) doors.Add((new() { _Point = end }, from));
-        else if (!NodePath(from, to, start, end, mask, doors)) return false;
+        if (from == to)
+            doors.Add((new() { _Point = end }, from));
+        else if (!NodePath(from, to, start, end, mask, doors))
+            return false;
 
         var cells = new List<Vector2Int>();
         foreach (var (door, area) in doors)
         {
-            if (!_jps.FindPath(area._grid, start - area.Start, door._Point - area.Start, mask, cells)) return false;
+            if (!_jps.FindPath(area._grid, start - area.Start, door._Point - area.Start, mask, cells))
+                return false;
             path.AddRange(cells.Select(cell => cell + area.Start));
             start = door._Point;
         }
@@ -107,7 +130,14 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
     }
 
     /// <summary>Appends the doors to pass, the end as the last of them, each with the area through which it is reached.</summary>
-    public bool NodePath(MultiArea startArea, MultiArea endArea, Vector2Int start, Vector2Int end, int mask, List<(MultiNode Node, MultiArea Area)> doors)
+    public bool NodePath(
+        MultiArea startArea,
+        MultiArea endArea,
+        Vector2Int start,
+        Vector2Int end,
+        int mask,
+        List<(MultiNode Node, MultiArea Area)> doors
+    )
     {
         var first = Join(startArea, start);
         var last = Join(endArea, end);
@@ -127,7 +157,8 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
     /// <summary>A point of an area as a node that is linked to the area's doors; a door stands for itself.</summary>
     private MultiNode Join(MultiArea area, Vector2Int point)
     {
-        if (_nodes.TryGetValue(point, out var door)) return door;
+        if (_nodes.TryGetValue(point, out var door))
+            return door;
         var node = new MultiNode { _Point = point, _Status = GetStatus(point) };
         node.Bind(area);
         node.ConnectDuplex(area._nodes, 0);
@@ -136,13 +167,18 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
 
     private void Leave(MultiNode node)
     {
-        if (!_nodes.ContainsKey(node._Point)) node.DisconnectDuplex([.. node._Connections.Select(way => (LinkNode)way.ConnectedNode)]);
+        if (!_nodes.ContainsKey(node._Point))
+            node.DisconnectDuplex([.. node._Connections.Select(way => (LinkNode)way.ConnectedNode)]);
     }
 
     private MultiArea? AreaOf(Vector2Int point) => _areas.Find(area => area.Contains(point));
-    private int GetStatus(Vector2Int point) => navigable.TryGetValue(point.X, out var column) ? column.GetValueOrDefault(point.Y) : 0;
+
+    private int GetStatus(Vector2Int point) =>
+        navigable.TryGetValue(point.X, out var column) ? column.GetValueOrDefault(point.Y) : 0;
 
     public bool MoveNext() => (_walk ??= _nodes.Values.GetEnumerator()).MoveNext();
+
     public Node Current() => _walk!.Current;
+
     public void Dispose() => _walk = null;
 }

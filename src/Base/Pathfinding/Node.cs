@@ -8,8 +8,10 @@ public interface Node
     /// <summary>The ways that lead on from here; a graph may build them at every call.</summary>
     List<Edge> Connections();
     Vector2Int Point();
+
     /// <summary>The kinds of this place as bits; 0 lets everybody pass.</summary>
     int Status();
+
     /// <summary>What the rest of the way to the end will cost, roughly.</summary>
     double Distance(Node end);
 }
@@ -25,7 +27,8 @@ public static class PathMask
     public static int MergeMasks(params int[] types)
     {
         var mask = 0;
-        foreach (var type in types) mask |= TypeToStatus(type);
+        foreach (var type in types)
+            mask |= TypeToStatus(type);
         return mask;
     }
 

@@ -12,7 +12,8 @@ public abstract class QueuedNode
 /// The lowest priority leaves first; of equal ones whoever came first, also after its priority was changed. That order
 /// decides between equally good ways, so it must be the same for everybody.
 /// </summary>
-public sealed class NodePriorityQueue<T>(int capacity = 64) where T : QueuedNode
+public sealed class NodePriorityQueue<T>(int capacity = 64)
+    where T : QueuedNode
 {
     private T[] _heap = new T[Math.Max(capacity, 1)];
     private long _arrivals;
@@ -23,7 +24,8 @@ public sealed class NodePriorityQueue<T>(int capacity = 64) where T : QueuedNode
 
     public void Enqueue(T node, double priority)
     {
-        if (Count == _heap.Length) Array.Resize(ref _heap, 2 * Count);
+        if (Count == _heap.Length)
+            Array.Resize(ref _heap, 2 * Count);
         node.Priority = priority;
         node.Order = _arrivals++;
         Rise(node, Count++);
@@ -34,7 +36,8 @@ public sealed class NodePriorityQueue<T>(int capacity = 64) where T : QueuedNode
         var first = _heap[0];
         var last = _heap[--Count];
         _heap[Count] = null!;
-        if (Count > 0) Sink(last, 0);
+        if (Count > 0)
+            Sink(last, 0);
         first.Place = -1;
         return first;
     }
@@ -43,22 +46,27 @@ public sealed class NodePriorityQueue<T>(int capacity = 64) where T : QueuedNode
     {
         var rises = priority < node.Priority;
         node.Priority = priority;
-        if (rises) Rise(node, node.Place);
-        else Sink(node, node.Place);
+        if (rises)
+            Rise(node, node.Place);
+        else
+            Sink(node, node.Place);
     }
 
     public void Clear()
     {
-        for (var i = 0; i < Count; i++) _heap[i].Place = -1;
+        for (var i = 0; i < Count; i++)
+            _heap[i].Place = -1;
         Array.Clear(_heap, 0, Count);
         Count = 0;
     }
 
-    private static bool IsBefore(T a, T b) => a.Priority < b.Priority || (a.Priority == b.Priority && a.Order < b.Order);
+    private static bool IsBefore(T a, T b) =>
+        a.Priority < b.Priority || (a.Priority == b.Priority && a.Order < b.Order);
 
     private void Rise(T node, int place)
     {
-        for (int above; place > 0 && IsBefore(node, _heap[above = (place - 1) / 2]); place = above) Put(_heap[above], place);
+        for (int above; place > 0 && IsBefore(node, _heap[above = (place - 1) / 2]); place = above)
+            Put(_heap[above], place);
         Put(node, place);
     }
 
@@ -66,8 +74,10 @@ public sealed class NodePriorityQueue<T>(int capacity = 64) where T : QueuedNode
     {
         for (int below; (below = 2 * place + 1) < Count; place = below)
         {
-            if (below + 1 < Count && IsBefore(_heap[below + 1], _heap[below])) below++;
-            if (!IsBefore(_heap[below], node)) break;
+            if (below + 1 < Count && IsBefore(_heap[below + 1], _heap[below]))
+                below++;
+            if (!IsBefore(_heap[below], node))
+                break;
             Put(_heap[below], place);
         }
         Put(node, place);

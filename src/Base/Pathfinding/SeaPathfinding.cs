@@ -9,7 +9,9 @@ using Hexmarch;
 /// </summary>
 public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = null)
 {
-    private const byte Land = 0, Sea = 1, Coast = 2;
+    private const byte Land = 0,
+        Sea = 1,
+        Coast = 2;
 
     private readonly HexMetrics _metrics = metrics ?? HexMetrics.Default;
     private readonly Dijkstra _dijkstra = new();
@@ -25,9 +27,17 @@ public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = 
         var walkable = new bool[mapData.GetLength(0), mapData.GetLength(1)];
         var sea = 0;
         for (var x = 0; x < walkable.GetLength(0); x++)
+        {
             for (var y = 0; y < walkable.GetLength(1); y++)
-                if (walkable[x, y] = mapData[x, y] >= 1) sea++;
-        PlatformLog.Info($"[SeaPathfinding] InitializeMap: 地图尺寸={walkable.GetLength(0)}x{walkable.GetLength(1)}, 陆地={mapData.Length - sea}, 海域={sea}");
+            {
+                if (walkable[x, y] = mapData[x, y] >= 1)
+                    sea++;
+            }
+        }
+
+        PlatformLog.Info(
+            $"[SeaPathfinding] InitializeMap: 地图尺寸={walkable.GetLength(0)}x{walkable.GetLength(1)}, 陆地={mapData.Length - sea}, 海域={sea}"
+        );
         InitializeMap(walkable);
     }
 
@@ -35,26 +45,39 @@ public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = 
     {
         if (walkableData.GetLength(0) != width || walkableData.GetLength(1) != height)
         {
-            PlatformLog.Error($"地图数据尺寸不匹配: 期望{width}x{height}，实际{walkableData.GetLength(0)}x{walkableData.GetLength(1)}");
+            PlatformLog.Error(
+                $"地图数据尺寸不匹配: 期望{width}x{height}，实际{walkableData.GetLength(0)}x{walkableData.GetLength(1)}"
+            );
             return;
         }
         for (var x = 0; x < width; x++)
-            for (var y = 0; y < height; y++) _navigable[x, y] = !walkableData[x, y] ? Land : IsByLand(x, y) ? Coast : Sea;
+        {
+            for (var y = 0; y < height; y++)
+            {
+                _navigable[x, y] =
+                    !walkableData[x, y] ? Land
+                    : IsByLand(x, y) ? Coast
+                    : Sea;
+            }
+        }
 
         bool IsByLand(int x, int y) => Neighbours(new(x, y)).Exists(cell => !walkableData[cell.X, cell.Y]);
     }
 
     public bool IsWalkable(Vector2Int cell) => InRange(cell) && _navigable[cell.X, cell.Y] != Land;
+
     public bool IsCoast(Vector2Int cell) => InRange(cell) && _navigable[cell.X, cell.Y] == Coast;
 
     /// <summary>Steps between two cells, as the ship flies.</summary>
-    public float EstimateDistance(Vector2Int a, Vector2Int b) => HexCube.Distance(_metrics.OffsetToCube(a), _metrics.OffsetToCube(b));
+    public float EstimateDistance(Vector2Int a, Vector2Int b) =>
+        HexCube.Distance(_metrics.OffsetToCube(a), _metrics.OffsetToCube(b));
 
     /// <summary>The cheapest route, both ends included.</summary>
     public bool FindPath(Vector2Int start, Vector2Int end, out List<Vector2Int> path)
     {
         path = [];
-        if (!IsWalkable(start) || !IsWalkable(end)) return false;
+        if (!IsWalkable(start) || !IsWalkable(end))
+            return false;
         var nodes = new List<Node>();
         _dijkstra.ToDijkstra(new SeaNode(start, this), new SeaNode(end, this), 0, nodes, _dijkstra.AStarCost);
         path = nodes.ConvertAll(node => node.Point());
@@ -64,22 +87,31 @@ public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = 
     /// <summary>The routes between all harbours, each in both directions. A pair without one gets an empty route, one way only.</summary>
     public Dictionary<(Vector2Int From, Vector2Int To), List<Vector2Int>> FindAllPaths(List<Vector2Int> harbors)
     {
-        for (var i = 0; i < harbors.Count; i++) LogHarbour(i, harbors[i]);
+        for (var i = 0; i < harbors.Count; i++)
+            LogHarbour(i, harbors[i]);
 
         var routes = new Dictionary<(Vector2Int, Vector2Int), List<Vector2Int>>();
-        int found = 0, missing = 0;
+        int found = 0,
+            missing = 0;
         for (var i = 0; i < harbors.Count; i++)
         {
             for (var j = i + 1; j < harbors.Count; j++)
             {
                 var isFound = FindPath(harbors[i], harbors[j], out var path);
                 routes[(harbors[i], harbors[j])] = path;
-                if (!isFound) { missing++; continue; }
+                if (!isFound)
+                {
+                    missing++;
+                    continue;
+                }
                 routes[(harbors[j], harbors[i])] = [.. Enumerable.Reverse(path)];
                 found++;
             }
         }
-        LogTools.Info("[SeaPathfinding] FindAllPaths完成: 成功={0}, 失败={1}, 总路径数={2}", [found, missing, routes.Count]);
+        LogTools.Info(
+            "[SeaPathfinding] FindAllPaths完成: 成功={0}, 失败={1}, 总路径数={2}",
+            [found, missing, routes.Count]
+        );
         return routes;
     }
 
@@ -87,18 +119,35 @@ public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = 
     public string GetMapDebugInfo()
     {
         var counts = new int[3];
-        foreach (var kind in _navigable) counts[kind]++;
-        return string.Create(CultureInfo.InvariantCulture, $"地图尺寸: {width}x{height}\n{Share("陆地", Land)}{Share("海域", Sea)}{Share("岸边", Coast)}岸边权重: {_coastWeight}x");
+        foreach (var kind in _navigable)
+            counts[kind]++;
+        return string.Create(
+            CultureInfo.InvariantCulture,
+            $"地图尺寸: {width}x{height}\n{Share("陆地", Land)}{Share("海域", Sea)}{Share("岸边", Coast)}岸边权重: {_coastWeight}x"
+        );
 
         string Share(string name, byte kind) =>
-            string.Create(CultureInfo.InvariantCulture, $"{name}: {counts[kind]} ({100f * counts[kind] / (width * height):F1}%)\n");
+            string.Create(
+                CultureInfo.InvariantCulture,
+                $"{name}: {counts[kind]} ({100f * counts[kind] / (width * height):F1}%)\n"
+            );
     }
 
     private void LogHarbour(int index, Vector2Int cell)
     {
         var around = Neighbours(cell);
-        LogTools.Info("[SeaPathfinding] 港口[{0}]: pos={1}, walkable={2}, isCoast={3}, navValue={4}, 可走邻居={5}/{6}",
-            [index, cell, IsWalkable(cell), IsCoast(cell), InRange(cell) ? _navigable[cell.X, cell.Y] : -1, around.Count(IsWalkable), around.Count]);
+        LogTools.Info(
+            "[SeaPathfinding] 港口[{0}]: pos={1}, walkable={2}, isCoast={3}, navValue={4}, 可走邻居={5}/{6}",
+            [
+                index,
+                cell,
+                IsWalkable(cell),
+                IsCoast(cell),
+                InRange(cell) ? _navigable[cell.X, cell.Y] : -1,
+                around.Count(IsWalkable),
+                around.Count,
+            ]
+        );
     }
 
     private bool InRange(Vector2Int cell) => cell.X >= 0 && cell.X < width && cell.Y >= 0 && cell.Y < height;
@@ -109,7 +158,8 @@ public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = 
         for (var d = 0; d < 6; d++)
         {
             var next = cell + _metrics.ToNeighbour(cell, d);
-            if (InRange(next)) cells.Add(next);
+            if (InRange(next))
+                cells.Add(next);
         }
         return cells;
     }
@@ -123,13 +173,16 @@ public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = 
             foreach (var next in sea.Neighbours(point))
             {
                 var kind = sea._navigable[next.X, next.Y];
-                if (kind != Land) edges.Add(new(new SeaNode(next, sea), kind == Coast ? sea._coastWeight : 1, kind));
+                if (kind != Land)
+                    edges.Add(new(new SeaNode(next, sea), kind == Coast ? sea._coastWeight : 1, kind));
             }
             return edges;
         }
 
         public Vector2Int Point() => point;
+
         public int Status() => sea._navigable[point.X, point.Y];
+
         public double Distance(Node end) => sea.EstimateDistance(point, end.Point());
     }
 }

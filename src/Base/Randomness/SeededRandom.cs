@@ -10,7 +10,9 @@ public sealed class SeededRandom
     private const int Big = int.MaxValue;
     private const int Unprepared = 1000;
     private readonly int[] _numbers = new int[56];
-    private int _seed, _next, _other;
+    private int _seed,
+        _next,
+        _other;
 
     public SeededRandom(int seed) => Reseed(seed);
 
@@ -30,10 +32,12 @@ public sealed class SeededRandom
         _numbers[55] = mj;
         for (int i = 1, at = 0; i < 55; i++)
         {
-            if ((at += 21) >= 55) at -= 55;
+            if ((at += 21) >= 55)
+                at -= 55;
             _numbers[at] = mk;
             mk = unchecked(mj - mk);
-            if (mk < 0) mk += Big;
+            if (mk < 0)
+                mk += Big;
             mj = _numbers[at];
         }
         for (var round = 1; round < 5; round++)
@@ -41,9 +45,11 @@ public sealed class SeededRandom
             for (var i = 1; i < 56; i++)
             {
                 var n = i + 30;
-                if (n >= 55) n -= 55;
+                if (n >= 55)
+                    n -= 55;
                 _numbers[i] = unchecked(_numbers[i] - _numbers[1 + n]);
-                if (_numbers[i] < 0) _numbers[i] += Big;
+                if (_numbers[i] < 0)
+                    _numbers[i] += Big;
             }
         }
         _next = 1;
@@ -53,12 +59,17 @@ public sealed class SeededRandom
     /// <summary>A whole number from 0 up to, not including, the largest one.</summary>
     public int Next()
     {
-        if (++_next > Unprepared) Prepare();
-        else if (_next >= 56) _next = 1;
-        if (++_other >= 56) _other = 1;
+        if (++_next > Unprepared)
+            Prepare();
+        else if (_next >= 56)
+            _next = 1;
+        if (++_other >= 56)
+            _other = 1;
         var number = unchecked(_numbers[_next] - _numbers[_other]);
-        if (number == Big) number--;
-        if (number < 0) number += Big;
+        if (number == Big)
+            number--;
+        if (number < 0)
+            number += Big;
         return _numbers[_next] = number;
     }
 
@@ -83,7 +94,8 @@ public sealed class SeededRandom
     private double Wide()
     {
         var number = Next();
-        if (Next() % 2 == 0) number = -number;
+        if (Next() % 2 == 0)
+            number = -number;
         return (number + (double)(Big - 1)) / (2 * (uint)Big - 1);
     }
 }

@@ -8,10 +8,12 @@ public sealed class GameClock
 {
     /// <summary>Clocks add up many small floats: what is due in two seconds must not take a frame more for a millionth of one.</summary>
     public const double Slack = 1e-5;
-    private double _time, _realTime;
+    private double _time,
+        _realTime;
 
     /// <summary>Scaled seconds since the start.</summary>
     public float Time => (float)_time;
+
     /// <summary>Scaled length of this frame.</summary>
     public float Delta { get; private set; }
     public double RealTime => _realTime;

@@ -21,21 +21,39 @@ public sealed class MainThread : SynchronizationContext
     public bool IsCurrent => Thread.CurrentThread == _thread;
 
     public void Post(Action work) => _queue.Enqueue((static state => ((Action)state!)(), work));
+
     public override void Post(SendOrPostCallback work, object? state) => _queue.Enqueue((work, state));
 
     public override void Send(SendOrPostCallback work, object? state)
     {
-        if (IsCurrent) { work(state); return; }
+        if (IsCurrent)
+        {
+            work(state);
+            return;
+        }
         using var done = new ManualResetEventSlim();
         Exception? error = null;
-        Post(_ =>
-        {
-            try { work(state); }
-            catch (Exception e) { error = e; }
-            finally { done.Set(); }
-        }, null);
+        Post(
+            _ =>
+            {
+                try
+                {
+                    work(state);
+                }
+                catch (Exception e)
+                {
+                    error = e;
+                }
+                finally
+                {
+                    done.Set();
+                }
+            },
+            null
+        );
         done.Wait();
-        if (error is not null) throw new AggregateException(error);
+        if (error is not null)
+            throw new AggregateException(error);
     }
 
     public override SynchronizationContext CreateCopy() => this;
@@ -44,8 +62,14 @@ public sealed class MainThread : SynchronizationContext
     {
         for (var waiting = _queue.Count; waiting > 0 && _queue.TryDequeue(out var next); waiting--)
         {
-            try { next.Work(next.State); }
-            catch (Exception e) { PlatformLog.Error(e, "a callback on the main thread failed"); }
+            try
+            {
+                next.Work(next.State);
+            }
+            catch (Exception e)
+            {
+                PlatformLog.Error(e, "a callback on the main thread failed");
+            }
         }
     }
 }

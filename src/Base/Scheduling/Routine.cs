@@ -7,17 +7,21 @@ public abstract class Wait
 {
     /// <summary>Scaled seconds; 0 ends in the next frame.</summary>
     public static Wait Seconds(float seconds) => new Until(clock => clock.ExactTime, seconds);
+
     /// <summary>Seconds that also pass while the game stands still.</summary>
     public static Wait RealSeconds(float seconds) => new Until(clock => clock.RealTime, seconds);
 
     /// <summary>Called once, in the frame in which the routine begins to wait.</summary>
     public virtual void Begin(GameClock clock) { }
+
     public abstract bool IsOver(GameClock clock);
 
     private sealed class Until(Func<GameClock, double> time, float seconds) : Wait
     {
         private double _end;
+
         public override void Begin(GameClock clock) => _end = time(clock) + seconds - GameClock.Slack;
+
         public override bool IsOver(GameClock clock) => time(clock) >= _end;
     }
 }
@@ -40,15 +44,25 @@ public sealed class Routine(IEnumerator steps, string name, IOwner? owner = null
     /// <summary>Goes on if what it waits for is there. An error ends this routine only.</summary>
     public void Step(GameClock clock)
     {
-        if (owner is { IsGone: true }) IsOver = true;
-        if (IsOver || _steppedIn == clock.Frame || StillWaits(clock)) return;
+        if (owner is { IsGone: true })
+            IsOver = true;
+        if (IsOver || _steppedIn == clock.Frame || StillWaits(clock))
+            return;
         (_waitsFor, _steppedIn) = (null, clock.Frame);
         try
         {
             while (!IsOver && _steps.TryPeek(out var current))
             {
-                if (!current.MoveNext()) { _steps.Pop(); continue; }
-                if (current.Current is IEnumerator inner) { _steps.Push(inner); continue; }
+                if (!current.MoveNext())
+                {
+                    _steps.Pop();
+                    continue;
+                }
+                if (current.Current is IEnumerator inner)
+                {
+                    _steps.Push(inner);
+                    continue;
+                }
                 _waitsFor = current.Current;
                 (_waitsFor as Wait)?.Begin(clock);
                 return;
@@ -62,11 +76,12 @@ public sealed class Routine(IEnumerator steps, string name, IOwner? owner = null
         }
     }
 
-    private bool StillWaits(GameClock clock) => _waitsFor switch
-    {
-        Wait wait => !wait.IsOver(clock),
-        Task task => !task.IsCompleted,
-        Routine other => !other.IsOver,
-        _ => false,
-    };
+    private bool StillWaits(GameClock clock) =>
+        _waitsFor switch
+        {
+            Wait wait => !wait.IsOver(clock),
+            Task task => !task.IsCompleted,
+            Routine other => !other.IsOver,
+            _ => false,
+        };
 }

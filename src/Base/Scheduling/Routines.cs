@@ -21,7 +21,8 @@ public sealed class Routines(GameClock clock)
     {
         var routine = new Routine(steps, name, owner);
         routine.Step(clock);
-        if (!routine.IsOver) _running.Add(routine);
+        if (!routine.IsOver)
+            _running.Add(routine);
         return routine;
     }
 
@@ -33,15 +34,20 @@ public sealed class Routines(GameClock clock)
     public void Cancel(object owner, string name)
     {
         foreach (var call in _calls)
-            if (call.Owner == owner && call.Name == name) call.Over = true;
+        {
+            if (call.Owner == owner && call.Name == name)
+                call.Over = true;
+        }
     }
 
     /// <summary>One frame's turn: delayed calls, then routines. What is started meanwhile waits for the next frame.</summary>
     public void Step()
     {
-        for (int i = 0, count = _calls.Count; i < count; i++) _calls[i].Step(clock);
+        for (int i = 0, count = _calls.Count; i < count; i++)
+            _calls[i].Step(clock);
         _calls.RemoveAll(static call => call.Over);
-        for (int i = 0, count = _running.Count; i < count; i++) _running[i].Step(clock);
+        for (int i = 0, count = _running.Count; i < count; i++)
+            _running[i].Step(clock);
         _running.RemoveAll(static routine => routine.IsOver);
     }
 
@@ -54,13 +60,23 @@ public sealed class Routines(GameClock clock)
 
         public void Step(GameClock clock)
         {
-            if (Owner is IOwner { IsGone: true }) Over = true;
-            if (Over || clock.Frame <= madeIn || clock.ExactTime < _due) return;
+            if (Owner is IOwner { IsGone: true })
+                Over = true;
+            if (Over || clock.Frame <= madeIn || clock.ExactTime < _due)
+                return;
             // A period keeps its beat, but what a long frame swallowed is not made up for.
-            if (every > 0) _due += every * (Math.Floor((clock.ExactTime - _due) / every) + 1);
-            else Over = true;
-            try { action(); }
-            catch (Exception e) { PlatformLog.Error(e, $"the delayed call {Name} failed"); }
+            if (every > 0)
+                _due += every * (Math.Floor((clock.ExactTime - _due) / every) + 1);
+            else
+                Over = true;
+            try
+            {
+                action();
+            }
+            catch (Exception e)
+            {
+                PlatformLog.Error(e, $"the delayed call {Name} failed");
+            }
         }
     }
 }

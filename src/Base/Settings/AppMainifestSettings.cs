@@ -5,12 +5,16 @@ public sealed class AppMainifestSettings
 {
     public string Manifest = "manifest.json";
     public string NamespaceManifest = "manifest_namespace.json";
+
     /// <summary>Base address of the published manifests; without it the program is never updated.</summary>
     public string AppInfoPath = "";
+
     /// <summary>Content lies in a folder for each namespace.</summary>
     public bool Namespace;
+
     /// <summary>Content comes in bundles; else the same files lie among the built-in resources.</summary>
     public bool AssetBundle = true;
+
     /// <summary>Everything comes with the program: no bundles, no updates.</summary>
     public bool CStatus;
     public bool ScriptVmLocal;
@@ -18,6 +22,7 @@ public sealed class AppMainifestSettings
     public bool Single;
     public bool Debug;
     public bool Update;
+
     /// <summary>Changed bundles are fetched as soon as the main namespace was updated.</summary>
     public bool Auto;
     public string ns = "main";

@@ -2,11 +2,54 @@ namespace Kiv;
 
 // Through which shops the game is handed out, and what may be used there. The platform adapters read these records.
 
-public enum SocialPlatform { Token, GameCenter, Wechat, Facebook, GooglePlay, Mi, Huawei, Uc, TapCn, TapIo, Steam }
-public enum AnalyticsProvider { Engine, TapDB, Ashwyrm }
-public enum PayChannel { None, SteamPc, GoogleGamePlay, AppleIap }
-public enum AdPlatform { GoogleMobile, Iron, YomobGoogle, YomobChina, Mi, Huawei, Uc, TapADN }
-public enum AdType { Banner, Interstitial, Reward }
+public enum SocialPlatform
+{
+    Token,
+    GameCenter,
+    Wechat,
+    Facebook,
+    GooglePlay,
+    Mi,
+    Huawei,
+    Uc,
+    TapCn,
+    TapIo,
+    Steam,
+}
+
+public enum AnalyticsProvider
+{
+    Engine,
+    TapDB,
+    Ashwyrm,
+}
+
+public enum PayChannel
+{
+    None,
+    SteamPc,
+    GoogleGamePlay,
+    AppleIap,
+}
+
+public enum AdPlatform
+{
+    GoogleMobile,
+    Iron,
+    YomobGoogle,
+    YomobChina,
+    Mi,
+    Huawei,
+    Uc,
+    TapADN,
+}
+
+public enum AdType
+{
+    Banner,
+    Interstitial,
+    Reward,
+}
 
 public sealed class ChannelSettings
 {
@@ -17,16 +60,28 @@ public sealed class ChannelSettings
 
 public record struct ChannelIdentity
 {
-    public string channel, id;
+    public string channel,
+        id;
 }
 
 /// <summary>One shop. A plain value: whoever asks for it gets a copy.</summary>
 public record struct ChannelInfo
 {
-    public string channel, id;
+    public string channel,
+        id;
+
     // Only the packager reads these; the password of its key is told to it alone.
-    public string suffix, prefix, keyAlias, appName;
-    public bool needReal, isChina, single, debug, test, needPrivacy, needPrivacyDialog;
+    public string suffix,
+        prefix,
+        keyAlias,
+        appName;
+    public bool needReal,
+        isChina,
+        single,
+        debug,
+        test,
+        needPrivacy,
+        needPrivacyDialog;
     public List<SocialPlatform>? social;
     public List<AdPlatform>? ad;
     public List<AnalyticsProvider>? analytics;
@@ -35,8 +90,13 @@ public record struct ChannelInfo
 
 public sealed class AdSettings
 {
-    public string engineIosGameId = "", engineAndroidGameId = "", ironIosAppKey = "", ironAndroidAppKey = "";
-    public string yomobIosGameId = "", yomobAndroidGameId = "", miAndroidGameId = "";
+    public string engineIosGameId = "",
+        engineAndroidGameId = "",
+        ironIosAppKey = "",
+        ironAndroidAppKey = "";
+    public string yomobIosGameId = "",
+        yomobAndroidGameId = "",
+        miAndroidGameId = "";
     public List<AdPlatformInfo> platforms = [];
     public List<AdUnit> units = [];
 }
@@ -53,6 +113,7 @@ public record struct AdUnit
     public string key;
     public AdType type;
     public AdPlatform platform;
-    public string ios, android;
+    public string ios,
+        android;
     public bool isPre;
 }

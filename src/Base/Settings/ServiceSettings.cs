@@ -8,10 +8,15 @@ using Hexmarch;
 /// <summary>The account backend.</summary>
 public sealed class AshwyrmSettings
 {
-    public string AppKey = "", AppSecret = "", Api = "", Path = "";
+    public string AppKey = "",
+        AppSecret = "",
+        Api = "",
+        Path = "";
 
     public string GetApi() => Api;
+
     public string GetApiUrl() => Api + GameEnvironment.Fill(Path);
+
     /// <summary>The configured address counts, always.</summary>
     public bool IsLocal() => false;
 }
@@ -19,32 +24,60 @@ public sealed class AshwyrmSettings
 /// <summary>Where the encrypted lists of servers lie.</summary>
 public sealed class OfflineDataSettings
 {
-    public string Key = "", Url = "", InternalUrl = "", Service = "", Env = "";
+    public string Key = "",
+        Url = "",
+        InternalUrl = "",
+        Service = "",
+        Env = "";
 }
 
 /// <summary>Object storage of maps, thumbnails and records.</summary>
 public sealed class AliyunSettings
 {
-    public string AccessKeyId = "", AccessKeySecret = "", Region = "", OSSHost = "";
-    public string TokenDir = "", RecordDir = "", MapDir = "", MapThumbDir = "", VersionDir = "";
+    public string AccessKeyId = "",
+        AccessKeySecret = "",
+        Region = "",
+        OSSHost = "";
+    public string TokenDir = "",
+        RecordDir = "",
+        MapDir = "",
+        MapThumbDir = "",
+        VersionDir = "";
 }
 
 public sealed class AnalyticsSettings
 {
-    public bool engine = true, tapDB = true, ashWyrm = true;
+    public bool engine = true,
+        tapDB = true,
+        ashWyrm = true;
 }
 
 public sealed class SocialSettings
 {
-    public string WechatAppKey = "", WechatLink = "", QQAppKey = "", QQDisplayName = "", FacebookAppKey = "", FacebookDisplayName = "";
-    public bool GameCenter, TapTap;
-    public string GoogleAppId = "", MiAppId = "";
+    public string WechatAppKey = "",
+        WechatLink = "",
+        QQAppKey = "",
+        QQDisplayName = "",
+        FacebookAppKey = "",
+        FacebookDisplayName = "";
+    public bool GameCenter,
+        TapTap;
+    public string GoogleAppId = "",
+        MiAppId = "";
 }
 
 public sealed class TapTapSettings
 {
-    public string ClientId = "", ClientToken = "", ApiDomain = "", WebUrl = "", ClientPublicKey = "", AppId = "";
-    public string IoClientId = "", IoClientToken = "", IoApiDomain = "", IoAppId = "";
+    public string ClientId = "",
+        ClientToken = "",
+        ApiDomain = "",
+        WebUrl = "",
+        ClientPublicKey = "",
+        AppId = "";
+    public string IoClientId = "",
+        IoClientToken = "",
+        IoApiDomain = "",
+        IoAppId = "";
 }
 
 public sealed class SteamSettings
@@ -54,12 +87,18 @@ public sealed class SteamSettings
 
 public sealed class LeanCloudSettings
 {
-    public string AppId = "", AppKey = "", ApiDomain = "";
+    public string AppId = "",
+        AppKey = "",
+        ApiDomain = "";
+
     /// <summary>The applications of earlier seasons.</summary>
     public List<LeanCloudApp> Apps = [];
 
     public sealed class LeanCloudApp
     {
-        public string Version = "", AppId = "", AppKey = "", ApiDomain = "";
+        public string Version = "",
+            AppId = "",
+            AppKey = "",
+            ApiDomain = "";
     }
 }

@@ -4,9 +4,11 @@ namespace Hexmarch;
 public static class SettingsAsset
 {
     /// <param name="report">Where to say that the record is missing; the plain log's errors when left out.</param>
-    public static T Load<T>(Action<string>? report = null) where T : class, new()
+    public static T Load<T>(Action<string>? report = null)
+        where T : class, new()
     {
-        if (BuiltIn.Load<T>(typeof(T).Name) is { } found) return found;
+        if (BuiltIn.Load<T>(typeof(T).Name) is { } found)
+            return found;
         (report ?? PlatformLog.Error)($"{typeof(T).Name} is not exist (Resources)");
         return new();
     }

@@ -24,7 +24,8 @@ public static class SettingsFile
     {
         try
         {
-            return JsonSerializer.Deserialize(file, type, Options) ?? throw new InvalidDataException($"the {type.Name} are empty");
+            return JsonSerializer.Deserialize(file, type, Options)
+                ?? throw new InvalidDataException($"the {type.Name} are empty");
         }
         catch (JsonException e)
         {
@@ -32,13 +33,18 @@ public static class SettingsFile
         }
     }
 
-    public static T Read<T>(byte[] file) where T : class => (T)Read(typeof(T), file);
+    public static T Read<T>(byte[] file)
+        where T : class => (T)Read(typeof(T), file);
 
     private sealed class ColourForm : JsonConverter<Colour>
     {
         public override Colour Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
-            Colour.TryParse(reader.GetString(), out var colour) ? colour : throw new JsonException($"\"{reader.GetString()}\" is no colour: write \"#rrggbb\"");
-        public override void Write(Utf8JsonWriter writer, Colour colour, JsonSerializerOptions options) => writer.WriteStringValue(colour.ToString());
+            Colour.TryParse(reader.GetString(), out var colour)
+                ? colour
+                : throw new JsonException($"\"{reader.GetString()}\" is no colour: write \"#rrggbb\"");
+
+        public override void Write(Utf8JsonWriter writer, Colour colour, JsonSerializerOptions options) =>
+            writer.WriteStringValue(colour.ToString());
     }
 
     private sealed class Vector2Form : JsonConverter<Vector2>
@@ -48,6 +54,8 @@ public static class SettingsFile
             var parts = JsonSerializer.Deserialize<float[]>(ref reader, options);
             return parts is [var x, var y] ? new(x, y) : throw new JsonException("a place is written [x, y]");
         }
-        public override void Write(Utf8JsonWriter writer, Vector2 v, JsonSerializerOptions options) => JsonSerializer.Serialize(writer, new[] { v.X, v.Y }, options);
+
+        public override void Write(Utf8JsonWriter writer, Vector2 v, JsonSerializerOptions options) =>
+            JsonSerializer.Serialize(writer, new[] { v.X, v.Y }, options);
     }
 }

@@ -15,7 +15,8 @@ public static class SettledSort
 
     public static void Sort<T>(Span<T> items, Comparison<T> compare)
     {
-        if (items.Length > 1) Sort(items, 2 * (BitOperations.Log2((uint)items.Length) + 1), compare);
+        if (items.Length > 1)
+            Sort(items, 2 * (BitOperations.Log2((uint)items.Length) + 1), compare);
     }
 
     private static void Sort<T>(Span<T> items, int depth, Comparison<T> compare)
@@ -28,7 +29,11 @@ public static class SettledSort
                 SortShort(items[..length], compare);
                 return;
             }
-            if (depth-- == 0) { HeapSort(items[..length], compare); return; }
+            if (depth-- == 0)
+            {
+                HeapSort(items[..length], compare);
+                return;
+            }
 
             var pivot = Partition(items[..length], compare);
             Sort(items[(pivot + 1)..length], depth, compare);
@@ -38,7 +43,11 @@ public static class SettledSort
 
     private static void SortShort<T>(Span<T> items, Comparison<T> compare)
     {
-        if (items.Length == 2) { Order(items, compare, 0, 1); return; }
+        if (items.Length == 2)
+        {
+            Order(items, compare, 0, 1);
+            return;
+        }
         if (items.Length == 3)
         {
             Order(items, compare, 0, 1);
@@ -50,7 +59,8 @@ public static class SettledSort
         {
             var item = items[i + 1];
             var at = i;
-            for (; at >= 0 && compare(item, items[at]) < 0; at--) items[at + 1] = items[at];
+            for (; at >= 0 && compare(item, items[at]) < 0; at--)
+                items[at + 1] = items[at];
             items[at + 1] = item;
         }
     }
@@ -66,22 +76,26 @@ public static class SettledSort
 
         var pivot = items[middle];
         Swap(items, middle, last - 1);
-        int left = 0, right = last - 1;
+        int left = 0,
+            right = last - 1;
         while (left < right)
         {
             while (compare(items[++left], pivot) < 0) { }
             while (compare(pivot, items[--right]) < 0) { }
-            if (left >= right) break;
+            if (left >= right)
+                break;
             Swap(items, left, right);
         }
-        if (left != last - 1) Swap(items, left, last - 1);
+        if (left != last - 1)
+            Swap(items, left, last - 1);
         return left;
     }
 
     private static void HeapSort<T>(Span<T> items, Comparison<T> compare)
     {
         var n = items.Length;
-        for (var i = n >> 1; i >= 1; i--) Sink(items, i, n, compare);
+        for (var i = n >> 1; i >= 1; i--)
+            Sink(items, i, n, compare);
         for (var i = n; i > 1; i--)
         {
             Swap(items, 0, i - 1);
@@ -95,8 +109,10 @@ public static class SettledSort
         while (i <= n >> 1)
         {
             var child = 2 * i;
-            if (child < n && compare(items[child - 1], items[child]) < 0) child++;
-            if (compare(item, items[child - 1]) >= 0) break;
+            if (child < n && compare(items[child - 1], items[child]) < 0)
+                child++;
+            if (compare(item, items[child - 1]) >= 0)
+                break;
             items[i - 1] = items[child - 1];
             i = child;
         }
@@ -105,7 +121,8 @@ public static class SettledSort
 
     private static void Order<T>(Span<T> items, Comparison<T> compare, int a, int b)
     {
-        if (compare(items[a], items[b]) > 0) Swap(items, a, b);
+        if (compare(items[a], items[b]) > 0)
+            Swap(items, a, b);
     }
 
     private static void Swap<T>(Span<T> items, int a, int b) => (items[a], items[b]) = (items[b], items[a]);

@@ -24,38 +24,59 @@ public sealed class BundleFile
 
     public void Add(string asset, byte[] bytes)
     {
-        if (!_assets.TryAdd(asset, bytes)) throw new ArgumentException($"bundle \"{Name}\" has an asset \"{asset}\" already");
+        if (!_assets.TryAdd(asset, bytes))
+            throw new ArgumentException($"bundle \"{Name}\" has an asset \"{asset}\" already");
     }
 
     public byte[] ToFile()
     {
-        var index = MessagePackSerializer.Serialize(new Index
-        {
-            Name = Name,
-            Dependencies = [.. Dependencies],
-            Assets = [.. _assets.Keys],
-            Lengths = [.. _assets.Values.Select(bytes => bytes.Count)],
-        });
+        var index = MessagePackSerializer.Serialize(
+            new Index
+            {
+                Name = Name,
+                Dependencies = [.. Dependencies],
+                Assets = [.. _assets.Keys],
+                Lengths = [.. _assets.Values.Select(bytes => bytes.Count)],
+            }
+        );
         var file = new MemoryStream();
         file.Write(Mark);
         file.Write(BitConverter.GetBytes(index.Length));
         file.Write(index);
-        foreach (var bytes in _assets.Values) file.Write(bytes);
+        foreach (var bytes in _assets.Values)
+            file.Write(bytes);
         return file.ToArray();
     }
 
     /// <summary>Throws <see cref="InvalidDataException"/> for anything that is not a whole bundle.</summary>
     public static BundleFile Read(byte[] file)
     {
-        if (file.Length < 8 || !file.AsSpan().StartsWith(Mark)) throw new InvalidDataException("this is no content bundle");
+        if (file.Length < 8 || !file.AsSpan().StartsWith(Mark))
+            throw new InvalidDataException("this is no content bundle");
         var indexLength = BitConverter.ToInt32(file, 4);
-        if (indexLength < 0 || indexLength > file.Length - 8) throw new InvalidDataException("the content bundle is cut off");
+        if (indexLength < 0 || indexLength > file.Length - 8)
+            throw new InvalidDataException("the content bundle is cut off");
         Index index;
-        try { index = MessagePackSerializer.Deserialize<Index>(file.AsMemory(8, indexLength), MessagePackSerializerOptions.Standard.WithSecurity(MessagePackSecurity.UntrustedData)); }
-        catch (MessagePackSerializationException e) { throw new InvalidDataException("the content bundle's index is damaged", e); }
+        try
+        {
+            index = MessagePackSerializer.Deserialize<Index>(
+                file.AsMemory(8, indexLength),
+                MessagePackSerializerOptions.Standard.WithSecurity(MessagePackSecurity.UntrustedData)
+            );
+        }
+        catch (MessagePackSerializationException e)
+        {
+            throw new InvalidDataException("the content bundle's index is damaged", e);
+        }
         // The declared types promise more than a damaged file keeps.
-        if (index is not { Name: not null, Dependencies: not null, Assets: not null, Lengths: not null } || index.Lengths.Length != index.Assets.Length
-            || index.Assets.Concat(index.Dependencies).Any(name => name is null)) throw new InvalidDataException("the content bundle's index is damaged");
+        if (
+            index is not { Name: not null, Dependencies: not null, Assets: not null, Lengths: not null }
+            || index.Lengths.Length != index.Assets.Length
+            || index.Assets.Concat(index.Dependencies).Any(name => name is null)
+        )
+        {
+            throw new InvalidDataException("the content bundle's index is damaged");
+        }
 
         var bundle = new BundleFile { Name = index.Name };
         bundle.Dependencies.AddRange(index.Dependencies);
@@ -63,7 +84,8 @@ public sealed class BundleFile
         for (var i = 0; i < index.Assets.Length; i++)
         {
             var length = index.Lengths[i];
-            if (length < 0 || at + length > file.Length) throw new InvalidDataException("the content bundle is cut off");
+            if (length < 0 || at + length > file.Length)
+                throw new InvalidDataException("the content bundle is cut off");
             bundle._assets[index.Assets[i]] = new(file, (int)at, length);
             at += length;
         }
@@ -73,9 +95,16 @@ public sealed class BundleFile
     [MessagePackObject]
     public sealed class Index
     {
-        [Key(0)] public string Name = "";
-        [Key(1)] public string[] Dependencies = [];
-        [Key(2)] public string[] Assets = [];
-        [Key(3)] public int[] Lengths = [];
+        [Key(0)]
+        public string Name = "";
+
+        [Key(1)]
+        public string[] Dependencies = [];
+
+        [Key(2)]
+        public string[] Assets = [];
+
+        [Key(3)]
+        public int[] Lengths = [];
     }
 }

@@ -17,6 +17,7 @@ public sealed class BundleManifest
 
     /// <summary>File names in the order of the package.</summary>
     public IEnumerable<string> AllBundles => _bundles.Keys;
+
     /// <summary>The files that a bundle needs itself, without those that they need.</summary>
     public IReadOnlyList<string> DependenciesOf(string file) => _bundles.GetValueOrDefault(file, []);
 
@@ -31,11 +32,13 @@ public sealed class BundleManifest
         foreach (var bundle in bundles)
         {
             var bytes = bundle.ToFile();
-            files[bundle.Name] = $"{bundle.Name.ToLowerInvariant()}_{Convert.ToHexStringLower(SHA256.HashData(bytes))[..8]}";
+            files[bundle.Name] =
+                $"{bundle.Name.ToLowerInvariant()}_{Convert.ToHexStringLower(SHA256.HashData(bytes))[..8]}";
             package[PathOf(files[bundle.Name])] = bytes;
         }
         var list = Json.Object();
-        foreach (var bundle in bundles) list[files[bundle.Name]] = Json.List(bundle.Dependencies.Select(name => (Json)files[name]));
+        foreach (var bundle in bundles)
+            list[files[bundle.Name]] = Json.List(bundle.Dependencies.Select(name => (Json)files[name]));
         var manifest = new BundleFile { Name = Build };
         manifest.Add(Asset, Encoding.UTF8.GetBytes(list.ToString()));
         package[PathOf(Build)] = manifest.ToFile();
@@ -45,9 +48,11 @@ public sealed class BundleManifest
     /// <summary>Reads the asset of a manifest's bundle. Throws <see cref="InvalidDataException"/> when it is none.</summary>
     public static BundleManifest Read(Func<string, TextAsset?> asset)
     {
-        if (!Json.TryParse(asset(Asset)?.Text, out var list) || !list.IsObject) throw new InvalidDataException("the bundle holds no manifest");
+        if (!Json.TryParse(asset(Asset)?.Text, out var list) || !list.IsObject)
+            throw new InvalidDataException("the bundle holds no manifest");
         var manifest = new BundleManifest();
-        foreach (var (file, dependencies) in list.Members) manifest._bundles[file] = [.. dependencies.Select(name => name.Text)];
+        foreach (var (file, dependencies) in list.Members)
+            manifest._bundles[file] = [.. dependencies.Select(name => name.Text)];
         return manifest;
     }
 }

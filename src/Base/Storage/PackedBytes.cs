@@ -13,16 +13,19 @@ public static class PackedBytes
     private const int Shortest = 64;
     private const int HeaderLength = 11;
     private const sbyte Compressed = 99;
+
     /// <summary>No document of the game comes near; a damaged size must not fill the memory.</summary>
     private const int Largest = 512 << 20;
 
     /// <summary>A value as a packed document.</summary>
     public static byte[] Write<T>(T value) => Pack(MessagePackSerializer.Serialize(value));
+
     public static T Read<T>(byte[] packed) => MessagePackSerializer.Deserialize<T>(Unpack(packed));
 
     public static byte[] Pack(ReadOnlySpan<byte> document)
     {
-        if (document.Length < Shortest) return document.ToArray();
+        if (document.Length < Shortest)
+            return document.ToArray();
         var packed = new byte[HeaderLength + LZ4Codec.MaximumOutputSize(document.Length)];
         var length = LZ4Codec.Encode(document, packed.AsSpan(HeaderLength));
         packed[0] = MessagePackCode.Ext32;
@@ -39,15 +42,19 @@ public static class PackedBytes
         try
         {
             var reader = new MessagePackReader(packed);
-            if (packed.Length == 0 || reader.NextMessagePackType != MessagePackType.Extension) return packed;
+            if (packed.Length == 0 || reader.NextMessagePackType != MessagePackType.Extension)
+                return packed;
             var header = reader.ReadExtensionFormatHeader();
-            if (header.TypeCode != Compressed) return packed;
+            if (header.TypeCode != Compressed)
+                return packed;
             var size = reader.ReadInt32();
             var block = packed.AsSpan((int)reader.Consumed);
             // An LZ4 block grows at most 255 times.
-            if (size < 0 || size > largest || size > (long)block.Length * 255 + 64) throw new InvalidDataException("the packed size is impossible");
+            if (size < 0 || size > largest || size > (long)block.Length * 255 + 64)
+                throw new InvalidDataException("the packed size is impossible");
             var document = new byte[size];
-            if (LZ4Codec.Decode(block, document) != size) throw new InvalidDataException("the packed block is damaged");
+            if (LZ4Codec.Decode(block, document) != size)
+                throw new InvalidDataException("the packed block is damaged");
             return document;
         }
         catch (Exception e) when (e is MessagePackSerializationException or EndOfStreamException or OverflowException)

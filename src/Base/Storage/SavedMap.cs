@@ -12,8 +12,11 @@ public sealed class SavedMap : Dictionary<string, byte[]>
     private const long Largest = 256L << 20;
     private static readonly DateTimeOffset Never = new(1980, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
-    public SavedMap() : base(StringComparer.Ordinal) { }
-    public SavedMap(IEnumerable<KeyValuePair<string, byte[]>> entries) : base(entries, StringComparer.Ordinal) { }
+    public SavedMap()
+        : base(StringComparer.Ordinal) { }
+
+    public SavedMap(IEnumerable<KeyValuePair<string, byte[]>> entries)
+        : base(entries, StringComparer.Ordinal) { }
 
     /// <summary>Throws <see cref="InvalidDataException"/> when the stream holds no map.</summary>
     public static SavedMap Read(Stream stream)
@@ -23,7 +26,8 @@ public sealed class SavedMap : Dictionary<string, byte[]>
         var room = Largest;
         foreach (var entry in zip.Entries)
         {
-            if (entry.Length > room) throw new InvalidDataException($"the map is too large with its entry \"{entry.FullName}\"");
+            if (entry.Length > room)
+                throw new InvalidDataException($"the map is too large with its entry \"{entry.FullName}\"");
             room -= entry.Length;
             map[entry.FullName] = Read(entry);
         }
@@ -34,8 +38,14 @@ public sealed class SavedMap : Dictionary<string, byte[]>
     {
         using var from = entry.Open();
         var bytes = new byte[entry.Length];
-        try { from.ReadExactly(bytes); }
-        catch (EndOfStreamException e) { throw new InvalidDataException($"the map's entry \"{entry.FullName}\" is cut off", e); }
+        try
+        {
+            from.ReadExactly(bytes);
+        }
+        catch (EndOfStreamException e)
+        {
+            throw new InvalidDataException($"the map's entry \"{entry.FullName}\" is cut off", e);
+        }
         return bytes;
     }
 

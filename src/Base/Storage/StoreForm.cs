@@ -11,12 +11,31 @@ internal static class StoreForm
 
     public enum Record : byte
     {
-        Header = 0, SystemClassWithMembersAndTypes = 4, BinaryObjectString = 6, MemberPrimitiveTyped = 8, MemberReference = 9,
-        ObjectNull = 10, MessageEnd = 11, ObjectNullMultiple256 = 13, ObjectNullMultiple = 14, ArraySingleObject = 16,
+        Header = 0,
+        SystemClassWithMembersAndTypes = 4,
+        BinaryObjectString = 6,
+        MemberPrimitiveTyped = 8,
+        MemberReference = 9,
+        ObjectNull = 10,
+        MessageEnd = 11,
+        ObjectNullMultiple256 = 13,
+        ObjectNullMultiple = 14,
+        ArraySingleObject = 16,
     }
 
     /// <summary>What a member of the table is.</summary>
-    public enum MemberKind : byte { Primitive = 0, SystemClass = 3, ObjectArray = 5 }
+    public enum MemberKind : byte
+    {
+        Primitive = 0,
+        SystemClass = 3,
+        ObjectArray = 5,
+    }
 
-    public enum Primitive : byte { Boolean = 1, Int32 = 8, Int64 = 9, Single = 11 }
+    public enum Primitive : byte
+    {
+        Boolean = 1,
+        Int32 = 8,
+        Int64 = 9,
+        Single = 11,
+    }
 }

@@ -20,7 +20,10 @@ internal sealed class StoreReader
     /// <summary>Throws <see cref="InvalidDataException"/> when the bytes do not begin with a whole table.</summary>
     public static Dictionary<string, object?> Read(byte[] file)
     {
-        try { return new StoreReader(file).Read(); }
+        try
+        {
+            return new StoreReader(file).Read();
+        }
         catch (Exception e) when (e is IOException or FormatException or ArgumentException)
         {
             throw Damaged("it is cut off or garbled", e);
@@ -29,22 +32,38 @@ internal sealed class StoreReader
 
     private Dictionary<string, object?> Read()
     {
-        if (ReadRecord() != Record.Header) throw Damaged("it has no header");
+        if (ReadRecord() != Record.Header)
+            throw Damaged("it has no header");
         var root = _in.ReadInt32();
         Skip(3 * sizeof(int));
 
         (int Id, object? Keys, object? Values)? table = null;
         for (var record = ReadRecord(); record != Record.MessageEnd; record = ReadRecord())
         {
-            if (record == Record.SystemClassWithMembersAndTypes && table is null) table = ReadTable();
-            else if (record == Record.ArraySingleObject) ReadArray();
-            else throw Damaged($"a {record} stands where it cannot");
+            if (record == Record.SystemClassWithMembersAndTypes && table is null)
+                table = ReadTable();
+            else if (record == Record.ArraySingleObject)
+                ReadArray();
+            else
+                throw Damaged($"a {record} stands where it cannot");
         }
         foreach (var array in _arrays)
-            for (var i = 0; i < array.Length; i++) array[i] = Resolve(array[i]);
+        {
+            for (var i = 0; i < array.Length; i++)
+                array[i] = Resolve(array[i]);
+        }
 
-        if (table is not var (id, keyList, valueList) || id != root || Resolve(keyList) is not object?[] keys ||
-            Resolve(valueList) is not object?[] values || keys.Length != values.Length) throw Damaged("it holds no table");
+        if (
+            table is not var (id, keyList, valueList)
+            || id != root
+            || Resolve(keyList) is not object?[] keys
+            || Resolve(valueList) is not object?[] values
+            || keys.Length != values.Length
+        )
+        {
+            throw Damaged("it holds no table");
+        }
+
         var entries = new Dictionary<string, object?>(keys.Length);
         for (var i = 0; i < keys.Length; i++)
             entries[keys[i] as string ?? throw Damaged("a key is no text")] = values[i];
@@ -56,21 +75,30 @@ internal sealed class StoreReader
         var id = _in.ReadInt32();
         _in.ReadString();
         var count = _in.ReadInt32();
-        if (count is < 2 or > 16) throw Damaged("it holds no table");
+        if (count is < 2 or > 16)
+            throw Damaged("it holds no table");
         var names = new string[count];
-        for (var i = 0; i < count; i++) names[i] = _in.ReadString();
+        for (var i = 0; i < count; i++)
+            names[i] = _in.ReadString();
         var kinds = Array.ConvertAll(names, _ => (MemberKind)_in.ReadByte());
-        var types = Array.ConvertAll(kinds, kind =>
-        {
-            if (kind == MemberKind.SystemClass) _in.ReadString();
-            return kind == MemberKind.Primitive ? (Primitive)_in.ReadByte() : default;
-        });
-        object? keys = null, values = null;
+        var types = Array.ConvertAll(
+            kinds,
+            kind =>
+            {
+                if (kind == MemberKind.SystemClass)
+                    _in.ReadString();
+                return kind == MemberKind.Primitive ? (Primitive)_in.ReadByte() : default;
+            }
+        );
+        object? keys = null,
+            values = null;
         for (var i = 0; i < count; i++)
         {
             var value = kinds[i] == MemberKind.Primitive ? ReadPrimitive(types[i]) : ReadValue(ReadRecord());
-            if (names[i] == "Keys") keys = value;
-            if (names[i] == "Values") values = value;
+            if (names[i] == "Keys")
+                keys = value;
+            if (names[i] == "Values")
+                values = value;
         }
         return (id, keys, values);
     }
@@ -89,47 +117,66 @@ internal sealed class StoreReader
                 Record.ObjectNullMultiple => _in.ReadInt32(),
                 _ => 0,
             };
-            if (nulls < 0 || nulls > length - items.Count || (_values += Math.Max(nulls, 1)) > MostValues) throw Damaged("an array is too long");
-            if (record is Record.ObjectNullMultiple256 or Record.ObjectNullMultiple) items.AddRange(Enumerable.Repeat<object?>(null, nulls));
-            else items.Add(ReadValue(record));
+            if (nulls < 0 || nulls > length - items.Count || (_values += Math.Max(nulls, 1)) > MostValues)
+                throw Damaged("an array is too long");
+            if (record is Record.ObjectNullMultiple256 or Record.ObjectNullMultiple)
+                items.AddRange(Enumerable.Repeat<object?>(null, nulls));
+            else
+                items.Add(ReadValue(record));
         }
-        if (length < 0) throw Damaged("an array has no length");
+        if (length < 0)
+            throw Damaged("an array has no length");
         object?[] array = [.. items];
         _arrays.Add(array);
-        if (!_objects.TryAdd(id, array)) throw Damaged("two things have one number");
+        if (!_objects.TryAdd(id, array))
+            throw Damaged("two things have one number");
     }
 
     private object? ReadValue(Record record)
     {
         switch (record)
         {
-            case Record.ObjectNull: return null;
-            case Record.MemberPrimitiveTyped: return ReadPrimitive((Primitive)_in.ReadByte());
-            case Record.MemberReference: return new Reference(_in.ReadInt32());
+            case Record.ObjectNull:
+                return null;
+            case Record.MemberPrimitiveTyped:
+                return ReadPrimitive((Primitive)_in.ReadByte());
+            case Record.MemberReference:
+                return new Reference(_in.ReadInt32());
             case Record.BinaryObjectString:
                 var id = _in.ReadInt32();
                 var text = _in.ReadString();
                 return _objects.TryAdd(id, text) ? text : throw Damaged("two things have one number");
-            default: throw Damaged($"a value cannot be a {record}");
+            default:
+                throw Damaged($"a value cannot be a {record}");
         }
     }
 
-    private object ReadPrimitive(Primitive type) => type switch
-    {
-        Primitive.Boolean => _in.ReadBoolean(),
-        Primitive.Int32 => _in.ReadInt32(),
-        Primitive.Int64 => _in.ReadInt64(),
-        Primitive.Single => _in.ReadSingle(),
-        _ => throw Damaged($"a value is of the unknown kind {type}"),
-    };
+    private object ReadPrimitive(Primitive type) =>
+        type switch
+        {
+            Primitive.Boolean => _in.ReadBoolean(),
+            Primitive.Int32 => _in.ReadInt32(),
+            Primitive.Int64 => _in.ReadInt64(),
+            Primitive.Single => _in.ReadSingle(),
+            _ => throw Damaged($"a value is of the unknown kind {type}"),
+        };
 
     /// <summary>References may point forwards, so they are followed at the end.</summary>
-    private object? Resolve(object? value) => value is not Reference reference ? value
-        : _objects.TryGetValue(reference.Id, out var found) ? found : throw Damaged("a reference leads nowhere");
+    private object? Resolve(object? value) =>
+        value is not Reference reference ? value
+        : _objects.TryGetValue(reference.Id, out var found) ? found
+        : throw Damaged("a reference leads nowhere");
 
     private Record ReadRecord() => (Record)_in.ReadByte();
-    private void Skip(int bytes) { if (_in.ReadBytes(bytes).Length < bytes) throw new EndOfStreamException(); }
-    private static InvalidDataException Damaged(string reason, Exception? inner = null) => new($"the store cannot be read: {reason}", inner);
+
+    private void Skip(int bytes)
+    {
+        if (_in.ReadBytes(bytes).Length < bytes)
+            throw new EndOfStreamException();
+    }
+
+    private static InvalidDataException Damaged(string reason, Exception? inner = null) =>
+        new($"the store cannot be read: {reason}", inner);
 
     private sealed record Reference(int Id);
 }

@@ -8,8 +8,12 @@ internal sealed class StoreWriter(Stream stream)
     private const int TableId = 1;
     private static readonly (string Name, MemberKind Kind)[] Members =
     [
-        ("LoadFactor", MemberKind.Primitive), ("Version", MemberKind.Primitive), ("Comparer", MemberKind.SystemClass),
-        ("HashCodeProvider", MemberKind.SystemClass), ("HashSize", MemberKind.Primitive), ("Keys", MemberKind.ObjectArray),
+        ("LoadFactor", MemberKind.Primitive),
+        ("Version", MemberKind.Primitive),
+        ("Comparer", MemberKind.SystemClass),
+        ("HashCodeProvider", MemberKind.SystemClass),
+        ("HashSize", MemberKind.Primitive),
+        ("Keys", MemberKind.ObjectArray),
         ("Values", MemberKind.ObjectArray),
     ];
 
@@ -20,14 +24,16 @@ internal sealed class StoreWriter(Stream stream)
 
     public void Write(IReadOnlyDictionary<string, object?> table)
     {
-        object?[] keys = [.. table.Keys], values = [.. table.Values];
+        object?[] keys = [.. table.Keys],
+            values = [.. table.Values];
         Write(Record.Header);
         _out.Write(TableId);
         _out.Write(-1);
         _out.Write(1);
         _out.Write(0);
         WriteTable(table.Count, keys, values);
-        while (_arrays.TryDequeue(out var array)) WriteArray(array);
+        while (_arrays.TryDequeue(out var array))
+            WriteArray(array);
         Write(Record.MessageEnd);
         _out.Flush();
     }
@@ -38,8 +44,10 @@ internal sealed class StoreWriter(Stream stream)
         _out.Write(TableId);
         _out.Write("System.Collections.Hashtable");
         _out.Write(Members.Length);
-        foreach (var member in Members) _out.Write(member.Name);
-        foreach (var member in Members) _out.Write((byte)member.Kind);
+        foreach (var member in Members)
+            _out.Write(member.Name);
+        foreach (var member in Members)
+            _out.Write((byte)member.Kind);
         _out.Write((byte)Primitive.Single);
         _out.Write((byte)Primitive.Int32);
         _out.Write("System.Collections.IComparer");
@@ -57,15 +65,21 @@ internal sealed class StoreWriter(Stream stream)
 
     private void WriteArray(object?[] array)
     {
-        if ((_values += array.Length) > MostValues) throw new InvalidOperationException("a store cannot hold that many values");
+        if ((_values += array.Length) > MostValues)
+            throw new InvalidOperationException("a store cannot hold that many values");
         Write(Record.ArraySingleObject);
         _out.Write(_ids[array]);
         _out.Write(array.Length);
         for (var i = 0; i < array.Length; i++)
         {
-            if (array[i] is not null) { WriteValue(array[i]!); continue; }
+            if (array[i] is not null)
+            {
+                WriteValue(array[i]!);
+                continue;
+            }
             var first = i;
-            while (i + 1 < array.Length && array[i + 1] is null) i++;
+            while (i + 1 < array.Length && array[i + 1] is null)
+                i++;
             WriteNulls(i + 1 - first);
         }
     }
@@ -74,26 +88,50 @@ internal sealed class StoreWriter(Stream stream)
     {
         switch (value)
         {
-            case int number: WriteTyped(Primitive.Int32); _out.Write(number); break;
-            case float number: WriteTyped(Primitive.Single); _out.Write(number); break;
-            case bool flag: WriteTyped(Primitive.Boolean); _out.Write(flag); break;
-            case long number: WriteTyped(Primitive.Int64); _out.Write(number); break;
-            case string text when IsNew(text, out var id): Write(Record.BinaryObjectString); _out.Write(id); _out.Write(text); break;
+            case int number:
+                WriteTyped(Primitive.Int32);
+                _out.Write(number);
+                break;
+            case float number:
+                WriteTyped(Primitive.Single);
+                _out.Write(number);
+                break;
+            case bool flag:
+                WriteTyped(Primitive.Boolean);
+                _out.Write(flag);
+                break;
+            case long number:
+                WriteTyped(Primitive.Int64);
+                _out.Write(number);
+                break;
+            case string text when IsNew(text, out var id):
+                Write(Record.BinaryObjectString);
+                _out.Write(id);
+                _out.Write(text);
+                break;
             case string or object?[]:
-                if (value is object?[] array && IsNew(array, out _)) _arrays.Enqueue(array);
+                if (value is object?[] array && IsNew(array, out _))
+                    _arrays.Enqueue(array);
                 Write(Record.MemberReference);
                 _out.Write(_ids[value]);
                 break;
-            default: throw new ArgumentException($"a store cannot hold a {value.GetType().Name}");
+            default:
+                throw new ArgumentException($"a store cannot hold a {value.GetType().Name}");
         }
     }
 
     private void WriteNulls(int count)
     {
-        if (count == 1) { Write(Record.ObjectNull); return; }
+        if (count == 1)
+        {
+            Write(Record.ObjectNull);
+            return;
+        }
         Write(count < 256 ? Record.ObjectNullMultiple256 : Record.ObjectNullMultiple);
-        if (count < 256) _out.Write((byte)count);
-        else _out.Write(count);
+        if (count < 256)
+            _out.Write((byte)count);
+        else
+            _out.Write(count);
     }
 
     private bool IsNew(object value, out int id)
@@ -114,12 +152,19 @@ internal sealed class StoreWriter(Stream stream)
     private static int Buckets(int count)
     {
         for (var size = Math.Max(3, (int)(count / 0.72) | 1); ; size += 2)
-            if (IsPrime(size) && size > count) return size;
+        {
+            if (IsPrime(size) && size > count)
+                return size;
+        }
 
         static bool IsPrime(int odd)
         {
             for (var i = 3; i * i <= odd; i += 2)
-                if (odd % i == 0) return false;
+            {
+                if (odd % i == 0)
+                    return false;
+            }
+
             return true;
         }
     }

@@ -6,10 +6,16 @@ using System.Globalization;
 public static class DateTools
 {
     public static DateTime GetZero() => DateTime.UnixEpoch;
+
     public static DateTime GetNow() => DateTime.UtcNow;
-    public static int GetTime(DateTime date) => (int)((date.Ticks - DateTime.UnixEpoch.Ticks) / TimeSpan.TicksPerSecond);
+
+    public static int GetTime(DateTime date) =>
+        (int)((date.Ticks - DateTime.UnixEpoch.Ticks) / TimeSpan.TicksPerSecond);
+
     public static int GetNowTime() => GetTime(GetNow());
+
     public static DateTime GetDate(int time) => GetZero().AddSeconds(time);
+
     /// <summary>To show a duration with the formats of a date.</summary>
     public static DateTime GetDateByMilli(int time) => GetZero().AddMilliseconds(time);
 
@@ -28,6 +34,7 @@ public static class DateTools
     /// </summary>
     public static long FixLastTime(long lastTime, long time, long intervalTime, long frameTime) =>
         time - lastTime > intervalTime + frameTime ? time : lastTime + intervalTime;
+
     public static int FixLastTime(int lastTime, int time, int intervalTime, int frameTime) =>
         (int)FixLastTime((long)lastTime, time, intervalTime, frameTime);
 

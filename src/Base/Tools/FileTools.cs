@@ -8,6 +8,7 @@ public static class FileTools
     private const int Kilobyte = 1024;
 
     public static string CreateFolder(string path, string name) => CreateFolder(Path.Combine(path, name));
+
     public static string CreateFolder(string path)
     {
         Directory.CreateDirectory(path);
@@ -17,20 +18,25 @@ public static class FileTools
     /// <summary>Writes a text file, or with <paramref name="append"/> adds a line to the one that is there; else that one stays as it is.</summary>
     public static void SaveFile(string path, string info, bool append)
     {
-        if (!append && File.Exists(path)) return;
+        if (!append && File.Exists(path))
+            return;
         File.AppendAllText(path, info + Environment.NewLine);
     }
 
     /// <summary>Writes a file with its folder. One that is there stays, or with <paramref name="append"/> is replaced as a whole.</summary>
     public static void SaveByteFile(string path, byte[] info, bool append)
     {
-        if (append || !File.Exists(path)) SafeFile.Write(path, info);
+        if (append || !File.Exists(path))
+            SafeFile.Write(path, info);
     }
 
     /// <summary>The file's lines; null when it cannot be opened.</summary>
     public static List<string>? LoadFile(string path)
     {
-        try { return [.. File.ReadAllLines(path)]; }
+        try
+        {
+            return [.. File.ReadAllLines(path)];
+        }
         catch (Exception e) when (IsUnreadable(e))
         {
             PlatformLog.Error(e, "a file cannot be read");
@@ -40,26 +46,39 @@ public static class FileTools
 
     public static byte[]? LoadByteFile(string path)
     {
-        try { return File.ReadAllBytes(path); }
-        catch (Exception e) when (IsUnreadable(e)) { return null; }
+        try
+        {
+            return File.ReadAllBytes(path);
+        }
+        catch (Exception e) when (IsUnreadable(e))
+        {
+            return null;
+        }
     }
 
     /// <summary>Whole kilobytes of each file, added up.</summary>
     public static long AllFileSize(string path) =>
-        Directory.Exists(path) ? new DirectoryInfo(path).EnumerateFiles("*", SearchOption.AllDirectories).Sum(static file => file.Length / Kilobyte) : 0;
+        Directory.Exists(path)
+            ? new DirectoryInfo(path)
+                .EnumerateFiles("*", SearchOption.AllDirectories)
+                .Sum(static file => file.Length / Kilobyte)
+            : 0;
 
     /// <summary>The name follows the path directly, so the path ends with its separator.</summary>
-    public static long FileSize(string path, string name) => Directory.Exists(path) ? new FileInfo(path + name).Length / Kilobyte : 0;
+    public static long FileSize(string path, string name) =>
+        Directory.Exists(path) ? new FileInfo(path + name).Length / Kilobyte : 0;
 
     public static void DeleteFile(string path, string name)
     {
         var file = Path.Combine(path, name);
-        if (File.Exists(file)) File.Delete(file);
+        if (File.Exists(file))
+            File.Delete(file);
     }
 
     public static void DeleteFolder(string dir)
     {
-        if (Directory.Exists(dir)) Directory.Delete(dir, recursive: true);
+        if (Directory.Exists(dir))
+            Directory.Delete(dir, recursive: true);
     }
 
     /// <summary>Moves a file or a folder with all that it holds; what stood in its new place is gone. The callback hears of each entry.</summary>
@@ -69,7 +88,8 @@ public static class FileTools
         DeleteFolder(source);
     }
 
-    public static void CopyFile(string source, string dest, Action<string>? callback = null) => Transfer(source, dest, callback, File.Copy);
+    public static void CopyFile(string source, string dest, Action<string>? callback = null) =>
+        Transfer(source, dest, callback, File.Copy);
 
     /// <summary>The whole table as the bytes of a store file.</summary>
     public static byte[] Serialize(IReadOnlyDictionary<string, object?> data)
@@ -88,21 +108,26 @@ public static class FileTools
         if (Directory.Exists(source))
         {
             // The new place is emptied first: with one inside the other nothing would be left.
-            if (IsWithin(source, dest) || IsWithin(dest, source)) throw new IOException($"{source} and {dest} lie one in the other");
+            if (IsWithin(source, dest) || IsWithin(dest, source))
+                throw new IOException($"{source} and {dest} lie one in the other");
             DeleteFolder(dest);
             var target = Directory.CreateDirectory(dest).FullName;
             foreach (var entry in Directory.GetFileSystemEntries(source))
             {
                 var to = Path.Combine(target, Path.GetFileName(entry));
-                if (Directory.Exists(entry)) Transfer(entry, to, null, file);
-                else file(entry, to);
+                if (Directory.Exists(entry))
+                    Transfer(entry, to, null, file);
+                else
+                    file(entry, to);
                 callback?.Invoke(entry);
             }
         }
         else if (File.Exists(source))
         {
-            if (IsWithin(source, dest)) throw new IOException($"{source} cannot take its own place");
-            if (File.Exists(dest)) File.Delete(dest);
+            if (IsWithin(source, dest))
+                throw new IOException($"{source} cannot take its own place");
+            if (File.Exists(dest))
+                File.Delete(dest);
             Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(dest))!);
             file(source, dest);
         }
@@ -113,7 +138,8 @@ public static class FileTools
         var comparison = OperatingSystem.IsLinux() ? StringComparison.Ordinal : StringComparison.OrdinalIgnoreCase;
         return Closed(path).StartsWith(Closed(folder), comparison);
 
-        static string Closed(string path) => Path.TrimEndingDirectorySeparator(Path.GetFullPath(path)) + Path.DirectorySeparatorChar;
+        static string Closed(string path) =>
+            Path.TrimEndingDirectorySeparator(Path.GetFullPath(path)) + Path.DirectorySeparatorChar;
     }
 
     private static bool IsUnreadable(Exception e) => e is IOException or UnauthorizedAccessException;

@@ -11,7 +11,8 @@ public static class Spelling
         foreach (var candidate in known)
         {
             var distance = Distance(word, candidate);
-            if (distance >= fewest) continue;
+            if (distance >= fewest)
+                continue;
             (best, fewest) = (candidate, distance);
         }
         return best;
@@ -25,7 +26,8 @@ public static class Spelling
     private static int Distance(string a, string b)
     {
         var row = new int[b.Length + 1];
-        for (var j = 0; j < row.Length; j++) row[j] = j;
+        for (var j = 0; j < row.Length; j++)
+            row[j] = j;
         for (var i = 1; i <= a.Length; i++)
         {
             var diagonal = row[0];

@@ -15,18 +15,25 @@ public static partial class StringTools
     private const string Alphanumerics = Digits + Letters;
 
     public static bool IsEmpty(string? s) => string.IsNullOrEmpty(s);
+
     /// <summary>Whether there is anything at all; the letters are not looked at.</summary>
     public static bool IsNum(string? s) => !IsEmpty(s);
 
     public static int ToInt(string s) => int.Parse(s, NumberStyles.Integer, CultureInfo.InvariantCulture);
-    public static float ToFloat(string s) => float.Parse(s, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.InvariantCulture);
-    public static double ToDouble(string s) => double.Parse(s, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.InvariantCulture);
+
+    public static float ToFloat(string s) =>
+        float.Parse(s, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.InvariantCulture);
+
+    public static double ToDouble(string s) =>
+        double.Parse(s, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.InvariantCulture);
 
     public static string[] StringToList(string str) => str.Split('*');
 
     /// <summary>The values as texts; what is null is left out.</summary>
     public static Json ToArray(object?[]? objs) =>
-        Json.List((objs ?? []).OfType<object>().Select(value => (Json)Convert.ToString(value, CultureInfo.InvariantCulture)));
+        Json.List(
+            (objs ?? []).OfType<object>().Select(value => (Json)Convert.ToString(value, CultureInfo.InvariantCulture))
+        );
 
     /// <summary>"1,2|3,-4"</summary>
     public static string ToString(Vector2Int[]? list) => string.Join('|', (list ?? []).Select(MathTools.ToString));
@@ -37,7 +44,8 @@ public static partial class StringTools
         foreach (var key in keys)
         {
             var index = ListIndex().Match(key);
-            node = !index.Success ? node[key]
+            node =
+                !index.Success ? node[key]
                 : int.TryParse(index.Groups[1].ValueSpan, CultureInfo.InvariantCulture, out var i) ? node[i]
                 : Json.Missing;
         }
@@ -45,7 +53,10 @@ public static partial class StringTools
     }
 
     /// <summary>A digest that may stand in a file name: its bytes as numbers, one after the other. Cached files are named so.</summary>
-    public static string Md5(string str) => string.Concat(MD5.HashData(Encoding.UTF8.GetBytes(str)).Select(part => part.ToString(CultureInfo.InvariantCulture)));
+    public static string Md5(string str) =>
+        string.Concat(
+            MD5.HashData(Encoding.UTF8.GetBytes(str)).Select(part => part.ToString(CultureInfo.InvariantCulture))
+        );
 
     /// <summary>Kilobytes as "1.50MB", large ones as "1.20GB".</summary>
     public static string GetSize(float size)
@@ -60,19 +71,35 @@ public static partial class StringTools
     public static float GetStringWidthByFont(Func<char, float> font, string str) => str.Sum(font);
 
     public static string GenerateNum(int Length) => Draw(Digits, Length);
+
     public static string GenerateStr(int Length) => Draw(Alphanumerics, Length);
-    public static string GenerateStr(string[] chars, int Length) => string.Concat(Random.Shared.GetItems(chars, Length));
+
+    public static string GenerateStr(string[] chars, int Length) =>
+        string.Concat(Random.Shared.GetItems(chars, Length));
 
     /// <summary>Letters and digits in turn with a sign among them; nothing for less than six.</summary>
     public static string GenerateRandom(int length)
     {
-        if (length < 6) return "";
+        if (length < 6)
+            return "";
         var text = new StringBuilder(length);
-        for (var i = 0; i < length; i++) text.Append(Draw(i == 2 ? Symbols : MathTools.IsOdd(i) ? Letters : Digits, 1));
+        for (var i = 0; i < length; i++)
+        {
+            text.Append(
+                Draw(
+                    i == 2 ? Symbols
+                        : MathTools.IsOdd(i) ? Letters
+                        : Digits,
+                    1
+                )
+            );
+        }
+
         return text.ToString();
     }
 
-    private static string Draw(string table, int length) => string.Create(length, table, static (text, table) => Random.Shared.GetItems(table, text));
+    private static string Draw(string table, int length) =>
+        string.Create(length, table, static (text, table) => Random.Shared.GetItems(table, text));
 
     [GeneratedRegex(@"\[([0-9]+)\]")]
     private static partial Regex ListIndex();

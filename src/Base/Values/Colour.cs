@@ -11,8 +11,10 @@ public readonly record struct Colour(float R, float G, float B, float A = 1)
     public static readonly Colour Clear = new(0, 0, 0, 0);
 
     public Colour WithAlpha(float alpha) => this with { A = alpha };
+
     /// <summary>The same in so much light: darker below 1.</summary>
     public Colour Lit(float light) => new(R * light, G * light, B * light, A);
+
     public Vector4 ToVector() => new(R, G, B, A);
 
     /// <summary>Part by part: a colour under a tint.</summary>
@@ -21,8 +23,12 @@ public readonly record struct Colour(float R, float G, float B, float A = 1)
     public static Colour Lerp(Colour from, Colour to, float t)
     {
         t = Math.Clamp(t, 0, 1);
-        return new(from.R + (to.R - from.R) * t, from.G + (to.G - from.G) * t,
-            from.B + (to.B - from.B) * t, from.A + (to.A - from.A) * t);
+        return new(
+            from.R + (to.R - from.R) * t,
+            from.G + (to.G - from.G) * t,
+            from.B + (to.B - from.B) * t,
+            from.A + (to.A - from.A) * t
+        );
     }
 
     public static Colour FromBytes(byte r, byte g, byte b, byte a = 255) => new(r / 255f, g / 255f, b / 255f, a / 255f);
@@ -35,7 +41,8 @@ public readonly record struct Colour(float R, float G, float B, float A = 1)
         Span<char> full = stackalloc char[8];
         if (digits.Length == 3)
         {
-            for (var i = 0; i < 6; i++) full[i] = digits[i / 2];
+            for (var i = 0; i < 6; i++)
+                full[i] = digits[i / 2];
             full[6] = full[7] = 'f';
         }
         else if (digits.Length is 6 or 8)
@@ -43,9 +50,13 @@ public readonly record struct Colour(float R, float G, float B, float A = 1)
             full.Fill('f');
             digits.CopyTo(full);
         }
-        else return false;
+        else
+        {
+            return false;
+        }
 
-        if (!uint.TryParse(full, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var bits)) return false;
+        if (!uint.TryParse(full, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var bits))
+            return false;
         colour = FromBytes((byte)(bits >> 24), (byte)(bits >> 16), (byte)(bits >> 8), (byte)bits);
         return true;
     }

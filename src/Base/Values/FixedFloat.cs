@@ -23,13 +23,17 @@ public readonly struct FixedFloat
     public static FixedFloat FromRaw(long raw) => new(raw, true);
 
     public static FixedFloat operator +(FixedFloat a, FixedFloat b) => FromRaw(unchecked(a.rawValue + b.rawValue));
+
     public static FixedFloat operator -(FixedFloat a, FixedFloat b) => FromRaw(unchecked(a.rawValue - b.rawValue));
-    public static FixedFloat operator *(FixedFloat a, FixedFloat b) => FromRaw(unchecked(a.rawValue * b.rawValue) / PRECISION);
+
+    public static FixedFloat operator *(FixedFloat a, FixedFloat b) =>
+        FromRaw(unchecked(a.rawValue * b.rawValue) / PRECISION);
 
     /// <summary>Division by nothing gives nothing.</summary>
     public static FixedFloat operator /(FixedFloat a, FixedFloat b)
     {
-        if (b.rawValue == 0) return default;
+        if (b.rawValue == 0)
+            return default;
         var scaled = unchecked(a.rawValue * PRECISION);
         // The smallest number has no positive counterpart; the processor would trap.
         return FromRaw(b.rawValue == -1 ? unchecked(-scaled) : scaled / b.rawValue);
@@ -42,8 +46,12 @@ public readonly struct FixedFloat
     public int ToInt() => ToFloor();
 
     public int ToFloor() => unchecked((int)((rawValue < 0 ? rawValue - (PRECISION - 1) : rawValue) / PRECISION));
-    public int ToCeil() => unchecked((int)((rawValue < 0 ? rawValue : rawValue + (PRECISION - 1)) / PRECISION));
-    public int ToRound() => unchecked((int)((rawValue < 0 ? rawValue - PRECISION / 2 : rawValue + PRECISION / 2) / PRECISION));
 
-    public override string ToString() => (rawValue / (decimal)PRECISION).ToString(System.Globalization.CultureInfo.InvariantCulture);
+    public int ToCeil() => unchecked((int)((rawValue < 0 ? rawValue : rawValue + (PRECISION - 1)) / PRECISION));
+
+    public int ToRound() =>
+        unchecked((int)((rawValue < 0 ? rawValue - PRECISION / 2 : rawValue + PRECISION / 2) / PRECISION));
+
+    public override string ToString() =>
+        (rawValue / (decimal)PRECISION).ToString(System.Globalization.CultureInfo.InvariantCulture);
 }

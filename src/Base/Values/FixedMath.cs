@@ -8,13 +8,19 @@ public static class FixedMath
     private static readonly FixedFloat Hundred = new(100);
 
     public static int Multiply(int a, int b) => (new FixedFloat(a) * new FixedFloat(b)).ToInt();
+
     public static int Multiply(float a, float b) => (new FixedFloat(a) * new FixedFloat(b)).ToInt();
+
     public static int Divide(int a, int b) => (new FixedFloat(a) / new FixedFloat(b)).ToInt();
+
     public static int Divide(float a, float b) => (new FixedFloat(a) / new FixedFloat(b)).ToInt();
 
     public static int AddPercent(int value, int percent) => Percent(value, unchecked(100 + percent));
+
     public static int SubtractPercent(int value, int percent) => Percent(value, unchecked(100 - percent));
-    public static int Percent(int value, int percent) => (new FixedFloat(value) * new FixedFloat(percent) / Hundred).ToInt();
+
+    public static int Percent(int value, int percent) =>
+        (new FixedFloat(value) * new FixedFloat(percent) / Hundred).ToInt();
 
     /// <summary>Picks by weight: the first index whose running sum exceeds the roll, else the last one.</summary>
     public static int GetIndex(int randomValue, int[] weights)
@@ -22,8 +28,12 @@ public static class FixedMath
         var sum = 0;
         for (var i = 0; i < weights.Length; i++)
         {
-            unchecked { sum += weights[i]; }
-            if (sum > randomValue) return i;
+            unchecked
+            {
+                sum += weights[i];
+            }
+            if (sum > randomValue)
+                return i;
         }
         return weights.Length - 1;
     }
@@ -37,18 +47,22 @@ public static class FixedMath
     public static int RandomIndex(SeededRandom random, int length) => Percent(length, random.Next(0, Rolls));
 
     /// <summary>Draws only where the result is open.</summary>
-    public static bool IsOk(SeededRandom random, int percent) => percent > 99 || (percent >= 1 && random.Next(0, 100) < percent);
+    public static bool IsOk(SeededRandom random, int percent) =>
+        percent > 99 || (percent >= 1 && random.Next(0, 100) < percent);
 
     /// <summary>The whole part of the square root.</summary>
     public static int Sqrt(long n)
     {
-        if (n < 1) return 0;
-        if (n < 4) return 1;
+        if (n < 1)
+            return 0;
+        if (n < 4)
+            return 1;
         var x = n / 2 + (n & 1);
         while (true)
         {
             var y = (x + n / x) / 2;
-            if (y >= x) return (int)x;
+            if (y >= x)
+                return (int)x;
             x = y;
         }
     }
@@ -57,8 +71,10 @@ public static class FixedMath
     public static int SinDeg(int deg)
     {
         var r = deg % 360;
-        if (r < 0) r += 360;
-        if (r > 180) return -HalfWave(r - 180);
+        if (r < 0)
+            r += 360;
+        if (r > 180)
+            return -HalfWave(r - 180);
         return HalfWave(r);
     }
 

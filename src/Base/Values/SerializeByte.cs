@@ -13,24 +13,30 @@ public static class SerializeByte
     public static int Length(int x, int y)
     {
         var larger = Math.Max(Magnitude(x), Magnitude(y));
-        return larger <= 126 ? 1 : larger <= 32766 ? 2 : larger <= 8388606 ? 3 : 4;
+        return larger <= 126 ? 1
+            : larger <= 32766 ? 2
+            : larger <= 8388606 ? 3
+            : 4;
     }
 
     public static void TmpToByte(byte[] stream, int begin, int length, int value)
     {
         var place = stream.AsSpan(begin, length);
         var magnitude = Magnitude(value);
-        for (var i = 0; i < length - 1; i++, magnitude >>= 8) place[i] = (byte)magnitude;
+        for (var i = 0; i < length - 1; i++, magnitude >>= 8)
+            place[i] = (byte)magnitude;
         place[length - 1] = (byte)((magnitude & 0x7F) | (value < 0 ? 0x80u : 0));
     }
 
     public static int ByteToTmp(byte[] stream, int begin, int length)
     {
         var place = stream.AsSpan(begin, length);
-        int sum = 0, factor = 1;
+        int sum = 0,
+            factor = 1;
         unchecked
         {
-            for (var i = 0; i < length - 1; i++, factor *= 256) sum += factor * place[i];
+            for (var i = 0; i < length - 1; i++, factor *= 256)
+                sum += factor * place[i];
             sum += factor * (place[length - 1] & 0x7F);
             return (place[length - 1] & 0x80) != 0 ? -sum : sum;
         }
@@ -46,32 +52,40 @@ public static class SerializeByte
     }
 
     public static byte[] Vector2Byte(Vector2Int position) => Int2Byte(position.X, position.Y);
-    public static byte[][] Vector2Byte(Vector2Int[]? positions) => positions is null ? [] : Array.ConvertAll(positions, Vector2Byte);
+
+    public static byte[][] Vector2Byte(Vector2Int[]? positions) =>
+        positions is null ? [] : Array.ConvertAll(positions, Vector2Byte);
+
     public static byte[] String2Byte(string s) => Vector2Byte(String2Vector(s));
 
     /// <summary>Less than two bytes mean (0, 0).</summary>
     public static Vector2Int Byte2Vector(byte[] b)
     {
-        if (b.Length < 2) return default;
+        if (b.Length < 2)
+            return default;
         var half = b.Length / 2;
         return new(ByteToTmp(b, 0, half), ByteToTmp(b, half, half));
     }
 
     public static Vector2Int[] Byte2Vector(byte[][]? b) => b is null ? [] : Array.ConvertAll(b, Byte2Vector);
+
     public static string? Byte2String(byte[] b) => b.Length < 2 ? null : Vector2String(Byte2Vector(b));
+
     public static string Vector2String(Vector2Int p) => string.Create(CultureInfo.InvariantCulture, $"{p.X},{p.Y}");
 
     public static Vector2Int String2Vector(string s)
     {
         var parts = s.Split(',');
-        if (parts.Length < 2) throw new FormatException($"\"{s}\" is no cell: it reads \"x,y\"");
+        if (parts.Length < 2)
+            throw new FormatException($"\"{s}\" is no cell: it reads \"x,y\"");
         return new(Coordinate(parts[0]), Coordinate(parts[1]));
     }
 
     public static Vector2Int[] String2Vector(string[] s) => Array.ConvertAll(s, String2Vector);
 
     /// <summary>As generic values, which are written as an array of byte strings.</summary>
-    public static object[] ToObjects(byte[][]? positions) => positions is null ? [] : Array.ConvertAll(positions, p => (object)p);
+    public static object[] ToObjects(byte[][]? positions) =>
+        positions is null ? [] : Array.ConvertAll(positions, p => (object)p);
 
     public static byte[] ToByte(object[]? positions) =>
         positions is null ? [] : Array.ConvertAll(positions, p => Convert.ToByte(p, CultureInfo.InvariantCulture));
@@ -80,5 +94,6 @@ public static class SerializeByte
     public static int Vector2Int(Vector2Int position) => unchecked((position.X << 16) | (position.Y & 0xFFFF));
 
     private static int Coordinate(string part) => int.Parse(part, NumberStyles.Integer, CultureInfo.InvariantCulture);
+
     private static uint Magnitude(int value) => unchecked((uint)(value < 0 ? -value : value));
 }

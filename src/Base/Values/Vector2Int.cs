@@ -9,8 +9,11 @@ public readonly record struct Vector2Int(int X, int Y)
     public static readonly Vector2Int One = new(1, 1);
 
     public static Vector2Int operator +(Vector2Int a, Vector2Int b) => new(a.X + b.X, a.Y + b.Y);
+
     public static Vector2Int operator -(Vector2Int a, Vector2Int b) => new(a.X - b.X, a.Y - b.Y);
+
     public static Vector2Int operator -(Vector2Int a) => new(-a.X, -a.Y);
+
     public static Vector2Int operator *(Vector2Int a, int times) => new(a.X * times, a.Y * times);
 
     /// <summary>The same in every process, so that it may decide the order of things in a match.</summary>

@@ -8,7 +8,9 @@ public readonly record struct Vector3Int(int X, int Y, int Z)
     public static readonly Vector3Int Zero = new(0, 0, 0);
 
     public static Vector3Int operator +(Vector3Int a, Vector3Int b) => new(a.X + b.X, a.Y + b.Y, a.Z + b.Z);
+
     public static Vector3Int operator -(Vector3Int a, Vector3Int b) => new(a.X - b.X, a.Y - b.Y, a.Z - b.Z);
+
     public static Vector3Int operator *(Vector3Int a, int times) => new(a.X * times, a.Y * times, a.Z * times);
 
     /// <summary>The same in every process, so that it may decide the order of things in a match.</summary>

@@ -14,7 +14,8 @@ public sealed partial class Canvas
     private sealed class Press(PointerInfo pointer, SceneObject? down, SceneObject? click, SceneObject? drag)
     {
         public readonly PointerInfo Pointer = pointer;
-        public readonly SceneObject? Down = down, Drag = drag;
+        public readonly SceneObject? Down = down,
+            Drag = drag;
         public SceneObject? Click = click;
         public bool Drags;
     }
@@ -26,32 +27,63 @@ public sealed partial class Canvas
     private static Graphic? Pick(RectNode node, Vector2 pixel, int? onLayer = null)
     {
         var isInside = node.Contains(pixel);
-        if (!isInside && node.Clips) return null;
+        if (!isInside && node.Clips)
+            return null;
         var children = node.SceneObject.Children;
         for (var i = children.Count - 1; i >= 0; i--)
-            if (children[i].IsShown && children[i].Get<RectNode>() is { } child && Pick(child, pixel, onLayer) is { } found) return found;
-        if (!isInside || (onLayer ?? node.SceneObject.Layer) != node.SceneObject.Layer) return null;
+        {
+            if (
+                children[i].IsShown
+                && children[i].Get<RectNode>() is { } child
+                && Pick(child, pixel, onLayer) is { } found
+            )
+            {
+                return found;
+            }
+        }
+
+        if (!isInside || (onLayer ?? node.SceneObject.Layer) != node.SceneObject.Layer)
+            return null;
         for (var i = node.Graphics.Count - 1; i >= 0; i--)
         {
             var graphic = node.Graphics[i];
-            if (graphic.TakesPointer == TakesPointer.Always ||
-                (graphic.TakesPointer == TakesPointer.WherePictureShows && graphic.IsOpaqueAt(node.ToPart(pixel)))) return graphic;
+            if (
+                graphic.TakesPointer == TakesPointer.Always
+                || (graphic.TakesPointer == TakesPointer.WherePictureShows && graphic.IsOpaqueAt(node.ToPart(pixel)))
+            )
+            {
+                return graphic;
+            }
         }
         return null;
     }
 
     bool IOverlay.Takes(Vector2 point) => Pick(point) is not null;
+
     bool IOverlay.KeepsFromWorld(Vector2 point) => Pick(Rect, point, Layers.Interface) is not null;
 
     bool IOverlay.Down(int pointer, Vector2 point, int button)
     {
-        if (Pick(point)?.SceneObject is not { } over) return false;
+        if (Pick(point)?.SceneObject is not { } over)
+            return false;
         // Other buttons mean nothing here, but the world does not get them either.
-        if (button != 0) return true;
-        var info = new PointerInfo { Pointer = pointer, Position = point, PressedAt = point, Over = over };
+        if (button != 0)
+            return true;
+        var info = new PointerInfo
+        {
+            Pointer = pointer,
+            Position = point,
+            PressedAt = point,
+            Over = over,
+        };
         var click = Hearer<IPointerClick>(over);
         // Who only waits for the release or the click is the one that was pressed, too.
-        var press = _presses[pointer] = new(info, Hearer<IPointerDown>(over) ?? Hearer<IPointerUp>(over) ?? click, click, Hearer<IDrag>(over));
+        var press = _presses[pointer] = new(
+            info,
+            Hearer<IPointerDown>(over) ?? Hearer<IPointerUp>(over) ?? click,
+            click,
+            Hearer<IDrag>(over)
+        );
         Tell<IPointerDown>(press.Down, info, static (one, pointer) => one.OnPointerDown(pointer));
         return true;
     }
@@ -60,18 +92,22 @@ public sealed partial class Canvas
     {
         if (!_presses.TryGetValue(pointer, out var press))
         {
-            if (pointer == InputState.MouseFinger) Hover(point);
+            if (pointer == InputState.MouseFinger)
+                Hover(point);
             return;
         }
         var info = Follow(press, point);
-        if (pointer == InputState.MouseFinger) Enter(info.Over, point);
+        if (pointer == InputState.MouseFinger)
+            Enter(info.Over, point);
         if (!press.Drags)
         {
             var mayClick = press.Click is not null && press.Click != press.Drag;
-            if (press.Drag is null || (mayClick && Vector2.Distance(point, info.PressedAt) <= DragDistance)) return;
+            if (press.Drag is null || (mayClick && Vector2.Distance(point, info.PressedAt) <= DragDistance))
+                return;
             press.Drags = true;
             // A list that is pulled by one of its rows has not clicked the row.
-            if (press.Drag != press.Click) press.Click = null;
+            if (press.Drag != press.Click)
+                press.Click = null;
             Tell<IDragBegin>(press.Drag, info, static (one, pointer) => one.OnDragBegin(pointer));
         }
         Tell<IDrag>(press.Drag, info, static (one, pointer) => one.OnDrag(pointer));
@@ -79,12 +115,14 @@ public sealed partial class Canvas
 
     void IOverlay.Up(int pointer, Vector2 point, int button)
     {
-        if (!_presses.Remove(pointer, out var press)) return;
+        if (!_presses.Remove(pointer, out var press))
+            return;
         var info = Follow(press, point);
         Tell<IPointerUp>(press.Down, info, static (one, pointer) => one.OnPointerUp(pointer));
         if (press.Click is not null && press.Click == Hearer<IPointerClick>(info.Over))
             Tell<IPointerClick>(press.Click, info, static (one, pointer) => one.OnPointerClick(pointer));
-        if (press.Drags) Tell<IDragEnd>(press.Drag, info, static (one, pointer) => one.OnDragEnd(pointer));
+        if (press.Drags)
+            Tell<IDragEnd>(press.Drag, info, static (one, pointer) => one.OnDragEnd(pointer));
     }
 
     private PointerInfo Follow(Press press, Vector2 point)
@@ -96,8 +134,13 @@ public sealed partial class Canvas
 
     bool IOverlay.Wheel(Vector2 point, Vector2 notches)
     {
-        if (Hearer<IWheel>(Pick(point)?.SceneObject) is not { } hearer) return false;
-        Tell<IWheel>(hearer, new() { Position = point, Notches = notches }, static (one, pointer) => one.OnWheel(pointer));
+        if (Hearer<IWheel>(Pick(point)?.SceneObject) is not { } hearer)
+            return false;
+        Tell<IWheel>(
+            hearer,
+            new() { Position = point, Notches = notches },
+            static (one, pointer) => one.OnWheel(pointer)
+        );
         return true;
     }
 
@@ -108,39 +151,58 @@ public sealed partial class Canvas
     /// <summary>The pointer is over an object and all above it; whoever it left hears that first.</summary>
     private void Enter(SceneObject? over, Vector2 point)
     {
-        if (over is null && _entered.Count == 0) return;
+        if (over is null && _entered.Count == 0)
+            return;
         var info = new PointerInfo { Position = point, Over = over };
         for (var i = _entered.Count - 1; i >= 0; i--)
         {
             var left = _entered[i];
-            if (left.IsShown && over?.IsInside(left) == true) continue;
+            if (left.IsShown && over?.IsInside(left) == true)
+                continue;
             _entered.RemoveAt(i);
             Tell<IPointerLeave>(left, info, static (one, pointer) => one.OnPointerLeave(pointer));
         }
         for (var above = over; above is not null && above != SceneObject; above = above.Parent)
         {
-            if (_entered.Contains(above)) continue;
+            if (_entered.Contains(above))
+                continue;
             _entered.Add(above);
             Tell<IPointerEnter>(above, info, static (one, pointer) => one.OnPointerEnter(pointer));
         }
     }
 
-    private static SceneObject? Hearer<T>(SceneObject? one) where T : class
+    private static SceneObject? Hearer<T>(SceneObject? one)
+        where T : class
     {
         for (; one is not null; one = one.Parent)
+        {
             foreach (var component in one.Components)
-                if (component is T && component.IsEnabled) return one;
+            {
+                if (component is T && component.IsEnabled)
+                    return one;
+            }
+        }
+
         return null;
     }
 
-    private static void Tell<T>(SceneObject? hearer, PointerInfo pointer, Action<T, PointerInfo> tell) where T : class
+    private static void Tell<T>(SceneObject? hearer, PointerInfo pointer, Action<T, PointerInfo> tell)
+        where T : class
     {
-        if (hearer is null || hearer.IsGone) return;
+        if (hearer is null || hearer.IsGone)
+            return;
         foreach (var component in hearer.Components)
         {
-            if (component is not T one || !component.IsEnabled) continue;
-            try { tell(one, pointer); }
-            catch (Exception error) { PlatformLog.Error(error, $"{component.GetType().Name} of \"{hearer.Path}\" failed ({typeof(T).Name})"); }
+            if (component is not T one || !component.IsEnabled)
+                continue;
+            try
+            {
+                tell(one, pointer);
+            }
+            catch (Exception error)
+            {
+                PlatformLog.Error(error, $"{component.GetType().Name} of \"{hearer.Path}\" failed ({typeof(T).Name})");
+            }
         }
     }
 }

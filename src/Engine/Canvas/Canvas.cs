@@ -23,7 +23,8 @@ public sealed partial class Canvas : CanvasPart, IOverlay
         set
         {
             _order = value;
-            if (IsShown) Overlays.Sort(this);
+            if (IsShown)
+                Overlays.Sort(this);
         }
     }
 
@@ -35,7 +36,14 @@ public sealed partial class Canvas : CanvasPart, IOverlay
         if (Stage.IsNewTo(ref _stage))
         {
             _shown.Clear();
-            Stage.At(FrameStep.Layout, static () => { for (var i = 0; i < _shown.Count; i++) _shown[i].Update(); });
+            Stage.At(
+                FrameStep.Layout,
+                static () =>
+                {
+                    for (var i = 0; i < _shown.Count; i++)
+                        _shown[i].Update();
+                }
+            );
         }
         Fit();
         _shown.Add(this);
@@ -52,11 +60,14 @@ public sealed partial class Canvas : CanvasPart, IOverlay
     /// <summary>Fills the window: the middle of the canvas is the middle pixel.</summary>
     private void Fit()
     {
-        if (GameWindow.Size is { X: > 0, Y: > 0 } window) _pixels = new(window.X, window.Y);
+        if (GameWindow.Size is { X: > 0, Y: > 0 } window)
+            _pixels = new(window.X, window.Y);
         Scale = SceneObject.Get<CanvasScaler>()?.ScaleIn(_pixels) ?? 1;
         var middle = new Vector3(_pixels / 2, 0);
-        if (SceneObject.Position != middle) SceneObject.Position = middle;
-        if (SceneObject.LocalScale != new Vector3(Scale)) SceneObject.LocalScale = new(Scale);
+        if (SceneObject.Position != middle)
+            SceneObject.Position = middle;
+        if (SceneObject.LocalScale != new Vector3(Scale))
+            SceneObject.LocalScale = new(Scale);
         Rect.SizeDelta = _pixels / Scale;
     }
 
@@ -78,6 +89,7 @@ public sealed partial class Canvas : CanvasPart, IOverlay
 
     void IOverlay.DropPictures()
     {
-        foreach (var node in SceneObject.FindAll<RectNode>()) node.ForgetPicture();
+        foreach (var node in SceneObject.FindAll<RectNode>())
+            node.ForgetPicture();
     }
 }

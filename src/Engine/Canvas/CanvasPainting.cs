@@ -20,6 +20,7 @@ internal sealed class CanvasPainting
 
     public Painter Painter { get; } = new();
     public SKCanvas Canvas => Painter.Canvas;
+
     /// <summary>Pixels a unit of the canvas.</summary>
     public float Scale { get; private set; }
 
@@ -34,7 +35,11 @@ internal sealed class CanvasPainting
 
     /// <summary>A list that reaches far beyond the screen is kept row by row.</summary>
     public bool MayMake(SKRect reach) =>
-        _made < MostNewPictures && reach.Width > 0 && reach.Height > 0 && reach.Width <= _size.Width + 2 && reach.Height <= _size.Height + 2;
+        _made < MostNewPictures
+        && reach.Width > 0
+        && reach.Height > 0
+        && reach.Width <= _size.Width + 2
+        && reach.Height <= _size.Height + 2;
 
     public void BeginKept(SKRect reach)
     {

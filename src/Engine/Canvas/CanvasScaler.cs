@@ -8,9 +8,12 @@ using System.Numerics;
 /// </summary>
 public sealed class CanvasScaler : Component
 {
-    [Saved] public Vector2 Reference { get; set; } = new(1920, 1080);
+    [Saved]
+    public Vector2 Reference { get; set; } = new(1920, 1080);
+
     /// <summary>0 follows the width, 1 the height.</summary>
-    [Saved] public float Match { get; set; } = 0.5f;
+    [Saved]
+    public float Match { get; set; } = 0.5f;
 
     /// <summary>Pixels a unit of the canvas in a window of this size.</summary>
     public float ScaleIn(Vector2 window)

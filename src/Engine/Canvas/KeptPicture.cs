@@ -15,7 +15,8 @@ internal sealed class KeptPicture(Matrix3x2 place, Vector2 corner, SKImage image
     public void Show(CanvasPainting painting, in Matrix3x2 now, bool crisp, float alpha)
     {
         var at = now.Translation + _fromPlace;
-        if (crisp) at = new(MathF.Round(at.X), MathF.Round(at.Y));
+        if (crisp)
+            at = new(MathF.Round(at.X), MathF.Round(at.Y));
         painting.Show(image, at, alpha);
     }
 

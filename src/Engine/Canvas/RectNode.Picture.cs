@@ -13,7 +13,9 @@ public sealed partial class RectNode
     private readonly List<Graphic> _graphics = [];
     private (Vector3 Position, Quaternion Rotation, Vector3 Scale, float Alpha) _placement;
     private Vector2 _lastSize;
-    private int _childrenMark, _graphicCount, _rest;
+    private int _childrenMark,
+        _graphicCount,
+        _rest;
     private bool _looksDifferent;
     private KeptPicture? _kept;
 
@@ -49,18 +51,21 @@ public sealed partial class RectNode
         (_lastSize, _looksDifferent) = (size, false);
 
         var rearranged = HasOtherChildren();
-        if (Group is { } group && (rearranged || changed || group.HasResized)) group.Arrange();
+        if (Group is { } group && (rearranged || changed || group.HasResized))
+            group.Arrange();
 
         changed |= rearranged;
         _graphicCount = _graphics.Count;
         foreach (var child in SceneObject.Children)
         {
-            if (!child.IsShown || Of(child) is not { } node) continue;
+            if (!child.IsShown || Of(child) is not { } node)
+                continue;
             changed |= node.DrawList() | node.HasMoved();
             _graphicCount += node._graphicCount;
         }
         _rest = changed ? 0 : _rest + 1;
-        if (changed) ForgetPicture();
+        if (changed)
+            ForgetPicture();
         return changed;
     }
 
@@ -70,15 +75,21 @@ public sealed partial class RectNode
         var before = _childrenMark;
         _childrenMark = 0;
         foreach (var child in SceneObject.Children)
-            if (child.IsShown) _childrenMark = _childrenMark * 31 + child.Number;
+        {
+            if (child.IsShown)
+                _childrenMark = _childrenMark * 31 + child.Number;
+        }
+
         return _childrenMark != before;
     }
 
     /// <summary>A plain object that holds others is a rectangle too: the canvas walks from one to the next.</summary>
     private static RectNode? Of(SceneObject one)
     {
-        if (one.Get<RectNode>() is { } node) return node;
-        if (one.Children.Count == 0) return null;
+        if (one.Get<RectNode>() is { } node)
+            return node;
+        if (one.Children.Count == 0)
+            return null;
         var place = one.LocalPosition;
         node = one.Add<RectNode>();
         node.Refit();
@@ -89,7 +100,8 @@ public sealed partial class RectNode
     private bool HasMoved()
     {
         var now = (SceneObject.LocalPosition, SceneObject.LocalRotation, SceneObject.LocalScale, Alpha);
-        if (now == _placement) return false;
+        if (now == _placement)
+            return false;
         _placement = now;
         return true;
     }
@@ -97,27 +109,37 @@ public sealed partial class RectNode
     /// <param name="toScreen">from the canvas' pixels, counted from the bottom, to those of the picture</param>
     internal void Paint(CanvasPainting painting, in Matrix3x2 toScreen)
     {
-        if (Alpha <= 0 || _graphicCount == 0) return;
-        if (_rest >= RestFrames && _graphicCount > 1 && painting.MayKeep && PaintKept(painting, toScreen)) return;
+        if (Alpha <= 0 || _graphicCount == 0)
+            return;
+        if (_rest >= RestFrames && _graphicCount > 1 && painting.MayKeep && PaintKept(painting, toScreen))
+            return;
 
         var fades = Alpha < 1;
-        if (fades) painting.BeginFade(Alpha);
+        if (fades)
+            painting.BeginFade(Alpha);
         PaintInside(painting, toScreen);
-        if (fades) painting.Canvas.Restore();
+        if (fades)
+            painting.Canvas.Restore();
     }
 
     private void PaintInside(CanvasPainting painting, in Matrix3x2 toScreen)
     {
         var (place, crisp) = PlaceOn(toScreen, painting.Scale);
-        foreach (var graphic in _graphics) graphic.Paint(painting.Painter, place, crisp, _lastSize);
+        foreach (var graphic in _graphics)
+            graphic.Paint(painting.Painter, place, crisp, _lastSize);
         if (Clips)
         {
             painting.Canvas.Save();
             painting.Painter.Clip(place, crisp, _lastSize, default);
         }
         foreach (var child in SceneObject.Children)
-            if (child.IsShown && child.Get<RectNode>() is { } node) node.Paint(painting, toScreen);
-        if (Clips) painting.Canvas.Restore();
+        {
+            if (child.IsShown && child.Get<RectNode>() is { } node)
+                node.Paint(painting, toScreen);
+        }
+
+        if (Clips)
+            painting.Canvas.Restore();
     }
 
     /// <summary>Shows the kept picture, which is painted first where there is none yet. False when it would be too large.</summary>
@@ -127,7 +149,8 @@ public sealed partial class RectNode
         if (_kept?.Fits(place) != true)
         {
             var reach = Reach(toScreen, new(-1e6f, -1e6f, 1e6f, 1e6f));
-            if (!painting.MayMake(reach)) return false;
+            if (!painting.MayMake(reach))
+                return false;
             ForgetPicture();
             var corner = new Vector2(MathF.Floor(reach.Left), MathF.Floor(reach.Top));
             painting.BeginKept(reach);
@@ -144,10 +167,16 @@ public sealed partial class RectNode
         var (place, _) = PlaceOn(toScreen, 1);
         var own = Skia.Covered(place, new(0, 0, _lastSize.X, _lastSize.Y));
         var reach = default(SKRect);
-        foreach (var graphic in _graphics) reach = Skia.Joined(reach, Skia.Common(Skia.Covered(place, graphic.Reach(_lastSize)), clip));
-        if (Clips) clip = SKRect.Intersect(clip, own);
+        foreach (var graphic in _graphics)
+            reach = Skia.Joined(reach, Skia.Common(Skia.Covered(place, graphic.Reach(_lastSize)), clip));
+        if (Clips)
+            clip = SKRect.Intersect(clip, own);
         foreach (var child in SceneObject.Children)
-            if (child.IsShown && child.Get<RectNode>() is { } node) reach = Skia.Joined(reach, node.Reach(toScreen, clip));
+        {
+            if (child.IsShown && child.Get<RectNode>() is { } node)
+                reach = Skia.Joined(reach, node.Reach(toScreen, clip));
+        }
+
         return reach;
     }
 
@@ -159,8 +188,11 @@ public sealed partial class RectNode
         var fromTopLeft = new Matrix3x2(1, 0, 0, -1, -_pivot.X * _lastSize.X, (1 - _pivot.Y) * _lastSize.Y);
         var place = fromTopLeft * toWorld * toScreen;
         const float slack = 1e-4f;
-        var crisp = MathF.Abs(place.M12) < slack && MathF.Abs(place.M21) < slack &&
-            MathF.Abs(place.M11 - scale) < slack && MathF.Abs(place.M22 - scale) < slack;
+        var crisp =
+            MathF.Abs(place.M12) < slack
+            && MathF.Abs(place.M21) < slack
+            && MathF.Abs(place.M11 - scale) < slack
+            && MathF.Abs(place.M22 - scale) < slack;
         return (place, crisp);
     }
 

@@ -11,33 +11,96 @@ public sealed partial class RectNode : Component
 {
     private static readonly Vector2 Middle = new(0.5f);
 
-    private Vector2 _anchorMin = Middle, _anchorMax = Middle, _pivot = Middle, _sizeDelta = new(100);
+    private Vector2 _anchorMin = Middle,
+        _anchorMax = Middle,
+        _pivot = Middle,
+        _sizeDelta = new(100);
 
     // The anchors' point from the parent's pivot, and the position that was right for it.
     private RectNode? _fittedTo;
-    private Vector2 _reference, _fittedAt;
+    private Vector2 _reference,
+        _fittedAt;
 
-    [Saved] public Vector2 AnchorMin { get => _anchorMin; set { Refit(); _anchorMin = value; Refit(); } }
-    [Saved] public Vector2 AnchorMax { get => _anchorMax; set { Refit(); _anchorMax = value; Refit(); } }
+    [Saved]
+    public Vector2 AnchorMin
+    {
+        get => _anchorMin;
+        set
+        {
+            Refit();
+            _anchorMin = value;
+            Refit();
+        }
+    }
+
+    [Saved]
+    public Vector2 AnchorMax
+    {
+        get => _anchorMax;
+        set
+        {
+            Refit();
+            _anchorMax = value;
+            Refit();
+        }
+    }
+
     /// <summary>The point of the rectangle that stands at the object's position, and about which it turns.</summary>
-    [Saved] public Vector2 Pivot { get => _pivot; set { Refit(); _pivot = value; Refit(); } }
+    [Saved]
+    public Vector2 Pivot
+    {
+        get => _pivot;
+        set
+        {
+            Refit();
+            _pivot = value;
+            Refit();
+        }
+    }
+
     /// <summary>What the size has beyond the distance of the anchors: the size itself where they are one point.</summary>
-    [Saved] public Vector2 SizeDelta { get => _sizeDelta; set => _sizeDelta = value; }
+    [Saved]
+    public Vector2 SizeDelta
+    {
+        get => _sizeDelta;
+        set => _sizeDelta = value;
+    }
+
     /// <summary>The pivot's place from the anchors.</summary>
     [Saved]
     public Vector2 AnchoredPosition
     {
-        get { Refit(); return Local - _reference; }
-        set { Refit(); Local = value + _reference; _fittedAt = Local; }
+        get
+        {
+            Refit();
+            return Local - _reference;
+        }
+        set
+        {
+            Refit();
+            Local = value + _reference;
+            _fittedAt = Local;
+        }
     }
 
     public RectNode? ParentRect => SceneObject.Parent?.Get<RectNode>();
 
-    public Vector2 Size => _anchorMin == _anchorMax ? _sizeDelta : ((ParentRect?.Size ?? default) * (_anchorMax - _anchorMin)) + _sizeDelta;
+    public Vector2 Size =>
+        _anchorMin == _anchorMax
+            ? _sizeDelta
+            : ((ParentRect?.Size ?? default) * (_anchorMax - _anchorMin)) + _sizeDelta;
 
     /// <summary>The width as it is now; setting it leaves the anchors where they are.</summary>
-    public float Width { get => Size.X; set => _sizeDelta.X += value - Size.X; }
-    public float Height { get => Size.Y; set => _sizeDelta.Y += value - Size.Y; }
+    public float Width
+    {
+        get => Size.X;
+        set => _sizeDelta.X += value - Size.X;
+    }
+    public float Height
+    {
+        get => Size.Y;
+        set => _sizeDelta.Y += value - Size.Y;
+    }
 
     /// <summary>From the lower anchor to the lower left corner.</summary>
     public Vector2 LowerLeft
@@ -95,7 +158,8 @@ public sealed partial class RectNode : Component
         var reference = parent is null ? default : (anchor - parent._pivot) * parent.Size;
         var local = Local;
         // Whoever was put somewhere else together with the new parent is meant to stand there.
-        if (parent != _fittedTo && local != _fittedAt) _reference = reference;
+        if (parent != _fittedTo && local != _fittedAt)
+            _reference = reference;
         _fittedTo = parent;
         if (reference != _reference)
         {

@@ -19,11 +19,14 @@ public sealed class Document : Component
         get => _panel;
         set
         {
-            if (_panel == value) return;
+            if (_panel == value)
+                return;
             Root?.Remove();
             _panel = value;
-            if (value is null) return;
-            if (Root is null) Build();
+            if (value is null)
+                return;
+            if (Root is null)
+                Build();
             Attach();
         }
     }
@@ -35,9 +38,11 @@ public sealed class Document : Component
         get => _template;
         set
         {
-            if (_template == value) return;
+            if (_template == value)
+                return;
             _template = value;
-            if (Root is null) return;
+            if (Root is null)
+                return;
             Root.Clear();
             value?.CloneInto(Root);
         }
@@ -50,9 +55,11 @@ public sealed class Document : Component
         get => _order;
         set
         {
-            if (_order == value) return;
+            if (_order == value)
+                return;
             _order = value;
-            if (Root?.Parent is not null) Attach();
+            if (Root?.Parent is not null)
+                Attach();
         }
     }
 
@@ -66,18 +73,26 @@ public sealed class Document : Component
 
     private void Attach()
     {
-        if (!IsShown || _panel is null) return;
+        if (!IsShown || _panel is null)
+            return;
         Root!.Remove();
         var all = _panel.Panel.Root;
         var place = 0;
         // Pop-ups and the like that hang at the panel's root itself stay above all documents.
-        while (place < all.Children.Count && all.Children[place] is DocumentRoot other && other.Document._order <= _order) place++;
+        while (
+            place < all.Children.Count && all.Children[place] is DocumentRoot other && other.Document._order <= _order
+        )
+        {
+            place++;
+        }
+
         all.Insert(place, Root);
     }
 
     protected override void WhenShown()
     {
-        if (Root is not null) Attach();
+        if (Root is not null)
+            Attach();
     }
 
     protected override void WhenHidden() => Root?.Remove();

@@ -4,7 +4,8 @@ namespace Hexmarch.Engine.Documents;
 /// The code behind a document: a component on the same object, added after it. Its view model is bound to every element of
 /// the document that names a path.
 /// </summary>
-public abstract class DocumentView<TContext> : Component where TContext : class, new()
+public abstract class DocumentView<TContext> : Component
+    where TContext : class, new()
 {
     public TContext BindingContext { get; } = new();
     protected ObjectProvider ObjectProvider { get; } = new();
@@ -14,12 +15,15 @@ public abstract class DocumentView<TContext> : Component where TContext : class,
 
     protected override void WhenCreated()
     {
-        Document = SceneObject.Get<Document>() ?? throw new InvalidOperationException("a document view needs a document on its object");
+        Document =
+            SceneObject.Get<Document>()
+            ?? throw new InvalidOperationException("a document view needs a document on its object");
         Root.Bind(BindingContext, ObjectProvider);
     }
 
     protected override void WhenDestroyed()
     {
-        if (Document?.Root is { } root) root.Unbind(ObjectProvider);
+        if (Document?.Root is { } root)
+            root.Unbind(ObjectProvider);
     }
 }

@@ -6,14 +6,17 @@ public partial class Element
 
     /// <summary>Calls the handler for events of this kind here or inside.</summary>
     /// <param name="trickles">on the way down, before any element inside sees it</param>
-    public void On<T>(Action<T> handler, bool trickles = false) where T : ElementEvent =>
+    public void On<T>(Action<T> handler, bool trickles = false)
+        where T : ElementEvent =>
         (_handlers ??= []).Add((typeof(T), happening => handler((T)happening), handler, trickles));
 
-    public void Off<T>(Action<T> handler, bool trickles = false) where T : ElementEvent
+    public void Off<T>(Action<T> handler, bool trickles = false)
+        where T : ElementEvent
     {
         var at = _handlers?.FindIndex(known => known.Handler.Equals(handler) && known.Trickles == trickles) ?? -1;
         // A new list: an event that is under way goes on with the old one.
-        if (at >= 0) _handlers = [.. _handlers!.Where((_, i) => i != at)];
+        if (at >= 0)
+            _handlers = [.. _handlers!.Where((_, i) => i != at)];
     }
 
     /// <summary>Short for the most common wish.</summary>
@@ -31,31 +34,49 @@ public partial class Element
         }
         // The way is fixed before the first handler runs: handlers may move or remove elements.
         var way = new List<Element>();
-        for (var element = this; element is not null; element = element.Parent) way.Add(element);
-        for (var i = way.Count - 1; i >= 0 && !happening.IsStopped; i--) way[i].Hear(happening, trickles: true);
-        for (var i = 0; i < way.Count && !happening.IsStopped; i++) way[i].Hear(happening, trickles: false);
+        for (var element = this; element is not null; element = element.Parent)
+            way.Add(element);
+        for (var i = way.Count - 1; i >= 0 && !happening.IsStopped; i--)
+            way[i].Hear(happening, trickles: true);
+        for (var i = 0; i < way.Count && !happening.IsStopped; i++)
+            way[i].Hear(happening, trickles: false);
     }
 
     private void Hear(ElementEvent happening, bool trickles)
     {
-        if (_handlers is not { } handlers) return;
+        if (_handlers is not { } handlers)
+            return;
         happening.Current = this;
         var kind = happening.GetType();
         for (int i = 0, count = handlers.Count; i < count; i++)
         {
             var (wanted, call, _, early) = handlers[i];
-            if (early != trickles || !wanted.IsAssignableFrom(kind)) continue;
-            try { call(happening); }
-            catch (Exception error) { PlatformLog.Error(error, $"a handler of {this} failed ({kind.Name})"); }
-            if (happening.IsStoppedAtOnce) return;
+            if (early != trickles || !wanted.IsAssignableFrom(kind))
+                continue;
+            try
+            {
+                call(happening);
+            }
+            catch (Exception error)
+            {
+                PlatformLog.Error(error, $"a handler of {this} failed ({kind.Name})");
+            }
+            if (happening.IsStoppedAtOnce)
+                return;
         }
     }
 
-    internal bool Hears<T>() where T : ElementEvent
+    internal bool Hears<T>()
+        where T : ElementEvent
     {
-        if (_handlers is null) return false;
+        if (_handlers is null)
+            return false;
         foreach (var handler in _handlers)
-            if (handler.Kind == typeof(T)) return true;
+        {
+            if (handler.Kind == typeof(T))
+                return true;
+        }
+
         return false;
     }
 }

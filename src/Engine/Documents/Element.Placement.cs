@@ -9,16 +9,21 @@ using SkiaSharp;
 internal enum Stale : ushort
 {
     None = 0,
+
     /// <summary>Other rules of the style sheets may hold.</summary>
     Rules = 1,
+
     /// <summary>The same, for everything inside.</summary>
     RulesInside = 2,
+
     /// <summary>The same rules hold, but a value from the parent or the inline style changed.</summary>
     Style = 4,
     StyleInside = 8,
     Layout = 16,
+
     /// <summary>It or something above it moved, grew or turned.</summary>
     Place = 32,
+
     /// <summary>It looks different where it stands.</summary>
     Paint = 64,
     PaintInside = 128,
@@ -28,12 +33,16 @@ public partial class Element
 {
     internal Stale Stale = Stale.Rules | Stale.Layout | Stale.Place;
     internal LayoutCache Layout;
+
     /// <summary>From the element's own coordinates to those of the panel.</summary>
     internal Matrix3x2 Matrix = Matrix3x2.Identity;
+
     /// <summary>Neither turned nor scaled by any style: its edges belong on whole pixels.</summary>
     internal bool IsCrisp = true;
+
     /// <summary>What the element and everything inside it covers on the panel; empty when nothing is seen.</summary>
     internal SKRect Reach;
+
     /// <summary>What the element alone covers.</summary>
     internal SKRect OwnReach;
 
@@ -47,13 +56,16 @@ public partial class Element
     /// <summary>The box that the element covers on the panel, with all that moves or scales it.</summary>
     public SKRect WorldRect => Skia.Covered(Matrix, new(0, 0, Width, Height));
 
-    public Vector2 ToLocal(Vector2 onPanel) => Matrix3x2.Invert(Matrix, out var back) ? Vector2.Transform(onPanel, back) : default;
+    public Vector2 ToLocal(Vector2 onPanel) =>
+        Matrix3x2.Invert(Matrix, out var back) ? Vector2.Transform(onPanel, back) : default;
+
     public Vector2 ToPanel(Vector2 local) => Vector2.Transform(local, Matrix);
 
     /// <summary>Asks for a new picture of this element, for example when its texture shows something else.</summary>
     public void Repaint()
     {
-        if ((Stale & Stale.Paint) != 0) return;
+        if ((Stale & Stale.Paint) != 0)
+            return;
         Stale |= Stale.Paint;
         MarkAbove(Stale.PaintInside);
     }
@@ -69,7 +81,8 @@ public partial class Element
     {
         for (var element = this; element is not null; element = element.Parent)
         {
-            if ((element.Stale & Stale.Layout) != 0 && element != this) return;
+            if ((element.Stale & Stale.Layout) != 0 && element != this)
+                return;
             element.Stale |= Stale.Layout;
             element.Layout.Forget();
         }
@@ -83,20 +96,26 @@ public partial class Element
 
     private void MarkAbove(Stale flag)
     {
-        for (var above = Parent; above is not null && (above.Stale & flag) == 0; above = above.Parent) above.Stale |= flag;
+        for (var above = Parent; above is not null && (above.Stale & flag) == 0; above = above.Parent)
+            above.Stale |= flag;
     }
 
     // ---- what controls with content of their own answer
 
     /// <summary>Whether the element has content that is no child, such as text.</summary>
     protected internal virtual bool HasContent => false;
+
     /// <summary>The narrowest and the natural width of the content.</summary>
     protected internal virtual (float Smallest, float Natural) MeasureWidths() => default;
+
     protected internal virtual float MeasureHeight(float width) => 0;
+
     /// <summary>Letters or their size changed.</summary>
     protected internal virtual void WhenTextStyleChanged() { }
+
     /// <summary>Paints the content into the box inside border and padding.</summary>
     protected internal virtual void PaintContent(Painter painter, SKRect box, in Matrix3x2 place) { }
+
     /// <summary>What the content covers; more than the box when text sticks out.</summary>
     protected internal virtual SKRect ContentReach(SKRect box) => box;
 
@@ -106,7 +125,12 @@ public partial class Element
         get
         {
             var edge = FlexLayout.Edge(this);
-            return new(edge.Left, edge.Top, Math.Max(edge.Left, Width - edge.Right), Math.Max(edge.Top, Height - edge.Bottom));
+            return new(
+                edge.Left,
+                edge.Top,
+                Math.Max(edge.Left, Width - edge.Right),
+                Math.Max(edge.Top, Height - edge.Bottom)
+            );
         }
     }
 }

@@ -7,17 +7,21 @@ public partial class Element
 
     /// <summary>All further events of this pointer come here, wherever it goes, until it is released. No click follows.</summary>
     public void CapturePointer(int pointer) => Panel?.Capture(pointer, this);
+
     public bool HasPointer(int pointer) => Panel?.Holds(pointer, this) == true;
+
     public void ReleasePointer(int pointer)
     {
-        if (HasPointer(pointer)) Panel!.Capture(pointer, null);
+        if (HasPointer(pointer))
+            Panel!.Capture(pointer, null);
     }
 
     public bool HasFocus => Panel.Focus == this;
 
     public void TakeFocus()
     {
-        if (HasFocus || Panel is null) return;
+        if (HasFocus || Panel is null)
+            return;
         Panel.Focus?.Unfocus();
         Panel.Focus = this;
         SetState(ElementState.Focus, true);
@@ -26,7 +30,8 @@ public partial class Element
 
     public void Unfocus()
     {
-        if (!HasFocus) return;
+        if (!HasFocus)
+            return;
         Panel.Focus = null;
         SetState(ElementState.Focus, false);
         Send(new Unfocused());

@@ -8,7 +8,9 @@ public partial class Element
 
     /// <summary>Calls in the next frame.</summary>
     public TimedCall NextTick(Action call) => Schedule(call, 0, 0);
+
     public TimedCall After(int milliseconds, Action call) => Schedule(call, milliseconds, 0);
+
     /// <summary>Calls again and again, at most once a frame; the first time after one period unless a delay is given.</summary>
     public TimedCall Every(int milliseconds, Action call, int? after = null) =>
         Schedule(call, after ?? milliseconds, Math.Max(1, milliseconds));
@@ -17,13 +19,21 @@ public partial class Element
     /// Lets a value glide and tells it to <paramref name="step"/> in every frame, the end value at last; then calls
     /// <paramref name="done"/>. An element that leaves its panel ends its animations without a word.
     /// </summary>
-    public TimedCall Animate(float from, float to, int milliseconds, Action<float> step, EaseType ease = EaseType.easeOutQuad, Action? done = null)
+    public TimedCall Animate(
+        float from,
+        float to,
+        int milliseconds,
+        Action<float> step,
+        EaseType ease = EaseType.easeOutQuad,
+        Action? done = null
+    )
     {
         step(from);
         return Add(new Animation(this, from, to, milliseconds / 1000.0, ease, step, done));
     }
 
-    private TimedCall Schedule(Action call, int after, int every) => Add(new ScheduledCall(this, call, after / 1000.0, every / 1000.0));
+    private TimedCall Schedule(Action call, int after, int every) =>
+        Add(new ScheduledCall(this, call, after / 1000.0, every / 1000.0));
 
     private TimedCall Add(TimedCall call)
     {
@@ -36,9 +46,13 @@ public partial class Element
 
     internal void JoinTimetable(ElementScheduler timetable)
     {
-        if (_calls is null) return;
+        if (_calls is null)
+            return;
         foreach (var call in _calls)
-            if (!call.IsOver) timetable.Add(call);
+        {
+            if (!call.IsOver)
+                timetable.Add(call);
+        }
     }
 }
 
@@ -53,7 +67,9 @@ public abstract class TimedCall(Element owner)
     public bool IsPaused { get; private set; }
 
     public void Pause() => IsPaused = true;
+
     public void Resume() => IsPaused = false;
+
     /// <summary>Never calls again.</summary>
     public void Stop() => IsOver = true;
 
@@ -72,15 +88,26 @@ internal sealed class ScheduledCall(Element owner, Action call, double after, do
 
     internal override void Step(double now)
     {
-        if (now < _due - GameClock.Slack) return;
-        if (every == 0) IsOver = true;
+        if (now < _due - GameClock.Slack)
+            return;
+        if (every == 0)
+            IsOver = true;
         // Due from when it was due, not from when it ran: else short periods run slow. But what was missed stays missed.
-        else _due = Math.Max(_due + every, now);
+        else
+            _due = Math.Max(_due + every, now);
         call();
     }
 }
 
-internal sealed class Animation(Element owner, float from, float to, double seconds, EaseType ease, Action<float> step, Action? done) : TimedCall(owner)
+internal sealed class Animation(
+    Element owner,
+    float from,
+    float to,
+    double seconds,
+    EaseType ease,
+    Action<float> step,
+    Action? done
+) : TimedCall(owner)
 {
     private double? _start;
 
@@ -90,7 +117,8 @@ internal sealed class Animation(Element owner, float from, float to, double seco
         _start ??= now - Stage.Clock.RealDelta;
         var part = seconds <= 0 ? 1 : Math.Min(1, (now - _start.Value + GameClock.Slack) / seconds);
         step(part >= 1 ? to : MathTools.Compute(ease, from, to, (float)part));
-        if (part < 1) return;
+        if (part < 1)
+            return;
         IsOver = true;
         done?.Invoke();
     }

@@ -20,7 +20,8 @@ public partial class Element
         get => _name;
         set
         {
-            if (_name == value) return;
+            if (_name == value)
+                return;
             _name = value;
             MarkStyle(Stale.Rules | Stale.RulesInside);
         }
@@ -31,6 +32,7 @@ public partial class Element
 
     /// <summary>What code sets for this element alone; it wins over the style sheets.</summary>
     public InlineStyle Style { get; }
+
     /// <summary>The values that hold now, as of the last frame.</summary>
     public ComputedStyle Computed { get; } = new();
 
@@ -50,7 +52,8 @@ public partial class Element
         get => _isEnabled && Parent?.IsEnabled != false;
         set
         {
-            if (_isEnabled == value) return;
+            if (_isEnabled == value)
+                return;
             _isEnabled = value;
             RefreshEnabled();
         }
@@ -59,8 +62,10 @@ public partial class Element
     // ---- the tree
 
     public Element? Parent { get; private set; }
+
     /// <summary>The panel that shows it; none while it hangs in no document.</summary>
     public Panel? Panel { get; private set; }
+
     /// <summary>Children are drawn in their order: the last one stands on top.</summary>
     public IReadOnlyList<Element> Children => Inside._children;
 
@@ -75,15 +80,18 @@ public partial class Element
     /// <summary>Puts the child at this place; one that hung elsewhere moves here.</summary>
     public void Insert(int index, Element child)
     {
-        if (Inside != this) Inside.Insert(index, child);
-        else InsertPart(index, child);
+        if (Inside != this)
+            Inside.Insert(index, child);
+        else
+            InsertPart(index, child);
     }
 
     protected void AddPart(Element part) => InsertPart(_children.Count, part);
 
     private void InsertPart(int index, Element child)
     {
-        if (IsInside(child)) throw new InvalidOperationException($"{child} cannot stand inside itself");
+        if (IsInside(child))
+            throw new InvalidOperationException($"{child} cannot stand inside itself");
         child.Remove();
         child.Parent = this;
         _children.Insert(Math.Clamp(index, 0, _children.Count), child);
@@ -91,28 +99,33 @@ public partial class Element
         child.MarkLayout();
         child.MarkPlace();
         child.RefreshEnabled();
-        if (Panel is not null) child.Enter(Panel);
+        if (Panel is not null)
+            child.Enter(Panel);
     }
 
     /// <summary>Takes the element out of its parent.</summary>
     public void Remove()
     {
-        if (Parent is not { } parent) return;
+        if (Parent is not { } parent)
+            return;
         parent._children.Remove(this);
         parent.MarkLayout();
         Panel?.Damage(this);
         Parent = null;
-        if (Panel is not null) Leave();
+        if (Panel is not null)
+            Leave();
     }
 
     public void Clear()
     {
-        while (Children.Count > 0) Children[^1].Remove();
+        while (Children.Count > 0)
+            Children[^1].Remove();
     }
 
     public void BringToFront()
     {
-        if (Parent is not { } parent || parent._children[^1] == this) return;
+        if (Parent is not { } parent || parent._children[^1] == this)
+            return;
         parent._children.Remove(this);
         parent._children.Add(this);
         parent.MarkLayout();
@@ -125,7 +138,11 @@ public partial class Element
     public bool IsInside(Element other)
     {
         for (var above = this; above is not null; above = above.Parent)
-            if (above == other) return true;
+        {
+            if (above == other)
+                return true;
+        }
+
         return false;
     }
 
@@ -152,11 +169,15 @@ public partial class Element
         for (var i = 0; i < _children.Count && Panel == panel; i++)
         {
             var child = _children[i];
-            if (child.Panel == panel) continue;
-            if (panel is null) child.Leave();
-            else child.Enter(panel);
+            if (child.Panel == panel)
+                continue;
+            if (panel is null)
+                child.Leave();
+            else
+                child.Enter(panel);
             // A handler may have moved it, to the front for example.
-            if (i >= _children.Count || _children[i] != child) i = -1;
+            if (i >= _children.Count || _children[i] != child)
+                i = -1;
         }
     }
 
@@ -165,24 +186,33 @@ public partial class Element
     public IReadOnlyList<string> Classes => _classes;
 
     /// <summary>One or several classes from the beginning, as the attribute of the same name in a file.</summary>
-    public string Class { init => AddClass(value); }
+    public string Class
+    {
+        init => AddClass(value);
+    }
 
     public bool HasClass(string name) => _classes.Contains(name);
 
     /// <summary>Adds one or several classes, parted by spaces.</summary>
     public void AddClass(string names)
     {
-        foreach (var name in names.Split(' ', StringSplitOptions.RemoveEmptyEntries)) SetClass(name, true);
+        foreach (var name in names.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            SetClass(name, true);
     }
 
     public void RemoveClass(string name) => SetClass(name, false);
 
     public void SetClass(string name, bool on)
     {
-        if (_classes.Contains(name) == on) return;
-        if (on) _classes.Add(name);
-        else _classes.Remove(name);
-        MarkStyle(Panel?.ReachesInside(this, name, ElementState.None) == false ? Stale.Rules : Stale.Rules | Stale.RulesInside);
+        if (_classes.Contains(name) == on)
+            return;
+        if (on)
+            _classes.Add(name);
+        else
+            _classes.Remove(name);
+        MarkStyle(
+            Panel?.ReachesInside(this, name, ElementState.None) == false ? Stale.Rules : Stale.Rules | Stale.RulesInside
+        );
     }
 
     /// <summary>Sheets that hold for this element and everything inside it.</summary>
@@ -191,13 +221,15 @@ public partial class Element
     /// <summary>A sheet is added once; later ones win where they say as much.</summary>
     public void AddStyleSheet(StyleSheet sheet)
     {
-        if (StyleSheets.Contains(sheet)) return;
+        if (StyleSheets.Contains(sheet))
+            return;
         (_sheets ??= []).Add(sheet);
         MarkStyle(Stale.Rules | Stale.RulesInside);
     }
 
     /// <summary>The rules of the style sheets that match, the weightiest last.</summary>
     internal StyleRule[] Rules = [];
+
     /// <summary>Its values were worked out while it was on the screen; from then on they may glide.</summary>
     internal bool HasStyle;
     internal ElementState State { get; private set; }
@@ -205,42 +237,54 @@ public partial class Element
     internal void SetState(ElementState state, bool on)
     {
         var next = on ? State | state : State & ~state;
-        if (next == State) return;
+        if (next == State)
+            return;
         State = next;
-        if (Panel is not null) MarkStyle(Panel.ReachesInside(this, null, state) ? Stale.Rules | Stale.RulesInside : Stale.Rules);
+        if (Panel is not null)
+            MarkStyle(Panel.ReachesInside(this, null, state) ? Stale.Rules | Stale.RulesInside : Stale.Rules);
     }
 
     private void RefreshEnabled()
     {
         var disabled = !IsEnabled;
-        if (disabled == ((State & ElementState.Disabled) != 0)) return;
+        if (disabled == ((State & ElementState.Disabled) != 0))
+            return;
         SetState(ElementState.Disabled, disabled);
-        foreach (var child in _children) child.RefreshEnabled();
+        foreach (var child in _children)
+            child.RefreshEnabled();
     }
 
     internal bool IsA(string type)
     {
         for (var known = GetType(); known is not null; known = known.BaseType)
-            if (known.Name == type) return true;
+        {
+            if (known.Name == type)
+                return true;
+        }
+
         return false;
     }
 
     // ---- finding
 
     /// <summary>The first element inside, top down, with this name, this class and of this type; each may be left out.</summary>
-    public T? Find<T>(string? name = null, string? withClass = null) where T : class
+    public T? Find<T>(string? name = null, string? withClass = null)
+        where T : class
     {
         foreach (var child in _children)
         {
-            if (child is T found && child.Fits(name, withClass)) return found;
-            if (child.Find<T>(name, withClass) is { } inner) return inner;
+            if (child is T found && child.Fits(name, withClass))
+                return found;
+            if (child.Find<T>(name, withClass) is { } inner)
+                return inner;
         }
         return null;
     }
 
     public Element? Find(string? name = null, string? withClass = null) => Find<Element>(name, withClass);
 
-    public List<T> FindAll<T>(string? name = null, string? withClass = null) where T : class
+    public List<T> FindAll<T>(string? name = null, string? withClass = null)
+        where T : class
     {
         var found = new List<T>();
         Collect(this);
@@ -250,13 +294,15 @@ public partial class Element
         {
             foreach (var child in element._children)
             {
-                if (child is T one && child.Fits(name, withClass)) found.Add(one);
+                if (child is T one && child.Fits(name, withClass))
+                    found.Add(one);
                 Collect(child);
             }
         }
     }
 
-    private bool Fits(string? name, string? withClass) => (name is null || _name == name) && (withClass is null || HasClass(withClass));
+    private bool Fits(string? name, string? withClass) =>
+        (name is null || _name == name) && (withClass is null || HasClass(withClass));
 
     /// <summary>Takes over what a document's file says. Elements with attributes of their own ask for them here.</summary>
     protected internal virtual void Read(ElementAttributes attributes)
@@ -268,5 +314,6 @@ public partial class Element
         Style.Read(attributes.Text("style"));
     }
 
-    public override string ToString() => $"{GetType().Name}{(_name == "" ? "" : "#" + _name)}{string.Concat(_classes.Select(name => "." + name))}";
+    public override string ToString() =>
+        $"{GetType().Name}{(_name == "" ? "" : "#" + _name)}{string.Concat(_classes.Select(name => "." + name))}";
 }

@@ -12,6 +12,7 @@ internal sealed class Layer(Element element) : IDisposable
 {
     // Two far corners of a screen that change together must not repaint everything between them.
     private const int MostRects = 4;
+
     /// <summary>The picture grows in steps of so many pixels: a message that slides in must not need a larger one in every frame.</summary>
     private const int Step = 128;
 
@@ -26,16 +27,19 @@ internal sealed class Layer(Element element) : IDisposable
 
     public void Damage(SKRect onPanel)
     {
-        if (onPanel.IsEmpty) return;
+        if (onPanel.IsEmpty)
+            return;
         for (var i = 0; i < _damage.Count; i++)
         {
-            if (!_damage[i].IntersectsWithInclusive(onPanel)) continue;
+            if (!_damage[i].IntersectsWithInclusive(onPanel))
+                continue;
             onPanel = SKRect.Union(onPanel, _damage[i]);
             _damage.RemoveAt(i);
             i = -1;
         }
         _damage.Add(onPanel);
-        if (_damage.Count <= MostRects) return;
+        if (_damage.Count <= MostRects)
+            return;
         onPanel = SKRect.Union(_damage[0], _damage[1]);
         _damage.RemoveRange(0, 2);
         Damage(onPanel);
@@ -44,12 +48,16 @@ internal sealed class Layer(Element element) : IDisposable
     /// <summary>Paints what is old.</summary>
     public void Refresh(Painter painter, SKSizeI size, float scale, Func<SKSizeI, SKSurface> makeSurface)
     {
-        if (element.Reach.IsEmpty && _damage.Count == 0) return;
-        if ((_size, _scale) != (size, scale)) Dispose();
+        if (element.Reach.IsEmpty && _damage.Count == 0)
+            return;
+        if ((_size, _scale) != (size, scale))
+            Dispose();
         (_size, _scale) = (size, scale);
         var seen = Seen;
-        if (_surface is null || !_area.Contains(seen)) Enlarge(seen, makeSurface);
-        if (_damage.Count == 0) return;
+        if (_surface is null || !_area.Contains(seen))
+            Enlarge(seen, makeSurface);
+        if (_damage.Count == 0)
+            return;
 
         DropPicture();
         var canvas = _surface!.Canvas;
@@ -62,21 +70,32 @@ internal sealed class Layer(Element element) : IDisposable
             canvas.ResetMatrix();
             canvas.ClipRect(SKRect.Create(rect.Left - _area.Left, rect.Top - _area.Top, rect.Width, rect.Height));
             canvas.Clear(SKColors.Transparent);
-            Paint(painter, element, toPicture, new(rect.Left / scale, rect.Top / scale, rect.Right / scale, rect.Bottom / scale));
+            Paint(
+                painter,
+                element,
+                toPicture,
+                new(rect.Left / scale, rect.Top / scale, rect.Right / scale, rect.Bottom / scale)
+            );
             canvas.Restore();
         }
         _damage.Clear();
     }
 
     /// <summary>The pixels of the screen that the element covers.</summary>
-    private SKRectI Seen => SKRectI.Intersect(SKRectI.Ceiling(Scaled(element.Reach), outwards: true), new(0, 0, _size.Width, _size.Height));
+    private SKRectI Seen =>
+        SKRectI.Intersect(SKRectI.Ceiling(Scaled(element.Reach), outwards: true), new(0, 0, _size.Width, _size.Height));
 
     private void Enlarge(SKRectI seen, Func<SKSizeI, SKSurface> makeSurface)
     {
-        if (_surface is not null) seen = SKRectI.Union(seen, _area);
+        if (_surface is not null)
+            seen = SKRectI.Union(seen, _area);
         Dispose();
-        _area = new(seen.Left / Step * Step, seen.Top / Step * Step,
-            Math.Min((seen.Right / Step + 1) * Step, _size.Width), Math.Min((seen.Bottom / Step + 1) * Step, _size.Height));
+        _area = new(
+            seen.Left / Step * Step,
+            seen.Top / Step * Step,
+            Math.Min((seen.Right / Step + 1) * Step, _size.Width),
+            Math.Min((seen.Bottom / Step + 1) * Step, _size.Height)
+        );
         _surface = makeSurface(_area.Size);
         _surface.Canvas.Clear(SKColors.Transparent);
         _damage.Clear();
@@ -86,11 +105,16 @@ internal sealed class Layer(Element element) : IDisposable
     /// <summary>Puts the picture on the screen.</summary>
     public void Show(SKCanvas screen)
     {
-        if (_surface is null || element.Reach.IsEmpty) return;
+        if (_surface is null || element.Reach.IsEmpty)
+            return;
         _picture ??= _surface.Snapshot();
         var seen = Seen;
-        screen.DrawImage(_picture, SKRect.Create(seen.Left - _area.Left, seen.Top - _area.Top, seen.Width, seen.Height), seen,
-            new SKSamplingOptions(SKFilterMode.Nearest));
+        screen.DrawImage(
+            _picture,
+            SKRect.Create(seen.Left - _area.Left, seen.Top - _area.Top, seen.Width, seen.Height),
+            seen,
+            new SKSamplingOptions(SKFilterMode.Nearest)
+        );
     }
 
     public void Dispose()
@@ -106,14 +130,17 @@ internal sealed class Layer(Element element) : IDisposable
         _picture = null;
     }
 
-    private SKRect Scaled(SKRect rect) => new(rect.Left * _scale, rect.Top * _scale, rect.Right * _scale, rect.Bottom * _scale);
+    private SKRect Scaled(SKRect rect) =>
+        new(rect.Left * _scale, rect.Top * _scale, rect.Right * _scale, rect.Bottom * _scale);
 
     private static void Paint(Painter painter, Element element, in Matrix3x2 toPicture, SKRect damage)
     {
-        if (element.Reach.IsEmpty || !element.Reach.IntersectsWith(damage)) return;
+        if (element.Reach.IsEmpty || !element.Reach.IntersectsWith(damage))
+            return;
         var style = element.Computed;
         var opacity = Math.Clamp(style.Opacity, 0, 1);
-        if (opacity <= 0) return;
+        if (opacity <= 0)
+            return;
 
         var place = element.Matrix * toPicture;
         var canvas = painter.Canvas;
@@ -126,21 +153,29 @@ internal sealed class Layer(Element element) : IDisposable
             using var fade = new SKPaint { Color = Skia.Fading(opacity) };
             canvas.SaveLayer(Skia.Covered(toPicture, element.Reach), fade);
         }
-        else painter.Alpha = before * opacity;
+        else
+        {
+            painter.Alpha = before * opacity;
+        }
 
         var isVisible = style.Visibility == Visibility.Visible;
-        if (isVisible) painter.Box(place, element.IsCrisp, element.Size, style.Box);
+        if (isVisible)
+            painter.Box(place, element.IsCrisp, element.Size, style.Box);
         var clips = style.Overflow == Overflow.Hidden && (element.HasContent || element.Parts.Count > 0);
         if (clips)
         {
             canvas.Save();
             painter.Clip(place, element.IsCrisp, element.Size, style.Radii);
         }
-        if (element.HasContent && isVisible) element.PaintContent(painter, element.ContentBox, place);
-        foreach (var part in element.Parts) Paint(painter, part, toPicture, damage);
-        if (clips) canvas.Restore();
+        if (element.HasContent && isVisible)
+            element.PaintContent(painter, element.ContentBox, place);
+        foreach (var part in element.Parts)
+            Paint(painter, part, toPicture, damage);
+        if (clips)
+            canvas.Restore();
 
-        if (together) canvas.Restore();
+        if (together)
+            canvas.Restore();
         painter.Alpha = before;
     }
 }

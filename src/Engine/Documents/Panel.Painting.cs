@@ -15,7 +15,8 @@ public sealed partial class Panel
         var size = new SKSizeI((int)_pixels.X, (int)_pixels.Y);
         for (var i = 0; i < Root.Parts.Count; i++)
             LayerOf(Root.Parts[i]).Refresh(_painter, size, _scale, makeSurface ?? InMemory);
-        for (var i = 0; i < Root.Parts.Count; i++) LayerOf(Root.Parts[i]).Show(screen);
+        for (var i = 0; i < Root.Parts.Count; i++)
+            LayerOf(Root.Parts[i]).Show(screen);
     }
 
     private static SKSurface InMemory(SKSizeI size) => SKSurface.Create(new SKImageInfo(size.Width, size.Height));
@@ -26,20 +27,26 @@ public sealed partial class Panel
         if (element.Parent == Root)
         {
             var at = _layers.FindIndex(layer => layer.Element == element);
-            if (at < 0) return;
+            if (at < 0)
+                return;
             _layers[at].Dispose();
             _layers.RemoveAt(at);
             return;
         }
         var top = element;
-        while (top.Parent is { } parent && parent != Root) top = parent;
+        while (top.Parent is { } parent && parent != Root)
+            top = parent;
         LayerOf(top).Damage(element.Reach);
     }
 
     private Layer LayerOf(Element top)
     {
         foreach (var layer in _layers)
-            if (layer.Element == top) return layer;
+        {
+            if (layer.Element == top)
+                return layer;
+        }
+
         var made = new Layer(top);
         _layers.Add(made);
         return made;
@@ -48,7 +55,8 @@ public sealed partial class Panel
     /// <summary>Gives the kept pictures back. They are painted anew when the panel is shown again.</summary>
     internal void DropPictures()
     {
-        foreach (var layer in _layers) layer.Dispose();
+        foreach (var layer in _layers)
+            layer.Dispose();
         _layers.Clear();
     }
 }

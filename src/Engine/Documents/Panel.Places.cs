@@ -26,10 +26,12 @@ public sealed partial class Panel
     {
         var stale = element.Stale;
         var moved = movedAbove || (stale & Stale.Place) != 0;
-        if (!moved && (stale & (Stale.Paint | Stale.PaintInside)) == 0) return;
+        if (!moved && (stale & (Stale.Paint | Stale.PaintInside)) == 0)
+            return;
         element.Stale &= ~(Stale.Place | Stale.Paint | Stale.PaintInside);
 
-        if (moved && !movedAbove) _placed!.Damage(element.Reach);
+        if (moved && !movedAbove)
+            _placed!.Damage(element.Reach);
         var style = element.Computed;
         if (style.Display == DisplayStyle.None)
         {
@@ -46,11 +48,14 @@ public sealed partial class Panel
         }
         if (moved || (stale & Stale.Paint) != 0)
         {
-            if (!moved) _placed!.Damage(element.OwnReach);
+            if (!moved)
+                _placed!.Damage(element.OwnReach);
             element.OwnReach = Skia.Common(Skia.Covered(element.Matrix, MeshRendererBase(element)), clip);
-            if (!moved) _placed!.Damage(element.OwnReach);
+            if (!moved)
+                _placed!.Damage(element.OwnReach);
         }
-        if (style.Overflow == Overflow.Hidden) clip = Skia.Common(clip, element.WorldRect);
+        if (style.Overflow == Overflow.Hidden)
+            clip = Skia.Common(clip, element.WorldRect);
 
         var reach = element.OwnReach;
         foreach (var part in element.Parts)
@@ -59,7 +64,8 @@ public sealed partial class Panel
             reach = Skia.Joined(reach, part.Reach);
         }
         element.Reach = reach;
-        if (moved && !movedAbove) _placed!.Damage(reach);
+        if (moved && !movedAbove)
+            _placed!.Damage(reach);
     }
 
     /// <summary>Scaled and turned about its middle, then moved to its place.</summary>
@@ -68,9 +74,12 @@ public sealed partial class Panel
         var (style, size) = (element.Computed, element.Size);
         var (moveX, moveY) = style.Translate;
         var place = new Vector2(element.X + moveX.In(size.X), element.Y + moveY.In(size.Y));
-        if (style.Scale == Vector2.One && style.Rotate == 0) return Matrix3x2.CreateTranslation(place);
-        return Matrix3x2.CreateTranslation(-size / 2) * Matrix3x2.CreateScale(style.Scale) *
-            Matrix3x2.CreateRotation(style.Rotate * MathF.PI / 180) * Matrix3x2.CreateTranslation(place + size / 2);
+        if (style.Scale == Vector2.One && style.Rotate == 0)
+            return Matrix3x2.CreateTranslation(place);
+        return Matrix3x2.CreateTranslation(-size / 2)
+            * Matrix3x2.CreateScale(style.Scale)
+            * Matrix3x2.CreateRotation(style.Rotate * MathF.PI / 180)
+            * Matrix3x2.CreateTranslation(place + size / 2);
     }
 
     /// <summary>What the element itself draws on: its box if it has a look, its shadow, and text that sticks out.</summary>

@@ -5,16 +5,20 @@ using System.Numerics;
 public sealed partial class Panel
 {
     private readonly Dictionary<int, Press> _presses = [];
-    private List<Element> _hovered = [], _wasHovered = [];
+    private List<Element> _hovered = [],
+        _wasHovered = [];
     private Vector2? _mouse;
 
     /// <summary>A pointer that is down, or that an element holds.</summary>
     private sealed class Press
     {
-        public Element? Target, Holder;
+        public Element? Target,
+            Holder;
+
         /// <summary>The target and all above it when it was pressed; it may be somewhere else by now.</summary>
         public readonly List<Element> Active = [];
         public Vector2 Position;
+
         /// <summary>Whoever captures a pointer answers for the whole press: no click follows.</summary>
         public bool WasCaptured;
     }
@@ -23,39 +27,61 @@ public sealed partial class Panel
     public Element? Pick(Vector2 at)
     {
         for (var i = Root.Parts.Count - 1; i >= 0; i--)
-            if (Pick(Root.Parts[i], at) is { } found) return found;
+        {
+            if (Pick(Root.Parts[i], at) is { } found)
+                return found;
+        }
+
         return null;
     }
 
     private static Element? Pick(Element element, Vector2 at)
     {
         var style = element.Computed;
-        if (style.Display == DisplayStyle.None || !element.HasStyle) return null;
+        if (style.Display == DisplayStyle.None || !element.HasStyle)
+            return null;
         var local = element.ToLocal(at);
         var isInside = local.X >= 0 && local.Y >= 0 && local.X < element.Width && local.Y < element.Height;
-        if (!isInside && style.Overflow == Overflow.Hidden) return null;
+        if (!isInside && style.Overflow == Overflow.Hidden)
+            return null;
         for (var i = element.Parts.Count - 1; i >= 0; i--)
-            if (Pick(element.Parts[i], at) is { } found) return found;
+        {
+            if (Pick(element.Parts[i], at) is { } found)
+                return found;
+        }
+
         return isInside && element.TakesPointer && style.Visibility == Visibility.Visible ? element : null;
     }
 
     /// <summary>A press begins. False when nothing here takes it: it belongs to whatever lies below the panel.</summary>
     public bool Down(int pointer, Vector2 at, int button = 0)
     {
-        if (Pick(at) is not { } target) return false;
+        if (Pick(at) is not { } target)
+            return false;
         var press = _presses[pointer] = new() { Target = target, Position = at };
-        for (var element = target; element is not null; element = element.Parent) press.Active.Add(element);
-        foreach (var element in press.Active) element.SetState(ElementState.Active, true);
-        target.Send(new PointerDown { Pointer = pointer, Position = at, Button = button });
+        for (var element = target; element is not null; element = element.Parent)
+            press.Active.Add(element);
+        foreach (var element in press.Active)
+            element.SetState(ElementState.Active, true);
+        target.Send(
+            new PointerDown
+            {
+                Pointer = pointer,
+                Position = at,
+                Button = button,
+            }
+        );
         // A list that captured the press may scroll: who is meant shows when it lets go.
-        if (press.Holder is null || press.Holder == target) FocusAt(target);
+        if (press.Holder is null || press.Holder == target)
+            FocusAt(target);
         return true;
     }
 
     public void Move(int pointer, Vector2 at)
     {
         var press = _presses.GetValueOrDefault(pointer);
-        if (press is not null) press.Position = at;
+        if (press is not null)
+            press.Position = at;
         var target = press?.Holder ?? Pick(at);
         if (pointer == InputState.MouseFinger)
         {
@@ -67,16 +93,27 @@ public sealed partial class Panel
 
     public void Up(int pointer, Vector2 at, int button = 0)
     {
-        if (!_presses.TryGetValue(pointer, out var press)) return;
+        if (!_presses.TryGetValue(pointer, out var press))
+            return;
         var target = press.Holder ?? Pick(at);
-        target?.Send(new PointerUp { Pointer = pointer, Position = at, Button = button });
+        target?.Send(
+            new PointerUp
+            {
+                Pointer = pointer,
+                Position = at,
+                Button = button,
+            }
+        );
         _presses.Remove(pointer);
-        foreach (var element in press.Active) element.SetState(ElementState.Active, false);
-        if (button != 0 || press.WasCaptured || target is null || press.Target?.Panel != this) return;
+        foreach (var element in press.Active)
+            element.SetState(ElementState.Active, false);
+        if (button != 0 || press.WasCaptured || target is null || press.Target?.Panel != this)
+            return;
 
         // Pressed on a row's icon and released on its name is a click on the row.
         var clicked = press.Target;
-        while (clicked is not null && !target.IsInside(clicked)) clicked = clicked.Parent;
+        while (clicked is not null && !target.IsInside(clicked))
+            clicked = clicked.Parent;
         if (clicked is not null && clicked != Root && clicked.IsEnabled && press.Target.IsEnabled)
             clicked.Send(new Click { Pointer = pointer, Position = at });
     }
@@ -84,7 +121,8 @@ public sealed partial class Panel
     /// <summary>True when somebody made use of it.</summary>
     public bool Wheel(Vector2 at, Vector2 notches)
     {
-        if (Pick(at) is not { } target) return false;
+        if (Pick(at) is not { } target)
+            return false;
         target.Send(new WheelTurned { Position = at, Notches = notches });
         return true;
     }
@@ -93,25 +131,30 @@ public sealed partial class Panel
 
     internal void Capture(int pointer, Element? holder)
     {
-        if (!_presses.TryGetValue(pointer, out var press) || press.Holder == holder) return;
+        if (!_presses.TryGetValue(pointer, out var press) || press.Holder == holder)
+            return;
         var before = press.Holder;
         press.Holder = holder;
         press.WasCaptured |= holder is not null;
-        if (holder is not null) before?.Send(new CaptureLost { Pointer = pointer, Position = press.Position }, bubbles: false);
+        if (holder is not null)
+            before?.Send(new CaptureLost { Pointer = pointer, Position = press.Position }, bubbles: false);
     }
 
-    internal bool Holds(int pointer, Element element) => _presses.TryGetValue(pointer, out var press) && press.Holder == element;
+    internal bool Holds(int pointer, Element element) =>
+        _presses.TryGetValue(pointer, out var press) && press.Holder == element;
 
     /// <summary>Looked at once a frame: an element that only moved to another parent keeps its pointer.</summary>
     private void LetGoOfRemoved()
     {
         foreach (var (pointer, press) in _presses)
         {
-            if (press.Holder is not { } holder || holder.Panel == this) continue;
+            if (press.Holder is not { } holder || holder.Panel == this)
+                continue;
             press.Holder = null;
             holder.Send(new CaptureLost { Pointer = pointer, Position = press.Position }, bubbles: false);
         }
-        if (Focus is { Panel: null } gone) gone.Unfocus();
+        if (Focus is { Panel: null } gone)
+            gone.Unfocus();
     }
 
     // ---- what the mouse is over
@@ -126,24 +169,29 @@ public sealed partial class Panel
     /// <summary>Something may have come under the mouse, or gone, while it stood still.</summary>
     private void RefreshHover()
     {
-        if (_mouse is { } at && !_presses.ContainsKey(InputState.MouseFinger)) Hover(Pick(at), at);
+        if (_mouse is { } at && !_presses.ContainsKey(InputState.MouseFinger))
+            Hover(Pick(at), at);
     }
 
     private void Hover(Element? target, Vector2 at)
     {
-        if (_hovered.Count == 0 ? target is null : _hovered[0] == target) return;
+        if (_hovered.Count == 0 ? target is null : _hovered[0] == target)
+            return;
         (_hovered, _wasHovered) = (_wasHovered, _hovered);
         _hovered.Clear();
-        for (var element = target; element is not null; element = element.Parent) _hovered.Add(element);
+        for (var element = target; element is not null; element = element.Parent)
+            _hovered.Add(element);
         foreach (var element in _wasHovered.ToArray())
         {
-            if (_hovered.Contains(element)) continue;
+            if (_hovered.Contains(element))
+                continue;
             element.SetState(ElementState.Hover, false);
             element.Send(new PointerLeave { Position = at }, bubbles: false);
         }
         foreach (var element in _hovered.ToArray())
         {
-            if (_wasHovered.Contains(element)) continue;
+            if (_wasHovered.Contains(element))
+                continue;
             element.SetState(ElementState.Hover, true);
             element.Send(new PointerEnter { Position = at }, bubbles: false);
         }
@@ -157,8 +205,11 @@ public sealed partial class Panel
     /// <summary>A press or click on something that takes keys gives it the focus; one elsewhere takes the focus away.</summary>
     internal static void FocusAt(Element? target)
     {
-        while (target is not null && !(target.TakesFocus && target.IsEnabled)) target = target.Parent;
-        if (target is not null) target.TakeFocus();
-        else Focus?.Unfocus();
+        while (target is not null && !(target.TakesFocus && target.IsEnabled))
+            target = target.Parent;
+        if (target is not null)
+            target.TakeFocus();
+        else
+            Focus?.Unfocus();
     }
 }

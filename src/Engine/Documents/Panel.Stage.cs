@@ -28,7 +28,8 @@ public sealed partial class Panel : IOverlay
     internal void Leave()
     {
         // Its documents may have left before it.
-        if (Focus is { } focused && (focused.Panel ?? this) == this) focused.Unfocus();
+        if (Focus is { } focused && (focused.Panel ?? this) == this)
+            focused.Unfocus();
         _presses.Clear();
         _joined.Remove(this);
         Overlays.Remove(this);
@@ -46,19 +47,28 @@ public sealed partial class Panel : IOverlay
 
     private static void SendKeys()
     {
-        if (Controls.Text != "") Focus?.Send(new TextTyped(Controls.Text));
-        foreach (var key in Controls.Strokes) Focus?.Send(new KeyPressed(key));
+        if (Controls.Text != "")
+            Focus?.Send(new TextTyped(Controls.Text));
+        foreach (var key in Controls.Strokes)
+            Focus?.Send(new KeyPressed(key));
     }
 
     /// <summary>From pixels counted from the bottom left to panel units from the top left.</summary>
     public Vector2 FromScreen(Vector2 point) => new Vector2(point.X, _pixels.Y - 1 - point.Y) / _scale;
 
     bool IOverlay.Takes(Vector2 point) => Pick(FromScreen(point)) is not null;
+
     bool IOverlay.KeepsFromWorld(Vector2 point) => Pick(FromScreen(point)) is not null;
+
     bool IOverlay.Down(int pointer, Vector2 point, int button) => Down(pointer, FromScreen(point), button);
+
     void IOverlay.Move(int pointer, Vector2 point) => Move(pointer, FromScreen(point));
+
     void IOverlay.Up(int pointer, Vector2 point, int button) => Up(pointer, FromScreen(point), button);
+
     bool IOverlay.Wheel(Vector2 point, Vector2 notches) => Wheel(FromScreen(point), notches);
+
     void IOverlay.Paint(SKCanvas screen, Func<SKSizeI, SKSurface> makeSurface) => Paint(screen, makeSurface);
+
     void IOverlay.DropPictures() => DropPictures();
 }

@@ -32,7 +32,8 @@ public sealed partial class Panel
         get => _scale;
         set
         {
-            if (value <= 0 || !float.IsFinite(value) || value == _scale) return;
+            if (value <= 0 || !float.IsFinite(value) || value == _scale)
+                return;
             _scale = value;
             FitRoot();
         }
@@ -44,7 +45,8 @@ public sealed partial class Panel
         get => _pixels;
         set
         {
-            if (value.X <= 0 || value.Y <= 0 || value == _pixels) return;
+            if (value.X <= 0 || value.Y <= 0 || value == _pixels)
+                return;
             _pixels = value;
             FitRoot();
         }
@@ -77,7 +79,11 @@ public sealed partial class Panel
     {
         Updates++;
         foreach (var element in _left)
-            if (element.Panel is null) _styles.Forget(element);
+        {
+            if (element.Panel is null)
+                _styles.Forget(element);
+        }
+
         _left.Clear();
         LetGoOfRemoved();
 
@@ -87,7 +93,8 @@ public sealed partial class Panel
         var placed = false;
         for (var round = 0; round < enough; round++)
         {
-            if ((Root.Stale & (Stale.Rules | Stale.Style | Stale.StyleInside)) != 0) _styles.Resolve(Root);
+            if ((Root.Stale & (Stale.Rules | Stale.Style | Stale.StyleInside)) != 0)
+                _styles.Resolve(Root);
             if ((Root.Stale & Stale.Layout) != 0)
             {
                 (Root.Layout.Width, Root.Layout.Height) = (Size.X, Size.Y);
@@ -98,19 +105,28 @@ public sealed partial class Panel
                 PlaceAll();
                 placed = true;
             }
-            if (!_layout.TellMoved()) break;
+            if (!_layout.TellMoved())
+                break;
         }
-        if (placed) RefreshHover();
+        if (placed)
+            RefreshHover();
     }
 
     internal void Joins(Element element) => element.JoinTimetable(ElementScheduler);
+
     internal void Leaves(Element element) => _left.Add(element);
 
     internal bool ReachesInside(Element element, string? changedClass, ElementState state)
     {
         for (var above = element; above is not null; above = above.Parent)
+        {
             foreach (var sheet in above.StyleSheets)
-                if (sheet.ReachesInside(element, changedClass, state)) return true;
+            {
+                if (sheet.ReachesInside(element, changedClass, state))
+                    return true;
+            }
+        }
+
         return false;
     }
 }

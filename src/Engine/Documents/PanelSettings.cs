@@ -8,8 +8,13 @@ public sealed class PanelSettings : Component
 
     /// <summary>Pixels a panel unit. It may change in every frame.</summary>
     [Saved]
-    public float Scale { get => Panel.Scale; set => Panel.Scale = value; }
+    public float Scale
+    {
+        get => Panel.Scale;
+        set => Panel.Scale = value;
+    }
 
     protected override void WhenCreated() => Panel.Join();
+
     protected override void WhenDestroyed() => Panel.Leave();
 }

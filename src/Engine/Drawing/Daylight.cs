@@ -12,17 +12,32 @@ public sealed class Daylight : Component
     private static readonly List<Daylight> Shown = [];
     private static readonly Vector3 Afternoon = Vector3.Normalize(new(0.62f, -1, 0.55f));
 
-    [Saved] public Colour Sun { get; set; } = new(0.84f, 0.73f, 0.54f);
+    [Saved]
+    public Colour Sun { get; set; } = new(0.84f, 0.73f, 0.54f);
+
     /// <summary>What shades get from above and from below.</summary>
-    [Saved] public Colour SkyLight { get; set; } = new(0.45f, 0.51f, 0.6f);
-    [Saved] public Colour GroundLight { get; set; } = new(0.45f, 0.41f, 0.37f);
-    [Saved] public Colour Horizon { get; set; } = new(0.93f, 0.88f, 0.8f);
-    [Saved] public Colour Zenith { get; set; } = new(0.42f, 0.66f, 0.88f);
+    [Saved]
+    public Colour SkyLight { get; set; } = new(0.45f, 0.51f, 0.6f);
+
+    [Saved]
+    public Colour GroundLight { get; set; } = new(0.45f, 0.41f, 0.37f);
+
+    [Saved]
+    public Colour Horizon { get; set; } = new(0.93f, 0.88f, 0.8f);
+
+    [Saved]
+    public Colour Zenith { get; set; } = new(0.42f, 0.66f, 0.88f);
+
     /// <summary>The distance at which things begin to fade into the horizon.</summary>
-    [Saved] public float HazeFrom { get; set; } = 28;
+    [Saved]
+    public float HazeFrom { get; set; } = 28;
+
     /// <summary>How many units further they are mostly gone.</summary>
-    [Saved] public float HazeDepth { get; set; } = 90;
-    [Saved] public bool CastsShadows { get; set; } = true;
+    [Saved]
+    public float HazeDepth { get; set; } = 90;
+
+    [Saved]
+    public bool CastsShadows { get; set; } = true;
 
     internal static readonly Daylight Default = new();
     internal static Daylight Current => Shown.Count > 0 ? Shown[^1] : Default;
@@ -43,5 +58,6 @@ public sealed class Daylight : Component
     }
 
     protected override void WhenShown() => Shown.Add(this);
+
     protected override void WhenHidden() => Shown.Remove(this);
 }

@@ -11,9 +11,11 @@ public static class GroundFog
 {
     public static bool IsOn { get; set; }
     public static Texture? Picture { get; set; }
+
     /// <summary>The middle of the rectangle, as x and z.</summary>
     public static Vector2 Centre { get; set; }
     public static Vector2 Size { get; set; } = Vector2.One;
+
     /// <summary>What hidden places fade into; its alpha is how far.</summary>
     public static Colour Colour { get; set; } = new(0.16f, 0.18f, 0.24f, 0.85f);
 
@@ -21,7 +23,8 @@ public static class GroundFog
     {
         var isShown = IsOn && Picture is not null && camera is { SeesFog: true };
         program.Set("unseenColour", isShown ? Colour.ToVector() : default);
-        if (!isShown) return;
+        if (!isShown)
+            return;
         var corner = Centre - Size / 2;
         program.Set("unseenArea", new Vector4(corner.X, corner.Y, 1 / Size.X, 1 / Size.Y));
         program.Set("unseen", 2, Renderer.IdOf(Picture!));

@@ -17,21 +17,35 @@ public abstract class MeshRendererBase : Component
     private Material? _own;
 
     /// <summary>Shared with all that were given the same; give a copy before changing it for this object alone.</summary>
-    [Saved(Shared = true)] public Mesh? Mesh
+    [Saved(Shared = true)]
+    public Mesh? Mesh
     {
         get => _mesh;
-        set { _mesh = value; Resettle(); }
+        set
+        {
+            _mesh = value;
+            Resettle();
+        }
     }
 
     /// <summary>
     /// Shared materials: a change of one shows wherever it is used. A missing one is plain white. Set another array to add or
     /// take away.
     /// </summary>
-    [Saved(Shared = true)] public Material?[] Materials
+    [Saved(Shared = true)]
+    public Material?[] Materials
     {
         // Whoever takes them, a clone for example, may show them too: from now on they are no longer this object's own.
-        get { _own = null; return _materials; }
-        set { (_materials, _own) = ([.. value], null); Resettle(); }
+        get
+        {
+            _own = null;
+            return _materials;
+        }
+        set
+        {
+            (_materials, _own) = ([.. value], null);
+            Resettle();
+        }
     }
 
     /// <summary>
@@ -42,7 +56,8 @@ public abstract class MeshRendererBase : Component
     {
         get
         {
-            if (_own is not null) return _own;
+            if (_own is not null)
+                return _own;
             _own = _materials is [{ } first, ..] ? first.Copy() : new();
             _materials = [_own, .. _materials.Skip(1)];
             Resettle();
@@ -54,24 +69,30 @@ public abstract class MeshRendererBase : Component
     /// <summary>The first material as it is, only to look at.</summary>
     private protected Material? Shown => _materials.FirstOrDefault();
 
-    [Saved] public bool CastsShadow { get; set; } = true;
+    [Saved]
+    public bool CastsShadow { get; set; } = true;
 
     /// <summary>How the parts of a figure move at present and did before, see <see cref="PoseTexture.Find"/>.</summary>
-    internal Vector4 Motion, MotionBefore;
+    internal Vector4 Motion,
+        MotionBefore;
 
     protected override void WhenShown() => Resettle();
+
     protected override void WhenHidden() => Leave();
 
     private void Resettle()
     {
         Leave();
-        if (!IsShown || _mesh is null) return;
-        foreach (var material in _materials) _seats.Add(Batches.Take(this, _mesh, material ?? NoMaterial));
+        if (!IsShown || _mesh is null)
+            return;
+        foreach (var material in _materials)
+            _seats.Add(Batches.Take(this, _mesh, material ?? NoMaterial));
     }
 
     private void Leave()
     {
-        foreach (var seat in _seats) seat.Leave();
+        foreach (var seat in _seats)
+            seat.Leave();
         _seats.Clear();
     }
 }

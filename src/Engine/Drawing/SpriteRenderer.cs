@@ -7,20 +7,35 @@ namespace Hexmarch.Engine;
 public sealed class SpriteRenderer : MeshRendererBase
 {
     private static readonly Mesh Square = MakeSquare(1);
-    private static readonly Material Plain = new() { Name = "sprite", Shader = "plain", Blend = BlendMode.Fade };
+    private static readonly Material Plain = new()
+    {
+        Name = "sprite",
+        Shader = "plain",
+        Blend = BlendMode.Fade,
+    };
 
     public SpriteRenderer() => (Mesh, Materials, CastsShadow) = (Square, [Plain], false);
 
-    [Saved] public Texture? Sprite
+    [Saved]
+    public Texture? Sprite
     {
         get => Shown?.Texture;
-        set { if (value != Sprite) Material.Texture = value; }
+        set
+        {
+            if (value != Sprite)
+                Material.Texture = value;
+        }
     }
 
-    [Saved] public Colour Colour
+    [Saved]
+    public Colour Colour
     {
         get => Shown?.Colour ?? Colour.White;
-        set { if (value != Colour) Material.Colour = value; }
+        set
+        {
+            if (value != Colour)
+                Material.Colour = value;
+        }
     }
 
     internal static Mesh MakeSquare(float width)
@@ -41,6 +56,7 @@ public sealed class FaceCamera : Component
 {
     protected override void EachLateFrame()
     {
-        if (Camera.Main is { } camera) SceneObject.Rotation = camera.SceneObject.Rotation;
+        if (Camera.Main is { } camera)
+            SceneObject.Rotation = camera.SceneObject.Rotation;
     }
 }

@@ -6,48 +6,82 @@ using Hexmarch.Engine.Painting;
 /// <summary>A line of text in the scene, one unit high times its object's scale, placed as a sprite is.</summary>
 public sealed class WorldText : MeshRendererBase
 {
-    private const float LetterSize = 48, Outline = 4;
+    private const float LetterSize = 48,
+        Outline = 4;
 
     private string _text = "";
 
     public WorldText() => CastsShadow = false;
 
-    [Saved] public string Text
+    [Saved]
+    public string Text
     {
         get => _text;
         set
         {
-            if (_text == value) return;
+            if (_text == value)
+                return;
             _text = value;
             Mesh = null;
-            if (IsShown) Paint();
+            if (IsShown)
+                Paint();
         }
     }
 
-    [Saved] public Colour Colour
+    [Saved]
+    public Colour Colour
     {
         get => Shown?.Colour ?? Colour.White;
-        set { if (value != Colour) Material.Colour = value; }
+        set
+        {
+            if (value != Colour)
+                Material.Colour = value;
+        }
     }
 
     protected override void WhenShown()
     {
-        if (Mesh is null) Paint();
+        if (Mesh is null)
+            Paint();
         base.WhenShown();
     }
 
     private void Paint()
     {
-        if (_text.Length == 0) return;
+        if (_text.Length == 0)
+            return;
         var lines = new TextBlock(_text, new(LetterSize) { Bold = true }).Wrap();
-        int width = (int)MathF.Ceiling(lines.Size.X + 2 * Outline), height = (int)MathF.Ceiling(lines.Size.Y);
-        var picture = Picture.Painted(width, height, canvas =>
+        int width = (int)MathF.Ceiling(lines.Size.X + 2 * Outline),
+            height = (int)MathF.Ceiling(lines.Size.Y);
+        var picture = Picture.Painted(
+            width,
+            height,
+            canvas =>
+            {
+                var painter = new Painter();
+                painter.Begin(canvas);
+                painter.Text(
+                    Matrix3x2.Identity,
+                    false,
+                    lines,
+                    new(Outline, 0),
+                    lines.Size.X,
+                    TextAlign.Left,
+                    Colour.White,
+                    Outline,
+                    Colour.Black.WithAlpha(0.7f)
+                );
+            }
+        );
+        Material = new()
         {
-            var painter = new Painter();
-            painter.Begin(canvas);
-            painter.Text(Matrix3x2.Identity, false, lines, new(Outline, 0), lines.Size.X, TextAlign.Left, Colour.White, Outline, Colour.Black.WithAlpha(0.7f));
-        });
-        Material = new() { Name = _text, Colour = Colour, Shader = "plain", Blend = BlendMode.Fade, Queue = 3100, Texture = picture };
+            Name = _text,
+            Colour = Colour,
+            Shader = "plain",
+            Blend = BlendMode.Fade,
+            Queue = 3100,
+            Texture = picture,
+        };
         Mesh = SpriteRenderer.MakeSquare((float)width / height);
     }
 }

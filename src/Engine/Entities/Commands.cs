@@ -10,7 +10,8 @@ public sealed class Commands
     private readonly List<Command> _all = [];
 
     /// <summary>Adds or replaces a record.</summary>
-    public void Set<T>(Entity entity, in T record, int key = 0) where T : struct
+    public void Set<T>(Entity entity, in T record, int key = 0)
+        where T : struct
     {
         var recorder = _recorders[Workers.Number];
         var values = recorder.ValuesOf<T>();
@@ -18,7 +19,8 @@ public sealed class Commands
         values.Items.Add(record);
     }
 
-    public void Remove<T>(Entity entity, int key = 0) where T : struct
+    public void Remove<T>(Entity entity, int key = 0)
+        where T : struct
     {
         var recorder = _recorders[Workers.Number];
         recorder.Add(key, entity, recorder.ValuesOf<T>(), -1);
@@ -28,20 +30,30 @@ public sealed class Commands
 
     internal void PlayInto(EntityWorld world)
     {
-        foreach (var recorder in _recorders) _all.AddRange(recorder.Commands);
-        if (_all.Count == 0) return;
+        foreach (var recorder in _recorders)
+            _all.AddRange(recorder.Commands);
+        if (_all.Count == 0)
+            return;
         _all.Sort(static (a, b) => a.Order.CompareTo(b.Order));
         foreach (var command in _all)
         {
-            if (command.Values is null) world.Destroy(command.Entity);
-            else command.Values.Play(world, command.Entity, command.Value);
+            if (command.Values is null)
+                world.Destroy(command.Entity);
+            else
+                command.Values.Play(world, command.Entity, command.Value);
         }
         _all.Clear();
-        foreach (var recorder in _recorders) recorder.Clear();
+        foreach (var recorder in _recorders)
+            recorder.Clear();
     }
 
     /// <summary>Value is the place of the record among the recorder's values, -1 for a removal.</summary>
-    private readonly record struct Command((int Key, int Turn, int Place, int Count) Order, Entity Entity, Values? Values, int Value);
+    private readonly record struct Command(
+        (int Key, int Turn, int Place, int Count) Order,
+        Entity Entity,
+        Values? Values,
+        int Value
+    );
 
     private sealed class Recorder
     {
@@ -51,16 +63,19 @@ public sealed class Commands
         public void Add(int key, Entity entity, Values? values, int value) =>
             Commands.Add(new((key, Workers.Turn, Workers.Place, Commands.Count), entity, values, value));
 
-        public Values<T> ValuesOf<T>() where T : struct
+        public Values<T> ValuesOf<T>()
+            where T : struct
         {
-            while (_values.Count <= RecordNumber<T>.Value) _values.Add(null);
+            while (_values.Count <= RecordNumber<T>.Value)
+                _values.Add(null);
             return (Values<T>)(_values[RecordNumber<T>.Value] ??= new Values<T>());
         }
 
         public void Clear()
         {
             Commands.Clear();
-            foreach (var values in _values) values?.Clear();
+            foreach (var values in _values)
+                values?.Clear();
         }
     }
 
@@ -70,14 +85,17 @@ public sealed class Commands
         public abstract void Clear();
     }
 
-    private sealed class Values<T> : Values where T : struct
+    private sealed class Values<T> : Values
+        where T : struct
     {
         public readonly List<T> Items = [];
 
         public override void Play(EntityWorld world, Entity entity, int value)
         {
-            if (value < 0) world.Remove<T>(entity);
-            else world.Set(entity, Items[value]);
+            if (value < 0)
+                world.Remove<T>(entity);
+            else
+                world.Set(entity, Items[value]);
         }
 
         public override void Clear() => Items.Clear();

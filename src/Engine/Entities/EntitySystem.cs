@@ -33,16 +33,19 @@ public abstract class EntitySystem(EntityWorld world)
 /// <summary>One step for every entity that has all of some records and none of others.</summary>
 public sealed class Work(EntityWorld world, Action<Entity> step)
 {
-    private readonly List<Records> _with = [], _without = [];
+    private readonly List<Records> _with = [],
+        _without = [];
     private Records? _walked;
 
-    public Work With<T>() where T : struct
+    public Work With<T>()
+        where T : struct
     {
         _with.Add(world.RecordsOf<T>());
         return this;
     }
 
-    public Work Without<T>() where T : struct
+    public Work Without<T>()
+        where T : struct
     {
         _without.Add(world.RecordsOf<T>());
         return this;
@@ -53,7 +56,11 @@ public sealed class Work(EntityWorld world, Action<Entity> step)
     {
         _walked = _with[0];
         foreach (var records in _with)
-            if (records.Count < _walked.Count) _walked = records;
+        {
+            if (records.Count < _walked.Count)
+                _walked = records;
+        }
+
         Workers.Run(this, _walked.Count);
     }
 
@@ -61,9 +68,17 @@ public sealed class Work(EntityWorld world, Action<Entity> step)
     {
         var entity = _walked!.OwnerAt(place);
         foreach (var records in _with)
-            if (records != _walked && !records.Has(entity)) return;
+        {
+            if (records != _walked && !records.Has(entity))
+                return;
+        }
+
         foreach (var records in _without)
-            if (records.Has(entity)) return;
+        {
+            if (records.Has(entity))
+                return;
+        }
+
         step(entity);
     }
 }

@@ -17,6 +17,7 @@ public sealed class EntityWorld(GameClock clock)
 
     /// <summary>Changes that take effect when the simulation's systems are through.</summary>
     public Commands AtEnd { get; } = new();
+
     /// <summary>Changes that take effect at the start of the next frame.</summary>
     public Commands NextFrame { get; } = new();
 
@@ -31,37 +32,52 @@ public sealed class EntityWorld(GameClock clock)
         return new(index, ++_versions[index]);
     }
 
-    public bool Exists(Entity entity) => entity != Entity.Null && entity.Index < _versions.Count && _versions[entity.Index] == entity.Version;
+    public bool Exists(Entity entity) =>
+        entity != Entity.Null && entity.Index < _versions.Count && _versions[entity.Index] == entity.Version;
 
     public void Destroy(Entity entity)
     {
-        if (!Exists(entity)) return;
+        if (!Exists(entity))
+            return;
         Workers.MustRest();
-        foreach (var records in _records) records?.Remove(entity);
+        foreach (var records in _records)
+            records?.Remove(entity);
         _versions[entity.Index]++;
         _free.Push(entity.Index);
     }
 
     /// <summary>Adds the record or replaces the one that the entity has; an entity that is gone takes none.</summary>
-    public void Set<T>(Entity entity, in T record) where T : struct
+    public void Set<T>(Entity entity, in T record)
+        where T : struct
     {
-        if (Exists(entity)) RecordsOf<T>().Set(entity, record);
+        if (Exists(entity))
+            RecordsOf<T>().Set(entity, record);
     }
 
-    public T Get<T>(Entity entity) where T : struct => RecordsOf<T>()[entity];
-    public bool TryGet<T>(Entity entity, out T record) where T : struct => RecordsOf<T>().TryGet(entity, out record);
-    public bool Has<T>(Entity entity) where T : struct => RecordsOf<T>().Has(entity);
-    public bool Remove<T>(Entity entity) where T : struct => RecordsOf<T>().Remove(entity);
+    public T Get<T>(Entity entity)
+        where T : struct => RecordsOf<T>()[entity];
+
+    public bool TryGet<T>(Entity entity, out T record)
+        where T : struct => RecordsOf<T>().TryGet(entity, out record);
+
+    public bool Has<T>(Entity entity)
+        where T : struct => RecordsOf<T>().Has(entity);
+
+    public bool Remove<T>(Entity entity)
+        where T : struct => RecordsOf<T>().Remove(entity);
 
     /// <summary>For systems that look up many records of one kind.</summary>
-    public Records<T> RecordsOf<T>() where T : struct
+    public Records<T> RecordsOf<T>()
+        where T : struct
     {
-        while (_records.Count <= RecordNumber<T>.Value) _records.Add(null);
+        while (_records.Count <= RecordNumber<T>.Value)
+            _records.Add(null);
         return (Records<T>)(_records[RecordNumber<T>.Value] ??= new Records<T>());
     }
 
     /// <summary>Runs the system every frame, after those that the group has already.</summary>
-    public T Add<T>(T system, EntityStep step = EntityStep.Simulation) where T : EntitySystem
+    public T Add<T>(T system, EntityStep step = EntityStep.Simulation)
+        where T : EntitySystem
     {
         _groups[(int)step].Systems.Add(system);
         return system;
@@ -85,11 +101,18 @@ public sealed class EntityWorld(GameClock clock)
     private void Run(EntityStep step)
     {
         var group = _groups[(int)step];
-        if (!group.IsOn) return;
+        if (!group.IsOn)
+            return;
         for (var i = 0; i < group.Systems.Count; i++)
         {
-            try { group.Systems[i].Update(); }
-            catch (Exception error) { PlatformLog.Error(error, $"the entity system {group.Systems[i].GetType().Name} failed"); }
+            try
+            {
+                group.Systems[i].Update();
+            }
+            catch (Exception error)
+            {
+                PlatformLog.Error(error, $"the entity system {group.Systems[i].GetType().Name} failed");
+            }
         }
     }
 
@@ -101,12 +124,19 @@ public sealed class EntityWorld(GameClock clock)
 }
 
 /// <summary>When a system runs within the frame.</summary>
-public enum EntityStep { Physics, Simulation, Late, Presentation }
+public enum EntityStep
+{
+    Physics,
+    Simulation,
+    Late,
+    Presentation,
+}
 
 /// <summary>Numbers the kinds of records, so that a world finds them without a search.</summary>
 internal static class RecordNumber
 {
     private static int _count;
+
     public static int Next() => Interlocked.Increment(ref _count) - 1;
 }
 

@@ -4,6 +4,7 @@ namespace Hexmarch.Engine.Entities;
 public abstract class Records
 {
     private protected Entity[] Owners = new Entity[16];
+
     /// <summary>By entity: the place of its record, counted from 1; 0 means that it has none.</summary>
     private protected int[] Places = [];
 
@@ -17,13 +18,15 @@ public abstract class Records
 
     private protected int PlaceOf(Entity entity)
     {
-        if ((uint)entity.Index >= (uint)Places.Length) return -1;
+        if ((uint)entity.Index >= (uint)Places.Length)
+            return -1;
         var place = Places[entity.Index] - 1;
         return place >= 0 && Owners[place] == entity ? place : -1;
     }
 }
 
-public sealed class Records<T> : Records where T : struct
+public sealed class Records<T> : Records
+    where T : struct
 {
     private T[] _records = new T[16];
 
@@ -33,7 +36,8 @@ public sealed class Records<T> : Records where T : struct
         get
         {
             var place = PlaceOf(entity);
-            if (place < 0) throw new InvalidOperationException($"entity {entity} has no {typeof(T).Name}");
+            if (place < 0)
+                throw new InvalidOperationException($"entity {entity} has no {typeof(T).Name}");
             return ref _records[place];
         }
     }
@@ -48,7 +52,8 @@ public sealed class Records<T> : Records where T : struct
     public override bool Remove(Entity entity)
     {
         var place = PlaceOf(entity);
-        if (place < 0) return false;
+        if (place < 0)
+            return false;
         Workers.MustRest();
         var last = --Count;
         (Owners[place], _records[place]) = (Owners[last], _records[last]);
@@ -62,7 +67,8 @@ public sealed class Records<T> : Records where T : struct
     internal void Set(Entity entity, in T record)
     {
         var place = PlaceOf(entity);
-        if (place < 0) place = Add(entity);
+        if (place < 0)
+            place = Add(entity);
         _records[place] = record;
     }
 
@@ -74,7 +80,8 @@ public sealed class Records<T> : Records where T : struct
             Array.Resize(ref _records, Count * 2);
             Array.Resize(ref Owners, Count * 2);
         }
-        if (entity.Index >= Places.Length) Array.Resize(ref Places, Math.Max(entity.Index + 1, Places.Length * 2));
+        if (entity.Index >= Places.Length)
+            Array.Resize(ref Places, Math.Max(entity.Index + 1, Places.Length * 2));
         Owners[Count] = entity;
         Places[entity.Index] = Count + 1;
         return Count++;

@@ -9,22 +9,32 @@ public static class Workers
     private const int Share = 256;
     private static readonly SemaphoreSlim _wake = new(0);
     private static readonly CountdownEvent _done = new(1);
-    private static int _started, _next, _end;
+    private static int _started,
+        _next,
+        _end;
     private static Work _work = null!;
     private static Exception? _error;
     private static bool _isBusy;
 
-    [ThreadStatic] private static int _place;
-    [ThreadStatic] private static int _number;
+    [ThreadStatic]
+    private static int _place;
+
+    [ThreadStatic]
+    private static int _number;
 
     internal const int Most = 16;
 
     /// <summary>How many threads work, the main one included.</summary>
-    public static int Count { get; set => field = Math.Clamp(value, 1, Most); } = Math.Clamp(Environment.ProcessorCount, 1, 8);
+    public static int Count
+    {
+        get;
+        set => field = Math.Clamp(value, 1, Most);
+    } = Math.Clamp(Environment.ProcessorCount, 1, 8);
 
     /// <summary>Counts pieces of work, so that what is recorded later is also played later.</summary>
     internal static int Turn { get; private set; }
     internal static int Place => _place;
+
     /// <summary>This thread's number; 0 is the main one.</summary>
     internal static int Number => _number;
 
@@ -36,33 +46,46 @@ public static class Workers
         _isBusy = true;
         if (helpers > 0)
         {
-            while (_started < helpers) Start(++_started);
+            while (_started < helpers)
+                Start(++_started);
             _done.Reset(helpers);
             _wake.Release(helpers);
         }
         TakeShares();
-        if (helpers > 0) _done.Wait();
+        if (helpers > 0)
+            _done.Wait();
         _isBusy = false;
         Turn++;
-        if (_error is { } error) throw new InvalidOperationException("work on entities failed", error);
+        if (_error is { } error)
+            throw new InvalidOperationException("work on entities failed", error);
     }
 
     /// <summary>Records keep their places while others walk them.</summary>
     internal static void MustRest()
     {
-        if (_isBusy) throw new InvalidOperationException("while entities are worked on, records come and go only through Commands");
+        if (_isBusy)
+        {
+            throw new InvalidOperationException(
+                "while entities are worked on, records come and go only through Commands"
+            );
+        }
     }
 
-    private static void Start(int number) => new Thread(() =>
-    {
-        _number = number;
-        while (true)
+    private static void Start(int number) =>
+        new Thread(() =>
         {
-            _wake.Wait();
-            TakeShares();
-            _done.Signal();
-        }
-    }) { IsBackground = true, Name = $"entities {number}" }.Start();
+            _number = number;
+            while (true)
+            {
+                _wake.Wait();
+                TakeShares();
+                _done.Signal();
+            }
+        })
+        {
+            IsBackground = true,
+            Name = $"entities {number}",
+        }.Start();
 
     private static void TakeShares()
     {
@@ -72,9 +95,13 @@ public static class Workers
             var to = Math.Min(from + Share, _end);
             try
             {
-                for (_place = from; _place < to; _place++) _work.StepAt(_place);
+                for (_place = from; _place < to; _place++)
+                    _work.StepAt(_place);
             }
-            catch (Exception error) { _error = error; }
+            catch (Exception error)
+            {
+                _error = error;
+            }
         }
         _place = 0;
     }

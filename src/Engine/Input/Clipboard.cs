@@ -13,7 +13,8 @@ public static class Clipboard
         set
         {
             _text = value;
-            if (GameWindow.IsOpen) Raylib.SetClipboardText(value);
+            if (GameWindow.IsOpen)
+                Raylib.SetClipboardText(value);
         }
     }
 }

@@ -13,20 +13,27 @@ public static class Controls
     public static IReadOnlyList<Touch> Touches => InputState.TouchTracker.Seen;
 
     public static Vector2 MousePosition { get; private set; }
+
     /// <summary>The way of the mouse since the last frame.</summary>
     public static Vector2 MouseDelta { get; private set; }
+
     /// <summary>Notches of the wheel in this frame; away from the player is positive.</summary>
     public static Vector2 Wheel { get; private set; }
 
     public static bool Pressed(MouseButton button) => InputState.Buttons[(int)button].Pressed;
+
     public static bool Held(MouseButton button) => InputState.Buttons[(int)button].Held;
+
     public static bool Released(MouseButton button) => InputState.Buttons[(int)button].Released;
 
     public static bool Pressed(Key key) => InputState.Keys[key].Pressed;
+
     public static bool Held(Key key) => InputState.Keys[key].Held;
+
     public static bool Released(Key key) => InputState.Keys[key].Released;
 
     public static bool Shift => Held(Key.LeftShift) || Held(Key.RightShift);
+
     /// <summary>The key of copy and paste: Control, on some keyboards Command.</summary>
     public static bool Command =>
         Held(Key.LeftControl) || Held(Key.RightControl) || Held(Key.LeftSuper) || Held(Key.RightSuper);
@@ -46,8 +53,10 @@ public static class Controls
         Wheel = InputState.Wheel;
         InputState.Wheel = default;
 
-        foreach (var button in InputState.Buttons) button.Step();
-        foreach (var key in InputState.Keys.Values) key.Step();
+        foreach (var button in InputState.Buttons)
+            button.Step();
+        foreach (var key in InputState.Keys.Values)
+            key.Step();
         InputState.TouchTracker.Step();
 
         SeenStrokes.Clear();

@@ -6,12 +6,20 @@ using Raylib_cs;
 internal static class Devices
 {
     private static readonly Raylib_cs.MouseButton[] MouseButtons =
-        [Raylib_cs.MouseButton.Left, Raylib_cs.MouseButton.Right, Raylib_cs.MouseButton.Middle];
+    [
+        Raylib_cs.MouseButton.Left,
+        Raylib_cs.MouseButton.Right,
+        Raylib_cs.MouseButton.Middle,
+    ];
     private static readonly Key[] Keys = Enum.GetValues<Key>();
     private static readonly KeyboardKey[] Modifiers =
     [
-        KeyboardKey.LeftControl, KeyboardKey.RightControl, KeyboardKey.LeftAlt, KeyboardKey.RightAlt,
-        KeyboardKey.LeftSuper, KeyboardKey.RightSuper,
+        KeyboardKey.LeftControl,
+        KeyboardKey.RightControl,
+        KeyboardKey.LeftAlt,
+        KeyboardKey.RightAlt,
+        KeyboardKey.LeftSuper,
+        KeyboardKey.RightSuper,
     ];
 
     // Letters that an input method took and has not yet turned into text.
@@ -21,7 +29,8 @@ internal static class Devices
     public static void Read(int screenHeight)
     {
         var focused = (bool)Raylib.IsWindowFocused();
-        if (_focused && !focused) InputState.LetGo();
+        if (_focused && !focused)
+            InputState.LetGo();
         _focused = focused;
 
         var point = Raylib.GetMousePosition();
@@ -33,7 +42,8 @@ internal static class Devices
                 InputState.Press((MouseButton)i);
                 _composing = 0;
             }
-            if (Raylib.IsMouseButtonReleased(MouseButtons[i])) InputState.Release((MouseButton)i);
+            if (Raylib.IsMouseButtonReleased(MouseButtons[i]))
+                InputState.Release((MouseButton)i);
         }
         InputState.Scroll(Raylib.GetMouseWheelMove());
 
@@ -46,7 +56,8 @@ internal static class Devices
         var written = false;
         for (var letter = Raylib.GetCharPressed(); letter != 0; letter = Raylib.GetCharPressed())
         {
-            if (System.Text.Rune.IsValid(letter)) InputState.Write(new System.Text.Rune(letter).ToString());
+            if (System.Text.Rune.IsValid(letter))
+                InputState.Write(new System.Text.Rune(letter).ToString());
             written = true;
         }
         return written;
@@ -60,22 +71,31 @@ internal static class Devices
     {
         var hidden = _composing > 0;
         var withModifier = Array.Exists(Modifiers, key => Raylib.IsKeyDown(key));
-        if (written) _composing = 0;
+        if (written)
+            _composing = 0;
         foreach (var key in Keys)
         {
             var code = (KeyboardKey)key;
             var pressed = (bool)Raylib.IsKeyPressed(code);
             var repeated = !pressed && Raylib.IsKeyPressedRepeat(code);
-            if (Raylib.IsKeyReleased(code)) InputState.Release(key);
-            if (!pressed && !repeated) continue;
+            if (Raylib.IsKeyReleased(code))
+                InputState.Release(key);
+            if (!pressed && !repeated)
+                continue;
 
-            if (key is >= Key.A and <= Key.Z && !written && !withModifier) _composing++;
-            else if (hidden && key == Key.Backspace) _composing = Math.Max(0, _composing - 1);
-            else if (key == Key.Escape) _composing = 0;
+            if (key is >= Key.A and <= Key.Z && !written && !withModifier)
+                _composing++;
+            else if (hidden && key == Key.Backspace)
+                _composing = Math.Max(0, _composing - 1);
+            else if (key == Key.Escape)
+                _composing = 0;
 
-            if (hidden && key >= Key.Escape && key < Key.F1) continue;
-            if (pressed) InputState.Press(key);
-            else InputState.Repeat(key);
+            if (hidden && key >= Key.Escape && key < Key.F1)
+                continue;
+            if (pressed)
+                InputState.Press(key);
+            else
+                InputState.Repeat(key);
         }
     }
 }

@@ -11,9 +11,11 @@ public static class InputState
     /// <summary>The finger that a held left mouse button counts as.</summary>
     public const int MouseFinger = 0;
 
-    internal static Vector2 Mouse, Wheel;
+    internal static Vector2 Mouse,
+        Wheel;
     internal static readonly Switch[] Buttons = [new(), new(), new()];
-    internal static readonly Dictionary<Key, Switch> Keys = Enum.GetValues<Key>().ToDictionary(key => key, _ => new Switch());
+    internal static readonly Dictionary<Key, Switch> Keys = Enum.GetValues<Key>()
+        .ToDictionary(key => key, _ => new Switch());
     internal static readonly List<Key> Strokes = [];
     internal static readonly StringBuilder Text = new();
     internal static readonly TouchTracker TouchTracker = new();
@@ -27,13 +29,15 @@ public static class InputState
     public static void Press(MouseButton button)
     {
         Buttons[(int)button].Down();
-        if (button == MouseButton.Left) TouchTracker.Down(MouseFinger, Mouse);
+        if (button == MouseButton.Left)
+            TouchTracker.Down(MouseFinger, Mouse);
     }
 
     public static void Release(MouseButton button)
     {
         Buttons[(int)button].Up();
-        if (button == MouseButton.Left) TouchTracker.Up(MouseFinger);
+        if (button == MouseButton.Left)
+            TouchTracker.Up(MouseFinger);
     }
 
     public static void Scroll(float notches) => Wheel.Y += notches;
@@ -46,23 +50,31 @@ public static class InputState
 
     /// <summary>A held key says its stroke again.</summary>
     public static void Repeat(Key key) => Strokes.Add(key);
+
     public static void Release(Key key) => Keys[key].Up();
 
     public static void Write(string text)
     {
         foreach (var rune in text.EnumerateRunes())
-            if (!Rune.IsControl(rune)) Text.Append(rune.ToString());
+        {
+            if (!Rune.IsControl(rune))
+                Text.Append(rune.ToString());
+        }
     }
 
     public static void FingerDown(int id, Vector2 point) => TouchTracker.Down(id, point);
+
     public static void FingerMove(int id, Vector2 point) => TouchTracker.Move(id, point);
+
     public static void FingerUp(int id) => TouchTracker.Up(id);
 
     /// <summary>Lets go of everything: the window lost the player's attention, and nobody would tell of the releases.</summary>
     public static void LetGo()
     {
-        foreach (var button in Buttons) button.Up();
-        foreach (var key in Keys.Values) key.Up();
+        foreach (var button in Buttons)
+            button.Up();
+        foreach (var key in Keys.Values)
+            key.Up();
         TouchTracker.Cancel();
     }
 }
@@ -70,7 +82,9 @@ public static class InputState
 /// <summary>A button or key. A press and its release may fall into one long frame: both are seen, and it is not held.</summary>
 internal sealed class Switch
 {
-    private bool _down, _pressed, _released;
+    private bool _down,
+        _pressed,
+        _released;
 
     public bool Pressed { get; private set; }
     public bool Held { get; private set; }
@@ -78,13 +92,15 @@ internal sealed class Switch
 
     public void Down()
     {
-        if (!_down) _pressed = true;
+        if (!_down)
+            _pressed = true;
         _down = true;
     }
 
     public void Up()
     {
-        if (_down) _released = true;
+        if (_down)
+            _released = true;
         _down = false;
     }
 

@@ -10,22 +10,26 @@ internal sealed class TouchTracker
 
     public void Down(int id, Vector2 point)
     {
-        if (Find(id) is null) _fingers.Add(new(id) { Point = point, Last = point });
+        if (Find(id) is null)
+            _fingers.Add(new(id) { Point = point, Last = point });
     }
 
     public void Move(int id, Vector2 point)
     {
-        if (Find(id) is { } finger) finger.Point = point;
+        if (Find(id) is { } finger)
+            finger.Point = point;
     }
 
     public void Up(int id)
     {
-        if (Find(id) is { } finger) finger.End = TouchPhase.Ended;
+        if (Find(id) is { } finger)
+            finger.End = TouchPhase.Ended;
     }
 
     public void Cancel()
     {
-        foreach (var finger in _fingers) finger.End ??= TouchPhase.Cancelled;
+        foreach (var finger in _fingers)
+            finger.End ??= TouchPhase.Cancelled;
     }
 
     public void Step()
@@ -34,26 +38,33 @@ internal sealed class TouchTracker
         for (var i = 0; i < _fingers.Count; i++)
         {
             var finger = _fingers[i];
-            var phase = !finger.Begun ? TouchPhase.Began
+            var phase = !finger.Begun
+                ? TouchPhase.Began
                 : finger.End ?? (finger.Point == finger.Last ? TouchPhase.Stationary : TouchPhase.Moved);
             Seen.Add(new(finger.Id, phase, finger.Point, finger.Point - finger.Last));
             finger.Last = finger.Point;
             finger.Begun = true;
-            if (phase >= TouchPhase.Ended) _fingers.RemoveAt(i--);
+            if (phase >= TouchPhase.Ended)
+                _fingers.RemoveAt(i--);
         }
     }
 
     private Finger? Find(int id)
     {
         foreach (var finger in _fingers)
-            if (finger.Id == id && finger.End is null) return finger;
+        {
+            if (finger.Id == id && finger.End is null)
+                return finger;
+        }
+
         return null;
     }
 
     private sealed class Finger(int id)
     {
         public readonly int Id = id;
-        public Vector2 Point, Last;
+        public Vector2 Point,
+            Last;
         public bool Begun;
         public TouchPhase? End;
     }

@@ -10,7 +10,8 @@ using SkiaSharp;
 /// </summary>
 public static class DebugPanel
 {
-    private const float LineHeight = 26, Margin = 6;
+    private const float LineHeight = 26,
+        Margin = 6;
 
     private static readonly Sheet _sheet = new();
 
@@ -25,13 +26,15 @@ public static class DebugPanel
     }
 
     public static void Box(string text) => Put(text, new(0, 0, 0, 0.5f), isButton: false);
+
     public static void Label(string text) => Put(text, Colour.Clear, isButton: false);
 
     /// <summary>True in the frame after a click on it.</summary>
     public static bool Button(string text)
     {
         var box = Put(text, new(0.25f, 0.45f, 0.7f, 0.9f), isButton: true);
-        if (_sheet.Clicked is not { } clicked || !box.Contains(clicked.X, clicked.Y)) return false;
+        if (_sheet.Clicked is not { } clicked || !box.Contains(clicked.X, clicked.Y))
+            return false;
         _sheet.Clicked = null;
         return true;
     }
@@ -49,7 +52,8 @@ public static class DebugPanel
     private sealed class Sheet : IOverlay
     {
         private readonly Painter _painter = new();
-        private List<Piece> _pieces = [], _shown = [];
+        private List<Piece> _pieces = [],
+            _shown = [];
         private GameClock? _stage;
 
         public SKRect Column;
@@ -77,12 +81,19 @@ public static class DebugPanel
 
         private static Vector2 FromTop(Vector2 point) => new(point.X, GameWindow.Size.Y - 1 - point.Y);
 
-        public bool Takes(Vector2 point) => _shown.Exists(piece => piece.Fill.A > 0 && piece.Box.Contains(point.X, FromTop(point).Y));
+        public bool Takes(Vector2 point) =>
+            _shown.Exists(piece => piece.Fill.A > 0 && piece.Box.Contains(point.X, FromTop(point).Y));
+
         public bool KeepsFromWorld(Vector2 point) => Takes(point);
+
         public bool Down(int pointer, Vector2 point, int button) => Takes(point);
+
         public void Move(int pointer, Vector2 point) { }
+
         public void Up(int pointer, Vector2 point, int button) => Clicked = FromTop(point);
+
         public bool Wheel(Vector2 point, Vector2 notches) => false;
+
         public void LeaveHover() { }
 
         public void Paint(SKCanvas screen, Func<SKSizeI, SKSurface> makeSurface)
@@ -91,10 +102,22 @@ public static class DebugPanel
             foreach (var piece in _shown)
             {
                 var place = Matrix3x2.CreateTranslation(piece.Box.Left, piece.Box.Top);
-                _painter.Box(place, true, new(piece.Box.Width, piece.Box.Height), new() { Fill = piece.Fill, Radii = new(4) });
+                _painter.Box(
+                    place,
+                    true,
+                    new(piece.Box.Width, piece.Box.Height),
+                    new() { Fill = piece.Fill, Radii = new(4) }
+                );
                 var lines = new TextBlock(piece.Text, new(16)).Wrap();
-                _painter.Text(place, true, lines, new(Margin, (LineHeight - lines.Size.Y) / 2), piece.Box.Width - 2 * Margin,
-                    piece.IsButton ? TextAlign.Center : TextAlign.Left, Colour.White);
+                _painter.Text(
+                    place,
+                    true,
+                    lines,
+                    new(Margin, (LineHeight - lines.Size.Y) / 2),
+                    piece.Box.Width - 2 * Margin,
+                    piece.IsButton ? TextAlign.Center : TextAlign.Left,
+                    Colour.White
+                );
             }
         }
 

@@ -11,18 +11,22 @@ internal interface IOverlay
 
     /// <summary>Whether a press here would be taken.</summary>
     bool Takes(Vector2 point);
+
     /// <summary>Whether a press here would not reach the world below; a name plate over a building lets it through.</summary>
     bool KeepsFromWorld(Vector2 point);
+
     /// <summary>A press begins; false when it belongs to what lies below.</summary>
     bool Down(int pointer, Vector2 point, int button);
     void Move(int pointer, Vector2 point);
     void Up(int pointer, Vector2 point, int button);
     bool Wheel(Vector2 point, Vector2 notches);
+
     /// <summary>The mouse is over something else.</summary>
     void LeaveHover();
 
     /// <param name="makeSurface">makes pictures that are kept from frame to frame</param>
     void Paint(SKCanvas screen, Func<SKSizeI, SKSurface> makeSurface);
+
     /// <summary>The window is gone, and with it the kept pictures.</summary>
     void DropPictures();
 }

@@ -10,6 +10,7 @@ public static class Overlays
 {
     private static readonly List<IOverlay> _all = [];
     private static readonly Dictionary<int, (IOverlay Overlay, int Button)> _holders = [];
+
     /// <summary>Where a press ends that the player did not end: it must neither click nor drop anything.</summary>
     private static readonly Vector2 Nowhere = new(-100_000);
 
@@ -20,7 +21,11 @@ public static class Overlays
     public static bool PointerOverUi(Vector2 point)
     {
         foreach (var overlay in _all)
-            if (overlay.KeepsFromWorld(point)) return true;
+        {
+            if (overlay.KeepsFromWorld(point))
+                return true;
+        }
+
         return false;
     }
 
@@ -44,7 +49,8 @@ public static class Overlays
         _all.Remove(overlay);
         foreach (var (pointer, holder) in _holders)
         {
-            if (holder.Overlay != overlay) continue;
+            if (holder.Overlay != overlay)
+                continue;
             _holders.Remove(pointer);
             overlay.Up(pointer, Nowhere, holder.Button);
         }
@@ -54,7 +60,8 @@ public static class Overlays
     /// <summary>The first interface on a stage takes its place in the frame.</summary>
     private static void Join()
     {
-        if (!Stage.IsNewTo(ref _stage)) return;
+        if (!Stage.IsNewTo(ref _stage))
+            return;
         _all.Clear();
         _holders.Clear();
         Stage.At(FrameStep.Input, ReadInput);
@@ -64,7 +71,11 @@ public static class Overlays
     private static IOverlay? Topmost(Vector2 point)
     {
         for (var i = _all.Count - 1; i >= 0; i--)
-            if (_all[i].Takes(point)) return _all[i];
+        {
+            if (_all[i].Takes(point))
+                return _all[i];
+        }
+
         return null;
     }
 
@@ -75,30 +86,41 @@ public static class Overlays
         var mouse = Controls.MousePosition;
         foreach (var touch in Controls.Touches)
         {
-            if (touch.Phase == TouchPhase.Began) Down(touch.FingerId, touch.Position, 0);
-            else if (touch.Phase == TouchPhase.Moved) Move(touch.FingerId, touch.Position);
-            else if (touch.Phase is TouchPhase.Ended) Up(touch.FingerId, touch.Position, 0);
-            else if (touch.Phase is TouchPhase.Cancelled) Up(touch.FingerId, Nowhere, 0);
+            if (touch.Phase == TouchPhase.Began)
+                Down(touch.FingerId, touch.Position, 0);
+            else if (touch.Phase == TouchPhase.Moved)
+                Move(touch.FingerId, touch.Position);
+            else if (touch.Phase is TouchPhase.Ended)
+                Up(touch.FingerId, touch.Position, 0);
+            else if (touch.Phase is TouchPhase.Cancelled)
+                Up(touch.FingerId, Nowhere, 0);
         }
         for (var button = MouseButton.Right; button <= MouseButton.Middle; button++)
         {
-            if (Controls.Pressed(button)) Down(InputState.MouseFinger, mouse, (int)button);
-            if (Controls.Released(button)) Up(InputState.MouseFinger, mouse, (int)button);
+            if (Controls.Pressed(button))
+                Down(InputState.MouseFinger, mouse, (int)button);
+            if (Controls.Released(button))
+                Up(InputState.MouseFinger, mouse, (int)button);
         }
-        if (mouse != _mouse && !_holders.ContainsKey(InputState.MouseFinger)) Hover(mouse);
-        if (Controls.Wheel != default) Topmost(mouse)?.Wheel(mouse, Controls.Wheel with { Y = -Controls.Wheel.Y });
+        if (mouse != _mouse && !_holders.ContainsKey(InputState.MouseFinger))
+            Hover(mouse);
+        if (Controls.Wheel != default)
+            Topmost(mouse)?.Wheel(mouse, Controls.Wheel with { Y = -Controls.Wheel.Y });
         _mouse = mouse;
     }
 
     private static void Down(int pointer, Vector2 point, int button)
     {
         // A second button during a press belongs to nobody.
-        if (_holders.ContainsKey(pointer)) return;
-        if (pointer == InputState.MouseFinger) Hover(point);
+        if (_holders.ContainsKey(pointer))
+            return;
+        if (pointer == InputState.MouseFinger)
+            Hover(point);
         for (var i = _all.Count - 1; i >= 0; i--)
         {
             var overlay = _all[i];
-            if (!overlay.Down(pointer, point, button)) continue;
+            if (!overlay.Down(pointer, point, button))
+                continue;
             _holders[pointer] = (overlay, button);
             return;
         }
@@ -106,22 +128,29 @@ public static class Overlays
 
     private static void Move(int pointer, Vector2 point)
     {
-        if (_holders.TryGetValue(pointer, out var holder)) holder.Overlay.Move(pointer, point);
+        if (_holders.TryGetValue(pointer, out var holder))
+            holder.Overlay.Move(pointer, point);
     }
 
     private static void Up(int pointer, Vector2 point, int button)
     {
-        if (!_holders.TryGetValue(pointer, out var holder) || holder.Button != button) return;
+        if (!_holders.TryGetValue(pointer, out var holder) || holder.Button != button)
+            return;
         _holders.Remove(pointer);
         holder.Overlay.Up(pointer, point, button);
-        if (pointer == InputState.MouseFinger) Hover(point);
+        if (pointer == InputState.MouseFinger)
+            Hover(point);
     }
 
     private static void Hover(Vector2 mouse)
     {
         var over = Topmost(mouse);
         foreach (var overlay in _all.ToArray())
-            if (overlay != over) overlay.LeaveHover();
+        {
+            if (overlay != over)
+                overlay.LeaveHover();
+        }
+
         over?.Move(InputState.MouseFinger, mouse);
     }
 
@@ -129,15 +158,20 @@ public static class Overlays
 
     private static void Paint()
     {
-        if (!GameWindow.IsOpen || _all.Count == 0) return;
-        WindowPainter.Paint(static (screen, makeSurface) =>
-        {
-            foreach (var overlay in _all) overlay.Paint(screen, makeSurface);
-        });
+        if (!GameWindow.IsOpen || _all.Count == 0)
+            return;
+        WindowPainter.Paint(
+            static (screen, makeSurface) =>
+            {
+                foreach (var overlay in _all)
+                    overlay.Paint(screen, makeSurface);
+            }
+        );
     }
 
     internal static void DropPictures()
     {
-        foreach (var overlay in _all) overlay.DropPictures();
+        foreach (var overlay in _all)
+            overlay.DropPictures();
     }
 }

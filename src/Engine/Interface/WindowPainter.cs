@@ -31,7 +31,10 @@ internal static class WindowPainter
             _target = new(size.X, size.Y, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
             _screen = SKSurface.Create(Context, _target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
         }
-        try { paint(_screen.Canvas, MakeSurface); }
+        try
+        {
+            paint(_screen.Canvas, MakeSurface);
+        }
         finally
         {
             _screen.Flush();
@@ -41,12 +44,17 @@ internal static class WindowPainter
     }
 
     private static SKSurface MakeSurface(SKSizeI size) =>
-        SKSurface.Create(Context, budgeted: false, new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        SKSurface.Create(
+            Context,
+            budgeted: false,
+            new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul)
+        );
 
     /// <summary>Before the window closes: what lies on the graphics card goes with it.</summary>
     public static void Forget()
     {
-        if (Context is null) return;
+        if (Context is null)
+            return;
         Overlays.DropPictures();
         _screen?.Dispose();
         _target?.Dispose();

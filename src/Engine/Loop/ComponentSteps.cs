@@ -6,7 +6,9 @@ namespace Hexmarch.Engine;
 /// </summary>
 internal sealed class ComponentSteps
 {
-    private readonly List<Component> _starting = [], _each = [], _late = [];
+    private readonly List<Component> _starting = [],
+        _each = [],
+        _late = [];
 
     public void Enter(Component component)
     {
@@ -22,7 +24,8 @@ internal sealed class ComponentSteps
         {
             var component = _starting[i];
             component.Joined &= ~Hook.Started;
-            if (!component.IsShown) continue;
+            if (!component.IsShown)
+                continue;
             component.IsStarted = true;
             component.Run(Hook.Started);
         }
@@ -30,11 +33,20 @@ internal sealed class ComponentSteps
     }
 
     public void EachFrame() => Walk(_each, Hook.Frame);
+
     public void EachLateFrame() => Walk(_late, Hook.LateFrame);
 
     private static void Join(Component component, Hook hook, List<Component> steps)
     {
-        if (!component.Class.Has(hook) || component.Joined.HasFlag(hook) || (hook == Hook.Started && component.IsStarted)) return;
+        if (
+            !component.Class.Has(hook)
+            || component.Joined.HasFlag(hook)
+            || (hook == Hook.Started && component.IsStarted)
+        )
+        {
+            return;
+        }
+
         component.Joined |= hook;
         steps.Add(component);
     }
@@ -42,7 +54,8 @@ internal sealed class ComponentSteps
     /// <summary>Who is hidden drops out here and not before: hidden and shown again, it keeps its turn.</summary>
     private static void Walk(List<Component> steps, Hook hook)
     {
-        int count = steps.Count, kept = 0;
+        int count = steps.Count,
+            kept = 0;
         for (var i = 0; i < count; i++)
         {
             var component = steps[i];
@@ -52,11 +65,22 @@ internal sealed class ComponentSteps
                 continue;
             }
             steps[kept++] = component;
-            if (component.IsStarted || !component.Class.Has(Hook.Started)) component.Run(hook);
+            if (component.IsStarted || !component.Class.Has(Hook.Started))
+                component.Run(hook);
         }
         steps.RemoveRange(kept, count - kept);
     }
 }
 
 [Flags]
-internal enum Hook { None = 0, Created = 1, Shown = 2, Started = 4, Frame = 8, LateFrame = 16, Hidden = 32, Destroyed = 64 }
+internal enum Hook
+{
+    None = 0,
+    Created = 1,
+    Shown = 2,
+    Started = 4,
+    Frame = 8,
+    LateFrame = 16,
+    Hidden = 32,
+    Destroyed = 64,
+}

@@ -12,7 +12,8 @@ public static class HeadlessLoop
         while (goesOn())
         {
             var rest = frame - Stopwatch.GetElapsedTime(last).TotalMilliseconds;
-            if (rest > 0) Thread.Sleep((int)Math.Ceiling(rest));
+            if (rest > 0)
+                Thread.Sleep((int)Math.Ceiling(rest));
             var now = Stopwatch.GetTimestamp();
             Stage.Step((float)Stopwatch.GetElapsedTime(last, now).TotalSeconds);
             last = now;

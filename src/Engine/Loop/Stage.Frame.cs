@@ -5,7 +5,8 @@ public static partial class Stage
     /// <summary>One frame of this length. The order of its steps is a promise to everything on the stage.</summary>
     public static void Step(float seconds)
     {
-        if (World is null) throw new InvalidOperationException("the stage has not begun");
+        if (World is null)
+            throw new InvalidOperationException("the stage has not begun");
         Clock.Advance(seconds);
         World.BeginFrame();
         Run(FrameStep.Input);
@@ -21,7 +22,8 @@ public static partial class Stage
         Steps.EachLateFrame();
         World.Present();
         Run(FrameStep.Layout);
-        if (IsSeen) Run(FrameStep.Drawing);
+        if (IsSeen)
+            Run(FrameStep.Drawing);
         LetGo();
         Scenes.Change();
     }
@@ -31,15 +33,22 @@ public static partial class Stage
         var guests = _guests[(int)step];
         for (var i = 0; i < guests.Count; i++)
         {
-            try { guests[i].Work(); }
-            catch (Exception error) { PlatformLog.Error(error, $"the frame's step {step} failed"); }
+            try
+            {
+                guests[i].Work();
+            }
+            catch (Exception error)
+            {
+                PlatformLog.Error(error, $"the frame's step {step} failed");
+            }
         }
     }
 
     /// <summary>What was destroyed in this frame cleans up.</summary>
     internal static void LetGo()
     {
-        for (var i = 0; i < Leaving.Count; i++) Leaving[i].EndComponents();
+        for (var i = 0; i < Leaving.Count; i++)
+            Leaving[i].EndComponents();
         Leaving.Clear();
     }
 }

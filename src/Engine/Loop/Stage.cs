@@ -7,12 +7,16 @@ public enum FrameStep
 {
     /// <summary>Pointer, keys and application events, before any component moves.</summary>
     Input,
+
     /// <summary>Schedulers of interface elements, after delayed calls and routines.</summary>
     Schedulers,
+
     /// <summary>Value animations, together with the tweens.</summary>
     Animations,
+
     /// <summary>Styles, transitions, layout and text, after everybody's late step.</summary>
     Layout,
+
     /// <summary>Cameras, canvases and documents. Nobody takes part without a window.</summary>
     Drawing,
 }
@@ -32,6 +36,7 @@ public static partial class Stage
 
     public static GameClock Clock { get; private set; } = new();
     public static MainThread MainThread { get; private set; } = new();
+
     /// <summary>Delayed calls and routines, those that belong to no component included.</summary>
     public static Routines Routines { get; private set; } = new(Clock);
 
@@ -39,8 +44,10 @@ public static partial class Stage
     public static EntityWorld? World { get; private set; }
 
     internal static ComponentSteps Steps { get; private set; } = new();
+
     /// <summary>Components whose hooks are about to run because something was switched.</summary>
     internal static List<Component> Changed { get; } = [];
+
     /// <summary>Destroyed objects that clean up at the end of the frame.</summary>
     internal static List<SceneObject> Leaving { get; } = [];
 
@@ -61,13 +68,15 @@ public static partial class Stage
     /// <summary>All last hooks run, then nothing is left.</summary>
     public static void End()
     {
-        if (!_isRunning) return;
+        if (!_isRunning)
+            return;
         _isRunning = false;
         LetGo();
         Scenes.Clear();
         Tweens.Clear();
         World = null;
-        foreach (var guests in _guests) guests.Clear();
+        foreach (var guests in _guests)
+            guests.Clear();
         SynchronizationContext.SetSynchronizationContext(_before);
     }
 
@@ -82,7 +91,8 @@ public static partial class Stage
     /// <summary>True once a stage for each guest: a stage that begins has none, so everybody joins it anew.</summary>
     internal static bool IsNewTo(ref GameClock? known)
     {
-        if (known == Clock) return false;
+        if (known == Clock)
+            return false;
         known = Clock;
         return true;
     }

@@ -7,9 +7,12 @@ public class CrowdAgent : Component
 {
     public float speed = 3.5f;
     public float acceleration = 8;
+
     /// <summary>Degrees per second towards the way it walks; 0 leaves the turning to others.</summary>
     public float angularSpeed = 120;
-    public float radius = 0.5f, height = 2;
+    public float radius = 0.5f,
+        height = 2;
+
     /// <summary>How far from the destination it has arrived.</summary>
     public float stoppingDistance;
 
@@ -23,7 +26,8 @@ public class CrowdAgent : Component
         get => _destination ?? SceneObject.Position;
         set
         {
-            if (_destination == value) return;
+            if (_destination == value)
+                return;
             _destination = value;
             Ground.Mesh.FindPath(SceneObject.Position, value, _way);
         }
@@ -84,7 +88,13 @@ public class CrowdAgent : Component
         var at = Walk(from, Math.Min(_pace * seconds, RemainingDistance - stoppingDistance));
         SceneObject.Position = at with { Y = Ground.HeightAt(at) };
         if (angularSpeed > 0 && Flat(at - from) is var step && step.Length() > 0)
-            SceneObject.Rotation = Vectors.RotateTowards(SceneObject.Rotation, Vectors.LookRotation(step), angularSpeed * seconds);
+        {
+            SceneObject.Rotation = Vectors.RotateTowards(
+                SceneObject.Rotation,
+                Vectors.LookRotation(step),
+                angularSpeed * seconds
+            );
+        }
     }
 
     private Vector3 Walk(Vector3 at, float length)
@@ -92,7 +102,8 @@ public class CrowdAgent : Component
         while (_way.Count > 0)
         {
             var step = Flat(_way[0] - at);
-            if (step.Length() > length) return at + step.Normalised() * length;
+            if (step.Length() > length)
+                return at + step.Normalised() * length;
             length -= step.Length();
             at = _way[0];
             _way.RemoveAt(0);

@@ -1,7 +1,12 @@
 namespace Hexmarch.Engine.Painting;
 
 /// <summary>How a picture fills its box: stretched to it, whole inside it, or covering it with what sticks out cut off.</summary>
-public enum PictureFit { Stretch, Contain, Cover }
+public enum PictureFit
+{
+    Stretch,
+    Contain,
+    Cover,
+}
 
 /// <summary>Four widths around a box.</summary>
 public readonly record struct Sides(float Left, float Top, float Right, float Bottom);
@@ -21,9 +26,11 @@ public struct BoxLook
     public Colour Tint;
     public Sides Border;
     public Colour BorderColour;
+
     /// <summary>Radii of the corners: top left, top right, bottom right, bottom left.</summary>
     public System.Numerics.Vector4 Radii;
     public Shadow? Shadow;
 
-    public readonly bool IsEmpty => Fill.A <= 0 && Gradient is null && Picture is null && Shadow is null && Border == default;
+    public readonly bool IsEmpty =>
+        Fill.A <= 0 && Gradient is null && Picture is null && Shadow is null && Border == default;
 }

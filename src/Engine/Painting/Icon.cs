@@ -23,12 +23,23 @@ public sealed class Icon : Texture
     public static Icon? Read(string svg)
     {
         XElement root;
-        try { root = XElement.Parse(svg); }
-        catch (System.Xml.XmlException) { return null; }
-        var box = (root.Attribute("viewBox")?.Value ?? $"0 0 {root.Attribute("width")?.Value} {root.Attribute("height")?.Value}")
+        try
+        {
+            root = XElement.Parse(svg);
+        }
+        catch (System.Xml.XmlException)
+        {
+            return null;
+        }
+        var box = (
+            root.Attribute("viewBox")?.Value
+            ?? $"0 0 {root.Attribute("width")?.Value} {root.Attribute("height")?.Value}"
+        )
             .Split(' ', StringSplitOptions.RemoveEmptyEntries)
-            .Select(part => float.TryParse(part, CultureInfo.InvariantCulture, out var number) ? number : 0).ToArray();
-        if (box is not [var x, var y, > 0 and var width, > 0 and var height]) return null;
+            .Select(part => float.TryParse(part, CultureInfo.InvariantCulture, out var number) ? number : 0)
+            .ToArray();
+        if (box is not [var x, var y, > 0 and var width, > 0 and var height])
+            return null;
 
         var icon = new Icon(SKRect.Create(x, y, width, height));
         icon.Add(root, Colour.White);
@@ -38,11 +49,25 @@ public sealed class Icon : Texture
     private void Add(XElement node, Colour fill)
     {
         if (node.Attribute("fill")?.Value is { } own)
-            fill = own == "none" ? Colour.Clear : Colour.TryParse(own, out var colour) ? colour : Colour.White;
-        if (node.Attribute("fill-opacity")?.Value is { } alpha && float.TryParse(alpha, CultureInfo.InvariantCulture, out var part))
+        {
+            fill =
+                own == "none" ? Colour.Clear
+                : Colour.TryParse(own, out var colour) ? colour
+                : Colour.White;
+        }
+
+        if (
+            node.Attribute("fill-opacity")?.Value is { } alpha
+            && float.TryParse(alpha, CultureInfo.InvariantCulture, out var part)
+        )
+        {
             fill = fill.WithAlpha(part);
-        if (fill.A > 0 && node.Attribute("d")?.Value is { } line && SKPath.ParseSvgPathData(line) is { } path) _shapes.Add((path, fill));
-        foreach (var child in node.Elements()) Add(child, fill);
+        }
+
+        if (fill.A > 0 && node.Attribute("d")?.Value is { } line && SKPath.ParseSvgPathData(line) is { } path)
+            _shapes.Add((path, fill));
+        foreach (var child in node.Elements())
+            Add(child, fill);
     }
 
     public override float AlphaAt(System.Numerics.Vector2 part)

@@ -11,8 +11,14 @@ using SkiaSharp;
 public sealed class Painter
 {
     private readonly SKPaint _fill = new() { IsAntialias = true };
-    private readonly SKPaint _stroke = new() { IsAntialias = true, IsStroke = true, StrokeJoin = SKStrokeJoin.Round };
-    private readonly SKRoundRect _outer = new(), _inner = new();
+    private readonly SKPaint _stroke = new()
+    {
+        IsAntialias = true,
+        IsStroke = true,
+        StrokeJoin = SKStrokeJoin.Round,
+    };
+    private readonly SKRoundRect _outer = new(),
+        _inner = new();
     private readonly SKPoint[] _radii = new SKPoint[4];
     private readonly Dictionary<float, SKMaskFilter> _blurs = [];
 
@@ -29,11 +35,14 @@ public sealed class Painter
 
     public void Box(in Matrix3x2 place, bool crisp, Vector2 size, in BoxLook look)
     {
-        if (look.IsEmpty) return;
+        if (look.IsEmpty)
+            return;
         var (rect, scale) = Enter(place, crisp, SKRect.Create(size.X, size.Y));
-        if (rect.Width <= 0 || rect.Height <= 0) return;
+        if (rect.Width <= 0 || rect.Height <= 0)
+            return;
         SetCorners(_outer, rect, look.Radii * scale, default);
-        if (look.Shadow is { } shadow) DrawShadow(shadow, scale);
+        if (look.Shadow is { } shadow)
+            DrawShadow(shadow, scale);
 
         var border = Scaled(look.Border, scale, crisp);
         var hasBorder = border != default && look.BorderColour.A > 0;
@@ -47,10 +56,15 @@ public sealed class Painter
             Canvas.DrawRoundRect(_inner, _fill);
             _fill.Shader = null;
         }
-        else if (look.Fill.A > 0) Canvas.DrawRoundRect(_inner, Fill(look.Fill));
+        else if (look.Fill.A > 0)
+        {
+            Canvas.DrawRoundRect(_inner, Fill(look.Fill));
+        }
 
-        if (look.Picture is { } picture) DrawPicture(picture, rect, look);
-        if (!hasBorder) return;
+        if (look.Picture is { } picture)
+            DrawPicture(picture, rect, look);
+        if (!hasBorder)
+            return;
         SetCorners(_inner, rect, look.Radii * scale, border);
         Canvas.DrawRoundRectDifference(_outer, _inner, Fill(look.BorderColour));
     }
@@ -59,7 +73,11 @@ public sealed class Painter
     public void Clip(in Matrix3x2 place, bool crisp, Vector2 size, Vector4 radii)
     {
         var (rect, scale) = Enter(place, crisp, SKRect.Create(size.X, size.Y));
-        if (radii == default) { Canvas.ClipRect(rect, antialias: !crisp); return; }
+        if (radii == default)
+        {
+            Canvas.ClipRect(rect, antialias: !crisp);
+            return;
+        }
         SetCorners(_outer, rect, radii * scale, default);
         Canvas.ClipRoundRect(_outer, antialias: true);
     }
@@ -71,7 +89,12 @@ public sealed class Painter
         var reach = size.Length();
         using var sector = new SKPathBuilder();
         sector.MoveTo(size.X / 2, size.Y / 2);
-        sector.ArcTo(SKRect.Create(size.X / 2 - reach, size.Y / 2 - reach, reach * 2, reach * 2), -90, part * 360, false);
+        sector.ArcTo(
+            SKRect.Create(size.X / 2 - reach, size.Y / 2 - reach, reach * 2, reach * 2),
+            -90,
+            part * 360,
+            false
+        );
         sector.Close();
         using var path = sector.Detach();
         Canvas.ClipPath(path, antialias: true);
@@ -82,7 +105,8 @@ public sealed class Painter
         Canvas.SetMatrix(place.ToSkia());
         using var line = new SKPathBuilder();
         line.MoveTo(points[0].X, points[0].Y);
-        for (var i = 1; i < points.Count; i++) line.LineTo(points[i].X, points[i].Y);
+        for (var i = 1; i < points.Count; i++)
+            line.LineTo(points[i].X, points[i].Y);
         line.Close();
         using var path = line.Detach();
         Canvas.DrawPath(path, Fill(colour));
@@ -90,27 +114,49 @@ public sealed class Painter
 
     /// <param name="at">the block's top left corner in the box</param>
     /// <param name="outline">width of a line around every letter, 0 for none</param>
-    public void Text(in Matrix3x2 place, bool crisp, TextLines lines, Vector2 at, float boxWidth, TextAlign align, Colour colour,
-        float outline = 0, Colour outlineColour = default)
+    public void Text(
+        in Matrix3x2 place,
+        bool crisp,
+        TextLines lines,
+        Vector2 at,
+        float boxWidth,
+        TextAlign align,
+        Colour colour,
+        float outline = 0,
+        Colour outlineColour = default
+    )
     {
         var runs = lines.Runs;
         if (outline > 0)
         {
             _stroke.StrokeWidth = outline * 2;
-            foreach (ref readonly var run in runs) Draw(run, _stroke, outlineColour, place);
+            foreach (ref readonly var run in runs)
+                Draw(run, _stroke, outlineColour, place);
         }
         foreach (ref readonly var run in runs)
         {
             Draw(run, _fill, run.Span.Colour ?? colour, place);
             if (run.Span.Style.Underline)
-                Canvas.DrawRect(0, run.Span.Style.Size * 0.12f, run.Width, Math.Max(1, run.Span.Style.Size / 16), _fill);
+            {
+                Canvas.DrawRect(
+                    0,
+                    run.Span.Style.Size * 0.12f,
+                    run.Width,
+                    Math.Max(1, run.Span.Style.Size / 16),
+                    _fill
+                );
+            }
         }
 
         void Draw(in TextLines.Run run, SKPaint paint, Colour colour, Matrix3x2 place)
         {
             var line = lines.Lines[run.Line];
-            var spot = Vector2.Transform(new(at.X + TextLines.Indent(line, boxWidth, align) + run.X, at.Y + line.Baseline), place);
-            if (crisp) spot.Y = MathF.Round(spot.Y);
+            var spot = Vector2.Transform(
+                new(at.X + TextLines.Indent(line, boxWidth, align) + run.X, at.Y + line.Baseline),
+                place
+            );
+            if (crisp)
+                spot.Y = MathF.Round(spot.Y);
             place.Translation = spot;
             Canvas.SetMatrix(place.ToSkia());
             paint.Color = Faded(colour);
@@ -122,7 +168,8 @@ public sealed class Painter
     public void Rectangle(in Matrix3x2 place, bool crisp, SKRect rect, Colour colour)
     {
         (rect, _) = Enter(place, crisp, rect);
-        if (crisp && rect.Width < 1) rect.Right = rect.Left + 1;
+        if (crisp && rect.Width < 1)
+            rect.Right = rect.Left + 1;
         Canvas.DrawRect(rect, Fill(colour));
     }
 
@@ -156,7 +203,10 @@ public sealed class Painter
     private static Sides Scaled(Sides sides, float scale, bool crisp)
     {
         return new(Width(sides.Left), Width(sides.Top), Width(sides.Right), Width(sides.Bottom));
-        float Width(float width) => width <= 0 ? 0 : crisp ? Math.Max(1, MathF.Round(width * scale)) : width * scale;
+        float Width(float width) =>
+            width <= 0 ? 0
+            : crisp ? Math.Max(1, MathF.Round(width * scale))
+            : width * scale;
     }
 
     private static Sides Half(Sides sides) => new(sides.Left / 2, sides.Top / 2, sides.Right / 2, sides.Bottom / 2);
@@ -166,7 +216,8 @@ public sealed class Painter
         Canvas.Save();
         Canvas.ClipRoundRect(_outer, SKClipOperation.Difference, antialias: true);
         Canvas.Translate(shadow.X * scale, shadow.Y * scale);
-        if (shadow.Blur > 0) _fill.MaskFilter = Blur(shadow.Blur * scale / 2);
+        if (shadow.Blur > 0)
+            _fill.MaskFilter = Blur(shadow.Blur * scale / 2);
         Canvas.DrawRoundRect(_outer, Fill(shadow.Colour));
         _fill.MaskFilter = null;
         Canvas.Restore();
@@ -174,7 +225,8 @@ public sealed class Painter
 
     private SKMaskFilter Blur(float sigma)
     {
-        if (!_blurs.TryGetValue(sigma, out var blur)) _blurs[sigma] = blur = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, sigma);
+        if (!_blurs.TryGetValue(sigma, out var blur))
+            _blurs[sigma] = blur = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, sigma);
         return blur;
     }
 
@@ -183,8 +235,12 @@ public sealed class Painter
         var angle = gradient.Degrees * MathF.PI / 180;
         var (x, y) = (MathF.Sin(angle), -MathF.Cos(angle));
         var reach = (Math.Abs(x) * rect.Width + Math.Abs(y) * rect.Height) / 2;
-        return SKShader.CreateLinearGradient(new(rect.MidX - x * reach, rect.MidY - y * reach),
-            new(rect.MidX + x * reach, rect.MidY + y * reach), [gradient.From.ToSkia(), gradient.To.ToSkia()], SKShaderTileMode.Clamp);
+        return SKShader.CreateLinearGradient(
+            new(rect.MidX - x * reach, rect.MidY - y * reach),
+            new(rect.MidX + x * reach, rect.MidY + y * reach),
+            [gradient.From.ToSkia(), gradient.To.ToSkia()],
+            SKShaderTileMode.Clamp
+        );
     }
 
     private void DrawPicture(Texture picture, SKRect rect, in BoxLook look)
@@ -204,7 +260,8 @@ public sealed class Painter
             Canvas.ClipRoundRect(_inner, antialias: true);
         }
         picture.Paint(Canvas, target, look.Tint.WithAlpha(look.Tint.A * Alpha));
-        if (cut) Canvas.Restore();
+        if (cut)
+            Canvas.Restore();
     }
 
     private SKPaint Fill(Colour colour)

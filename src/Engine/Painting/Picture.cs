@@ -12,7 +12,8 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
     private (int Version, SKImage Image)? _painted;
 
-    public Picture(int width, int height) : this(width, height, new byte[width * height * 4]) { }
+    public Picture(int width, int height)
+        : this(width, height, new byte[width * height * 4]) { }
 
     public override int Width => width;
     public override int Height => height;
@@ -34,10 +35,15 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
     {
         using var data = SKData.CreateCopy(file);
         using var codec = SKCodec.Create(data);
-        if (codec is null) return null;
+        if (codec is null)
+            return null;
         var picture = new Picture(codec.Info.Width, codec.Info.Height);
         fixed (byte* to = picture.Pixels)
-            return codec.GetPixels(picture.Info, (nint)to) is SKCodecResult.Success or SKCodecResult.IncompleteInput ? picture : null;
+        {
+            return codec.GetPixels(picture.Info, (nint)to) is SKCodecResult.Success or SKCodecResult.IncompleteInput
+                ? picture
+                : null;
+        }
     }
 
     /// <summary>A picture of this size, painted upon nothing.</summary>
@@ -48,7 +54,8 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
         paint(surface.Canvas);
         using var image = surface.Snapshot();
         var picture = new Picture(image.Width, image.Height);
-        fixed (byte* to = picture.Pixels) image.ReadPixels(picture.Info, (nint)to);
+        fixed (byte* to = picture.Pixels)
+            image.ReadPixels(picture.Info, (nint)to);
         return picture;
     }
 
@@ -67,7 +74,10 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
     }
 
     public override float AlphaAt(System.Numerics.Vector2 part) =>
-        this[Math.Clamp((int)(part.X * width), 0, width - 1), Math.Clamp((int)((1 - part.Y) * height), 0, height - 1)].A;
+        this[
+            Math.Clamp((int)(part.X * width), 0, width - 1),
+            Math.Clamp((int)((1 - part.Y) * height), 0, height - 1)
+        ].A;
 
     public override void Paint(SKCanvas canvas, SKRect target, Colour tint)
     {

@@ -6,23 +6,33 @@ using SkiaSharp;
 /// <summary>From our values to those of the painting library.</summary>
 internal static class Skia
 {
-    public static SKColor ToSkia(this Colour colour) => new(Byte(colour.R), Byte(colour.G), Byte(colour.B), Byte(colour.A));
+    public static SKColor ToSkia(this Colour colour) =>
+        new(Byte(colour.R), Byte(colour.G), Byte(colour.B), Byte(colour.A));
 
     public static SKMatrix ToSkia(this Matrix3x2 m) => new(m.M11, m.M21, m.M31, m.M12, m.M22, m.M32, 0, 0, 1);
 
     /// <summary>The upright rectangle around a rectangle that was moved, scaled or turned.</summary>
     public static SKRect Covered(in Matrix3x2 matrix, SKRect rect)
     {
-        Vector2 a = Vector2.Transform(new(rect.Left, rect.Top), matrix), b = Vector2.Transform(new(rect.Right, rect.Top), matrix),
-            c = Vector2.Transform(new(rect.Right, rect.Bottom), matrix), d = Vector2.Transform(new(rect.Left, rect.Bottom), matrix);
-        var (from, to) = (Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
+        Vector2 a = Vector2.Transform(new(rect.Left, rect.Top), matrix),
+            b = Vector2.Transform(new(rect.Right, rect.Top), matrix),
+            c = Vector2.Transform(new(rect.Right, rect.Bottom), matrix),
+            d = Vector2.Transform(new(rect.Left, rect.Bottom), matrix);
+        var (from, to) = (
+            Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)),
+            Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d))
+        );
         return new(from.X, from.Y, to.X, to.Y);
     }
 
     /// <summary>What both cover; empty when they do not meet.</summary>
     public static SKRect Common(SKRect a, SKRect b) => a.IntersectsWith(b) ? SKRect.Intersect(a, b) : default;
+
     /// <summary>The rectangle around both; an empty one adds nothing.</summary>
-    public static SKRect Joined(SKRect a, SKRect b) => a.IsEmpty ? b : b.IsEmpty ? a : SKRect.Union(a, b);
+    public static SKRect Joined(SKRect a, SKRect b) =>
+        a.IsEmpty ? b
+        : b.IsEmpty ? a
+        : SKRect.Union(a, b);
 
     /// <summary>The colour of a paint that only fades what it draws.</summary>
     public static SKColor Fading(float alpha) => SKColors.White.WithAlpha(Byte(alpha));

@@ -26,36 +26,44 @@ public sealed class Bundle
 
     public string Name => _file.Name;
     public IReadOnlyList<string> Dependencies => _file.Dependencies;
+
     /// <summary>All assets, in the order of the file.</summary>
     public IReadOnlyCollection<string> AssetNames => _file.AssetNames;
+
     /// <summary>The scenes among them; <see cref="Scenes.Open"/> finds them by file name while the bundle is open.</summary>
-    public IEnumerable<string> SceneNames => AssetNames.Where(asset => asset.StartsWith("templates/scenes/", StringComparison.OrdinalIgnoreCase));
+    public IEnumerable<string> SceneNames =>
+        AssetNames.Where(asset => asset.StartsWith("templates/scenes/", StringComparison.OrdinalIgnoreCase));
 
     public bool IsOpen => _holders > 0;
 
-    public T? Load<T>(string asset) where T : class => (T?)Load(typeof(T), asset);
+    public T? Load<T>(string asset)
+        where T : class => (T?)Load(typeof(T), asset);
 
     /// <summary>
     /// The asset of this name, with or without its file's ending, the same one every time; none if the bundle has none.
     /// </summary>
     public object? Load(Type type, string asset)
     {
-        if (!_names.TryGetValue(asset, out var name)) return null;
-        if (!_assets.TryGetValue((type, name), out var known)) _assets[(type, name)] = known = Resources.Read(type, name, _file.Find(name)!);
+        if (!_names.TryGetValue(asset, out var name))
+            return null;
+        if (!_assets.TryGetValue((type, name), out var known))
+            _assets[(type, name)] = known = Resources.Read(type, name, _file.Find(name)!);
         return known;
     }
 
     /// <summary>Lets go of the bundle, once for each request that brought it.</summary>
     public void Close()
     {
-        if (_holders == 0 || --_holders > 0) return;
+        if (_holders == 0 || --_holders > 0)
+            return;
         _open.Remove(_key);
         _assets.Clear();
     }
 
     internal static Bundle? FindOpen(string key)
     {
-        if (_open.GetValueOrDefault(key) is not { } bundle) return null;
+        if (_open.GetValueOrDefault(key) is not { } bundle)
+            return null;
         bundle._holders++;
         return bundle;
     }
@@ -65,7 +73,11 @@ public sealed class Bundle
     internal static object? LoadFromOpen(Type type, string asset)
     {
         foreach (var bundle in _open.Values)
-            if (bundle.Load(type, asset) is { } found) return found;
+        {
+            if (bundle.Load(type, asset) is { } found)
+                return found;
+        }
+
         return null;
     }
 }

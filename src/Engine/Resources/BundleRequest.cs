@@ -11,25 +11,32 @@ public sealed class BundleRequest(string address, string version = "") : Wait
     private WebCall? _web;
 
     public bool IsDone { get; private set; }
+
     /// <summary>None when the bundle cannot be had: see <see cref="Error"/>.</summary>
     public Bundle? Bundle { get; private set; }
     public string Error { get; private set; } = "";
     public float Progress => IsDone ? 1 : _web?.Progress ?? 0;
 
     private static string CacheFolder => Path.Combine(Machine.DataFolder, "bundles");
-    private string CacheFile => Path.Combine(CacheFolder, $"{StableHash.DigitsOf(address)}-{StableHash.DigitsOf(version)}");
+    private string CacheFile =>
+        Path.Combine(CacheFolder, $"{StableHash.DigitsOf(address)}-{StableHash.DigitsOf(version)}");
 
     public override void Begin(GameClock clock)
     {
-        if (IsDone || _reading is not null) return;
-        if (Bundle.FindOpen(_key) is { } open) Finish(open);
-        else _reading = Task.Run(Read);
+        if (IsDone || _reading is not null)
+            return;
+        if (Bundle.FindOpen(_key) is { } open)
+            Finish(open);
+        else
+            _reading = Task.Run(Read);
     }
 
     public override bool IsOver(GameClock clock)
     {
-        if (IsDone || _reading is not { IsCompleted: true }) return IsDone;
-        if (_reading.Exception?.InnerException is { } error) Error = error.Message;
+        if (IsDone || _reading is not { IsCompleted: true })
+            return IsDone;
+        if (_reading.Exception?.InnerException is { } error)
+            Error = error.Message;
         Finish(_reading.IsCompletedSuccessfully ? Engine.Bundle.Open(_key, _reading.Result) : null);
         return true;
     }
@@ -38,16 +45,24 @@ public sealed class BundleRequest(string address, string version = "") : Wait
 
     private async Task<BundleFile> Read()
     {
-        if (!address.Contains("://")) return BundleFile.Read(await File.ReadAllBytesAsync(address));
+        if (!address.Contains("://"))
+            return BundleFile.Read(await File.ReadAllBytesAsync(address));
         if (File.Exists(CacheFile))
         {
-            try { return BundleFile.Read(await File.ReadAllBytesAsync(CacheFile)); }
-            catch (InvalidDataException) { File.Delete(CacheFile); }
+            try
+            {
+                return BundleFile.Read(await File.ReadAllBytesAsync(CacheFile));
+            }
+            catch (InvalidDataException)
+            {
+                File.Delete(CacheFile);
+            }
         }
 
         _web = new WebCall(address);
         await _web.Finished;
-        if (_web.Error != "") throw new IOException(_web.Error);
+        if (_web.Error != "")
+            throw new IOException(_web.Error);
         var bundle = BundleFile.Read(_web.Bytes);
         Keep(_web.Bytes);
         return bundle;
@@ -58,6 +73,9 @@ public sealed class BundleRequest(string address, string version = "") : Wait
     {
         SafeFile.Write(CacheFile, bytes);
         foreach (var former in Directory.GetFiles(CacheFolder, StableHash.DigitsOf(address) + "-*"))
-            if (former != CacheFile) File.Delete(former);
+        {
+            if (former != CacheFile)
+                File.Delete(former);
+        }
     }
 }

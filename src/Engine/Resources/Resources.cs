@@ -6,7 +6,9 @@ namespace Hexmarch.Engine;
 /// </summary>
 public static class Resources
 {
-    private static readonly Dictionary<string, (string Path, Func<byte[]> Read)> _files = new(StringComparer.OrdinalIgnoreCase);
+    private static readonly Dictionary<string, (string Path, Func<byte[]> Read)> _files = new(
+        StringComparer.OrdinalIgnoreCase
+    );
     private static readonly Dictionary<Type, Kind> _kinds = [];
     private static readonly Dictionary<(Type, string), object> _loaded = [];
 
@@ -24,14 +26,20 @@ public static class Resources
     /// <summary>Makes the files below this folder known, by their path in it. What is known already stays.</summary>
     public static void AddFolder(string folder)
     {
-        foreach (var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+        foreach (
+            var file in Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal)
+        )
+        {
             Add(Path.GetRelativePath(folder, file).Replace('\\', '/'), () => File.ReadAllBytes(file));
+        }
+
         BuiltIn.Source = Load;
     }
 
     public static void AddBundle(BundleFile bundle)
     {
-        foreach (var asset in bundle.AssetNames) Add(asset, () => bundle.Find(asset)!);
+        foreach (var asset in bundle.AssetNames)
+            Add(asset, () => bundle.Find(asset)!);
         BuiltIn.Source = Load;
     }
 
@@ -39,16 +47,21 @@ public static class Resources
     /// Teaches a kind of resource: its files stand in this folder, and <paramref name="read"/> turns a file's name and bytes
     /// into one.
     /// </summary>
-    public static void Know<T>(string folder, Func<string, byte[], T> read) where T : class => _kinds[typeof(T)] = new(folder, read);
+    public static void Know<T>(string folder, Func<string, byte[], T> read)
+        where T : class => _kinds[typeof(T)] = new(folder, read);
 
-    public static T? Load<T>(string name) where T : class => (T?)Load(typeof(T), name);
+    public static T? Load<T>(string name)
+        where T : class => (T?)Load(typeof(T), name);
 
     /// <summary>None where there is no such file, neither here nor in an open <see cref="Bundle"/>.</summary>
     public static object? Load(Type type, string name)
     {
-        var path = _kinds.TryGetValue(type, out var kind) && kind.Folder == "" ? name : $"{kind?.Folder ?? "settings"}/{name}";
-        if (!_files.TryGetValue(path, out var file)) return Bundle.LoadFromOpen(type, path);
-        if (!_loaded.TryGetValue((type, file.Path), out var known)) _loaded[(type, file.Path)] = known = Read(type, file.Path, file.Read());
+        var path =
+            _kinds.TryGetValue(type, out var kind) && kind.Folder == "" ? name : $"{kind?.Folder ?? "settings"}/{name}";
+        if (!_files.TryGetValue(path, out var file))
+            return Bundle.LoadFromOpen(type, path);
+        if (!_loaded.TryGetValue((type, file.Path), out var known))
+            _loaded[(type, file.Path)] = known = Read(type, file.Path, file.Read());
         return known;
     }
 
@@ -57,11 +70,12 @@ public static class Resources
         _kinds.TryGetValue(type, out var kind) ? kind.Read(path, bytes) : SettingsFile.Read(type, bytes);
 
     /// <summary>Names of all resources of this kind, for suggestions and for checks that load every file.</summary>
-    public static IEnumerable<string> NamesOf<T>() where T : class
+    public static IEnumerable<string> NamesOf<T>()
+        where T : class
     {
         var folder = _kinds[typeof(T)].Folder;
-        return _files.Keys
-            .Where(name => name.StartsWith(folder, StringComparison.OrdinalIgnoreCase) && !Path.HasExtension(name))
+        return _files
+            .Keys.Where(name => name.StartsWith(folder, StringComparison.OrdinalIgnoreCase) && !Path.HasExtension(name))
             .Select(name => name[folder.Length..].TrimStart('/'));
     }
 

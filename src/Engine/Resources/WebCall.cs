@@ -9,7 +9,9 @@ using System.Text;
 /// </summary>
 public sealed class WebCall(string url) : Wait
 {
-    private static readonly HttpClient _client = new(new SocketsHttpHandler { UseCookies = false, AutomaticDecompression = System.Net.DecompressionMethods.All })
+    private static readonly HttpClient _client = new(
+        new SocketsHttpHandler { UseCookies = false, AutomaticDecompression = System.Net.DecompressionMethods.All }
+    )
     {
         Timeout = System.Threading.Timeout.InfiniteTimeSpan,
     };
@@ -21,21 +23,27 @@ public sealed class WebCall(string url) : Wait
     public string Method { get; init; } = "GET";
     public byte[]? Body { get; init; }
     public Dictionary<string, string> Headers { get; init; } = [];
+
     /// <summary>Seconds for the whole request; 0 for as long as it takes.</summary>
     public float Timeout { get; init; }
 
     /// <summary>Sends the request, unless that has happened, and ends when it is done; an error is no exception.</summary>
     public Task Finished => _sending ??= Task.Run(Exchange);
     public bool IsDone => _sending is { IsCompleted: true };
+
     /// <summary>How much of the answer is here, 0 to 1.</summary>
     public float Progress { get; private set; }
+
     /// <summary>0 when no server answered.</summary>
     public int Status { get; private set; }
+
     /// <summary>Why there is no good answer: the connection failed, it took too long, or the status says so. Else empty.</summary>
     public string Error { get; private set; } = "";
+
     /// <summary>The answer's body, also that of an error status.</summary>
     public byte[] Bytes { get; private set; } = [];
     public string Text => Encoding.UTF8.GetString(Bytes);
+
     /// <summary>The answer's headers as lines "Name: value"; one that came several times stands there several times.</summary>
     public string RawHeaders { get; private set; } = "";
 
@@ -43,11 +51,13 @@ public sealed class WebCall(string url) : Wait
     public void Stop() => _stop.Cancel();
 
     public override void Begin(GameClock clock) => _ = Finished;
+
     public override bool IsOver(GameClock clock) => IsDone;
 
     private async Task Exchange()
     {
-        if (Timeout > 0) _stop.CancelAfter(TimeSpan.FromSeconds(Timeout));
+        if (Timeout > 0)
+            _stop.CancelAfter(TimeSpan.FromSeconds(Timeout));
         try
         {
             using var request = MakeRequest();
@@ -55,10 +65,22 @@ public sealed class WebCall(string url) : Wait
             Status = (int)answer.StatusCode;
             RawHeaders = Lines(answer.Headers) + Lines(answer.Content.Headers);
             Bytes = await Receive(answer.Content);
-            if (!answer.IsSuccessStatusCode) Error = $"HTTP {Status} {answer.ReasonPhrase}";
+            if (!answer.IsSuccessStatusCode)
+                Error = $"HTTP {Status} {answer.ReasonPhrase}";
         }
-        catch (OperationCanceledException) { Error = "the request took too long or was stopped"; }
-        catch (Exception e) when (e is HttpRequestException or IOException or UriFormatException or InvalidOperationException or FormatException or NotSupportedException)
+        catch (OperationCanceledException)
+        {
+            Error = "the request took too long or was stopped";
+        }
+        catch (Exception e)
+            when (e
+                    is HttpRequestException
+                        or IOException
+                        or UriFormatException
+                        or InvalidOperationException
+                        or FormatException
+                        or NotSupportedException
+            )
         {
             Error = e.Message;
         }
@@ -67,11 +89,13 @@ public sealed class WebCall(string url) : Wait
     private HttpRequestMessage MakeRequest()
     {
         var request = new HttpRequestMessage(new(Method), url);
-        if (Body is not null) request.Content = new ByteArrayContent(Body);
+        if (Body is not null)
+            request.Content = new ByteArrayContent(Body);
         foreach (var (name, value) in Headers)
         {
             // Headers of the body, such as its type, have a place of their own.
-            if (!request.Headers.TryAddWithoutValidation(name, value)) request.Content?.Headers.TryAddWithoutValidation(name, value);
+            if (!request.Headers.TryAddWithoutValidation(name, value))
+                request.Content?.Headers.TryAddWithoutValidation(name, value);
         }
         return request;
     }
@@ -84,7 +108,8 @@ public sealed class WebCall(string url) : Wait
         while (await stream.ReadAsync(part, _stop.Token) is > 0 and var count)
         {
             bytes.Write(part, 0, count);
-            if (content.Headers.ContentLength is > 0 and var length) Progress = Math.Min(1, (float)bytes.Length / length);
+            if (content.Headers.ContentLength is > 0 and var length)
+                Progress = Math.Min(1, (float)bytes.Length / length);
         }
         Progress = 1;
         return bytes.ToArray();

@@ -9,12 +9,16 @@ using System.Collections;
 /// </summary>
 public abstract class Component : IOwner
 {
-    private bool _isEnabled = true, _isCreated, _isGone;
+    private bool _isEnabled = true,
+        _isCreated,
+        _isGone;
 
     internal ComponentClass Class = null!;
     internal bool IsStarted;
+
     /// <summary>The frame's steps that it is listed for.</summary>
     internal Hook Joined;
+
     /// <summary>Its copy, while its tree is being cloned.</summary>
     internal Component? Twin;
 
@@ -40,14 +44,20 @@ public abstract class Component : IOwner
 
     /// <summary>Once, when the object is shown for the first time, also if the component is disabled.</summary>
     protected virtual void WhenCreated() { }
+
     /// <summary>Whenever the component comes to be shown, through its own switch or its object's.</summary>
     protected virtual void WhenShown() { }
+
     /// <summary>Once, before its first frame step.</summary>
     protected virtual void WhenStarted() { }
+
     protected virtual void EachFrame() { }
+
     /// <summary>After everybody's <see cref="EachFrame"/>, the routines and the entity systems.</summary>
     protected virtual void EachLateFrame() { }
+
     protected virtual void WhenHidden() { }
+
     /// <summary>Once, at the end, if the component was ever created.</summary>
     protected virtual void WhenDestroyed() { }
 
@@ -70,7 +80,8 @@ public abstract class Component : IOwner
     /// <summary>Runs the hooks that are due after the object or the component was switched.</summary>
     internal void Settle()
     {
-        if (_isGone || SceneObject is null) return;
+        if (_isGone || SceneObject is null)
+            return;
         if (SceneObject.IsShown && !_isCreated)
         {
             _isCreated = true;
@@ -78,22 +89,26 @@ public abstract class Component : IOwner
         }
         // The hook may have switched or removed the component.
         var shown = SceneObject.IsShown && _isEnabled && !_isGone;
-        if (shown == IsShown) return;
+        if (shown == IsShown)
+            return;
         IsShown = shown;
-        if (shown) Stage.Steps.Enter(this);
+        if (shown)
+            Stage.Steps.Enter(this);
         Run(shown ? Hook.Shown : Hook.Hidden);
     }
 
     internal void End()
     {
-        if (_isGone) return;
+        if (_isGone)
+            return;
         _isGone = true;
         if (IsShown)
         {
             IsShown = false;
             Run(Hook.Hidden);
         }
-        if (_isCreated) Run(Hook.Destroyed);
+        if (_isCreated)
+            Run(Hook.Destroyed);
     }
 
     internal void Run(Hook hook)
@@ -102,13 +117,27 @@ public abstract class Component : IOwner
         {
             switch (hook)
             {
-                case Hook.Created: WhenCreated(); break;
-                case Hook.Shown: WhenShown(); break;
-                case Hook.Started: WhenStarted(); break;
-                case Hook.Frame: EachFrame(); break;
-                case Hook.LateFrame: EachLateFrame(); break;
-                case Hook.Hidden: WhenHidden(); break;
-                case Hook.Destroyed: WhenDestroyed(); break;
+                case Hook.Created:
+                    WhenCreated();
+                    break;
+                case Hook.Shown:
+                    WhenShown();
+                    break;
+                case Hook.Started:
+                    WhenStarted();
+                    break;
+                case Hook.Frame:
+                    EachFrame();
+                    break;
+                case Hook.LateFrame:
+                    EachLateFrame();
+                    break;
+                case Hook.Hidden:
+                    WhenHidden();
+                    break;
+                case Hook.Destroyed:
+                    WhenDestroyed();
+                    break;
             }
         }
         catch (Exception error)

@@ -9,7 +9,11 @@ internal sealed class ComponentClass
     private const BindingFlags Members = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
     private static readonly Dictionary<Type, ComponentClass> _classes = [];
     private static readonly (Hook Hook, string Method)[] _hooks =
-        [(Hook.Started, "WhenStarted"), (Hook.Frame, "EachFrame"), (Hook.LateFrame, "EachLateFrame")];
+    [
+        (Hook.Started, "WhenStarted"),
+        (Hook.Frame, "EachFrame"),
+        (Hook.LateFrame, "EachLateFrame"),
+    ];
 
     private readonly Type _type;
     private readonly Func<Component> _make;
@@ -19,19 +23,28 @@ internal sealed class ComponentClass
     private ComponentClass(Type type)
     {
         if (!type.IsSubclassOf(typeof(Component)) || type.IsAbstract || type.GetConstructor(Members, []) is null)
-            throw new ArgumentException($"{type} cannot be put on an object: it must be a component class with a constructor without arguments");
+        {
+            throw new ArgumentException(
+                $"{type} cannot be put on an object: it must be a component class with a constructor without arguments"
+            );
+        }
+
         _type = type;
         Saved = SavedClass.Of(type);
         _make = Expression.Lambda<Func<Component>>(Expression.New(type.GetConstructor(Members, [])!)).Compile();
         foreach (var (hook, method) in _hooks)
-            if (type.GetMethod(method, Members, [])!.DeclaringType != typeof(Component)) _overridden |= hook;
+        {
+            if (type.GetMethod(method, Members, [])!.DeclaringType != typeof(Component))
+                _overridden |= hook;
+        }
     }
 
     public SavedClass Saved { get; }
 
     public static ComponentClass Of(Type type)
     {
-        if (!_classes.TryGetValue(type, out var known)) _classes[type] = known = new(type);
+        if (!_classes.TryGetValue(type, out var known))
+            _classes[type] = known = new(type);
         return known;
     }
 
@@ -47,7 +60,8 @@ internal sealed class ComponentClass
 
     public Action<Component>? FindMethod(string name)
     {
-        if (!_methods.TryGetValue(name, out var call)) _methods[name] = call = Compile(name);
+        if (!_methods.TryGetValue(name, out var call))
+            _methods[name] = call = Compile(name);
         return call;
     }
 
@@ -59,9 +73,12 @@ internal sealed class ComponentClass
     {
         for (var type = _type; type is not null; type = type.BaseType)
         {
-            if (type.GetMethod(name, Members | BindingFlags.DeclaredOnly, []) is not { } method) continue;
+            if (type.GetMethod(name, Members | BindingFlags.DeclaredOnly, []) is not { } method)
+                continue;
             var component = Expression.Parameter(typeof(Component));
-            return Expression.Lambda<Action<Component>>(Expression.Call(Expression.Convert(component, type), method), component).Compile();
+            return Expression
+                .Lambda<Action<Component>>(Expression.Call(Expression.Convert(component, type), method), component)
+                .Compile();
         }
         return null;
     }

@@ -12,18 +12,29 @@ internal static class Copier<T>
 
     private static Func<T, T> Choose()
     {
-        if (SavedClass.IsValue(typeof(T))) return value => value;
-        if (typeof(T) == typeof(SceneObject)) return value => (T)(object?)((value as SceneObject)?.Twin ?? value as SceneObject)!;
-        if (SavedClass.IsReference(typeof(T))) return value => (T)(object?)((value as Component)?.Twin ?? value as Component)!;
+        if (SavedClass.IsValue(typeof(T)))
+            return value => value;
+        if (typeof(T) == typeof(SceneObject))
+            return value => (T)(object?)((value as SceneObject)?.Twin ?? value as SceneObject)!;
+        if (SavedClass.IsReference(typeof(T)))
+            return value => (T)(object?)((value as Component)?.Twin ?? value as Component)!;
         if (SavedClass.ItemOf(typeof(T)) is { } item)
-            return (Func<T, T>)Delegate.CreateDelegate(typeof(Func<T, T>), typeof(ListCopier<>).MakeGenericType(item),
-                typeof(T).IsSZArray ? nameof(ListCopier<int>.CopyArray) : nameof(ListCopier<int>.CopyList));
+        {
+            return (Func<T, T>)
+                Delegate.CreateDelegate(
+                    typeof(Func<T, T>),
+                    typeof(ListCopier<>).MakeGenericType(item),
+                    typeof(T).IsSZArray ? nameof(ListCopier<int>.CopyArray) : nameof(ListCopier<int>.CopyList)
+                );
+        }
+
         return typeof(T).IsValueType ? CompileStruct() : CopyRecord;
     }
 
     private static T CopyRecord(T value)
     {
-        if (value is null) return value;
+        if (value is null)
+            return value;
         var record = SavedClass.Of(value.GetType());
         var copy = record.Make();
         record.Copy(value, copy);
@@ -44,17 +55,21 @@ internal static class ListCopier<T>
 {
     public static T[]? CopyArray(T[]? items)
     {
-        if (items is null) return null;
+        if (items is null)
+            return null;
         var copy = new T[items.Length];
-        for (var i = 0; i < copy.Length; i++) copy[i] = Copier<T>.Copy(items[i]);
+        for (var i = 0; i < copy.Length; i++)
+            copy[i] = Copier<T>.Copy(items[i]);
         return copy;
     }
 
     public static List<T>? CopyList(List<T>? items)
     {
-        if (items is null) return null;
+        if (items is null)
+            return null;
         var copy = new List<T>(items.Count);
-        foreach (var item in items) copy.Add(Copier<T>.Copy(item));
+        foreach (var item in items)
+            copy.Add(Copier<T>.Copy(item));
         return copy;
     }
 }

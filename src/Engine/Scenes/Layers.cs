@@ -4,6 +4,7 @@ namespace Hexmarch.Engine;
 public static class Layers
 {
     public const int World = 0;
+
     /// <summary>Interface that keeps the pointer from the map below it.</summary>
     public const int Interface = 5;
     public const uint All = uint.MaxValue;
@@ -11,7 +12,8 @@ public static class Layers
     public static uint Mask(params ReadOnlySpan<int> layers)
     {
         var mask = 0u;
-        foreach (var layer in layers) mask |= 1u << layer;
+        foreach (var layer in layers)
+            mask |= 1u << layer;
         return mask;
     }
 }

@@ -6,25 +6,32 @@ using System.Collections;
 /// A list that may change while somebody walks it: who is taken out meanwhile is left out, nobody else is skipped, and a
 /// list that grows all the time still ends. Walking it costs no memory.
 /// </summary>
-public sealed class LiveList<T> : IReadOnlyList<T> where T : class
+public sealed class LiveList<T> : IReadOnlyList<T>
+    where T : class
 {
     private readonly List<T> _items = [];
 
     public int Count => _items.Count;
     public T this[int index] => _items[index];
+
     public int IndexOf(T item) => _items.IndexOf(item);
 
     internal void Add(T item) => _items.Add(item);
+
     internal bool Remove(T item) => _items.Remove(item);
+
     internal void Insert(int index, T item) => _items.Insert(index, item);
 
     public Walk GetEnumerator() => new(_items);
+
     IEnumerator<T> IEnumerable<T>.GetEnumerator() => GetEnumerator();
+
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
     public struct Walk(List<T> items) : IEnumerator<T>
     {
-        private int _next, _left = items.Count;
+        private int _next,
+            _left = items.Count;
 
         public T Current { get; private set; } = null!;
         readonly object IEnumerator.Current => Current;
@@ -33,16 +40,20 @@ public sealed class LiveList<T> : IReadOnlyList<T> where T : class
         {
             if (Current is not null)
             {
-                if (_next < items.Count && ReferenceEquals(items[_next], Current)) _next++;
+                if (_next < items.Count && ReferenceEquals(items[_next], Current))
+                    _next++;
                 // Others before it went. Without it, its place already holds the next one.
-                else if (items.IndexOf(Current, 0, Math.Min(_next, items.Count)) is >= 0 and var now) _next = now + 1;
+                else if (items.IndexOf(Current, 0, Math.Min(_next, items.Count)) is >= 0 and var now)
+                    _next = now + 1;
             }
-            if (_next >= items.Count || _left-- <= 0) return false;
+            if (_next >= items.Count || _left-- <= 0)
+                return false;
             Current = items[_next];
             return true;
         }
 
         public void Reset() => (_next, _left, Current) = (0, items.Count, null!);
+
         public readonly void Dispose() { }
     }
 }

@@ -10,8 +10,16 @@ internal sealed class SavedClass
     private static readonly Dictionary<Type, SavedClass> _classes = [];
     private static readonly HashSet<Type> _values =
     [
-        typeof(string), typeof(decimal), typeof(Vector2), typeof(Vector3), typeof(Vector4), typeof(Quaternion),
-        typeof(Vector2Int), typeof(Vector3Int), typeof(Colour), typeof(Paint),
+        typeof(string),
+        typeof(decimal),
+        typeof(Vector2),
+        typeof(Vector3),
+        typeof(Vector4),
+        typeof(Quaternion),
+        typeof(Vector2Int),
+        typeof(Vector3Int),
+        typeof(Colour),
+        typeof(Paint),
     ];
     private Action<object, object>? _copy;
     private Func<object>? _make;
@@ -20,9 +28,14 @@ internal sealed class SavedClass
     {
         Type = type;
         var members = new List<SavedMember>();
-        for (var part = type; part is not null && part != typeof(Component) && part != typeof(object); part = part.BaseType)
+        for (
+            var part = type;
+            part is not null && part != typeof(Component) && part != typeof(object);
+            part = part.BaseType
+        )
         {
-            const BindingFlags own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+            const BindingFlags own =
+                BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
             members.InsertRange(0, part.GetMembers(own).Select(SavedMember.From).OfType<SavedMember>());
         }
         Members = members;
@@ -33,19 +46,29 @@ internal sealed class SavedClass
 
     public static SavedClass Of(Type type)
     {
-        if (!_classes.TryGetValue(type, out var known)) _classes[type] = known = new(type);
+        if (!_classes.TryGetValue(type, out var known))
+            _classes[type] = known = new(type);
         return known;
     }
 
-    public object Make() => (_make ??= Expression.Lambda<Func<object>>(Expression.Convert(Expression.New(Type), typeof(object))).Compile())();
+    public object Make() =>
+        (
+            _make ??= Expression
+                .Lambda<Func<object>>(Expression.Convert(Expression.New(Type), typeof(object)))
+                .Compile()
+        )();
 
     public void Copy(object from, object to) => (_copy ??= Compile())(from, to);
 
     public static bool IsValue(Type type) =>
-        type.IsPrimitive || type.IsEnum || _values.Contains(type) || type.IsAssignableTo(typeof(IShared))
+        type.IsPrimitive
+        || type.IsEnum
+        || _values.Contains(type)
+        || type.IsAssignableTo(typeof(IShared))
         || (Nullable.GetUnderlyingType(type) is { } inner && IsValue(inner));
 
     public static bool IsReference(Type type) => type == typeof(SceneObject) || type.IsAssignableTo(typeof(Component));
+
     public static bool IsRecord(Type type) => type.IsDefined(typeof(SavedAttribute), inherit: true);
 
     /// <summary>What a list or array holds.</summary>
@@ -55,7 +78,11 @@ internal sealed class SavedClass
         : null;
 
     public static bool CanSave(Type type) =>
-        IsValue(type) || IsReference(type) || IsRecord(type) || type == typeof(Signal) || (ItemOf(type) is { } item && CanSave(item));
+        IsValue(type)
+        || IsReference(type)
+        || IsRecord(type)
+        || type == typeof(Signal)
+        || (ItemOf(type) is { } item && CanSave(item));
 
     private Action<object, object> Compile()
     {
@@ -66,7 +93,8 @@ internal sealed class SavedClass
             Expression.Assign(source, Expression.Convert(from, Type)),
             Expression.Assign(target, Expression.Convert(to, Type)),
         };
-        foreach (var member in Members) steps.Add(member.CopyStep(source, target));
+        foreach (var member in Members)
+            steps.Add(member.CopyStep(source, target));
         return Expression.Lambda<Action<object, object>>(Expression.Block([source, target], steps), from, to).Compile();
     }
 }

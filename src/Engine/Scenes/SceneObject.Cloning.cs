@@ -43,17 +43,27 @@ public sealed partial class SceneObject
             FillTwin();
             return copy;
         }
-        finally { ForgetTwin(); }
+        finally
+        {
+            ForgetTwin();
+        }
     }
 
     private SceneObject MakeTwin()
     {
         var twin = Twin = new(Name)
         {
-            Layer = Layer, _active = _active, _position = _position, _scale = _scale, _rotation = _rotation, _turn = _turn,
+            Layer = Layer,
+            _active = _active,
+            _position = _position,
+            _scale = _scale,
+            _rotation = _rotation,
+            _turn = _turn,
         };
-        foreach (var component in Components) twin.Place(component.Twin = component.Class.Make());
-        foreach (var child in Children) twin.Append(child.MakeTwin());
+        foreach (var component in Components)
+            twin.Place(component.Twin = component.Class.Make());
+        foreach (var child in Children)
+            twin.Append(child.MakeTwin());
         return twin;
     }
 
@@ -64,13 +74,16 @@ public sealed partial class SceneObject
             component.Twin!.IsEnabled = component.IsEnabled;
             component.Class.Saved.Copy(component, component.Twin);
         }
-        foreach (var child in Children) child.FillTwin();
+        foreach (var child in Children)
+            child.FillTwin();
     }
 
     private void ForgetTwin()
     {
         Twin = null;
-        foreach (var component in Components) component.Twin = null;
-        foreach (var child in Children) child.ForgetTwin();
+        foreach (var component in Components)
+            component.Twin = null;
+        foreach (var child in Children)
+            child.ForgetTwin();
     }
 }

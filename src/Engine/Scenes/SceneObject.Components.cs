@@ -7,7 +7,8 @@ namespace Hexmarch.Engine;
 public sealed partial class SceneObject
 {
     /// <summary>An object may carry several components of one class.</summary>
-    public T Add<T>() where T : Component => (T)Add(typeof(T));
+    public T Add<T>()
+        where T : Component => (T)Add(typeof(T));
 
     public Component Add(Type type)
     {
@@ -20,37 +21,57 @@ public sealed partial class SceneObject
     /// <summary>Takes a component off at once: it is hidden, destroyed and no longer found.</summary>
     public void Remove(Component component)
     {
-        if (Components.Remove(component)) component.End();
+        if (Components.Remove(component))
+            component.End();
     }
 
-    public T? Get<T>() where T : class
+    public T? Get<T>()
+        where T : class
     {
         foreach (var component in Components)
-            if (component is T found) return found;
+        {
+            if (component is T found)
+                return found;
+        }
+
         return null;
     }
 
     public Component? Get(Type type)
     {
         foreach (var component in Components)
-            if (type.IsInstanceOfType(component)) return component;
+        {
+            if (type.IsInstanceOfType(component))
+                return component;
+        }
+
         return null;
     }
 
-    public T GetOrAdd<T>() where T : Component => Get<T>() ?? Add<T>();
+    public T GetOrAdd<T>()
+        where T : Component => Get<T>() ?? Add<T>();
+
     public Component GetOrAdd(Type type) => Get(type) ?? Add(type);
 
-    public List<T> GetAll<T>() where T : class => [.. Components.OfType<T>()];
+    public List<T> GetAll<T>()
+        where T : class => [.. Components.OfType<T>()];
 
-    public T? Find<T>() where T : class
+    public T? Find<T>()
+        where T : class
     {
-        if (Get<T>() is { } own) return own;
+        if (Get<T>() is { } own)
+            return own;
         foreach (var child in Children)
-            if (child.Find<T>() is { } found) return found;
+        {
+            if (child.Find<T>() is { } found)
+                return found;
+        }
+
         return null;
     }
 
-    public List<T> FindAll<T>() where T : class
+    public List<T> FindAll<T>()
+        where T : class
     {
         var found = new List<T>();
         FindAll(found);
@@ -58,29 +79,42 @@ public sealed partial class SceneObject
     }
 
     /// <summary>Adds to the given list, for those who ask often.</summary>
-    public void FindAll<T>(List<T> found) where T : class
+    public void FindAll<T>(List<T> found)
+        where T : class
     {
         foreach (var component in Components)
-            if (component is T match) found.Add(match);
-        foreach (var child in Children) child.FindAll(found);
+        {
+            if (component is T match)
+                found.Add(match);
+        }
+
+        foreach (var child in Children)
+            child.FindAll(found);
     }
 
     /// <summary>On the object or the nearest parent that has one.</summary>
-    public T? FindAbove<T>() where T : class => Get<T>() ?? Parent?.FindAbove<T>();
+    public T? FindAbove<T>()
+        where T : class => Get<T>() ?? Parent?.FindAbove<T>();
 
     /// <summary>The component of each direct child that carries one.</summary>
-    public List<T> GetFromChildren<T>() where T : class
+    public List<T> GetFromChildren<T>()
+        where T : class
     {
         var found = new List<T>();
         foreach (var child in Children)
-            if (child.Get<T>() is { } match) found.Add(match);
+        {
+            if (child.Get<T>() is { } match)
+                found.Add(match);
+        }
+
         return found;
     }
 
     /// <summary>Calls the method of this name, without arguments, on every component that has one.</summary>
     public void Call(string method)
     {
-        foreach (var component in Components) component.Class.FindMethod(method)?.Invoke(component);
+        foreach (var component in Components)
+            component.Class.FindMethod(method)?.Invoke(component);
     }
 
     private void Place(Component component)

@@ -10,7 +10,8 @@ public sealed partial class SceneObject
     /// </summary>
     public void Destroy()
     {
-        if (IsGone) return;
+        if (IsGone)
+            return;
         Go();
         Stage.Leaving.Add(this);
     }
@@ -18,7 +19,8 @@ public sealed partial class SceneObject
     /// <summary>As <see cref="Destroy"/>, the cleaning up included.</summary>
     public void DestroyNow()
     {
-        if (IsGone) return;
+        if (IsGone)
+            return;
         Go();
         EndComponents();
     }
@@ -45,14 +47,17 @@ public sealed partial class SceneObject
     private void MarkGone()
     {
         IsGone = true;
-        foreach (var child in Children) child.MarkGone();
+        foreach (var child in Children)
+            child.MarkGone();
     }
 
     /// <summary>Lets every component clean up, parents first.</summary>
     internal void EndComponents()
     {
-        foreach (var component in Components) component.End();
-        foreach (var child in Children) child.EndComponents();
+        foreach (var component in Components)
+            component.End();
+        foreach (var child in Children)
+            child.EndComponents();
     }
 }
 
@@ -60,6 +65,7 @@ public static class SceneObjectExtensions
 {
     /// <summary>Neither missing nor destroyed.</summary>
     public static bool Exists([NotNullWhen(true)] this SceneObject? one) => one is { IsGone: false };
+
     /// <inheritdoc cref="Exists(SceneObject?)"/>
     public static bool Exists([NotNullWhen(true)] this Component? one) => one is { IsGone: false };
 }

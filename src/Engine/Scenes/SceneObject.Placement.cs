@@ -5,7 +5,8 @@ using System.Numerics;
 /// <summary>Where the object stands: x to the right, y up, z away from the viewer; angles in degrees.</summary>
 public sealed partial class SceneObject
 {
-    private Vector3 _position, _scale = Vector3.One;
+    private Vector3 _position,
+        _scale = Vector3.One;
     private Quaternion _rotation = Quaternion.Identity;
     private Turn? _turn = default(Turn);
     private Matrix4x4 _matrix = Matrix4x4.Identity;
@@ -16,19 +17,31 @@ public sealed partial class SceneObject
     public Vector3 LocalPosition
     {
         get => _position;
-        set { _position = value; Touch(); }
+        set
+        {
+            _position = value;
+            Touch();
+        }
     }
 
     public Quaternion LocalRotation
     {
         get => _rotation;
-        set { (_rotation, _turn) = (value, null); Touch(); }
+        set
+        {
+            (_rotation, _turn) = (value, null);
+            Touch();
+        }
     }
 
     public Vector3 LocalScale
     {
         get => _scale;
-        set { _scale = value; Touch(); }
+        set
+        {
+            _scale = value;
+            Touch();
+        }
     }
 
     /// <summary>Turned about z, then x, then y. What was set reads back exactly, as 0 to 360.</summary>
@@ -46,7 +59,11 @@ public sealed partial class SceneObject
 
     public Quaternion Rotation
     {
-        get { Derive(); return _worldRotation; }
+        get
+        {
+            Derive();
+            return _worldRotation;
+        }
         set => LocalRotation = Parent is null ? value : Quaternion.Conjugate(Parent.Rotation) * value;
     }
 
@@ -67,13 +84,21 @@ public sealed partial class SceneObject
     /// <summary>From the object's space to the world's. Derived when somebody asks after a change, else kept.</summary>
     public Matrix4x4 Matrix
     {
-        get { Derive(); return _matrix; }
+        get
+        {
+            Derive();
+            return _matrix;
+        }
     }
 
     /// <summary>Another number after every change of the placement in the world, the parents' moves included.</summary>
     public int PlacementVersion
     {
-        get { Derive(); return _version; }
+        get
+        {
+            Derive();
+            return _version;
+        }
     }
 
     public Vector3 ToWorld(Vector3 point) => Vector3.Transform(point, Matrix);
@@ -85,14 +110,17 @@ public sealed partial class SceneObject
     private void Touch()
     {
         // Whoever is stale has only stale children: deriving a child derives its parents first.
-        if (_isStale) return;
+        if (_isStale)
+            return;
         _isStale = true;
-        foreach (var child in Children) child.Touch();
+        foreach (var child in Children)
+            child.Touch();
     }
 
     private void Derive()
     {
-        if (!_isStale) return;
+        if (!_isStale)
+            return;
         var matrix = Matrix4x4.CreateScale(_scale) * Matrix4x4.CreateFromQuaternion(_rotation);
         matrix.Translation = _position;
         _matrix = Parent is null ? matrix : matrix * Parent.Matrix;
@@ -113,7 +141,8 @@ public sealed partial class SceneObject
             var yaw = 0.0;
             for (var above = Parent; above is not null; above = above.Parent)
             {
-                if (above.OwnTurn is not { X: 0, Z: 0 } turn) return null;
+                if (above.OwnTurn is not { X: 0, Z: 0 } turn)
+                    return null;
                 yaw += turn.Y;
             }
             return yaw;
@@ -128,8 +157,10 @@ public sealed partial class SceneObject
 
     private void SetWorldTurn(Turn turn)
     {
-        if (YawOfParents is { } yaw) SetTurn(turn with { Y = turn.Y - yaw });
-        else Rotation = EulerAngles.ToRotation(turn.ToAngles());
+        if (YawOfParents is { } yaw)
+            SetTurn(turn with { Y = turn.Y - yaw });
+        else
+            Rotation = EulerAngles.ToRotation(turn.ToAngles());
     }
 
     /// <summary>
@@ -144,21 +175,23 @@ public sealed partial class SceneObject
             return new(angles.X, angles.Y, angles.Z);
         }
 
-        public Vector3 ToAngles() =>
-            new(EulerAngles.Round(X), EulerAngles.Round(Y), EulerAngles.Round(Z));
+        public Vector3 ToAngles() => new(EulerAngles.Round(X), EulerAngles.Round(Y), EulerAngles.Round(Z));
     }
 
     private readonly struct WorldPlacement(SceneObject from)
     {
-        private readonly Vector3 _position = from.Position, _scale = from.Scale;
+        private readonly Vector3 _position = from.Position,
+            _scale = from.Scale;
         private readonly Quaternion _rotation = from.Rotation;
         private readonly Turn? _turn = from.WorldTurn;
 
         public void ApplyTo(SceneObject moved)
         {
             moved.Position = _position;
-            if (_turn is { } turn) moved.SetWorldTurn(turn);
-            else moved.Rotation = _rotation;
+            if (_turn is { } turn)
+                moved.SetWorldTurn(turn);
+            else
+                moved.Rotation = _rotation;
             var above = moved.Parent?.Scale ?? Vector3.One;
             moved.LocalScale = new(Part(_scale.X, above.X), Part(_scale.Y, above.Y), Part(_scale.Z, above.Z));
         }

@@ -12,7 +12,8 @@ public sealed partial class SceneObject
     private Scene? _scene;
 
     /// <summary>A new object, at the end of its parent's children or, without a parent, of the scene's roots.</summary>
-    public SceneObject(string name = "", SceneObject? parent = null) : this(name)
+    public SceneObject(string name = "", SceneObject? parent = null)
+        : this(name)
     {
         Join(parent);
         Refresh();
@@ -24,8 +25,10 @@ public sealed partial class SceneObject
     internal static SceneObject Loose(string name) => new(name);
 
     public string Name { get; set; }
+
     /// <summary>No two objects of the process share it.</summary>
     public int Number { get; } = Interlocked.Increment(ref _count);
+
     /// <summary>0 to 31; cameras and the pointer choose by it, see <see cref="Layers"/>.</summary>
     public int Layer { get; set; }
     public SceneObject? Parent { get; private set; }
@@ -46,7 +49,8 @@ public sealed partial class SceneObject
         get => _active;
         set
         {
-            if (_active == value) return;
+            if (_active == value)
+                return;
             _active = value;
             Refresh();
         }
@@ -66,14 +70,18 @@ public sealed partial class SceneObject
     /// </summary>
     public void SetParent(SceneObject? parent, bool keepWorld = false)
     {
-        if (parent?.IsInside(this) == true) throw new ArgumentException($"\"{Name}\" cannot stand below itself");
-        if (IsGone) return;
+        if (parent?.IsInside(this) == true)
+            throw new ArgumentException($"\"{Name}\" cannot stand below itself");
+        if (IsGone)
+            return;
         var placement = keepWorld ? new WorldPlacement(this) : default;
         var scene = Home;
         Leave();
         Join(parent, scene);
-        if (keepWorld) placement.ApplyTo(this);
-        else Touch();
+        if (keepWorld)
+            placement.ApplyTo(this);
+        else
+            Touch();
         Refresh();
     }
 
@@ -81,7 +89,11 @@ public sealed partial class SceneObject
     public bool IsInside(SceneObject other)
     {
         for (var above = this; above is not null; above = above.Parent)
-            if (above == other) return true;
+        {
+            if (above == other)
+                return true;
+        }
+
         return false;
     }
 
@@ -91,7 +103,8 @@ public sealed partial class SceneObject
         get => Siblings?.IndexOf(this) ?? 0;
         set
         {
-            if (Siblings is not { } siblings) return;
+            if (Siblings is not { } siblings)
+                return;
             siblings.Remove(this);
             siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
         }
@@ -114,7 +127,8 @@ public sealed partial class SceneObject
     {
         (Parent, _scene) = (parent, parent is null ? scene ?? Scenes.Present : null);
         Siblings!.Add(this);
-        if (parent is not { IsGone: true }) return;
+        if (parent is not { IsGone: true })
+            return;
         MarkGone();
         Stage.Leaving.Add(this);
     }
@@ -130,7 +144,8 @@ public sealed partial class SceneObject
     internal static void Refresh(LiveList<SceneObject> roots)
     {
         var first = Stage.Changed.Count;
-        foreach (var root in roots) root.Mark(parentShown: true);
+        foreach (var root in roots)
+            root.Mark(parentShown: true);
         SettleFrom(first);
     }
 
@@ -139,16 +154,20 @@ public sealed partial class SceneObject
     {
         var changed = Stage.Changed;
         var end = changed.Count;
-        for (var i = first; i < end; i++) changed[i].Settle();
+        for (var i = first; i < end; i++)
+            changed[i].Settle();
         changed.RemoveRange(first, end - first);
     }
 
     private void Mark(bool parentShown)
     {
         var shown = parentShown && _active && !IsGone;
-        if (shown == IsShown) return;
+        if (shown == IsShown)
+            return;
         IsShown = shown;
-        foreach (var component in Components) Stage.Changed.Add(component);
-        foreach (var child in Children) child.Mark(shown);
+        foreach (var component in Components)
+            Stage.Changed.Add(component);
+        foreach (var child in Children)
+            child.Mark(shown);
     }
 }

@@ -21,17 +21,26 @@ public static class Scenes
     /// of the old scene run before the first hook of the new one; <paramref name="opened"/> is called after those.
     /// </summary>
     public static void Open(string name, Action? opened = null) =>
-        _next.Enqueue((Templates.Find("Scenes/" + name) ?? throw new FileNotFoundException($"there is no scene \"{name}\""), opened));
+        _next.Enqueue(
+            (
+                Templates.Find("Scenes/" + name) ?? throw new FileNotFoundException($"there is no scene \"{name}\""),
+                opened
+            )
+        );
 
     /// <summary>The first component of this class or interface, persistent objects last.</summary>
-    public static T? Find<T>() where T : class => FindAll<T>().FirstOrDefault();
+    public static T? Find<T>()
+        where T : class => FindAll<T>().FirstOrDefault();
 
     /// <summary>All on objects that are shown, in their order; also those whose first hook is still to come.</summary>
-    public static List<T> FindAll<T>() where T : class
+    public static List<T> FindAll<T>()
+        where T : class
     {
         var found = new List<T>();
-        foreach (var root in Present.Roots) root.FindAll(found);
-        foreach (var root in Persistent.Roots) root.FindAll(found);
+        foreach (var root in Present.Roots)
+            root.FindAll(found);
+        foreach (var root in Persistent.Roots)
+            root.FindAll(found);
         found.RemoveAll(static one => one is Component { SceneObject.IsShown: false });
         return found;
     }
@@ -50,7 +59,10 @@ public static class Scenes
                 opened?.Invoke();
                 Opened?.Invoke(Current);
             }
-            catch (Exception error) { PlatformLog.Error(error, $"a notice that \"{Current}\" has opened failed"); }
+            catch (Exception error)
+            {
+                PlatformLog.Error(error, $"a notice that \"{Current}\" has opened failed");
+            }
         }
     }
 
@@ -68,6 +80,7 @@ internal sealed class Scene(string name)
 {
     public string Name => name;
     public LiveList<SceneObject> Roots { get; } = new();
+
     /// <summary>While the scene is closed, nothing in it is shown.</summary>
     public bool IsOpen { get; private set; } = true;
 
@@ -75,7 +88,8 @@ internal sealed class Scene(string name)
     public void Fill(SceneObject container)
     {
         IsOpen = false;
-        foreach (var child in container.Children) child.SetParent(null);
+        foreach (var child in container.Children)
+            child.SetParent(null);
         IsOpen = true;
         SceneObject.Refresh(Roots);
     }
@@ -84,7 +98,8 @@ internal sealed class Scene(string name)
     public void Close()
     {
         IsOpen = false;
-        while (Roots.Count > 0) Roots[0].DestroyNow();
+        while (Roots.Count > 0)
+            Roots[0].DestroyNow();
         Stage.LetGo();
     }
 }

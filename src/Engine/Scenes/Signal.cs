@@ -10,26 +10,31 @@ public sealed class Signal
     private readonly List<Wire> _wires = [];
 
     public void Add(Action handler) => _handlers.Add(handler);
+
     public void Remove(Action handler) => _handlers.Remove(handler);
 
     public void Raise()
     {
-        foreach (var wire in _wires) wire.Call();
-        foreach (var handler in _handlers) handler();
+        foreach (var wire in _wires)
+            wire.Call();
+        foreach (var handler in _handlers)
+            handler();
     }
 
     internal void Connect(Component target, string method) => _wires.Add(new(target, method));
 
     internal void CopyWires(Signal from)
     {
-        foreach (var wire in from._wires) Connect(wire.Target.Twin ?? wire.Target, wire.Method);
+        foreach (var wire in from._wires)
+            Connect(wire.Target.Twin ?? wire.Target, wire.Method);
     }
 
     private readonly record struct Wire(Component Target, string Method)
     {
         public void Call()
         {
-            if (!Target.IsGone) Target.Class.FindMethod(Method)?.Invoke(Target);
+            if (!Target.IsGone)
+                Target.Class.FindMethod(Method)?.Invoke(Target);
         }
     }
 }

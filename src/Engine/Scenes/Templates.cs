@@ -16,7 +16,8 @@ public static class Templates
     /// Teaches the files to read a further kind of value from text. <paramref name="read"/> throws a
     /// <see cref="FormatException"/> that says what was expected.
     /// </summary>
-    public static void Know<T>(Func<string, T> read) where T : notnull => ValueText.Know(typeof(T), text => read(text));
+    public static void Know<T>(Func<string, T> read)
+        where T : notnull => ValueText.Know(typeof(T), text => read(text));
 }
 
 public sealed class TemplateException(string file, int line, string mistake) : Exception($"{file}:{line}: {mistake}");

@@ -16,13 +16,18 @@ internal static partial class AudioDevice
 
     public static Voice? Play(SoundClip clip, string group, float volume, bool isLooping = false, float side = 0)
     {
-        if (!IsReady) return null;
+        if (!IsReady)
+            return null;
         Voices.RemoveAll(static voice => voice.IsOver);
         Voice voice;
-        if (isLooping) voice = new Melody(clip, group, volume);
+        if (isLooping)
+        {
+            voice = new Melody(clip, group, volume);
+        }
         else
         {
-            if (Voices.Count(voice => voice is Shot shot && shot.Clip == clip) >= MostAlike) return null;
+            if (Voices.Count(voice => voice is Shot shot && shot.Clip == clip) >= MostAlike)
+                return null;
             voice = new Shot(clip, Find(clip), group, volume, side);
         }
         Voices.Add(voice);
@@ -32,23 +37,28 @@ internal static partial class AudioDevice
     /// <summary>Once a frame: music is read piece by piece.</summary>
     public static void Step()
     {
-        foreach (var voice in Voices) voice.Continue();
+        foreach (var voice in Voices)
+            voice.Continue();
     }
 
     public static void ChangeVolumes()
     {
         // The device has forgotten those that ended: it would write where something else lies now.
         Voices.RemoveAll(static voice => voice.IsOver);
-        foreach (var voice in Voices) voice.ChangeVolume();
+        foreach (var voice in Voices)
+            voice.ChangeVolume();
     }
 
     /// <summary>All sounds end and the device is free again.</summary>
     public static void Close()
     {
-        if (_isReady != true) return;
-        foreach (var voice in Voices) voice.Stop();
+        if (_isReady != true)
+            return;
+        foreach (var voice in Voices)
+            voice.Stop();
         Voices.Clear();
-        foreach (var sound in Loaded.Values) Raylib.UnloadSound(sound);
+        foreach (var sound in Loaded.Values)
+            Raylib.UnloadSound(sound);
         Loaded.Clear();
         Raylib.CloseAudioDevice();
         _isReady = null;
@@ -58,8 +68,10 @@ internal static partial class AudioDevice
     {
         get
         {
-            if (_isReady is { } known) return known;
-            if (Machine.Headless || !GameWindow.IsOpen) return false;
+            if (_isReady is { } known)
+                return known;
+            if (Machine.Headless || !GameWindow.IsOpen)
+                return false;
             Quieten();
             // Music must not stop when a frame takes long.
             Raylib.SetAudioStreamBufferSizeDefault(16384);
@@ -71,7 +83,8 @@ internal static partial class AudioDevice
 
     private static Sound Find(SoundClip clip)
     {
-        if (Loaded.TryGetValue(clip, out var sound)) return sound;
+        if (Loaded.TryGetValue(clip, out var sound))
+            return sound;
         var wave = Raylib.LoadWaveFromMemory(clip.Format, clip.Bytes);
         sound = Raylib.LoadSoundFromWave(wave);
         Raylib.UnloadWave(wave);
@@ -82,8 +95,12 @@ internal static partial class AudioDevice
     /// <summary>Linux' sound library writes a page of complaints to the terminal of a machine that has no sound.</summary>
     private static unsafe void Quieten()
     {
-        if (!OperatingSystem.IsLinux()) return;
-        try { snd_lib_error_set_handler(&Ignore); }
+        if (!OperatingSystem.IsLinux())
+            return;
+        try
+        {
+            snd_lib_error_set_handler(&Ignore);
+        }
         catch (DllNotFoundException) { }
     }
 
@@ -91,5 +108,7 @@ internal static partial class AudioDevice
     private static unsafe void Ignore(byte* file, int line, byte* function, int error, byte* text) { }
 
     [LibraryImport("libasound.so.2")]
-    private static unsafe partial int snd_lib_error_set_handler(delegate* unmanaged[Cdecl]<byte*, int, byte*, int, byte*, void> handler);
+    private static unsafe partial int snd_lib_error_set_handler(
+        delegate* unmanaged[Cdecl]<byte*, int, byte*, int, byte*, void> handler
+    );
 }

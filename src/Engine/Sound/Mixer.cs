@@ -6,9 +6,16 @@ namespace Hexmarch.Engine;
 /// </summary>
 public static class Mixer
 {
-    public const string All = "ALL", Music = "BGM", Effects = "EFF";
+    public const string All = "ALL",
+        Music = "BGM",
+        Effects = "EFF";
 
-    private static readonly Dictionary<string, float> Decibels = new() { [All] = 0, [Music] = 0, [Effects] = 0 };
+    private static readonly Dictionary<string, float> Decibels = new()
+    {
+        [All] = 0,
+        [Music] = 0,
+        [Effects] = 0,
+    };
 
     public static float Get(string group) => Decibels.GetValueOrDefault(group);
 

@@ -7,9 +7,11 @@ public sealed class SoundClip : IShared
 {
     private float _seconds = -1;
 
-    public SoundClip(string file, byte[] bytes) => (Name, Format, Bytes) = (Path.GetFileNameWithoutExtension(file), Path.GetExtension(file), bytes);
+    public SoundClip(string file, byte[] bytes) =>
+        (Name, Format, Bytes) = (Path.GetFileNameWithoutExtension(file), Path.GetExtension(file), bytes);
 
     public string Name { get; }
+
     /// <summary>The file's ending, such as ".wav".</summary>
     internal string Format { get; }
     internal byte[] Bytes { get; }
@@ -19,7 +21,8 @@ public sealed class SoundClip : IShared
     {
         get
         {
-            if (_seconds >= 0) return _seconds;
+            if (_seconds >= 0)
+                return _seconds;
             var wave = Raylib.LoadWaveFromMemory(Format, Bytes);
             _seconds = wave.SampleRate == 0 ? 0 : (float)wave.SampleCount / wave.SampleRate;
             Raylib.UnloadWave(wave);

@@ -9,13 +9,22 @@ public sealed class SoundSource : Component
     private Voice? _voice;
     private double _end;
 
-    [Saved] public SoundClip? Clip { get; set; }
+    [Saved]
+    public SoundClip? Clip { get; set; }
+
     /// <summary>The mixer's group whose volume it follows.</summary>
-    [Saved] public string Group { get; set; } = Mixer.Effects;
-    [Saved] public bool IsLooping { get; set; }
-    [Saved] public bool PlaysAtOnce { get; set; }
+    [Saved]
+    public string Group { get; set; } = Mixer.Effects;
+
+    [Saved]
+    public bool IsLooping { get; set; }
+
+    [Saved]
+    public bool PlaysAtOnce { get; set; }
+
     /// <summary>From 0 to 1.</summary>
-    [Saved] public float Volume { get; set; } = 1;
+    [Saved]
+    public float Volume { get; set; } = 1;
 
     /// <summary>True as long as it would be heard, also on a machine without sound.</summary>
     public bool IsPlaying => Stage.Clock.RealTime < _end;
@@ -24,7 +33,8 @@ public sealed class SoundSource : Component
     public void Play()
     {
         StopClip();
-        if (Clip is null) return;
+        if (Clip is null)
+            return;
         _end = IsLooping ? double.PositiveInfinity : Stage.Clock.RealTime + Clip.Seconds;
         _voice = AudioDevice.Play(Clip, Group, Volume, IsLooping);
     }
@@ -33,7 +43,8 @@ public sealed class SoundSource : Component
     public void Stop()
     {
         StopClip();
-        foreach (var shot in _shots) shot.Stop();
+        foreach (var shot in _shots)
+            shot.Stop();
         _shots.Clear();
     }
 
@@ -41,7 +52,8 @@ public sealed class SoundSource : Component
     public void PlayOnce(SoundClip clip)
     {
         _shots.RemoveAll(static shot => shot.IsOver);
-        if (AudioDevice.Play(clip, Group, Volume) is { } shot) _shots.Add(shot);
+        if (AudioDevice.Play(clip, Group, Volume) is { } shot)
+            _shots.Add(shot);
     }
 
     /// <summary>Plays a clip once at a place of the scene: fainter from afar, and from the side where it is seen.</summary>
@@ -53,7 +65,8 @@ public sealed class SoundSource : Component
 
     protected override void WhenShown()
     {
-        if (PlaysAtOnce) Play();
+        if (PlaysAtOnce)
+            Play();
     }
 
     protected override void WhenHidden() => StopClip();

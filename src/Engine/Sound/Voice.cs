@@ -11,7 +11,9 @@ internal abstract class Voice(string group, float volume)
 
     public abstract bool IsOver { get; }
     public abstract void ChangeVolume();
+
     public virtual void Continue() { }
+
     public abstract void Stop();
 }
 
@@ -21,7 +23,8 @@ internal sealed class Shot : Voice
     private readonly Sound _sound;
     private bool _isOver;
 
-    public Shot(SoundClip clip, Sound sound, string group, float volume, float side) : base(group, volume)
+    public Shot(SoundClip clip, Sound sound, string group, float volume, float side)
+        : base(group, volume)
     {
         Clip = clip;
         _sound = Raylib.LoadSoundAlias(sound);
@@ -36,7 +39,8 @@ internal sealed class Shot : Voice
     {
         get
         {
-            if (!_isOver && !Raylib.IsSoundPlaying(_sound)) Stop();
+            if (!_isOver && !Raylib.IsSoundPlaying(_sound))
+                Stop();
             return _isOver;
         }
     }
@@ -45,7 +49,8 @@ internal sealed class Shot : Voice
 
     public override void Stop()
     {
-        if (_isOver) return;
+        if (_isOver)
+            return;
         _isOver = true;
         Raylib.StopSound(_sound);
         Raylib.UnloadSoundAlias(_sound);
@@ -60,26 +65,38 @@ internal sealed unsafe class Melody : Voice
     private readonly Music _music;
     private bool _isOver;
 
-    public Melody(SoundClip clip, string group, float volume) : base(group, volume)
+    public Melody(SoundClip clip, string group, float volume)
+        : base(group, volume)
     {
         _bytes = GCHandle.Alloc(clip.Bytes, GCHandleType.Pinned);
         fixed (byte* format = Encoding.ASCII.GetBytes(clip.Format + '\0'))
-            _music = Raylib.LoadMusicStreamFromMemory((sbyte*)format, (byte*)_bytes.AddrOfPinnedObject(), clip.Bytes.Length);
+        {
+            _music = Raylib.LoadMusicStreamFromMemory(
+                (sbyte*)format,
+                (byte*)_bytes.AddrOfPinnedObject(),
+                clip.Bytes.Length
+            );
+        }
+
         _music.Looping = true;
         ChangeVolume();
         Raylib.PlayMusicStream(_music);
     }
 
     public override bool IsOver => _isOver;
+
     public override void ChangeVolume() => Raylib.SetMusicVolume(_music, Loudness);
+
     public override void Continue()
     {
-        if (!_isOver) Raylib.UpdateMusicStream(_music);
+        if (!_isOver)
+            Raylib.UpdateMusicStream(_music);
     }
 
     public override void Stop()
     {
-        if (_isOver) return;
+        if (_isOver)
+            return;
         _isOver = true;
         Raylib.UnloadMusicStream(_music);
         _bytes.Free();

@@ -16,7 +16,8 @@ public sealed class FontFace
     /// <summary>Reads a font that is embedded in the engine.</summary>
     internal FontFace(string name, bool bold)
     {
-        using var stream = typeof(FontFace).Assembly.GetManifestResourceStream(name)
+        using var stream =
+            typeof(FontFace).Assembly.GetManifestResourceStream(name)
             ?? throw new FileNotFoundException($"the font {name} is missing: see content/fonts");
         _typeface = SKTypeface.FromData(SKData.Create(stream));
         _measure = NewFont(MeasuredAt, thicken: false, slant: false);
@@ -32,7 +33,8 @@ public sealed class FontFace
         {
             var id = _measure.GetGlyph(character);
             Span<float> width = stackalloc float[1];
-            if (id != 0) _measure.GetGlyphWidths([id], width, []);
+            if (id != 0)
+                _measure.GetGlyphWidths([id], width, []);
             _glyphs[character] = glyph = new(this, id, MathF.Round(width[0]) / MeasuredAt);
         }
         return glyph.Id == 0 ? null : glyph;
@@ -42,11 +44,16 @@ public sealed class FontFace
     /// Sideways letters stand between pixels, so that text keeps its width at every scale; only their level strokes are moved
     /// to whole rows, which keeps small Chinese signs clear.
     /// </summary>
-    internal SKFont NewFont(float size, bool thicken, bool slant) => new(_typeface, size)
-    {
-        Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.Slight, Edging = SKFontEdging.Antialias,
-        Embolden = thicken, SkewX = slant ? -0.2f : 0,
-    };
+    internal SKFont NewFont(float size, bool thicken, bool slant) =>
+        new(_typeface, size)
+        {
+            Subpixel = true,
+            LinearMetrics = true,
+            Hinting = SKFontHinting.Slight,
+            Edging = SKFontEdging.Antialias,
+            Embolden = thicken,
+            SkewX = slant ? -0.2f : 0,
+        };
 }
 
 /// <summary>A letter of a face; its width is a part of the letter height.</summary>

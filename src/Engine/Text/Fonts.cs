@@ -10,7 +10,8 @@ public static class Fonts
     /// How far a line reaches above and below the baseline, for a line as high as its letters: Chinese signs fill exactly
     /// this square, and capitals stand in its middle.
     /// </summary>
-    public const float Above = 0.88f, Below = 0.12f;
+    public const float Above = 0.88f,
+        Below = 0.12f;
 
     /// <summary>An empty box stands for what no face knows.</summary>
     private static readonly Glyph Unknown = Medium.Find('□')!.Value;

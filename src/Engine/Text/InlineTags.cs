@@ -16,7 +16,7 @@ internal static class InlineTags
         var text = new StringBuilder(markup.Length);
         var open = new Stack<(string Name, TextSpan Before)>();
         var span = new TextSpan(style);
-        for (var i = 0; i < markup.Length;)
+        for (var i = 0; i < markup.Length; )
         {
             var end = markup[i] == '<' ? markup.IndexOf('>', i) : -1;
             if (end < 0 || Next(markup[(i + 1)..end], span, open) is not { } next)
@@ -37,9 +37,13 @@ internal static class InlineTags
     {
         if (tag.StartsWith('/'))
         {
-            if (open.All(tagged => tagged.Name != tag[1..])) return null;
+            if (open.All(tagged => tagged.Name != tag[1..]))
+                return null;
             while (open.Pop() is var (name, before))
-                if (name == tag[1..]) return before;
+            {
+                if (name == tag[1..])
+                    return before;
+            }
         }
 
         var parts = tag.Split('=', 2);
@@ -52,10 +56,14 @@ internal static class InlineTags
             "link" => span with { Link = value },
             "color" when Colour.TryParse(value, out var colour) => span with { Colour = colour },
             "size" when float.TryParse(value, CultureInfo.InvariantCulture, out var size) && size is > 0 and < 1000 =>
-                span with { Style = span.Style with { Size = size } },
+                span with
+                {
+                    Style = span.Style with { Size = size },
+                },
             _ => null,
         };
-        if (next is not null) open.Push((parts[0], span));
+        if (next is not null)
+            open.Push((parts[0], span));
         return next;
     }
 }

@@ -8,14 +8,18 @@ internal static class LineBreaks
 
     public static bool Between(int before, int after)
     {
-        if (after is ' ' or '\u3000') return false;
-        if (before is ' ' or '\u3000') return true;
-        if (Contains(NeverFirst, after) || Contains(NeverLast, before)) return false;
+        if (after is ' ' or '\u3000')
+            return false;
+        if (before is ' ' or '\u3000')
+            return true;
+        if (Contains(NeverFirst, after) || Contains(NeverLast, before))
+            return false;
         return before == '-' && char.IsLetter((char)after) || IsSquare(before) || IsSquare(after);
     }
 
     /// <summary>Signs that fill a square stand each for itself.</summary>
-    private static bool IsSquare(int character) => character is >= 0x2E80 and < 0xD800 or >= 0xF900 and < 0xFFEF or > 0xFFFF;
+    private static bool IsSquare(int character) =>
+        character is >= 0x2E80 and < 0xD800 or >= 0xF900 and < 0xFFEF or > 0xFFFF;
 
     private static bool Contains(string signs, int character) => character < 0x10000 && signs.Contains((char)character);
 }

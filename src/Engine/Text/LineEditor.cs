@@ -14,14 +14,17 @@ internal sealed class LineEditor
     private string _text = "";
     private TextLines? _lines;
     private TextStyle _style = new(24);
-    private int _caret, _anchor;
+    private int _caret,
+        _anchor;
     private float _shift;
     private double _shownAt;
 
     /// <summary>Whether the text may become this.</summary>
     public Func<string, bool> Accepts { get; init; } = _ => true;
+
     /// <summary>The player has changed the text, which was this before.</summary>
     public Action<string> Written { get; init; } = _ => { };
+
     /// <summary>It looks different now.</summary>
     public Action Changed { get; init; } = () => { };
 
@@ -33,7 +36,8 @@ internal sealed class LineEditor
         get => _text;
         set
         {
-            if (_text == value) return;
+            if (_text == value)
+                return;
             _text = value;
             _lines = null;
             Select(value.Length, value.Length);
@@ -44,7 +48,8 @@ internal sealed class LineEditor
     {
         set
         {
-            if (_style == value) return;
+            if (_style == value)
+                return;
             _style = value;
             _lines = null;
         }
@@ -55,6 +60,7 @@ internal sealed class LineEditor
     // ---- editing
 
     public void SelectAll() => Select(0, _text.Length);
+
     public void Deselect() => Select(_caret, _caret);
 
     private void Select(int anchor, int caret)
@@ -75,10 +81,12 @@ internal sealed class LineEditor
         {
             var room = Math.Max(0, MaxLength - _text.Length + to - from);
             // Never half of a letter that consists of two halves.
-            if (text.Length > room) text = text[..(room > 0 && char.IsHighSurrogate(text[room - 1]) ? room - 1 : room)];
+            if (text.Length > room)
+                text = text[..(room > 0 && char.IsHighSurrogate(text[room - 1]) ? room - 1 : room)];
         }
         var next = _text[..from] + text + _text[to..];
-        if (next == _text || !Accepts(next)) return;
+        if (next == _text || !Accepts(next))
+            return;
         var before = _text;
         _text = next;
         _lines = null;
@@ -92,17 +100,39 @@ internal sealed class LineEditor
         var (from, to) = Selection;
         switch (key)
         {
-            case Key.A when Controls.Command: SelectAll(); break;
-            case Key.C when Controls.Command: Copy(); break;
-            case Key.X when Controls.Command: Copy(); Write(""); break;
-            case Key.V when Controls.Command: Write(Clipboard.Text); break;
-            case Key.Left: Move(from != to && !Controls.Shift ? from : Step(-1)); break;
-            case Key.Right: Move(from != to && !Controls.Shift ? to : Step(1)); break;
-            case Key.Home: Move(0); break;
-            case Key.End: Move(_text.Length); break;
-            case Key.Backspace: Delete(-1); break;
-            case Key.Delete: Delete(1); break;
-            case Key.Enter or Key.Escape or Key.Tab or Key.Up or Key.Down: return false;
+            case Key.A when Controls.Command:
+                SelectAll();
+                break;
+            case Key.C when Controls.Command:
+                Copy();
+                break;
+            case Key.X when Controls.Command:
+                Copy();
+                Write("");
+                break;
+            case Key.V when Controls.Command:
+                Write(Clipboard.Text);
+                break;
+            case Key.Left:
+                Move(from != to && !Controls.Shift ? from : Step(-1));
+                break;
+            case Key.Right:
+                Move(from != to && !Controls.Shift ? to : Step(1));
+                break;
+            case Key.Home:
+                Move(0);
+                break;
+            case Key.End:
+                Move(_text.Length);
+                break;
+            case Key.Backspace:
+                Delete(-1);
+                break;
+            case Key.Delete:
+                Delete(1);
+                break;
+            case Key.Enter or Key.Escape or Key.Tab or Key.Up or Key.Down:
+                return false;
         }
         return true;
 
@@ -110,13 +140,15 @@ internal sealed class LineEditor
 
         void Delete(int way)
         {
-            if (from == to) _anchor = Step(way);
+            if (from == to)
+                _anchor = Step(way);
             Write("");
         }
 
         void Copy()
         {
-            if (from != to) Clipboard.Text = _text[from..to];
+            if (from != to)
+                Clipboard.Text = _text[from..to];
         }
     }
 
@@ -124,8 +156,14 @@ internal sealed class LineEditor
     private int Step(int way)
     {
         var at = _caret;
-        do at += way;
-        while (at > 0 && at < _text.Length && (char.IsLowSurrogate(_text[at]) || (Controls.Command && !(_text[at - 1] == ' ' && _text[at] != ' '))));
+        do
+        {
+            at += way;
+        } while (
+            at > 0
+            && at < _text.Length
+            && (char.IsLowSurrogate(_text[at]) || (Controls.Command && !(_text[at - 1] == ' ' && _text[at] != ' ')))
+        );
         return Math.Clamp(at, 0, _text.Length);
     }
 
@@ -160,7 +198,15 @@ internal sealed class LineEditor
     /// <summary>The caret comes and goes: ask for a new picture this often while the field has the focus.</summary>
     public const int BlinkMilliseconds = (int)(BlinkTime * 1000);
 
-    public void Paint(Painter painter, in Matrix3x2 place, bool crisp, SKRect box, TextAlign align, Colour colour, bool hasFocus)
+    public void Paint(
+        Painter painter,
+        in Matrix3x2 place,
+        bool crisp,
+        SKRect box,
+        TextAlign align,
+        Colour colour,
+        bool hasFocus
+    )
     {
         Follow(box, hasFocus);
         var top = box.Top + (box.Height - Lines.Size.Y) / 2;
@@ -168,11 +214,22 @@ internal sealed class LineEditor
         if (hasFocus && _anchor != _caret)
         {
             var (from, to) = Selection;
-            painter.Rectangle(place, crisp, new(left + CaretX(from), top, left + CaretX(to), top + Lines.Size.Y), colour.WithAlpha(0.25f));
+            painter.Rectangle(
+                place,
+                crisp,
+                new(left + CaretX(from), top, left + CaretX(to), top + Lines.Size.Y),
+                colour.WithAlpha(0.25f)
+            );
         }
         painter.Text(place, crisp, Lines, new(left, top), 0, TextAlign.Left, colour);
-        if (!hasFocus || (int)((Stage.Clock.RealTime - _shownAt + 0.01) / BlinkTime) % 2 != 0) return;
+        if (!hasFocus || (int)((Stage.Clock.RealTime - _shownAt + 0.01) / BlinkTime) % 2 != 0)
+            return;
         var caret = left + CaretX(_caret);
-        painter.Rectangle(place, crisp, new(caret, top + Lines.Size.Y * 0.12f, caret + _style.Size / 14, top + Lines.Size.Y * 0.88f), colour);
+        painter.Rectangle(
+            place,
+            crisp,
+            new(caret, top + Lines.Size.Y * 0.12f, caret + _style.Size / 14, top + Lines.Size.Y * 0.88f),
+            colour
+        );
     }
 }

@@ -16,17 +16,21 @@ public sealed class TextBlock
     {
         public Glyph Glyph;
         public float Width;
-        public int Span, Index;
+        public int Span,
+            Index;
+
         /// <summary>A line may end before this letter.</summary>
         public bool MayBreak;
-        public bool IsSpace, IsNewLine;
+        public bool IsSpace,
+            IsNewLine;
     }
 
     /// <param name="tagged">whether the text carries inline tags</param>
     public TextBlock(string text, TextStyle style, bool tagged = false)
     {
         var spans = new List<(int End, TextSpan Span)> { (text.Length, new(style)) };
-        if (tagged && text.Contains('<')) (text, spans) = InlineTags.Read(text, style);
+        if (tagged && text.Contains('<'))
+            (text, spans) = InlineTags.Read(text, style);
         Text = text;
         _spans = [.. spans.Select(span => span.Span)];
         _letters = Measure(text, spans);
@@ -35,28 +39,41 @@ public sealed class TextBlock
 
     /// <summary>The text without its tags: positions count in it.</summary>
     public string Text { get; }
+
     /// <summary>The width of the longest line when nothing is wrapped.</summary>
     public float NaturalWidth { get; }
+
     /// <summary>The width of the longest piece that is not torn.</summary>
     public float SmallestWidth { get; }
 
     internal ReadOnlySpan<TextSpan> Spans => _spans;
+
     internal (Glyph Glyph, float Width, int Span, int Index) LetterAt(int letter)
     {
         ref var found = ref _letters[letter];
         return (found.Glyph, found.Width, found.Span, found.Index);
     }
+
     internal int LetterCount => _letters.Length;
 
     private static Letter[] Measure(string text, List<(int End, TextSpan Span)> spans)
     {
         var letters = new List<Letter>(text.Length);
-        int index = 0, span = 0, before = ' ';
+        int index = 0,
+            span = 0,
+            before = ' ';
         foreach (var rune in text.EnumerateRunes())
         {
-            while (span < spans.Count - 1 && index >= spans[span].End) span++;
+            while (span < spans.Count - 1 && index >= spans[span].End)
+                span++;
             var style = spans[span].Span.Style;
-            var letter = new Letter { Span = span, Index = index, IsNewLine = rune.Value == '\n', IsSpace = Rune.IsWhiteSpace(rune) };
+            var letter = new Letter
+            {
+                Span = span,
+                Index = index,
+                IsNewLine = rune.Value == '\n',
+                IsSpace = Rune.IsWhiteSpace(rune),
+            };
             if (IsDrawn(rune))
             {
                 letter.Glyph = Fonts.Find(letter.IsSpace && rune.Value != '\u3000' ? ' ' : rune.Value, style.Bold);
@@ -76,13 +93,19 @@ public sealed class TextBlock
 
     private (float Natural, float Smallest) Widths()
     {
-        float natural = 0, smallest = 0, line = 0, piece = 0;
+        float natural = 0,
+            smallest = 0,
+            line = 0,
+            piece = 0;
         foreach (ref var letter in _letters.AsSpan())
         {
-            if (letter.IsNewLine) line = 0;
-            if (letter.IsNewLine || letter.IsSpace || letter.MayBreak) piece = 0;
+            if (letter.IsNewLine)
+                line = 0;
+            if (letter.IsNewLine || letter.IsSpace || letter.MayBreak)
+                piece = 0;
             line += letter.Width;
-            if (!letter.IsSpace) piece += letter.Width;
+            if (!letter.IsSpace)
+                piece += letter.Width;
             natural = Math.Max(natural, line);
             smallest = Math.Max(smallest, piece);
         }
@@ -93,13 +116,17 @@ public sealed class TextBlock
     public TextLines Wrap(float width = float.PositiveInfinity)
     {
         // A text that fits on its lines looks the same at every width that holds it.
-        if (width >= NaturalWidth) width = float.PositiveInfinity;
-        if (_last?.WrappedAt == width) return _last;
+        if (width >= NaturalWidth)
+            width = float.PositiveInfinity;
+        if (_last?.WrappedAt == width)
+            return _last;
 
         const float slack = 0.01f; // a label is often laid out exactly as wide as its text
         var lines = new List<TextLine>();
-        int start = 0, mayBreakAt = 0;
-        float used = 0, top = 0;
+        int start = 0,
+            mayBreakAt = 0;
+        float used = 0,
+            top = 0;
         for (var i = 0; i < _letters.Length; i++)
         {
             ref var letter = ref _letters[i];
@@ -110,7 +137,8 @@ public sealed class TextBlock
                 used = 0;
                 continue;
             }
-            if (letter.MayBreak && i > start) mayBreakAt = i;
+            if (letter.MayBreak && i > start)
+                mayBreakAt = i;
             if (used + letter.Width > width + slack && !letter.IsSpace && i > start)
             {
                 var next = mayBreakAt > start ? mayBreakAt : i;
@@ -133,14 +161,19 @@ public sealed class TextBlock
 
     private TextLine MakeLine(int start, int end, float top)
     {
-        float width = 0, visible = 0, above = 0, below = 0;
+        float width = 0,
+            visible = 0,
+            above = 0,
+            below = 0;
         for (var i = start; i < end; i++)
         {
             width += _letters[i].Width;
-            if (!_letters[i].IsSpace) visible = width;
+            if (!_letters[i].IsSpace)
+                visible = width;
             Reach(_letters[i].Span);
         }
-        if (start == end) Reach(start < _letters.Length ? _letters[start].Span : _spans.Length - 1);
+        if (start == end)
+            Reach(start < _letters.Length ? _letters[start].Span : _spans.Length - 1);
         return new(start, end, visible, top, above, below);
 
         void Reach(int span)

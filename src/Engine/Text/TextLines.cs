@@ -34,11 +34,22 @@ public sealed class TextLines
 
     /// <summary>How far a line is moved to stand left, centred or right in a box of this width.</summary>
     public static float Indent(TextLine line, float boxWidth, TextAlign align) =>
-        align switch { TextAlign.Center => (boxWidth - line.Width) / 2, TextAlign.Right => boxWidth - line.Width, _ => 0 };
+        align switch
+        {
+            TextAlign.Center => (boxWidth - line.Width) / 2,
+            TextAlign.Right => boxWidth - line.Width,
+            _ => 0,
+        };
 
     /// <summary>How far the text is moved to stand at the top, in the middle or at the bottom of a box of this height.</summary>
     public float Drop(float boxHeight, VerticalAlign align) =>
-        (boxHeight - Size.Y) * align switch { VerticalAlign.Middle => 0.5f, VerticalAlign.Bottom => 1, _ => 0 };
+        (boxHeight - Size.Y)
+        * align switch
+        {
+            VerticalAlign.Middle => 0.5f,
+            VerticalAlign.Bottom => 1,
+            _ => 0,
+        };
 
     /// <summary>The box of the character at an index of the text, at the line's full height.</summary>
     public SKRect BoxOf(int index)
@@ -48,7 +59,8 @@ public sealed class TextLines
         for (var i = line.Start; i < line.End; i++)
         {
             var letter = _block.LetterAt(i);
-            if (letter.Index >= index) return SKRect.Create(x, line.Top, letter.Width, line.Height);
+            if (letter.Index >= index)
+                return SKRect.Create(x, line.Top, letter.Width, line.Height);
             x += letter.Width;
         }
         return SKRect.Create(x, line.Top, 0, line.Height);
@@ -62,7 +74,8 @@ public sealed class TextLines
         for (var i = line.Start; i < line.End; i++)
         {
             var letter = _block.LetterAt(i);
-            if (point.X < x + letter.Width / 2) return letter.Index;
+            if (point.X < x + letter.Width / 2)
+                return letter.Index;
             x += letter.Width;
         }
         return IndexOfLetter(line.End);
@@ -73,12 +86,14 @@ public sealed class TextLines
     {
         foreach (var line in Lines)
         {
-            if (point.Y < line.Top || point.Y >= line.Top + line.Height) continue;
+            if (point.Y < line.Top || point.Y >= line.Top + line.Height)
+                continue;
             var x = Indent(line, boxWidth, align);
             for (var i = line.Start; i < line.End; i++)
             {
                 var letter = _block.LetterAt(i);
-                if (point.X >= x && point.X < x + letter.Width) return _block.Spans[letter.Span].Link;
+                if (point.X >= x && point.X < x + letter.Width)
+                    return _block.Spans[letter.Span].Link;
                 x += letter.Width;
             }
         }
@@ -87,7 +102,8 @@ public sealed class TextLines
 
     private TextLine LineOf(int index) => Lines.FirstOrDefault(line => index < IndexOfLetter(line.End), Lines[^1]);
 
-    private int IndexOfLetter(int letter) => letter < _block.LetterCount ? _block.LetterAt(letter).Index : _block.Text.Length;
+    private int IndexOfLetter(int letter) =>
+        letter < _block.LetterCount ? _block.LetterAt(letter).Index : _block.Text.Length;
 
     private Run[] MakeRuns()
     {
@@ -96,14 +112,27 @@ public sealed class TextLines
         {
             var line = Lines[number];
             var x = 0f;
-            for (var i = line.Start; i < line.End;)
+            for (var i = line.Start; i < line.End; )
             {
                 var end = i + 1;
-                while (end < line.End && SameLook(i, end)) end++;
+                while (end < line.End && SameLook(i, end))
+                    end++;
                 var width = 0f;
-                for (var k = i; k < end; k++) width += _block.LetterAt(k).Width;
+                for (var k = i; k < end; k++)
+                    width += _block.LetterAt(k).Width;
                 if (MakeLetters(i, end) is { } letters)
-                    runs.Add(new(letters, number, x, Math.Clamp(line.Width - x, 0, width), _block.Spans[_block.LetterAt(i).Span]));
+                {
+                    runs.Add(
+                        new(
+                            letters,
+                            number,
+                            x,
+                            Math.Clamp(line.Width - x, 0, width),
+                            _block.Spans[_block.LetterAt(i).Span]
+                        )
+                    );
+                }
+
                 x += width;
                 i = end;
             }
@@ -112,12 +141,14 @@ public sealed class TextLines
     }
 
     private bool SameLook(int a, int b) =>
-        _block.LetterAt(a).Span == _block.LetterAt(b).Span && _block.LetterAt(a).Glyph.Face == _block.LetterAt(b).Glyph.Face;
+        _block.LetterAt(a).Span == _block.LetterAt(b).Span
+        && _block.LetterAt(a).Glyph.Face == _block.LetterAt(b).Glyph.Face;
 
     private SKTextBlob? MakeLetters(int start, int end)
     {
         var first = _block.LetterAt(start);
-        if (first.Glyph.Face is not { } face) return null;
+        if (first.Glyph.Face is not { } face)
+            return null;
         var style = _block.Spans[first.Span].Style;
         var glyphs = new ushort[end - start];
         var places = new float[end - start];
@@ -125,7 +156,8 @@ public sealed class TextLines
         {
             var letter = _block.LetterAt(i);
             glyphs[k] = letter.Glyph.Id;
-            if (k + 1 < places.Length) places[k + 1] = places[k] + letter.Width;
+            if (k + 1 < places.Length)
+                places[k + 1] = places[k] + letter.Width;
         }
         using var font = face.NewFont(style.Size, thicken: style.Bold && !face.IsBold, style.Italic);
         using var builder = new SKTextBlobBuilder();

@@ -1,7 +1,18 @@
 namespace Hexmarch.Engine.Painting;
 
-public enum TextAlign { Left, Center, Right }
-public enum VerticalAlign { Top, Middle, Bottom }
+public enum TextAlign
+{
+    Left,
+    Center,
+    Right,
+}
+
+public enum VerticalAlign
+{
+    Top,
+    Middle,
+    Bottom,
+}
 
 /// <summary>How a text is set. Colour is not part of it: it changes without measuring again.</summary>
 public readonly record struct TextStyle(float Size)
@@ -9,8 +20,10 @@ public readonly record struct TextStyle(float Size)
     public bool Bold { get; init; }
     public bool Italic { get; init; }
     public bool Underline { get; init; }
+
     /// <summary>Height of a line in letter heights.</summary>
     public float LineHeight { get; init; } = 1.35f;
+
     /// <summary>Extra room after every letter.</summary>
     public float Spacing { get; init; }
 

@@ -12,7 +12,8 @@ public sealed class Curve : IShared
 
     public Curve(params ReadOnlySpan<Key> keys)
     {
-        if (keys.IsEmpty) throw new ArgumentException("a curve needs a key");
+        if (keys.IsEmpty)
+            throw new ArgumentException("a curve needs a key");
         _keys = keys.ToArray();
         Array.Sort(_keys, static (a, b) => a.Time.CompareTo(b.Time));
     }
@@ -21,9 +22,14 @@ public sealed class Curve : IShared
 
     public float At(float time)
     {
-        if (!(time > _keys[0].Time)) return _keys[0].Value;
+        if (!(time > _keys[0].Time))
+            return _keys[0].Value;
         for (var i = 1; i < _keys.Length; i++)
-            if (time < _keys[i].Time) return Between(_keys[i - 1], _keys[i], time);
+        {
+            if (time < _keys[i].Time)
+                return Between(_keys[i - 1], _keys[i], time);
+        }
+
         return _keys[^1].Value;
     }
 
@@ -35,7 +41,8 @@ public sealed class Curve : IShared
         var leave = (from.SlopeOut ?? straight) * length;
         var arrive = (to.SlopeIn ?? straight) * length;
         var rest = 1 - t;
-        return rest * rest * ((1 + 2 * t) * from.Value + t * leave) + t * t * ((1 + 2 * rest) * to.Value - rest * arrive);
+        return rest * rest * ((1 + 2 * t) * from.Value + t * leave)
+            + t * t * ((1 + 2 * rest) * to.Value - rest * arrive);
     }
 
     /// <summary>A point that the curve passes, with the slopes in which it arrives and leaves.</summary>

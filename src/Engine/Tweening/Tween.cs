@@ -9,22 +9,27 @@ using Kiv;
 public sealed class Tween
 {
     private double _passed;
-    private bool _isStarted, _isBackwards;
+    private bool _isStarted,
+        _isBackwards;
 
     public float From { get; init; }
     public float To { get; init; } = 1;
     public float Seconds { get; init; }
+
     /// <summary>Seconds before the first pass.</summary>
     public float Delay { get; init; }
     public EaseType Ease { get; init; }
     public LoopType Loop { get; init; }
+
     /// <summary>Goes on while the game stands still.</summary>
     public bool InRealTime { get; init; }
 
     /// <summary>Called when the delay is over.</summary>
     public Action? Started { get; init; }
+
     /// <summary>Called with every new value, the very last included.</summary>
     public required Action<float> Step { get; init; }
+
     /// <summary>Called when a tween without loop has arrived; not when it is stopped.</summary>
     public Action? Ended { get; init; }
 
@@ -35,9 +40,11 @@ public sealed class Tween
 
     internal void Advance(float seconds)
     {
-        if (IsOver || IsPaused || seconds == 0) return;
+        if (IsOver || IsPaused || seconds == 0)
+            return;
         _passed += seconds;
-        if (_passed < Delay) return;
+        if (_passed < Delay)
+            return;
         if (!_isStarted)
         {
             _isStarted = true;
@@ -59,7 +66,8 @@ public sealed class Tween
             return;
         }
         _passed = Delay + (Seconds > 0 ? inPass % Seconds : 0);
-        if (Loop == LoopType.pingPong) _isBackwards = !_isBackwards;
+        if (Loop == LoopType.pingPong)
+            _isBackwards = !_isBackwards;
     }
 }
 
@@ -76,13 +84,17 @@ public static class Tweens
     }
 
     public static void Pause(SceneObject on) => Switch(on, isPaused: true);
+
     public static void Resume(SceneObject on) => Switch(on, isPaused: false);
 
     /// <summary>Stops all tweens of the object where they are.</summary>
     public static void Stop(SceneObject on)
     {
         foreach (var playing in _playing)
-            if (playing.On == on) playing.Tween.Stop();
+        {
+            if (playing.On == on)
+                playing.Tween.Stop();
+        }
     }
 
     internal static void Step()
@@ -91,9 +103,14 @@ public static class Tweens
         for (int i = 0, count = _playing.Count; i < count; i++)
         {
             var (tween, on, since) = _playing[i];
-            if (on.IsGone) tween.Stop();
-            if (since == clock.Frame) continue;
-            try { tween.Advance(tween.InRealTime ? clock.RealDelta : clock.Delta); }
+            if (on.IsGone)
+                tween.Stop();
+            if (since == clock.Frame)
+                continue;
+            try
+            {
+                tween.Advance(tween.InRealTime ? clock.RealDelta : clock.Delta);
+            }
             catch (Exception error)
             {
                 tween.Stop();
@@ -108,6 +125,9 @@ public static class Tweens
     private static void Switch(SceneObject on, bool isPaused)
     {
         foreach (var playing in _playing)
-            if (playing.On == on) playing.Tween.IsPaused = isPaused;
+        {
+            if (playing.On == on)
+                playing.Tween.IsPaused = isPaused;
+        }
     }
 }

@@ -5,15 +5,19 @@ using System.Diagnostics;
 /// <summary>What happens between the program and the machine around it. The notices come at the input's place in a frame.</summary>
 public static class App
 {
-    private static bool _isFocused, _hasStarted, _stoodStill;
+    private static bool _isFocused,
+        _hasStarted,
+        _stoodStill;
 
     /// <summary>The player turned to the window or away from it. Whoever listens first is told that he looks at it.</summary>
     public static event Action<bool>? FocusChanged;
+
     /// <summary>
     /// True, then false, after the whole program stood still, for example in a sleeping machine: connections are old then.
     /// A hidden window is no pause. Whoever listens first is told that the program runs.
     /// </summary>
     public static event Action<bool>? Paused;
+
     /// <summary>The program is about to end.</summary>
     public static event Action? Quitting;
 
@@ -25,7 +29,8 @@ public static class App
 
     public static void Quit(int exitCode = 0)
     {
-        if (ExitCode is not null) return;
+        if (ExitCode is not null)
+            return;
         ExitCode = exitCode;
         Quitting?.Invoke();
     }
@@ -33,7 +38,8 @@ public static class App
     /// <summary>Shows a web page in the player's browser. Anything but a web address is refused: it might start a program.</summary>
     public static bool OpenLink(string address)
     {
-        if (!Uri.TryCreate(address, UriKind.Absolute, out var link) || link.Scheme is not ("http" or "https")) return false;
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var link) || link.Scheme is not ("http" or "https"))
+            return false;
         try
         {
             using var browser = Process.Start(new ProcessStartInfo(link.AbsoluteUri) { UseShellExecute = true });
@@ -64,7 +70,8 @@ public static class App
             Paused?.Invoke(true);
             Paused?.Invoke(false);
         }
-        if (isFocused == _isFocused) return;
+        if (isFocused == _isFocused)
+            return;
         _isFocused = isFocused;
         FocusChanged?.Invoke(isFocused);
     }

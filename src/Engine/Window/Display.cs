@@ -2,7 +2,14 @@ namespace Hexmarch.Engine;
 
 using Raylib_cs;
 
-public enum ScreenOrientation { Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight }
+public enum ScreenOrientation
+{
+    Unknown,
+    Portrait,
+    PortraitUpsideDown,
+    LandscapeLeft,
+    LandscapeRight,
+}
 
 /// <summary>
 /// The player's screen and how much of it we use. Everything may be asked and set without a window too; then it is only
@@ -29,7 +36,8 @@ public static class Display
     {
         get
         {
-            if (!GameWindow.IsOpen) return _density;
+            if (!GameWindow.IsOpen)
+                return _density;
             var millimetres = Raylib.GetMonitorPhysicalWidth(Screen);
             return millimetres > 0 ? Raylib.GetMonitorWidth(Screen) / (millimetres / 25.4f) : 0;
         }
@@ -50,7 +58,8 @@ public static class Display
         set
         {
             _frameRate = value;
-            if (GameWindow.IsOpen) Raylib.SetTargetFPS(value);
+            if (GameWindow.IsOpen)
+                Raylib.SetTargetFPS(value);
         }
     }
 
@@ -69,23 +78,30 @@ public static class Display
         var wasFull = IsFullScreen;
         IsFullScreen = fullScreen;
         RenderScale = fullScreen ? Math.Clamp((float)width / Math.Max(1, Resolution.X), 0.25f, 1) : 1;
-        if (GameWindow.IsOpen && fullScreen != wasFull) Raylib.ToggleBorderlessWindowed();
-        if (fullScreen) return;
+        if (GameWindow.IsOpen && fullScreen != wasFull)
+            Raylib.ToggleBorderlessWindowed();
+        if (fullScreen)
+            return;
         GameWindow.Resize(width, height);
-        if (GameWindow.IsOpen) MoveToTheMiddle(width, height);
+        if (GameWindow.IsOpen)
+            MoveToTheMiddle(width, height);
     }
 
     internal static void WhenOpened()
     {
         Raylib.SetTargetFPS(_frameRate);
-        if (IsFullScreen) Raylib.ToggleBorderlessWindowed();
+        if (IsFullScreen)
+            Raylib.ToggleBorderlessWindowed();
     }
 
     /// <summary>A window grows from its upper left corner: on a large screen it would reach over the edge.</summary>
     private static void MoveToTheMiddle(int width, int height)
     {
         var corner = Raylib.GetMonitorPosition(Screen);
-        Raylib.SetWindowPosition((int)corner.X + Math.Max(0, (Resolution.X - width) / 2), (int)corner.Y + Math.Max(0, (Resolution.Y - height) / 2));
+        Raylib.SetWindowPosition(
+            (int)corner.X + Math.Max(0, (Resolution.X - width) / 2),
+            (int)corner.Y + Math.Max(0, (Resolution.Y - height) / 2)
+        );
     }
 
     private static int Screen => Raylib.GetCurrentMonitor();

@@ -11,6 +11,7 @@ public static class GameWindow
 {
     /// <summary>No frame is told to be longer: after a hitch, things go on from where they were.</summary>
     private const double LongestFrame = 0.25;
+
     /// <summary>A frame that took this long means that the machine slept.</summary>
     private const double StandstillSeconds = 5;
 
@@ -25,22 +26,26 @@ public static class GameWindow
     /// <summary>False when this machine has no screen.</summary>
     public static bool Open(string title, int width = 1280, int height = 720)
     {
-        if (IsOpen) throw new InvalidOperationException("the window is open already");
+        if (IsOpen)
+            throw new InvalidOperationException("the window is open already");
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
         Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.Msaa4xHint);
-        if (!Screens.Open(() => Raylib.InitWindow(width, height, title)) || !Raylib.IsWindowReady()) return false;
+        if (!Screens.Open(() => Raylib.InitWindow(width, height, title)) || !Raylib.IsWindowReady())
+            return false;
 
         Raylib.SetExitKey(KeyboardKey.Null);
         IsOpen = true;
         Size = new(width, height);
-        if (Screens.EaseWithoutCard()) Display.Quality = 0;
+        if (Screens.EaseWithoutCard())
+            Display.Quality = 0;
         Display.WhenOpened();
         return true;
     }
 
     public static void Close()
     {
-        if (!IsOpen) return;
+        if (!IsOpen)
+            return;
         IsOpen = false;
         AudioDevice.Close();
         WindowPainter.Forget();
@@ -65,7 +70,10 @@ public static class GameWindow
             Raylib.PollInputEvents();
             ReadSize();
         }
-        else if (width > 0 && height > 0) Size = new(width, height);
+        else if (width > 0 && height > 0)
+        {
+            Size = new(width, height);
+        }
     }
 
     /// <summary>
@@ -79,10 +87,12 @@ public static class GameWindow
             var now = Raylib.GetTime();
             var seconds = now - last;
             last = now;
-            if (seconds > StandstillSeconds) App.StoodStill();
+            if (seconds > StandstillSeconds)
+                App.StoodStill();
             Devices.Read(Size.Y);
             Turn(step, (float)Math.Min(seconds, LongestFrame));
-            if (Raylib.WindowShouldClose()) App.Quit();
+            if (Raylib.WindowShouldClose())
+                App.Quit();
         }
     }
 
@@ -92,8 +102,14 @@ public static class GameWindow
         ReadSize();
         Stage.IsSeen = !Raylib.IsWindowMinimized();
         Raylib.BeginDrawing();
-        try { step(seconds); }
-        finally { Raylib.EndDrawing(); }
+        try
+        {
+            step(seconds);
+        }
+        finally
+        {
+            Raylib.EndDrawing();
+        }
     }
 
     /// <summary>What this turn has drawn so far. Call it at the end of a step: once shown, a picture is gone.</summary>
@@ -101,13 +117,20 @@ public static class GameWindow
     {
         Rlgl.DrawRenderBatchActive();
         var pixels = Rlgl.ReadScreenPixels(Size.X, Size.Y);
-        try { return new(Size.X, Size.Y, new ReadOnlySpan<byte>(pixels, Size.X * Size.Y * 4).ToArray()); }
-        finally { Raylib.MemFree(pixels); }
+        try
+        {
+            return new(Size.X, Size.Y, new ReadOnlySpan<byte>(pixels, Size.X * Size.Y * 4).ToArray());
+        }
+        finally
+        {
+            Raylib.MemFree(pixels);
+        }
     }
 
     private static void ReadSize()
     {
         var size = new Vector2Int(Raylib.GetScreenWidth(), Raylib.GetScreenHeight());
-        if (size is { X: > 0, Y: > 0 } && !Raylib.IsWindowMinimized()) Size = size;
+        if (size is { X: > 0, Y: > 0 } && !Raylib.IsWindowMinimized())
+            Size = size;
     }
 }

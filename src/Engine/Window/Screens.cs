@@ -12,16 +12,24 @@ internal static partial class Screens
     /// </summary>
     public static bool Open(Action openWindow)
     {
-        if (!OperatingSystem.IsLinux()) { openWindow(); return true; }
+        if (!OperatingSystem.IsLinux())
+        {
+            openWindow();
+            return true;
+        }
         try
         {
             var screen = XOpenDisplay(0);
-            if (screen == 0) return false;
+            if (screen == 0)
+                return false;
             openWindow();
             XCloseDisplay(screen);
             return true;
         }
-        catch (DllNotFoundException) { return false; }
+        catch (DllNotFoundException)
+        {
+            return false;
+        }
     }
 
     /// <summary>
@@ -30,18 +38,36 @@ internal static partial class Screens
     /// </summary>
     public static bool EaseWithoutCard()
     {
-        const int Renderer = 0x1F01, Multisample = 0x809D;
+        const int Renderer = 0x1F01,
+            Multisample = 0x809D;
         try
         {
-            if (!OperatingSystem.IsLinux() || Marshal.PtrToStringUTF8(glGetString(Renderer))?.Contains("llvmpipe") != true) return false;
+            if (
+                !OperatingSystem.IsLinux()
+                || Marshal.PtrToStringUTF8(glGetString(Renderer))?.Contains("llvmpipe") != true
+            )
+            {
+                return false;
+            }
+
             glDisable(Multisample);
             return true;
         }
-        catch (DllNotFoundException) { return false; }
+        catch (DllNotFoundException)
+        {
+            return false;
+        }
     }
 
-    [LibraryImport("libGL.so.1")] private static partial nint glGetString(int what);
-    [LibraryImport("libGL.so.1")] private static partial void glDisable(int what);
-    [LibraryImport("libX11.so.6")] private static partial nint XOpenDisplay(nint name);
-    [LibraryImport("libX11.so.6")] private static partial int XCloseDisplay(nint screen);
+    [LibraryImport("libGL.so.1")]
+    private static partial nint glGetString(int what);
+
+    [LibraryImport("libGL.so.1")]
+    private static partial void glDisable(int what);
+
+    [LibraryImport("libX11.so.6")]
+    private static partial nint XOpenDisplay(nint name);
+
+    [LibraryImport("libX11.so.6")]
+    private static partial int XCloseDisplay(nint screen);
 }

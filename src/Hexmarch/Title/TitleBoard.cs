@@ -10,39 +10,69 @@ using Kiv;
 /// </summary>
 public sealed class TitleBoard : Component
 {
-    private const int Shore = 6, TownDistance = 4;
+    private const int Shore = 6,
+        TownDistance = 4;
     private const float Step = 0.475f;
 
     /// <summary>Where the castle's roads lead, what stands at their end, whose it is and who marches there.</summary>
     private static readonly (int Heading, string Town, string Player, string Troop)[] Roads =
-        [(60, "mansion", "Player2", "knight"), (180, "fort", "Player3", "footman"), (300, "bigTower", "Player4", "archer")];
+    [
+        (60, "mansion", "Player2", "knight"),
+        (180, "fort", "Player3", "footman"),
+        (300, "bigTower", "Player4", "archer"),
+    ];
 
     private readonly SeededRandom _luck = new(11);
 
     protected override void WhenCreated()
     {
         Put("sea/horizon", new(0, -0.02f, 0));
-        foreach (var cell in HexCube.DistanceRange(default, Shore + 1)) BuildCell(cell);
+        foreach (var cell in HexCube.DistanceRange(default, Shore + 1))
+            BuildCell(cell);
         Put("buildings/bigBase", default, owner: "Player1");
         foreach (var (heading, town, player, troop) in Roads)
         {
             var end = PlaceOf(Along(heading, TownDistance));
             Put($"buildings/{town}", end, heading + 180, player);
             for (var i = 0; i < 6; i++)
-                Put($"troops/{troop}", default, owner: i % 2 == 0 ? player : "Player1").Add<Wanderer>().March(Vector3.Zero, end, i / 6f);
+            {
+                Put($"troops/{troop}", default, owner: i % 2 == 0 ? player : "Player1")
+                    .Add<Wanderer>()
+                    .March(Vector3.Zero, end, i / 6f);
+            }
         }
         for (var i = 0; i < 5; i++)
-            Put(i == 0 ? "troops/warship" : "troops/boat", default, owner: $"Player{i % 4 + 1}").Add<Wanderer>().Circle(7.1f + i % 3 * 0.9f, -0.1f, i * 0.2f, seconds: 150);
+        {
+            Put(i == 0 ? "troops/warship" : "troops/boat", default, owner: $"Player{i % 4 + 1}")
+                .Add<Wanderer>()
+                .Circle(7.1f + i % 3 * 0.9f, -0.1f, i * 0.2f, seconds: 150);
+        }
+
         Put("troops/airship", default, owner: "Player5").Add<Wanderer>().Circle(4.6f, 2.4f, 0.6f, seconds: -90);
     }
 
     private void BuildCell(Vector2Int cell)
     {
         var (place, distance) = (PlaceOf(cell), HexCube.Distance(cell, default));
-        if (distance > Shore) { BuildSurf(cell, place); return; }
-        if (distance == Shore) { Put("ground/sand", place); return; }
-        if (!IsRoad(cell)) { BuildLand(cell, place); return; }
-        var piece = distance == 0 ? "betweenThree" : distance == TownDistance ? "one" : "betweenCenter";
+        if (distance > Shore)
+        {
+            BuildSurf(cell, place);
+            return;
+        }
+        if (distance == Shore)
+        {
+            Put("ground/sand", place);
+            return;
+        }
+        if (!IsRoad(cell))
+        {
+            BuildLand(cell, place);
+            return;
+        }
+        var piece =
+            distance == 0 ? "betweenThree"
+            : distance == TownDistance ? "one"
+            : "betweenCenter";
         Put($"roads/{piece}", place, distance == 0 ? 0 : Array.Find(Roads, road => LiesOn(road.Heading, cell)).Heading);
     }
 
@@ -67,45 +97,79 @@ public sealed class TitleBoard : Component
         var growth = (side, nearRoad, _luck.Next(0, 10)) switch
         {
             (120, false, var luck) => luck < 5 ? "forest" : "pines",
-            (240, false, var luck) => luck switch { < 3 => "haystack", < 6 => "flowers", 6 => "tree", 7 => "well", _ => "" },
-            (_, _, var luck) => luck switch { < 2 => "bush", 2 => "tree", 3 => "stone", 4 => "flowers", _ => "" },
+            (240, false, var luck) => luck switch
+            {
+                < 3 => "haystack",
+                < 6 => "flowers",
+                6 => "tree",
+                7 => "well",
+                _ => "",
+            },
+            (_, _, var luck) => luck switch
+            {
+                < 2 => "bush",
+                2 => "tree",
+                3 => "stone",
+                4 => "flowers",
+                _ => "",
+            },
         };
-        if (growth != "") Put($"nature/{growth}", place, _luck.Next(0, 6) * 60);
+        if (growth != "")
+            Put($"nature/{growth}", place, _luck.Next(0, 6) * 60);
     }
 
     /// <summary>The sea breaks on the one or two cells of the island that it touches here.</summary>
     private void BuildSurf(Vector2Int cell, Vector3 place)
     {
-        int[] land = [.. Enumerable.Range(0, 6).Select(side => side * 60).Where(heading => HexCube.Distance(Neighbour(cell, heading), default) <= Shore)];
+        int[] land =
+        [
+            .. Enumerable
+                .Range(0, 6)
+                .Select(side => side * 60)
+                .Where(heading => HexCube.Distance(Neighbour(cell, heading), default) <= Shore),
+        ];
         var turn = land is [0, 300] ? 300 : land[0];
         Put(land.Length == 1 ? "sea/one" : "sea/two", place, turn);
     }
 
     private static Vector3 PlaceOf(Vector2Int cell) => HexCube.FromOffset(cell).ToPosition();
+
     private static IEnumerable<Vector2Int> Around(Vector2Int cell) => HexCube.DistanceRing(cell, 1);
 
     private static bool IsRoad(Vector2Int cell) => Array.Exists(Roads, road => LiesOn(road.Heading, cell));
-    private static bool LiesOn(int heading, Vector2Int cell) => Enumerable.Range(0, TownDistance + 1).Any(steps => Along(heading, steps) == cell);
+
+    private static bool LiesOn(int heading, Vector2Int cell) =>
+        Enumerable.Range(0, TownDistance + 1).Any(steps => Along(heading, steps) == cell);
 
     private static Vector2Int Along(int heading, int steps)
     {
         var cell = default(Vector2Int);
-        for (var i = 0; i < steps; i++) cell = Neighbour(cell, heading);
+        for (var i = 0; i < steps; i++)
+            cell = Neighbour(cell, heading);
         return cell;
     }
 
     private static Vector2Int Neighbour(Vector2Int cell, int heading)
     {
         var (sine, cosine) = MathF.SinCos(heading * Vectors.ToRadians);
-        return HexCube.FromPosition(PlaceOf(cell) + new Vector3(sine, 0, cosine) * HexMetrics.Default.InnerDiameter).ToOffset();
+        return HexCube
+            .FromPosition(PlaceOf(cell) + new Vector3(sine, 0, cosine) * HexMetrics.Default.InnerDiameter)
+            .ToOffset();
     }
 
     private SceneObject Put(string model, Vector3 place, float yaw = 0, string? owner = null)
     {
-        var template = Templates.Find($"models/{model}") ?? throw new FileNotFoundException($"there is no model \"{model}\"");
-        var thing = template.Clone(place, Quaternion.CreateFromYawPitchRoll(yaw * Vectors.ToRadians, 0, 0), SceneObject);
-        if (owner is null) return thing;
-        foreach (var part in thing.FindAll<MeshRenderer>()) part.Materials = [MaterialTools.Get("Build", owner)];
+        var template =
+            Templates.Find($"models/{model}") ?? throw new FileNotFoundException($"there is no model \"{model}\"");
+        var thing = template.Clone(
+            place,
+            Quaternion.CreateFromYawPitchRoll(yaw * Vectors.ToRadians, 0, 0),
+            SceneObject
+        );
+        if (owner is null)
+            return thing;
+        foreach (var part in thing.FindAll<MeshRenderer>())
+            part.Materials = [MaterialTools.Get("Build", owner)];
         return thing;
     }
 }

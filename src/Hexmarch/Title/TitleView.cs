@@ -17,7 +17,12 @@ public sealed class TitleView : Component
         var root = SceneObject.Get<Document>()!.Root!;
         root.AddStyleSheet(Resources.Load<StyleSheet>("title")!);
         Write(root.Find("name")!, AppNameManager.GetName(AppNameSettings.AppNameLanguage.China), "title-letter", 200);
-        Write(root.Find("second-name")!, AppNameManager.GetName(AppNameSettings.AppNameLanguage.English).ToUpperInvariant(), "title-small-letter", 700);
+        Write(
+            root.Find("second-name")!,
+            AppNameManager.GetName(AppNameSettings.AppNameLanguage.English).ToUpperInvariant(),
+            "title-small-letter",
+            700
+        );
         root.Find<Label>("version")!.Text = GameCenter.GetVersion();
         GameCenter.single.PlayBGM(BuiltIn.Load<SoundClip>("menu"));
     }

@@ -9,7 +9,8 @@ public sealed class Wanderer : Component
     private const float Speed = 0.45f;
 
     private Func<float, Vector3> _way = _ => default;
-    private float _part, _seconds = 1;
+    private float _part,
+        _seconds = 1;
 
     /// <param name="start">The part of the whole way that lies behind it.</param>
     public void March(Vector3 from, Vector3 to, float start)
@@ -17,7 +18,8 @@ public sealed class Wanderer : Component
         (_part, _seconds) = (start, 2 * Vector3.Distance(from, to) / Speed);
         var beside = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, to - from)) * 0.06f;
         // Who goes and who comes keep to their own side.
-        _way = part => part < 0.5f ? Vector3.Lerp(from, to, part * 2) + beside : Vector3.Lerp(to, from, part * 2 - 1) - beside;
+        _way = part =>
+            part < 0.5f ? Vector3.Lerp(from, to, part * 2) + beside : Vector3.Lerp(to, from, part * 2 - 1) - beside;
     }
 
     /// <param name="seconds">For one round; less than 0 the other way round.</param>

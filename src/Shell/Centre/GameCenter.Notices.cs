@@ -9,9 +9,20 @@ public interface PauseSystem
     void OnResume();
 }
 
-public interface FocusSystem { void OnFocus(); }
-public interface QuitSystem { void OnQuit(); }
-public interface DeepLinkSystem { void OnDeepLink(Uri uri); }
+public interface FocusSystem
+{
+    void OnFocus();
+}
+
+public interface QuitSystem
+{
+    void OnQuit();
+}
+
+public interface DeepLinkSystem
+{
+    void OnDeepLink(Uri uri);
+}
 
 /// <summary>Hands on what happens to the program as a whole. Handlers may come and go from any thread.</summary>
 public sealed partial class GameCenter
@@ -20,7 +31,10 @@ public sealed partial class GameCenter
     private const int StartNotices = 2;
     private int initApp;
 
-    public event Action? OnPauseEvent, OnResumeEvent, OnFocusEvent, OnQuitEvent;
+    public event Action? OnPauseEvent,
+        OnResumeEvent,
+        OnFocusEvent,
+        OnQuitEvent;
     public event Action<Uri>? OnDeepLinkEvent;
 
     public void RegisterPause(PauseSystem system)
@@ -28,20 +42,26 @@ public sealed partial class GameCenter
         OnPauseEvent += system.OnPause;
         OnResumeEvent += system.OnResume;
     }
+
     public void UnRegisterPause(PauseSystem system)
     {
         OnPauseEvent -= system.OnPause;
         OnResumeEvent -= system.OnResume;
     }
+
     public void RegisterFocus(FocusSystem system) => OnFocusEvent += system.OnFocus;
+
     public void UnRegisterFocus(FocusSystem system) => OnFocusEvent -= system.OnFocus;
+
     public void RegisterQuit(QuitSystem system) => OnQuitEvent += system.OnQuit;
+
     public void RegisterDeepLink(DeepLinkSystem system) => OnDeepLinkEvent += system.OnDeepLink;
 
     /// <summary>Somebody opened a link into the game. What is no link is dropped.</summary>
     public void OnDeepLinkActivated(string url)
     {
-        if (Uri.TryCreate(url, UriKind.Absolute, out var uri)) OnDeepLinkEvent?.Invoke(uri);
+        if (Uri.TryCreate(url, UriKind.Absolute, out var uri))
+            OnDeepLinkEvent?.Invoke(uri);
     }
 
     private void ListenToApp()
@@ -49,7 +69,8 @@ public sealed partial class GameCenter
         App.Paused += WhenPaused;
         App.FocusChanged += WhenFocusChanged;
         App.Quitting += WhenQuitting;
-        if (App.StartLink.Length > 0) OnDeepLinkActivated(App.StartLink);
+        if (App.StartLink.Length > 0)
+            OnDeepLinkActivated(App.StartLink);
     }
 
     private void StopListening()
@@ -61,13 +82,16 @@ public sealed partial class GameCenter
 
     private void WhenPaused(bool isPaused)
     {
-        if (isPaused) OnPauseEvent?.Invoke();
-        else if (!IsStartNotice()) OnResumeEvent?.Invoke();
+        if (isPaused)
+            OnPauseEvent?.Invoke();
+        else if (!IsStartNotice())
+            OnResumeEvent?.Invoke();
     }
 
     private void WhenFocusChanged(bool isFocused)
     {
-        if (isFocused && !IsStartNotice()) OnFocusEvent?.Invoke();
+        if (isFocused && !IsStartNotice())
+            OnFocusEvent?.Invoke();
     }
 
     private void WhenQuitting() => OnQuitEvent?.Invoke();

@@ -7,9 +7,14 @@ using Hexmarch.Engine;
 public sealed partial class GameCenter
 {
     public int GetQuality() => CacheTools.GetVal(CacheKey.QUALITY, Display.Quality, player: false);
+
     public int GetFull() => CacheTools.GetVal(CacheKey.FULL, Display.IsFullScreen ? 1 : 0, player: false);
+
     public int GetResolution() => CacheTools.GetVal(CacheKey.RESOLUTION, 75, player: false);
-    public string GetSize() => CacheTools.GetVal(CacheKey.SIZE, ScreenTools.GetName(ScreenTools.Type.Size, 0), player: false);
+
+    public string GetSize() =>
+        CacheTools.GetVal(CacheKey.SIZE, ScreenTools.GetName(ScreenTools.Type.Size, 0), player: false);
+
     public int GetFrameRate() => CacheTools.GetVal(CacheKey.FRAME_RATE, 30, player: false);
 
     public void UpdateQuality(int i)
@@ -47,7 +52,15 @@ public sealed partial class GameCenter
     public void UpdateSize(string value)
     {
         LogTools.Info("UpdateSize: {0}", [value]);
-        if (value.Split('x') is not [var first, var second] || !int.TryParse(first, out var width) || !int.TryParse(second, out var height)) return;
+        if (
+            value.Split('x') is not [var first, var second]
+            || !int.TryParse(first, out var width)
+            || !int.TryParse(second, out var height)
+        )
+        {
+            return;
+        }
+
         Display.SetSize(width, height, GetFull() > 0);
         CacheTools.SetVal(CacheKey.SIZE, value, player: false);
     }
@@ -57,6 +70,7 @@ public sealed partial class GameCenter
 
     /// <summary>0 lets the game stand still, 2 runs it twice as fast.</summary>
     public void ChangeSpeed(float value) => Stage.Clock.Scale = value;
+
     public void RecoverySpeed() => ChangeSpeed(1);
 
     private void InitScreen()

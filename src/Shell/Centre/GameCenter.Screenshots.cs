@@ -27,15 +27,24 @@ public sealed partial class GameCenter
         }
     }
 
-    public void CaptureScreenshotTmp(Action<bool, string> callback) => CaptureScreenshot("ScreenShot", "tmp.png", callback);
+    public void CaptureScreenshotTmp(Action<bool, string> callback) =>
+        CaptureScreenshot("ScreenShot", "tmp.png", callback);
 
     private void TakePictures()
     {
-        if (_pictures.Count == 0 || !GameWindow.IsOpen) return;
+        if (_pictures.Count == 0 || !GameWindow.IsOpen)
+            return;
         string[] paths = [.. _pictures];
         _pictures.Clear();
         var png = GameWindow.ReadPicture().ToPng();
-        try { foreach (var path in paths) SafeFile.Write(path, png); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { PlatformLog.Error(e, "截图失败，错误信息"); }
+        try
+        {
+            foreach (var path in paths)
+                SafeFile.Write(path, png);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Error(e, "截图失败，错误信息");
+        }
     }
 }

@@ -7,41 +7,60 @@ using Hexmarch.Engine;
 /// <summary>Music, sounds and their volumes. In the first second of the program it is quiet.</summary>
 public sealed partial class GameCenter
 {
-    private SoundSource _music = null!, _effects = null!;
+    private SoundSource _music = null!,
+        _effects = null!;
     private bool audio;
+
     /// <summary>Music that was asked for too early.</summary>
     private SoundClip? bgm;
 
     public int GetALLVolume() => CacheTools.GetVal(CacheKey.ALL, 100, player: false);
+
     public int GetBGMVolume() => CacheTools.GetVal(CacheKey.BGM, 50, player: false);
+
     public int GetEFFVolume() => CacheTools.GetVal(CacheKey.EFF, 50, player: false);
+
     public void SetALLVolume(int v) => SetVolume(CacheKey.ALL, v);
+
     public void SetBGMVolume(int v) => SetVolume(CacheKey.BGM, v);
+
     public void SetEFFVolume(int v) => SetVolume(CacheKey.EFF, v);
 
     /// <summary>Music goes on when it is asked for again.</summary>
     public void PlayBGM(SoundClip? clip)
     {
-        if (!audio) { bgm = clip; return; }
-        if (clip is null || (_music.Clip == clip && _music.IsPlaying)) return;
+        if (!audio)
+        {
+            bgm = clip;
+            return;
+        }
+        if (clip is null || (_music.Clip == clip && _music.IsPlaying))
+            return;
         _music.Clip = clip;
         _music.Play();
     }
+
     public void StopBGM() => _music.Stop();
 
     public void PlayEFF(SoundType type)
     {
-        if (audio) PlayEFF(SoundTools.Get(type));
+        if (audio)
+            PlayEFF(SoundTools.Get(type));
     }
+
     public void PlayEFF(SoundClip? clip)
     {
-        if (clip is not null) _effects.PlayOnce(clip);
+        if (clip is not null)
+            _effects.PlayOnce(clip);
     }
+
     /// <summary>At a place of the scene.</summary>
     public void PlayEFF(SoundClip? clip, Vector3 position)
     {
-        if (clip is not null) SoundSource.PlayAt(clip, position, _effects.Volume);
+        if (clip is not null)
+            SoundSource.PlayAt(clip, position, _effects.Volume);
     }
+
     public void StopEFF() => _effects.Stop();
 
     private void InitAudio()
@@ -50,14 +69,17 @@ public sealed partial class GameCenter
         (_music.Group, _music.IsLooping) = (Mixer.Music, true);
         _effects = SceneObject.Add<SoundSource>();
         _effects.Group = Mixer.Effects;
-        WaitSeconds(1, () =>
-        {
-            Mixer.Set(Mixer.All, MathTools.FormatAudioFader(GetALLVolume()));
-            Mixer.Set(Mixer.Music, MathTools.FormatAudioFader(GetBGMVolume()));
-            Mixer.Set(Mixer.Effects, MathTools.FormatAudioFader(GetEFFVolume()));
-            audio = true;
-            PlayBGM(bgm);
-        });
+        WaitSeconds(
+            1,
+            () =>
+            {
+                Mixer.Set(Mixer.All, MathTools.FormatAudioFader(GetALLVolume()));
+                Mixer.Set(Mixer.Music, MathTools.FormatAudioFader(GetBGMVolume()));
+                Mixer.Set(Mixer.Effects, MathTools.FormatAudioFader(GetEFFVolume()));
+                audio = true;
+                PlayBGM(bgm);
+            }
+        );
     }
 
     /// <summary>The mixer's groups have the names under which their volumes are kept.</summary>

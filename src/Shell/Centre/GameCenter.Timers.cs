@@ -17,12 +17,13 @@ public sealed partial class GameCenter
         do
         {
             yield return Wait.Seconds(time);
-            if (judge?.Invoke() != false) CB?.Invoke();
-        }
-        while (judge?.Invoke() == true);
+            if (judge?.Invoke() != false)
+                CB?.Invoke();
+        } while (judge?.Invoke() == true);
     }
 
     public void WaitSeconds(float time, Action CB) => StartRoutine(WaitSecondsAsync(time, null, CB));
+
     public void LoopSeconds(float time, Func<bool> judge, Action CB) => StartRoutine(WaitSecondsAsync(time, judge, CB));
 
     public LoopTimer GlobalLoop(float time, Action? CB) => new(this, time, CB);
@@ -37,7 +38,8 @@ public sealed partial class GameCenter
 
     public void ClearLoop()
     {
-        foreach (var timer in _sceneTimers) timer.Stop();
+        foreach (var timer in _sceneTimers)
+            timer.Stop();
         _sceneTimers.Clear();
     }
 }

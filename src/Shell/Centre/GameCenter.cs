@@ -16,6 +16,7 @@ public sealed partial class GameCenter : Component
     public static int TeamMaxNum;
 
     public static SceneObject GO { get; private set; } = null!;
+
     /// <summary>Set once the centre is there: its own creation hook cannot use it yet.</summary>
     public static GameCenter single { get; private set; } = null!;
 
@@ -30,7 +31,8 @@ public sealed partial class GameCenter : Component
         single.InitAudio();
         single.InitScreen();
         Stage.At(FrameStep.Drawing, single.TakePictures, order: int.MaxValue);
-        foreach (var manager in Global.GameManagers) single.RegisterManager(manager);
+        foreach (var manager in Global.GameManagers)
+            single.RegisterManager(manager);
         LogTools.Process("Game start");
     }
 
@@ -48,7 +50,8 @@ public sealed partial class GameCenter : Component
     protected override void WhenDestroyed()
     {
         StopListening();
-        foreach (var manager in _managerList) manager.OnDestroy();
+        foreach (var manager in _managerList)
+            manager.OnDestroy();
     }
 
     /// <summary>
@@ -59,8 +62,12 @@ public sealed partial class GameCenter : Component
     {
         try
         {
-            for (var i = 0; i < _managerList.Count; i++) await _managerList[i].OnUpdate();
+            for (var i = 0; i < _managerList.Count; i++)
+                await _managerList[i].OnUpdate();
         }
-        catch (Exception e) { PlatformLog.Error(e, "a manager failed in this frame"); }
+        catch (Exception e)
+        {
+            PlatformLog.Error(e, "a manager failed in this frame");
+        }
     }
 }

@@ -21,7 +21,8 @@ public sealed class LoopTimer
     public LoopTimer(Component dispatch, float t, Action? CB)
     {
         (Dispatch, time, callback) = (dispatch, t, CB);
-        if (CB is not null) Restart();
+        if (CB is not null)
+            Restart();
     }
 
     public void Restart(Action? CB = null) => Restart(time, CB);
@@ -42,7 +43,8 @@ public sealed class LoopTimer
     {
         var wasStopped = stop;
         stop = false;
-        if (wasStopped && _run is { IsOver: true }) Restart();
+        if (wasStopped && _run is { IsOver: true })
+            Restart();
     }
 
     public void Now() => callback?.Invoke();

@@ -9,13 +9,15 @@ public static partial class EngineTools
     /// <summary>Keeps a picture of this size, or makes one.</summary>
     public static void SetupTexture2D(int x, int y, ref Picture? tex)
     {
-        if (tex?.Width != x || tex.Height != y) tex = new(x, y);
+        if (tex?.Width != x || tex.Height != y)
+            tex = new(x, y);
     }
 
     public static void SetupRenderTexture(int x, int y, ref CameraPicture? rTex)
     {
         rTex ??= new(x, y);
-        if (rTex.Width != x || rTex.Height != y) rTex.Resize(x, y);
+        if (rTex.Width != x || rTex.Height != y)
+            rTex.Resize(x, y);
     }
 
     /// <summary>
@@ -28,13 +30,17 @@ public static partial class EngineTools
         var pixels = tex!.Pixels;
         pixels.AsSpan().Fill(255);
         for (var row = 0; row < tex.Height; row++)
+        {
             for (var column = 0; column < tex.Width; column++)
                 pixels[((tex.Height - 1 - row) * tex.Width + column) * 4 + 3] = data[column / size][row / size];
+        }
+
         tex.Changed();
     }
 
     /// <summary>What a camera or another texture shows at present, as pixels.</summary>
     public static Picture RenderTextureToTexture2D(Texture texture) => texture.ToPicture(texture.Width, texture.Height);
+
     public static void ToTexture2D(Texture rTex, ref Picture? tex)
     {
         SetupTexture2D(rTex.Width, rTex.Height, ref tex);

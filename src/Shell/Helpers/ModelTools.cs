@@ -11,49 +11,80 @@ public static class ModelTools
     public static readonly Mesh gridMesh = CreateMesh(1, 1, 0);
 
     public static SceneObject Create(string name) => new(name);
+
     /// <summary>The copy has exactly the template's name: pools know things by it.</summary>
     public static SceneObject Create(SceneObject template) => template.Clone();
+
     public static SceneObject Create(SceneObject template, SceneObject? parent, string? name = null)
     {
         var copy = template.Clone(parent);
-        if (name is not null) copy.Name = name;
+        if (name is not null)
+            copy.Name = name;
         return copy;
     }
-    public static SceneObject Create(SceneObject template, Vector3 position, Quaternion rotation) => template.Clone(position, rotation);
-    public static SceneObject Create(SceneObject template, SceneObject? parent, Vector3 position, Quaternion rotation) => template.Clone(position, rotation, parent);
 
-    public static void InitTrasform(SceneObject t) => (t.LocalPosition, t.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
-    public static void CopyTrasform(SceneObject t, SceneObject f) => (t.LocalPosition, t.LocalRotation) = (f.LocalPosition, f.LocalRotation);
+    public static SceneObject Create(SceneObject template, Vector3 position, Quaternion rotation) =>
+        template.Clone(position, rotation);
+
+    public static SceneObject Create(
+        SceneObject template,
+        SceneObject? parent,
+        Vector3 position,
+        Quaternion rotation
+    ) => template.Clone(position, rotation, parent);
+
+    public static void InitTrasform(SceneObject t) =>
+        (t.LocalPosition, t.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
+
+    public static void CopyTrasform(SceneObject t, SceneObject f) =>
+        (t.LocalPosition, t.LocalRotation) = (f.LocalPosition, f.LocalRotation);
 
     /// <summary>Turns towards the heading, at most so many degrees a second.</summary>
-    public static void RotateAngle(SceneObject obj, float angle, float speed) => obj.Rotation =
-        Vectors.RotateTowards(obj.Rotation, Quaternion.CreateFromYawPitchRoll(angle * Vectors.ToRadians, 0, 0), speed * Stage.Clock.Delta);
+    public static void RotateAngle(SceneObject obj, float angle, float speed) =>
+        obj.Rotation = Vectors.RotateTowards(
+            obj.Rotation,
+            Quaternion.CreateFromYawPitchRoll(angle * Vectors.ToRadians, 0, 0),
+            speed * Stage.Clock.Delta
+        );
+
     public static void RotateAngle(SceneObject obj, float angle) => obj.Angles = obj.Angles with { Y = angle };
 
     /// <summary>
     /// What shows the object and its groups. Single things below it are left out: shadows, marks and signs keep their own
     /// looks. Figures that move answer to <see cref="GetSkinRenderers"/>.
     /// </summary>
-    public static List<MeshRenderer> GetRenderers(SceneObject obj) => Collect(obj, isFigure: false, child => child.Children.Count > 0);
+    public static List<MeshRenderer> GetRenderers(SceneObject obj) =>
+        Collect(obj, isFigure: false, child => child.Children.Count > 0);
 
     /// <summary>What shows the figures that the object consists of.</summary>
     public static List<MeshRenderer> GetSkinRenderers(SceneObject obj) => Collect(obj, isFigure: true, _ => true);
 
-    public static Colour RandomColor() => new(Random.Shared.Next(100) / 100f, Random.Shared.Next(100) / 100f, Random.Shared.Next(100) / 100f, 0);
+    public static Colour RandomColor() =>
+        new(Random.Shared.Next(100) / 100f, Random.Shared.Next(100) / 100f, Random.Shared.Next(100) / 100f, 0);
 
     /// <summary>The object's own material: a change shows on nothing else.</summary>
     public static Material GetMaterial(SceneObject obj) => Renderer(obj).Material;
+
     public static void ChangeMaterial(SceneObject obj, Material material) => Renderer(obj).Material = material;
-    public static void ChangeColor(SceneObject obj, Colour colour) => GetMaterial(obj).Colour = colour.WithAlpha(GetMaterial(obj).Colour.A);
+
+    public static void ChangeColor(SceneObject obj, Colour colour) =>
+        GetMaterial(obj).Colour = colour.WithAlpha(GetMaterial(obj).Colour.A);
+
     public static void ChangeAlpha(SceneObject obj, float alpha) => ChangeAlpha(GetMaterial(obj), alpha);
-    public static void ChangeAlpha(Material material, float alpha) => material.Colour = material.Colour.WithAlpha(alpha);
+
+    public static void ChangeAlpha(Material material, float alpha) =>
+        material.Colour = material.Colour.WithAlpha(alpha);
+
     public static void Change(SceneObject obj, string key, Colour colour) => GetMaterial(obj).SetColour(key, colour);
 
-    public static void ChangeRenderMode(SceneObject obj, BlendMode blendMode) => ChangeRenderMode(GetMaterial(obj), blendMode);
+    public static void ChangeRenderMode(SceneObject obj, BlendMode blendMode) =>
+        ChangeRenderMode(GetMaterial(obj), blendMode);
+
     /// <summary>The material is drawn at the place of its new mode.</summary>
     public static void ChangeRenderMode(Material material, BlendMode blendMode)
     {
-        if (!Enum.IsDefined(blendMode)) return;
+        if (!Enum.IsDefined(blendMode))
+            return;
         (material.Blend, material.Queue) = (blendMode, -1);
     }
 
@@ -75,7 +106,12 @@ public static class ModelTools
         void AddFace(Vector3 outwards, Vector3 up, Vector3 right)
         {
             var first = mesh.Positions.Count;
-            mesh.Positions.AddRange([(outwards - right - up) * half, (outwards - right + up) * half, (outwards + right - up) * half, (outwards + right + up) * half]);
+            mesh.Positions.AddRange([
+                (outwards - right - up) * half,
+                (outwards - right + up) * half,
+                (outwards + right - up) * half,
+                (outwards + right + up) * half,
+            ]);
             mesh.Triangles.AddRange([first, first + 1, first + 2, first + 3, first + 2, first + 1]);
         }
     }
@@ -86,8 +122,15 @@ public static class ModelTools
         var (r, g, b) = (rgb.X, rgb.Y, rgb.Z);
         var max = Math.Max(r, Math.Max(g, b));
         var range = max - Math.Min(r, Math.Min(g, b));
-        if (range == 0) return new(0, 0, max);
-        var hue = 60 * (b == max ? (r - g) / range + 4 : g == max ? (b - r) / range + 2 : (g - b) / range);
+        if (range == 0)
+            return new(0, 0, max);
+        var hue =
+            60
+            * (
+                b == max ? (r - g) / range + 4
+                : g == max ? (b - r) / range + 2
+                : (g - b) / range
+            );
         return new(hue < 0 ? hue + 360 : hue, range / max, max);
     }
 
@@ -114,9 +157,14 @@ public static class ModelTools
     private static List<MeshRenderer> Collect(SceneObject obj, bool isFigure, Func<SceneObject, bool> takes)
     {
         var found = new List<MeshRenderer>();
-        if (obj.Get<MeshRenderer>() is { } own && obj.FindAbove<AnimationPlayer>() is not null == isFigure) found.Add(own);
+        if (obj.Get<MeshRenderer>() is { } own && obj.FindAbove<AnimationPlayer>() is not null == isFigure)
+            found.Add(own);
         foreach (var child in obj.Children)
-            if (child.Active && takes(child)) found.AddRange(Collect(child, isFigure, takes));
+        {
+            if (child.Active && takes(child))
+                found.AddRange(Collect(child, isFigure, takes));
+        }
+
         return found;
     }
 }

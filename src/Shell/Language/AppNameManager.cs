@@ -9,8 +9,12 @@ public static class AppNameManager
 
     public static AppNameSettings LoadSettings() => SettingsAsset.Load<AppNameSettings>();
 
-    public static string GetName(AppNameSettings.AppNameLanguage language) => settings.targets.Find(target => target.language == language)?.name ?? "";
+    public static string GetName(AppNameSettings.AppNameLanguage language) =>
+        settings.targets.Find(target => target.language == language)?.name ?? "";
 
-    public static string GetIos(AppNameSettings.AppNameLanguage language) => language == AppNameSettings.AppNameLanguage.China ? "zh-Hans" : "en";
-    public static string GetAndroid(AppNameSettings.AppNameLanguage language) => language == AppNameSettings.AppNameLanguage.China ? "zh" : "en";
+    public static string GetIos(AppNameSettings.AppNameLanguage language) =>
+        language == AppNameSettings.AppNameLanguage.China ? "zh-Hans" : "en";
+
+    public static string GetAndroid(AppNameSettings.AppNameLanguage language) =>
+        language == AppNameSettings.AppNameLanguage.China ? "zh" : "en";
 }

@@ -6,7 +6,8 @@ public sealed partial class GameCenter
     /// <summary>Servers want to know the new language.</summary>
     public event Action? OnLanguageEvent;
 
-    public string GetLanguage() => CacheTools.GetVal(CacheKey.LANGUAGE, Localization.LanguageToString(Language.Chinese), player: false);
+    public string GetLanguage() =>
+        CacheTools.GetVal(CacheKey.LANGUAGE, Localization.LanguageToString(Language.Chinese), player: false);
 
     /// <summary>What servers answered in the former language is forgotten.</summary>
     public void ChangeLanguage(string language)

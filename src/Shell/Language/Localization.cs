@@ -5,7 +5,14 @@ using Hexmarch;
 using Hexmarch.Engine;
 using MessagePack;
 
-public enum Language { None = -1, Chinese, English, Japanese, Korean }
+public enum Language
+{
+    None = -1,
+    Chinese,
+    English,
+    Japanese,
+    Korean,
+}
 
 /// <summary>
 /// The player's language and its texts: those of the program's own screens by key, and those of the content, which may come
@@ -17,7 +24,12 @@ public sealed class Localization
 
     /// <summary>How a language calls itself, its file in the program, and its short name.</summary>
     private static readonly (string Name, string File, string Short)[] Names =
-        [("中文", "Chinese", "zh"), ("English", "English", "en"), ("日本語", "Japanese", "jp"), ("한국어", "Korean", "ko")];
+    [
+        ("中文", "Chinese", "zh"),
+        ("English", "English", "en"),
+        ("日本語", "Japanese", "jp"),
+        ("한국어", "Korean", "ko"),
+    ];
 
     private static Localization? _instance;
     private Dictionary<string, string> dicA = [];
@@ -30,7 +42,9 @@ public sealed class Localization
     public static Localization Instance => _instance ??= new(StringToLanguage(GameCenter.single.GetLanguage()));
 
     public void Set(Language l) => language = l;
+
     public void Set(string l) => Set(StringToLanguage(l));
+
     public void Refresh(string l)
     {
         Set(l);
@@ -40,9 +54,12 @@ public sealed class Localization
     /// <summary>Loads the texts of the present language. Where there is no file, the former texts stay.</summary>
     public void Update()
     {
-        if (Resource.GetLocalLanguage(LanguageLocalFileName(language)) is { } local) dicA = Cov(local.Text);
-        if (Resource.GetOnlineLanguage(LanguageOnlineFileName(language)) is { } online) dicB = Parse(online.Bytes);
+        if (Resource.GetLocalLanguage(LanguageLocalFileName(language)) is { } local)
+            dicA = Cov(local.Text);
+        if (Resource.GetOnlineLanguage(LanguageOnlineFileName(language)) is { } online)
+            dicB = Parse(online.Bytes);
     }
+
     public void Update(IReadOnlyDictionary<Language, string> res) => dicA = Cov(res[language]);
 
     public string GetLocalValue(string key) => dicA.GetValueOrDefault(key, "").Replace("\\n", "\n");
@@ -58,17 +75,25 @@ public sealed class Localization
     public string GetLanguageAbbreviation() => LanguageAbbreviation(language);
 
     /// <summary>The languages that the player may choose.</summary>
-    public static string[] GetLanguageList() => [LanguageToString(Language.Chinese), LanguageToString(Language.English)];
+    public static string[] GetLanguageList() =>
+        [LanguageToString(Language.Chinese), LanguageToString(Language.English)];
 
     /// <summary>The machine's language, of those that we speak.</summary>
-    public static Language GetLanguage() => Machine.Language.StartsWith("zh", StringComparison.OrdinalIgnoreCase) ? Language.Chinese : Language.English;
+    public static Language GetLanguage() =>
+        Machine.Language.StartsWith("zh", StringComparison.OrdinalIgnoreCase) ? Language.Chinese : Language.English;
+
     public static string GetLanguageString() => LanguageToString(GetLanguage());
 
     public static string LanguageToString(Language l) => NamesOf(l).Name;
+
     public static string LanguageLocalFileName(Language l) => NamesOf(l).File;
+
     public static string LanguageOnlineFileName(Language l) => NamesOf(l).Short;
+
     public static string LanguageAbbreviation(Language l) => NamesOf(l).Short;
-    public static Language StringToLanguage(string text) => (Language)Math.Max(0, Array.FindIndex(Names, names => names.Name == text));
+
+    public static Language StringToLanguage(string text) =>
+        (Language)Math.Max(0, Array.FindIndex(Names, names => names.Name == text));
 
     /// <summary>
     /// Reads lines of the form <c>key: "text"</c>; those that begin with "#" are notes. A text ends at a second ":".
@@ -78,9 +103,11 @@ public sealed class Localization
         var table = new Dictionary<string, string>();
         foreach (var line in text.Split('\n'))
         {
-            if (line.Length < 2 || line.TrimStart().StartsWith('#')) continue;
+            if (line.Length < 2 || line.TrimStart().StartsWith('#'))
+                continue;
             var parts = line.Split(':');
-            if (parts.Length < 2) throw new FormatException($"\"{line}\" is no text of a language: it reads \"key: text\"");
+            if (parts.Length < 2)
+                throw new FormatException($"\"{line}\" is no text of a language: it reads \"key: text\"");
             table.Add(parts[0], parts[1].TrimStart().Trim('"'));
         }
         return table;
@@ -93,8 +120,13 @@ public sealed class Localization
         foreach (var pair in MessagePackSerializer.Deserialize<object?[][]>(bytes))
         {
             var full = Text(pair[0]);
-            if (ParseKey(full) is not var (table, key)) { LogTools.Error("ParseKey Error: {0}", [full]); continue; }
-            if (!tables.TryGetValue(table, out var texts)) tables[table] = texts = [];
+            if (ParseKey(full) is not var (table, key))
+            {
+                LogTools.Error("ParseKey Error: {0}", [full]);
+                continue;
+            }
+            if (!tables.TryGetValue(table, out var texts))
+                tables[table] = texts = [];
             texts.Add(key, Text(pair[1]));
         }
         return tables;
@@ -102,7 +134,9 @@ public sealed class Localization
         static string Text(object? value) => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
     }
 
-    public static (string Table, string Key)? ParseKey(string key) => key.Split(':') is [var table, var name, ..] ? (table, name) : null;
+    public static (string Table, string Key)? ParseKey(string key) =>
+        key.Split(':') is [var table, var name, ..] ? (table, name) : null;
 
-    private static (string Name, string File, string Short) NamesOf(Language l) => Names[l is > Language.None and <= Language.Korean ? (int)l : 0];
+    private static (string Name, string File, string Short) NamesOf(Language l) =>
+        Names[l is > Language.None and <= Language.Korean ? (int)l : 0];
 }

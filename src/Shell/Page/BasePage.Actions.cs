@@ -14,47 +14,75 @@ public sealed partial class BasePage
     /// <summary>The handlers of one event key.</summary>
     private sealed class UIAction
     {
-        public readonly Handlers Click = new(), Change = new();
+        public readonly Handlers Click = new(),
+            Change = new();
         private readonly Dictionary<UIEvent, Handlers> _events = [];
 
         public Handlers Event(UIEvent kind) => _events.TryGetValue(kind, out var known) ? known : _events[kind] = new();
     }
 
     public void OnClick(string k, Action handler) => actions[k].Click.Set(handler);
+
     public void OnClick(string k, Action<string> handler) => actions[k].Click.Set(handler);
+
     public void OnClick(string k, Action<int> handler) => actions[k].Click.Set(handler);
+
     public void OnClick(string k, Action<Json> handler) => actions[k].Click.Set(handler);
+
     public void OnClick(string k, Action<SceneObject> handler) => actions[k].Click.Set(handler);
+
     public void OnClick(string k, Action<string, string> handler) => actions[k].Click.Set(handler);
+
     public void OnClick(string k, Action<string, int> handler) => actions[k].Click.Set(handler);
 
     public void OnChange(string k, Action<string> handler) => actions[k].Change.Set(handler);
+
     public void OnChange(string k, Action<bool> handler) => actions[k].Change.Set(handler);
+
     public void OnChange(string k, Action<float> handler) => actions[k].Change.Set(handler);
+
     public void OnChange(string k, Action<int> handler) => actions[k].Change.Set(handler);
+
     public void OnChange(string k, Action<Json> handler) => actions[k].Change.Set(handler);
+
     public void OnChange(string k, Action<string, string> handler) => actions[k].Change.Set(handler);
+
     public void OnChange(string k, Action<string, bool> handler) => actions[k].Change.Set(handler);
+
     public void OnChange(string k, Action<string, float> handler) => actions[k].Change.Set(handler);
+
     public void OnChange(string k, Action<string, int> handler) => actions[k].Change.Set(handler);
+
     public void OnChange(string k, Action<string, Json> handler) => actions[k].Change.Set(handler);
+
     public void OnChange(string k, Action<int, string> handler) => actions[k].Change.Set(handler);
+
     public void OnChange(string k, Action<int, bool> handler) => actions[k].Change.Set(handler);
+
     public void OnChange(string k, Action<int, float> handler) => actions[k].Change.Set(handler);
+
     public void OnChange(string k, Action<int, int> handler) => actions[k].Change.Set(handler);
+
     public void OnChange(string k, Action<int, Json> handler) => actions[k].Change.Set(handler);
 
     public void OnEvent(string k, UIEvent kind, Action handler) => actions[k].Event(kind).Set(handler);
+
     public void OnEvent(string k, UIEvent kind, Action<string> handler) => actions[k].Event(kind).Set(handler);
+
     public void OnEvent(string k, UIEvent kind, Action<int> handler) => actions[k].Event(kind).Set(handler);
 
     // The value's own type chooses among the handlers of a key.
     public void Click(string k) => Tell(actions[k].Click, "OnClick", k);
+
     public void Click<T>(string k, T value) => Tell(actions[k].Click, "OnClick", k, NameOf<T>(), value);
-    public void Click<T>(string k, string key, T value) => Tell(actions[k].Click, "OnClick", k, key, NameOf<T>(), value);
+
+    public void Click<T>(string k, string key, T value) =>
+        Tell(actions[k].Click, "OnClick", k, key, NameOf<T>(), value);
 
     public void Change<T>(string k, T value) => Tell(actions[k].Change, "OnChange", k, "value", value);
+
     public void Change<T>(string k, string key, T value) => Tell(actions[k].Change, "OnChange", k, key, "value", value);
+
     public void Change<T>(string k, int index, T value)
     {
         LogTools.Action("OnChange action->{0} index->{1} value->{2}", [k, index, value]);
@@ -62,7 +90,9 @@ public sealed partial class BasePage
     }
 
     public void Event(string k, UIEvent kind) => Tell(actions[k].Event(kind), "OnEvent", k);
+
     public void Event(string k, UIEvent kind, string key) => Tell(actions[k].Event(kind), "OnEvent", k, "key", key);
+
     public void Event(string k, UIEvent kind, int index) => Tell(actions[k].Event(kind), "OnEvent", k, "index", index);
 
     private static void Tell(Handlers handlers, string what, string k)
@@ -83,5 +113,9 @@ public sealed partial class BasePage
         handlers.Get<Action<string, T>>()?.Invoke(key, value);
     }
 
-    private static string NameOf<T>() => typeof(T) == typeof(int) ? "index" : typeof(T) == typeof(string) ? "data" : typeof(T) == typeof(Json) ? "json" : "obj";
+    private static string NameOf<T>() =>
+        typeof(T) == typeof(int) ? "index"
+        : typeof(T) == typeof(string) ? "data"
+        : typeof(T) == typeof(Json) ? "json"
+        : "obj";
 }

@@ -6,7 +6,8 @@ using Hexmarch.Engine;
 /// <summary>Numbered requests of the page (raised with Trigger, heard with On) and news for it (Send, Receive).</summary>
 public sealed partial class BasePage
 {
-    private readonly Registry<SystemValue, Handlers> requests, messages;
+    private readonly Registry<SystemValue, Handlers> requests,
+        messages;
 
     public BasePage()
     {
@@ -16,41 +17,70 @@ public sealed partial class BasePage
     }
 
     public bool IsOn(SystemValue id) => requests.Has(id);
+
     public bool IsReceive(SystemValue id) => messages.Has(id);
 
     public void On(SystemValue id, Action handler) => requests[id].Set(handler);
+
     public void On(SystemValue id, Action<string> handler) => requests[id].Set(handler);
+
     public void On(SystemValue id, Action<bool> handler) => requests[id].Set(handler);
+
     public void On(SystemValue id, Action<float> handler) => requests[id].Set(handler);
+
     public void On(SystemValue id, Action<int> handler) => requests[id].Set(handler);
+
     public void On(SystemValue id, Action<Json> handler) => requests[id].Set(handler);
+
     public void On(SystemValue id, Action<SceneObject> handler) => requests[id].Set(handler);
+
     public void On(SystemValue id, Action<object?> handler) => requests[id].Set(handler);
 
     public void Receive(SystemValue id, Action handler) => messages[id].Set(handler);
+
     public void Receive(SystemValue id, Action<string> handler) => messages[id].Set(handler);
+
     public void Receive(SystemValue id, Action<bool> handler) => messages[id].Set(handler);
+
     public void Receive(SystemValue id, Action<float> handler) => messages[id].Set(handler);
+
     public void Receive(SystemValue id, Action<int> handler) => messages[id].Set(handler);
+
     public void Receive(SystemValue id, Action<Json> handler) => messages[id].Set(handler);
+
     public void Receive(SystemValue id, Action<SceneObject> handler) => messages[id].Set(handler);
+
     public void Receive(SystemValue id, Action<object?> handler) => messages[id].Set(handler);
 
     public void Trigger(SystemValue id) => requests[id].Get<Action>()?.Invoke();
+
     public void Trigger(SystemValue id, string value) => requests[id].Get<Action<string>>()?.Invoke(value);
+
     public void Trigger(SystemValue id, bool value) => requests[id].Get<Action<bool>>()?.Invoke(value);
+
     public void Trigger(SystemValue id, float value) => requests[id].Get<Action<float>>()?.Invoke(value);
+
     public void Trigger(SystemValue id, int value) => requests[id].Get<Action<int>>()?.Invoke(value);
+
     public void Trigger(SystemValue id, Json value) => requests[id].Get<Action<Json>>()?.Invoke(value);
+
     public void Trigger(SystemValue id, SceneObject value) => requests[id].Get<Action<SceneObject>>()?.Invoke(value);
+
     public void Trigger(SystemValue id, object? value) => requests[id].Get<Action<object?>>()?.Invoke(value);
 
     public void Send(SystemValue id) => messages[id].Get<Action>()?.Invoke();
+
     public void Send(SystemValue id, string value) => messages[id].Get<Action<string>>()?.Invoke(value);
+
     public void Send(SystemValue id, bool value) => messages[id].Get<Action<bool>>()?.Invoke(value);
+
     public void Send(SystemValue id, float value) => messages[id].Get<Action<float>>()?.Invoke(value);
+
     public void Send(SystemValue id, int value) => messages[id].Get<Action<int>>()?.Invoke(value);
+
     public void Send(SystemValue id, Json value) => messages[id].Get<Action<Json>>()?.Invoke(value);
+
     public void Send(SystemValue id, SceneObject value) => messages[id].Get<Action<SceneObject>>()?.Invoke(value);
+
     public void Send(SystemValue id, object? value) => messages[id].Get<Action<object?>>()?.Invoke(value);
 }

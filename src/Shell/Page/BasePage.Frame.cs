@@ -18,16 +18,23 @@ public sealed partial class BasePage
 
     /// <summary>Shows the whole state anew in this frame.</summary>
     public void RefreshUI() => needRefresh = true;
+
     /// <summary>Shows one part of the tree anew.</summary>
     public void RefreshChildUI(string key) => needRefreshChildList.Add(key);
+
     public void RefreshChildUI(NodeComponent component) => RefreshChildUI(component.GetKey());
 
     /// <summary>Calls back in every frame until it is cancelled.</summary>
     public void Round(string name, Action callback) => roundMap.Add(name, callback);
+
     public void CancelRound(string name) => roundMap.Remove(name);
 
     /// <summary>From any thread: the callback runs on the main thread with the next update.</summary>
-    public void Sync(Action callback) { lock (syncLock) syncList.Add(callback); }
+    public void Sync(Action callback)
+    {
+        lock (syncLock)
+            syncList.Add(callback);
+    }
 
     public void Update()
     {
@@ -37,14 +44,18 @@ public sealed partial class BasePage
             // The whole state is shown: no part needs it again.
             needRefresh = false;
             needRefreshChildList.Clear();
-            if (Root is { } root) Guard("showing the state", () => root.SetData(state));
+            if (Root is { } root)
+                Guard("showing the state", () => root.SetData(state));
         }
         if (needRefreshChildList.Count > 0)
         {
             var keys = needRefreshChildList.Distinct().ToArray();
             needRefreshChildList.Clear();
             foreach (var key in keys)
-                if (refreshMap.TryGetValue(key, out var refresh)) Guard("refreshing " + key, refresh);
+            {
+                if (refreshMap.TryGetValue(key, out var refresh))
+                    Guard("refreshing " + key, refresh);
+            }
         }
 
         Action[] posted;
@@ -53,11 +64,16 @@ public sealed partial class BasePage
             posted = syncList.Count > 0 ? [.. syncList] : [];
             syncList.Clear();
         }
-        foreach (var callback in posted) Guard("a posted callback", callback);
+        foreach (var callback in posted)
+            Guard("a posted callback", callback);
 
         // A copy: rounds begin and cancel rounds. One that was cancelled in this frame is not called any more.
-        if (roundMap.Count == 0) return;
+        if (roundMap.Count == 0)
+            return;
         foreach (var (name, callback) in roundMap.ToArray())
-            if (roundMap.TryGetValue(name, out var present) && present == callback) Guard("the round " + name, callback);
+        {
+            if (roundMap.TryGetValue(name, out var present) && present == callback)
+                Guard("the round " + name, callback);
+        }
     }
 }

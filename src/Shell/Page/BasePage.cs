@@ -18,6 +18,7 @@ public sealed partial class BasePage
     private Action<string>? error;
 
     public Json state = Json.Object();
+
     /// <summary>What the scene was opened with, and the scene before it.</summary>
     public Json param = Json.Missing;
     public string PrevScene = "";
@@ -44,8 +45,14 @@ public sealed partial class BasePage
         if (!componentMap.ContainsKey(key))
         {
             _registeringGlobal = true;
-            try { component.OnInit(); }
-            finally { _registeringGlobal = false; }
+            try
+            {
+                component.OnInit();
+            }
+            finally
+            {
+                _registeringGlobal = false;
+            }
             componentMap.Add(key, component);
         }
         state[key] = data;
@@ -63,17 +70,22 @@ public sealed partial class BasePage
 
     /// <summary>One piece of work that waits for its word. A later one takes its place.</summary>
     public void StartTask(string key, Action callback) => (taskKey, taskCb) = (key, callback);
+
     public void StopTask(string key)
     {
-        if (key != taskKey || taskCb is not { } callback) return;
+        if (key != taskKey || taskCb is not { } callback)
+            return;
         taskCb = null;
         callback();
     }
 
     /// <summary>The first handler stays.</summary>
     public void OnLog(Action<string, string, string> handler) => log ??= handler;
+
     public void Log(string type, string category, string value) => log?.Invoke(type, category, value);
+
     public void OnError(Action<string> handler) => error ??= handler;
+
     public void Error(string text) => error?.Invoke(text);
 
     /// <summary>The scene ends: what it registered goes.</summary>
@@ -81,7 +93,8 @@ public sealed partial class BasePage
     {
         foreach (var (key, component) in componentMap.ToArray())
         {
-            if (_globalKeys.Contains(key)) continue;
+            if (_globalKeys.Contains(key))
+                continue;
             Guard("the end of " + key, component.OnDestroy);
             componentMap.Remove(key);
         }
@@ -90,7 +103,8 @@ public sealed partial class BasePage
         messages.KeepGlobal();
         roundMap.Clear();
         refreshMap.Clear();
-        lock (syncLock) syncList.Clear();
+        lock (syncLock)
+            syncList.Clear();
         var page = rootPage;
         rootPage = null;
         page?.OnDestroy();
@@ -98,12 +112,20 @@ public sealed partial class BasePage
 
     private static void Guard(string what, Action action)
     {
-        try { action(); }
-        catch (Exception e) { PlatformLog.Error(e, $"the page: {what} failed"); }
+        try
+        {
+            action();
+        }
+        catch (Exception e)
+        {
+            PlatformLog.Error(e, $"the page: {what} failed");
+        }
     }
 
     /// <summary>Handlers by key. Those that a global component asks for are kept over scenes.</summary>
-    private sealed class Registry<TKey, TEntry>(BasePage page) where TKey : notnull where TEntry : new()
+    private sealed class Registry<TKey, TEntry>(BasePage page)
+        where TKey : notnull
+        where TEntry : new()
     {
         private readonly Dictionary<TKey, TEntry> _entries = [];
         private readonly HashSet<TKey> _global = [];
@@ -112,7 +134,8 @@ public sealed partial class BasePage
         {
             get
             {
-                if (page._registeringGlobal) _global.Add(key);
+                if (page._registeringGlobal)
+                    _global.Add(key);
                 return _entries.TryGetValue(key, out var known) ? known : _entries[key] = new();
             }
         }
@@ -122,7 +145,10 @@ public sealed partial class BasePage
         public void KeepGlobal()
         {
             foreach (var key in _entries.Keys)
-                if (!_global.Contains(key)) _entries.Remove(key);
+            {
+                if (!_global.Contains(key))
+                    _entries.Remove(key);
+            }
         }
     }
 }

@@ -8,13 +8,19 @@ public sealed class EasyEvent
     private readonly Dictionary<string, Handlers> eventMap = [];
 
     public void On(string key, Action handler) => Of(key).Set(handler);
+
     public void On(string key, Action<string> handler) => Of(key).Set(handler);
+
     public void On(string key, Action<bool> handler) => Of(key).Set(handler);
+
     public void On(string key, Action<float> handler) => Of(key).Set(handler);
+
     public void On(string key, Action<int> handler) => Of(key).Set(handler);
+
     public void On(string key, Action<Json> handler) => Of(key).Set(handler);
 
     public void Emit(string key) => eventMap.GetValueOrDefault(key)?.Get<Action>()?.Invoke();
+
     public void Emit<T>(string key, T value) => eventMap.GetValueOrDefault(key)?.Get<Action<T>>()?.Invoke(value);
 
     public void Off(string key) => eventMap.Remove(key);

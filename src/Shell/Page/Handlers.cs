@@ -8,6 +8,9 @@ internal sealed class Handlers
 {
     private readonly Dictionary<Type, Delegate> _byKind = [];
 
-    public void Set<T>(T handler) where T : Delegate => _byKind[typeof(T)] = handler;
-    public T? Get<T>() where T : Delegate => (T?)_byKind.GetValueOrDefault(typeof(T));
+    public void Set<T>(T handler)
+        where T : Delegate => _byKind[typeof(T)] = handler;
+
+    public T? Get<T>()
+        where T : Delegate => (T?)_byKind.GetValueOrDefault(typeof(T));
 }

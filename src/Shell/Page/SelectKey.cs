@@ -1,7 +1,7 @@
 namespace Kiv;
 
-using Hexmarch.Engine;
 using Hexmarch;
+using Hexmarch.Engine;
 
 /// <summary>The way to a value in the page's state, "user.name" or "list.[1]". It stands in the page's template.</summary>
 [Saved]
@@ -10,7 +10,8 @@ public sealed class SelectKey
     /// <summary>Stands for no key.</summary>
     private const string Nothing = "-1";
 
-    public string type = "", key = "";
+    public string type = "",
+        key = "";
     private string[]? keys;
 
     public bool IsEmpty() => key.Length == 0 || type == Nothing || key == Nothing;

@@ -10,5 +10,6 @@ public readonly record struct SystemValue(int value)
 
     /// <summary>The next free number.</summary>
     public static SystemValue Gain => new(++key);
+
     public static SystemValue I(int i) => new(i);
 }

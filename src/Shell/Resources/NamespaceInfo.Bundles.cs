@@ -18,8 +18,10 @@ public sealed partial class NamespaceInfo
         Bundle? bundle = null;
         if (!Resource.IsLoaded(key))
         {
-            if (GetBundleInfo(key) is { } entry) yield return Fetch(entry, callback, found => bundle = found);
-            else LogTools.Warn("Miss Bundle:" + key);
+            if (GetBundleInfo(key) is { } entry)
+                yield return Fetch(entry, callback, found => bundle = found);
+            else
+                LogTools.Warn("Miss Bundle:" + key);
         }
         callback(0, bundle);
     }
@@ -32,14 +34,23 @@ public sealed partial class NamespaceInfo
         for (var i = 0; i < needed.Count; i++)
         {
             var key = KeyOf(needed[i]);
-            if (loadingBundles.Contains(key)) LogTools.Warn("Depend Bundle:" + key);
-            else if (Resource.IsLoaded(key)) LogTools.Warn("Already Bundle:" + key);
+            if (loadingBundles.Contains(key))
+            {
+                LogTools.Warn("Depend Bundle:" + key);
+            }
+            else if (Resource.IsLoaded(key))
+            {
+                LogTools.Warn("Already Bundle:" + key);
+            }
             else if (GetBundleInfo(key) is { } entry)
             {
                 var rest = needed.Count - i;
                 yield return Fetch(entry, null, found => callback?.Invoke(rest, found));
             }
-            else LogTools.Warn("Miss Bundle:" + key);
+            else
+            {
+                LogTools.Warn("Miss Bundle:" + key);
+            }
         }
     }
 

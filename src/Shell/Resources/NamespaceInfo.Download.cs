@@ -33,7 +33,8 @@ public sealed partial class NamespaceInfo
             callback(null);
             yield break;
         }
-        if (kept is not null) FileTools.DeleteFile(PathOf(""), kept.hash);
+        if (kept is not null)
+            FileTools.DeleteFile(PathOf(""), kept.hash);
         var file = new DownloadInfo(name, StableHash.DigitsOf($"{ns}/{name}/{Version}"), Version);
         FileTools.SaveByteFile(PathOf(file.hash), call.Bytes, append: true);
         files[name] = file;

@@ -14,11 +14,14 @@ public sealed partial class NamespaceInfo
     {
         var address = stream ? GetStream(ManifestFile) : GetUrl(ManifestFile);
         LogTools.Info($"Init Bundle Manifest({ns}):{address}, hash:{Hash:x32}");
-        return LoadManifest(address, found =>
-        {
-            manifest = found;
-            LoadAllBundleName();
-        });
+        return LoadManifest(
+            address,
+            found =>
+            {
+                manifest = found;
+                LoadAllBundleName();
+            }
+        );
     }
 
     /// <summary>
@@ -31,11 +34,14 @@ public sealed partial class NamespaceInfo
         (Version, url, size) = (lastVersion, lastUrl, lastSize);
         LogTools.Info($"Download Bundle Manifest({ns}):{GetUrl(ManifestFile)}");
         List<string>? changed = null;
-        yield return LoadManifest(GetUrl(ManifestFile), found =>
-        {
-            (manifest, stream) = (found, false);
-            changed = LoadAllBundleName();
-        });
+        yield return LoadManifest(
+            GetUrl(ManifestFile),
+            found =>
+            {
+                (manifest, stream) = (found, false);
+                changed = LoadAllBundleName();
+            }
+        );
 
         var isWhole = changed is not null;
         for (var i = 0; auto && isWhole && i < changed!.Count; i++)
@@ -46,9 +52,11 @@ public sealed partial class NamespaceInfo
             yield return request;
             entry.download = isWhole = request.Bundle is not null;
             request.Bundle?.Close();
-            if (isWhole) callback(changed.Count - i, entry.name);
+            if (isWhole)
+                callback(changed.Count - i, entry.name);
         }
-        if (isWhole) yield break;
+        if (isWhole)
+            yield break;
         (Version, url, size, stream, loaded, manifest, bundles) = former;
         LogTools.Error($"{ns} stays at version {Version}: the server does not give {lastVersion}");
     }
@@ -64,8 +72,11 @@ public sealed partial class NamespaceInfo
         {
             var key = KeyOf(file);
             var known = GetBundleInfo(key);
-            LogTools.Info($"{(known is null ? "Add" : known.fullName == file ? "No Change" : "Update")} map:{key}=>{file}");
-            if (known?.fullName == file && (known.stream || known.download)) continue;
+            LogTools.Info(
+                $"{(known is null ? "Add" : known.fullName == file ? "No Change" : "Update")} map:{key}=>{file}"
+            );
+            if (known?.fullName == file && (known.stream || known.download))
+                continue;
             bundles[key] = new(key, file, Version, url, stream);
             changed.Add(key);
         }
@@ -90,8 +101,17 @@ public sealed partial class NamespaceInfo
             LogTools.Error($"Bundle Manifest not exist({ns}):{address} {request.Error}");
             yield break;
         }
-        try { done(BundleManifest.Read(bundle.Load<TextAsset>)); }
-        catch (InvalidDataException e) { PlatformLog.Error(e, $"Bundle Manifest not exist({ns}):{address}"); }
-        finally { bundle.Close(); }
+        try
+        {
+            done(BundleManifest.Read(bundle.Load<TextAsset>));
+        }
+        catch (InvalidDataException e)
+        {
+            PlatformLog.Error(e, $"Bundle Manifest not exist({ns}):{address}");
+        }
+        finally
+        {
+            bundle.Close();
+        }
     }
 }

@@ -12,11 +12,14 @@ public sealed partial class NamespaceInfo
 
     /// <summary>The manifest was read in this run.</summary>
     public bool loaded;
+
     /// <summary>The files came with the program.</summary>
     public bool stream;
-    public string ns = "", url = "";
+    public string ns = "",
+        url = "";
     public int size;
-    public string lastVersion = "", lastUrl = "";
+    public string lastVersion = "",
+        lastUrl = "";
     public int lastSize;
 
     private readonly Dictionary<string, DownloadInfo> files = [];
@@ -38,6 +41,7 @@ public sealed partial class NamespaceInfo
     public BundleInfo? GetBundleInfo(string key) => bundles.GetValueOrDefault(key);
 
     public string GetUrl(string name) => Resource.Join(url, name);
+
     public string GetStream(string name) =>
         Path.Combine(Machine.ContentFolder, "Namespace", Resource.NamespaceStatus ? ns : "", name);
 
@@ -51,20 +55,36 @@ public sealed partial class NamespaceInfo
         var call = new WebCall(url + ".json");
         LogTools.Process("Download Bundle info:" + call.Url);
         yield return call;
-        if (call.Error.Length > 0) yield break;
+        if (call.Error.Length > 0)
+            yield break;
         LogTools.Info($"{ns} Namespace info:{call.Text}");
-        if (!Json.TryParse(call.Text, out var offer)) yield break;
+        if (!Json.TryParse(call.Text, out var offer))
+            yield break;
         (lastVersion, lastUrl, lastSize) = (offer["version"].Text, offer["url"].Text, offer[SizeField].Int);
     }
 
     /// <param name="url">Where the server has the files that belong to this program; an update lies elsewhere and says so.</param>
     internal static NamespaceInfo Read(string ns, Json entry, string url)
     {
-        if (entry["url"].Exists) url = entry["url"].Text;
-        var package = new NamespaceInfo { ns = ns, url = url, Version = entry["version"].Text, size = entry["size"].Int, stream = entry["local"].Flag };
+        if (entry["url"].Exists)
+            url = entry["url"].Text;
+        var package = new NamespaceInfo
+        {
+            ns = ns,
+            url = url,
+            Version = entry["version"].Text,
+            size = entry["size"].Int,
+            stream = entry["local"].Flag,
+        };
         foreach (var bundle in entry["bundles"])
         {
-            package.bundles[bundle["name"].Text] = new(bundle["name"].Text, bundle["fullName"].Text, bundle["version"].Text, bundle["url"].Text, bundle["stream"].Flag)
+            package.bundles[bundle["name"].Text] = new(
+                bundle["name"].Text,
+                bundle["fullName"].Text,
+                bundle["version"].Text,
+                bundle["url"].Text,
+                bundle["stream"].Flag
+            )
             {
                 download = bundle["download"].Flag,
             };
@@ -77,19 +97,32 @@ public sealed partial class NamespaceInfo
     internal void Write(Json entry)
     {
         entry["version"] = Version;
-        if (!stream) entry["url"] = url;
+        if (!stream)
+            entry["url"] = url;
         entry["local"] = stream;
         entry["size"] = size;
-        entry["bundles"] = Json.List(bundles.Values.Select(bundle => Json.Object()
-            .With("download", bundle.download).With("stream", bundle.stream).With("name", bundle.name)
-            .With("fullName", bundle.fullName).With("version", bundle.version).With("url", bundle.url)));
-        entry["files"] = Json.List(files.Values.Select(file => Json.Object()
-            .With("name", file.name).With("version", file.version).With("hash", file.hash)));
+        entry["bundles"] = Json.List(
+            bundles.Values.Select(bundle =>
+                Json.Object()
+                    .With("download", bundle.download)
+                    .With("stream", bundle.stream)
+                    .With("name", bundle.name)
+                    .With("fullName", bundle.fullName)
+                    .With("version", bundle.version)
+                    .With("url", bundle.url)
+            )
+        );
+        entry["files"] = Json.List(
+            files.Values.Select(file =>
+                Json.Object().With("name", file.name).With("version", file.version).With("hash", file.hash)
+            )
+        );
     }
 
     /// <summary>A version's hexadecimal value; any other text gets a value of its own.</summary>
     private static UInt128 HashOf(string version) =>
-        UInt128.TryParse(version, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var value) ? value
+        UInt128.TryParse(version, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var value)
+            ? value
             : UInt128.Parse(StableHash.DigitsOf(version), NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture);
 }
 

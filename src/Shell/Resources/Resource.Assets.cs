@@ -9,23 +9,36 @@ public static partial class Resource
     private static readonly Remembered<Texture> textureMap = new("Texture/");
     private static readonly Remembered<SoundClip> audioClipMap = new("Audio/");
 
-    public static T? LoadAsset<T>(string name) where T : class => LoadAsset<T>(name, out _);
-    public static T? Load<T>(string name) where T : class => LoadAsset<T>(name);
+    public static T? LoadAsset<T>(string name)
+        where T : class => LoadAsset<T>(name, out _);
+
+    public static T? Load<T>(string name)
+        where T : class => LoadAsset<T>(name);
 
     public static Texture? GetTexture(string tag) => textureMap.Get(tag);
+
     public static SoundClip? GetAudioClip(string tag) => audioClipMap.Get(tag);
 
     public static TextAsset? GetOnlineLanguage(string language) => LoadAsset<TextAsset>("language/" + language);
+
     public static TextAsset? GetLocalLanguage(string language) => LoadAsset<TextAsset>("Language/" + language);
+
     public static TextAsset? GetData(string data, string? language = null) =>
         LoadAsset<TextAsset>(language is null ? "Data/" + data : $"Data/{language}/{data}");
 
     /// <summary>A template that came with the program.</summary>
     public static SceneObject? GetObject(string path) => BuiltIn.Load<SceneObject>(path);
-    public static List<SceneObject> GetAllObject(string path) =>
-        [.. Resources.NamesOf<SceneObject>().Where(name => name.StartsWith(path.TrimEnd('/') + "/", StringComparison.OrdinalIgnoreCase)).Select(name => GetObject(name)!)];
 
-    private static T? LoadAsset<T>(string name, out Bundle? from) where T : class
+    public static List<SceneObject> GetAllObject(string path) =>
+        [
+            .. Resources
+                .NamesOf<SceneObject>()
+                .Where(name => name.StartsWith(path.TrimEnd('/') + "/", StringComparison.OrdinalIgnoreCase))
+                .Select(name => GetObject(name)!),
+        ];
+
+    private static T? LoadAsset<T>(string name, out Bundle? from)
+        where T : class
     {
         from = null;
         if (AssetBundleStatus)
@@ -33,34 +46,45 @@ public static partial class Resource
             LogTools.Process("Load Assets {0}", [name]);
             foreach (var level in levels)
             {
-                if (level.Find(name.ToLowerInvariant()) is not var (bundle, asset)) continue;
+                if (level.Find(name.ToLowerInvariant()) is not var (bundle, asset))
+                    continue;
                 LogTools.Process("Resource Load {0}", [asset]);
                 return (from = bundle).Load<T>(asset);
             }
             return BuiltIn.Load<T>(name);
         }
         foreach (var folder in levels.SelectMany(level => level.Folders))
-            if ((BuiltIn.Load<T>($"Bundle/{folder}/{name}") ?? BuiltIn.Load<T>($"{folder}/{name}")) is { } found) return found;
-        if (BuiltIn.Load<T>(name) is { } builtIn) return builtIn;
+        {
+            if ((BuiltIn.Load<T>($"Bundle/{folder}/{name}") ?? BuiltIn.Load<T>($"{folder}/{name}")) is { } found)
+                return found;
+        }
+
+        if (BuiltIn.Load<T>(name) is { } builtIn)
+            return builtIn;
         LogTools.Warn("Resource Load Local miss: " + name);
         return null;
     }
 
     /// <summary>Assets that were asked for by tag, also those that there are none of.</summary>
-    private sealed class Remembered<T>(string folder) where T : class
+    private sealed class Remembered<T>(string folder)
+        where T : class
     {
         private readonly Dictionary<string, (T? Asset, Bundle? From)> _known = [];
 
         public T? Get(string tag)
         {
-            if (!_known.TryGetValue(tag, out var known)) _known[tag] = known = (LoadAsset<T>(folder + tag, out var from), from);
+            if (!_known.TryGetValue(tag, out var known))
+                _known[tag] = known = (LoadAsset<T>(folder + tag, out var from), from);
             return known.Asset;
         }
 
         public void Drop(Bundle bundle)
         {
             foreach (var (tag, known) in _known)
-                if (known.From == bundle) _known.Remove(tag);
+            {
+                if (known.From == bundle)
+                    _known.Remove(tag);
+            }
         }
 
         public void Clear() => _known.Clear();

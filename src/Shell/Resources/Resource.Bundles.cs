@@ -19,8 +19,10 @@ public static partial class Resource
         /// <summary>Keys of the bundles in the order in which they came.</summary>
         public readonly List<string> Bundles = [];
         public readonly Dictionary<string, Bundle> Assets = [];
+
         /// <summary>From short names to whole ones.</summary>
         public readonly Dictionary<string, string> Aliases = [];
+
         /// <summary>Stand for bundles where the content lies in plain folders.</summary>
         public readonly List<string> Folders = [];
 
@@ -48,7 +50,8 @@ public static partial class Resource
         if (!AssetBundleStatus)
         {
             var folder = Settings.Namespace ? $"{(ns.Length == 0 ? MainNamespace : ns)}/{key}" : key;
-            if (Settings.AssetBundle && !levels[^1].Folders.Contains(folder)) levels[^1].Folders.Add(folder);
+            if (Settings.AssetBundle && !levels[^1].Folders.Contains(folder))
+                levels[^1].Folders.Add(folder);
             callback(0, null);
             yield break;
         }
@@ -72,7 +75,8 @@ public static partial class Resource
             bundle.Close();
             return first;
         }
-        if (bundle.AssetNames.Count == 0) LogTools.Warn(key + " all assets is empty");
+        if (bundle.AssetNames.Count == 0)
+            LogTools.Warn(key + " all assets is empty");
         loadBundleMap[key] = bundle;
         var level = levels[^1];
         level.Bundles.Add(key);
@@ -83,11 +87,13 @@ public static partial class Resource
             level.Assets[name] = bundle;
             var alias = name.Replace(ResourcePath, "").Replace(prefix, "");
             AddAlias(alias);
-            if (Path.GetExtension(alias) is { Length: > 0 } extension) AddAlias(alias.Replace(extension, ""));
+            if (Path.GetExtension(alias) is { Length: > 0 } extension)
+                AddAlias(alias.Replace(extension, ""));
 
             void AddAlias(string alias)
             {
-                if (!level.Aliases.TryAdd(alias, name)) LogTools.Warn("Assets alias has exist: {0}", [alias]);
+                if (!level.Aliases.TryAdd(alias, name))
+                    LogTools.Warn("Assets alias has exist: {0}", [alias]);
             }
         }
         return bundle;
@@ -95,14 +101,17 @@ public static partial class Resource
 
     internal static void Forget(string key)
     {
-        if (loadBundleMap.Remove(key, out var bundle)) bundle.Close();
-        foreach (var level in levels) level.Bundles.Remove(key);
+        if (loadBundleMap.Remove(key, out var bundle))
+            bundle.Close();
+        foreach (var level in levels)
+            level.Bundles.Remove(key);
     }
 
     /// <summary>A scene begins: what it loads goes with it.</summary>
     public static void PushBundle()
     {
-        if (!AssetBundleStatus) return;
+        if (!AssetBundleStatus)
+            return;
         levels.Add(new());
         PlatformLog.Info($"push bundle:{levels.Count - 1}");
     }
@@ -110,7 +119,8 @@ public static partial class Resource
     /// <summary>A scene ends: its bundles close, and textures and sounds from them are no longer remembered.</summary>
     public static void PopBundle()
     {
-        if (levels.Count == 1) return;
+        if (levels.Count == 1)
+            return;
         PlatformLog.Info($"pop bundle:{levels.Count - 1}");
         foreach (var key in levels[^1].Bundles.ToArray())
         {
@@ -127,8 +137,10 @@ public static partial class Resource
     /// <summary>Closes the bundles of the present level; what was taken from them stays good.</summary>
     public static void UnloadBundle()
     {
-        if (AssetBundleStatus) PlatformLog.Info($"unload bundle:{levels.Count - 1}");
-        foreach (var key in levels[^1].Bundles.ToArray()) Forget(key);
+        if (AssetBundleStatus)
+            PlatformLog.Info($"unload bundle:{levels.Count - 1}");
+        foreach (var key in levels[^1].Bundles.ToArray())
+            Forget(key);
         levels[^1] = new();
     }
 }

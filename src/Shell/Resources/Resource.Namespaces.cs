@@ -8,6 +8,7 @@ public static partial class Resource
 {
     private static readonly OrderedDictionary<string, NamespaceInfo> namespaceMap = [];
     private static Json namespaceInfoMap = Json.Object();
+
     /// <summary>What came with the program.</summary>
     private static Json builtInNamespaces = Json.Object();
 
@@ -18,7 +19,8 @@ public static partial class Resource
 
     public static NamespaceInfo LoadNamespace(string ns)
     {
-        if (namespaceMap.TryGetValue(ns, out var known)) return known;
+        if (namespaceMap.TryGetValue(ns, out var known))
+            return known;
         LoadLocalInfo();
         return namespaceMap[ns] = ReadPackage(ns, namespaceInfoMap[ns]);
     }
@@ -36,7 +38,8 @@ public static partial class Resource
     private static IEnumerator OpenPackage(NamespaceInfo package)
     {
         yield return package.InitBundle();
-        if (package.loaded || package.stream || !builtInNamespaces[package.ns]["local"].Flag) yield break;
+        if (package.loaded || package.stream || !builtInNamespaces[package.ns]["local"].Flag)
+            yield break;
         namespaceMap[package.ns] = package = ReadPackage(package.ns, builtInNamespaces[package.ns]);
         yield return package.InitBundle();
     }
@@ -56,11 +59,13 @@ public static partial class Resource
     public static IEnumerator UpdateNamespace(string ns, bool auto, Action<int, string> callback)
     {
         var package = LoadNamespace(ns);
-        if (CanUpdateNamespace && package.lastVersion.Length == 0) yield return package.FetchOffer();
+        if (CanUpdateNamespace && package.lastVersion.Length == 0)
+            yield return package.FetchOffer();
         if (OffersContent(package) == true)
         {
             yield return package.Update(auto, callback);
-            if (package.Version == package.lastVersion) UpdateNamespaceInfo(package);
+            if (package.Version == package.lastVersion)
+                UpdateNamespaceInfo(package);
         }
         callback(0, "");
     }
@@ -72,7 +77,8 @@ public static partial class Resource
         foreach (var ns in namespaceInfoMap.Keys.Where(ns => ns != MainNamespace).ToArray())
         {
             packages[ns] = LoadNamespace(ns);
-            if (CanUpdateNamespace) yield return packages[ns].FetchOffer();
+            if (CanUpdateNamespace)
+                yield return packages[ns].FetchOffer();
         }
         callback(packages);
     }

@@ -39,7 +39,8 @@ public static partial class Resource
         {
             yield return main.FetchOffer();
             isLater = OffersContent(main);
-            if (isLater == true) LogTools.Info($"Main Bundle update:{main.Version}->{main.lastVersion}");
+            if (isLater == true)
+                LogTools.Info($"Main Bundle update:{main.Version}->{main.lastVersion}");
         }
         callback(false, isLater == true, isLater is not null);
     }
@@ -50,12 +51,14 @@ public static partial class Resource
         var isOther = localInfo.version != info.version;
         LogTools.Info("App Version: {0} {1} -> {2}", [localInfo.version, info.version, isOther]);
         var isLater = isOther ? IsLater("App", info.date, localInfo.date) : false;
-        if (isLater == true) LogTools.Info($"App update:{localInfo.version}->{info.version}");
+        if (isLater == true)
+            LogTools.Info($"App update:{localInfo.version}->{info.version}");
         return isLater;
     }
 
     /// <summary>The same for a package of content.</summary>
-    private static bool? OffersContent(NamespaceInfo package) => package.IsOfferOther ? IsLater("Main Bundle", package.lastVersion, package.Version) : false;
+    private static bool? OffersContent(NamespaceInfo package) =>
+        package.IsOfferOther ? IsLater("Main Bundle", package.lastVersion, package.Version) : false;
 
     /// <summary>Brings the main content up to date. The callback counts the bundles down and hears 0 at the end.</summary>
     public static IEnumerator Update(Action<int, string> callback)
@@ -68,7 +71,8 @@ public static partial class Resource
     public static Json LoadManifest(string source)
     {
         var name = Path.ChangeExtension(source, null);
-        if (BuiltIn.Load<TextAsset>(name) is { } file) return Json.Parse(file.Text);
+        if (BuiltIn.Load<TextAsset>(name) is { } file)
+            return Json.Parse(file.Text);
         LogTools.Error("Manifest not exist:" + name);
         return Json.Object();
     }
@@ -86,13 +90,14 @@ public static partial class Resource
     }
 
     private static bool TryReadDate(string text, out DateTime date) =>
-        DateTime.TryParseExact(text, CompactDates, CultureInfo.InvariantCulture, DateTimeStyles.None, out date) ||
-        DateTime.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out date);
+        DateTime.TryParseExact(text, CompactDates, CultureInfo.InvariantCulture, DateTimeStyles.None, out date)
+        || DateTime.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal, out date);
 
     /// <summary>Once a run, before anything of the content is used.</summary>
     private static void LoadLocalInfo()
     {
-        if (isLocalInfoLoaded) return;
+        if (isLocalInfoLoaded)
+            return;
         isLocalInfoLoaded = true;
         LoadLocalAppInfo();
         LoadLocalNamespaceInfo();
@@ -101,13 +106,16 @@ public static partial class Resource
     private static void LoadLocalAppInfo()
     {
         LogTools.Process("Load LocalAppInfo");
-        if (Settings.Manifest.Length == 0) return;
+        if (Settings.Manifest.Length == 0)
+            return;
         var manifest = LoadManifest(Settings.Manifest);
         localInfo = AppInfo.Read(manifest);
 
         var saved = ReadSaved(Settings.Manifest);
-        isNewInstall = !saved.IsObject || saved["version"].Text != localInfo.version || saved["date"].Text != localInfo.date;
-        if (!isNewInstall) return;
+        isNewInstall =
+            !saved.IsObject || saved["version"].Text != localInfo.version || saved["date"].Text != localInfo.date;
+        if (!isNewInstall)
+            return;
         LogTools.Process("New install, update manifest:" + manifest);
         Save(Settings.Manifest, manifest);
         FileTools.DeleteFile(Machine.DataFolder, Settings.NamespaceManifest);
@@ -117,12 +125,15 @@ public static partial class Resource
     private static void LoadLocalNamespaceInfo()
     {
         LogTools.Process("Load LoadLocalNamespaceInfo");
-        if (Settings.NamespaceManifest.Length == 0) return;
+        if (Settings.NamespaceManifest.Length == 0)
+            return;
         builtInNamespaces = LoadManifest(Settings.NamespaceManifest);
         namespaceInfoMap = builtInNamespaces.Copy();
         var saved = ReadSaved(Settings.NamespaceManifest);
-        if (saved.IsObject && saved[MainNamespace]["date"].Text == namespaceInfoMap[MainNamespace]["date"].Text) namespaceInfoMap = saved;
-        else Save(Settings.NamespaceManifest, namespaceInfoMap);
+        if (saved.IsObject && saved[MainNamespace]["date"].Text == namespaceInfoMap[MainNamespace]["date"].Text)
+            namespaceInfoMap = saved;
+        else
+            Save(Settings.NamespaceManifest, namespaceInfoMap);
         LogTools.Process("Load LocalNamespaceInfo: " + namespaceInfoMap);
     }
 
@@ -133,15 +144,24 @@ public static partial class Resource
         LogTools.Process("Download app info:" + call.Url);
         yield return call;
         LogTools.Info("app info:" + (call.Error.Length > 0 ? call.Error : call.Text));
-        if (call.Error.Length == 0 && Json.TryParse(call.Text, out var manifest)) info = AppInfo.Read(manifest);
+        if (call.Error.Length == 0 && Json.TryParse(call.Text, out var manifest))
+            info = AppInfo.Read(manifest);
     }
 
     /// <summary>A copy kept in the data folder; missing when it is not there or cannot be read.</summary>
     private static Json ReadSaved(string file) =>
-        FileTools.LoadByteFile(Path.Combine(Machine.DataFolder, file)) is { } bytes && Json.TryParse(Encoding.UTF8.GetString(bytes), out var saved) ? saved : Json.Missing;
+        FileTools.LoadByteFile(Path.Combine(Machine.DataFolder, file)) is { } bytes
+        && Json.TryParse(Encoding.UTF8.GetString(bytes), out var saved)
+            ? saved
+            : Json.Missing;
 
     private static void Save(string file, Json manifest) =>
-        FileTools.SaveByteFile(Path.Combine(Machine.DataFolder, file), Encoding.UTF8.GetBytes(manifest.ToString()), append: true);
+        FileTools.SaveByteFile(
+            Path.Combine(Machine.DataFolder, file),
+            Encoding.UTF8.GetBytes(manifest.ToString()),
+            append: true
+        );
 
-    internal static string Join(params string[] parts) => string.Join('/', parts.Where(part => part.Length > 0).Select(part => part.Trim('/')));
+    internal static string Join(params string[] parts) =>
+        string.Join('/', parts.Where(part => part.Length > 0).Select(part => part.Trim('/')));
 }

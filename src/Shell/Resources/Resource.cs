@@ -10,7 +10,9 @@ public static partial class Resource
 {
     private static AppMainifestSettings? settings;
     private static AppInfo localInfo = new();
-    private static bool isNewInstall, isLocalInfoLoaded;
+    private static bool isNewInstall,
+        isLocalInfoLoaded;
+
     /// <summary>Off where everything comes with the program: no bundles, no updates.</summary>
     private static bool inlineStatus = true;
 
@@ -18,8 +20,11 @@ public static partial class Resource
     {
         get
         {
-            settings ??= SettingsAsset.Load<AppMainifestSettings>(_ => LogTools.Error("ResourceSettings is not exist (Resources)"));
-            if (settings.CStatus) inlineStatus = false;
+            settings ??= SettingsAsset.Load<AppMainifestSettings>(_ =>
+                LogTools.Error("ResourceSettings is not exist (Resources)")
+            );
+            if (settings.CStatus)
+                inlineStatus = false;
             return settings;
         }
     }
@@ -33,15 +38,19 @@ public static partial class Resource
 
     /// <summary>What the server says about the newest program.</summary>
     public static AppInfo info { get; private set; } = new();
+
     public static AppInfo GetAppInfo() => info;
+
     /// <summary>What came with this one.</summary>
     public static AppInfo GetLocalAppInfo() => localInfo;
+
     public static bool IsNewInstall() => isNewInstall;
 
     /// <summary>Closes all bundles and forgets everything, as if the program had just started.</summary>
     public static void Reset()
     {
-        foreach (var bundle in loadBundleMap.Values) bundle.Close();
+        foreach (var bundle in loadBundleMap.Values)
+            bundle.Close();
         loadBundleMap.Clear();
         levels.Clear();
         levels.Add(new());
@@ -49,19 +58,33 @@ public static partial class Resource
         audioClipMap.Clear();
         namespaceMap.Clear();
         builtInNamespaces = namespaceInfoMap = Json.Object();
-        (settings, info, localInfo, isNewInstall, isLocalInfoLoaded, inlineStatus) = (null, new(), new(), false, false, true);
+        (settings, info, localInfo, isNewInstall, isLocalInfoLoaded, inlineStatus) = (
+            null,
+            new(),
+            new(),
+            false,
+            false,
+            true
+        );
     }
 }
 
 /// <summary>A version of the program and where to get it.</summary>
 public sealed class AppInfo
 {
-    public string version = "", iosUrl = "", androidUrl = "", date = "";
+    public string version = "",
+        iosUrl = "",
+        androidUrl = "",
+        date = "";
     public int androidSize;
 
-    internal static AppInfo Read(Json manifest) => new()
-    {
-        version = manifest["version"].Text, date = manifest["date"].Text, androidUrl = manifest["android"].Text,
-        iosUrl = manifest["ios"].Text, androidSize = manifest["androidSize"].Int,
-    };
+    internal static AppInfo Read(Json manifest) =>
+        new()
+        {
+            version = manifest["version"].Text,
+            date = manifest["date"].Text,
+            androidUrl = manifest["android"].Text,
+            iosUrl = manifest["ios"].Text,
+            androidSize = manifest["androidSize"].Int,
+        };
 }

@@ -10,7 +10,8 @@ public static class Composition
 {
     public static void Connect()
     {
-        if (Directory.Exists(Machine.ContentFolder)) Resources.AddFolder(Machine.ContentFolder);
+        if (Directory.Exists(Machine.ContentFolder))
+            Resources.AddFolder(Machine.ContentFolder);
         Texts.Find = key => Localization.Instance.GetLocalValue(key);
         Global.UpperManagers = () => Global.IsServerMode ? [] : [ProjectUpdateManager.single];
         GameCoreManager.LoadAsset = Resource.LoadAsset<TextAsset>;

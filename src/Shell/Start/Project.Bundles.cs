@@ -22,10 +22,13 @@ public static partial class Project
 
             void Step(int remaining, Bundle? bundle)
             {
-                if (isFirst) steps += remaining;
+                if (isFirst)
+                    steps += remaining;
                 isFirst = false;
-                if (remaining > 0) notice((steps - remaining) / (float)steps);
-                else if (++loaded == list.Count) callback(bundle);
+                if (remaining > 0)
+                    notice((steps - remaining) / (float)steps);
+                else if (++loaded == list.Count)
+                    callback(bundle);
             }
         }
     }

@@ -8,11 +8,19 @@ public static partial class Project
 
     public static void SetPage(BasePage? page) => CurrentPage = page;
 
-    public static void NoticeGameServer(bool success) => Tell(success, SystemMessage.ConnectSuccess, SystemMessage.ConnectFail);
-    public static void ReconnectingGameServer() => CurrentPage?.Send(SystemMessage.Reconnecting);
-    public static void ReconnectGameServer(bool success) => Tell(success, SystemMessage.ReconnectSuccess, SystemMessage.ReconnectFail);
-    public static void ReconnectingCenterServer() => CurrentPage?.Send(SystemMessage.CenterReconnecting);
-    public static void ReconnectCenterServer(bool success) => Tell(success, SystemMessage.CenterReconnectSuccess, SystemMessage.CenterReconnectFail);
+    public static void NoticeGameServer(bool success) =>
+        Tell(success, SystemMessage.ConnectSuccess, SystemMessage.ConnectFail);
 
-    private static void Tell(bool success, SystemValue well, SystemValue badly) => CurrentPage?.Send(success ? well : badly);
+    public static void ReconnectingGameServer() => CurrentPage?.Send(SystemMessage.Reconnecting);
+
+    public static void ReconnectGameServer(bool success) =>
+        Tell(success, SystemMessage.ReconnectSuccess, SystemMessage.ReconnectFail);
+
+    public static void ReconnectingCenterServer() => CurrentPage?.Send(SystemMessage.CenterReconnecting);
+
+    public static void ReconnectCenterServer(bool success) =>
+        Tell(success, SystemMessage.CenterReconnectSuccess, SystemMessage.CenterReconnectFail);
+
+    private static void Tell(bool success, SystemValue well, SystemValue badly) =>
+        CurrentPage?.Send(success ? well : badly);
 }

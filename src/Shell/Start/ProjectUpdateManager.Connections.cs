@@ -8,7 +8,12 @@ using Kiv.Halvex.Logic;
 /// </summary>
 public sealed partial class ProjectUpdateManager
 {
-    private enum Outcome { None, Success, Failure }
+    private enum Outcome
+    {
+        None,
+        Success,
+        Failure,
+    }
 
     private readonly Lock _links = new();
     private readonly bool[] _isReconnecting = new bool[2];
@@ -17,6 +22,7 @@ public sealed partial class ProjectUpdateManager
 
     /// <summary>Where steps of the player's way into the game are counted. Analytics fill the slot.</summary>
     public Action<string> Report { get; set; } = _ => { };
+
     /// <summary>Services of stores and platforms log their own player in with him.</summary>
     public event Action<GamePlayer>? LoggedIn;
 
@@ -37,24 +43,28 @@ public sealed partial class ProjectUpdateManager
     /// <summary>Link 1 or 2 was lost and is tried again.</summary>
     public void ReconnectClient(int tt)
     {
-        if (tt is not (1 or 2)) return;
+        if (tt is not (1 or 2))
+            return;
         lock (_links)
         {
             var isKnown = tt == 2 && _isReconnecting[0];
             (_isReconnecting[tt - 1], _outcomes[tt - 1], _reconnectNotified) = (true, Outcome.None, false);
-            if (!isKnown) Post(Project.ReconnectingGameServer);
+            if (!isKnown)
+                Post(Project.ReconnectingGameServer);
         }
     }
 
     public void ReconnectClient(int tt, bool success)
     {
         LogTools.Log($"reconnect {tt}->{success}");
-        if (tt is not (1 or 2)) return;
+        if (tt is not (1 or 2))
+            return;
         lock (_links)
         {
             (_isReconnecting[tt - 1], _outcomes[tt - 1]) = (!success, success ? Outcome.Success : Outcome.Failure);
             // As long as the second link is on its way, its outcome will be the answer.
-            if (_reconnectNotified || (_outcomes[1] == Outcome.None && _isReconnecting[1])) return;
+            if (_reconnectNotified || (_outcomes[1] == Outcome.None && _isReconnecting[1]))
+                return;
             _reconnectNotified = true;
             var isAlone = _outcomes[1] == Outcome.None;
             Post(() => Project.ReconnectGameServer(isAlone ? success : _outcomes[1] == Outcome.Success));
@@ -62,5 +72,6 @@ public sealed partial class ProjectUpdateManager
     }
 
     public void ReconnectCenterClient() => Post(Project.ReconnectingCenterServer);
+
     public void ReconnectCenterClient(bool success) => Post(() => Project.ReconnectCenterServer(success));
 }

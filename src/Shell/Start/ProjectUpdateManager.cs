@@ -17,28 +17,38 @@ public sealed partial class ProjectUpdateManager : GameManager
     public ConcurrentQueue<Func<Task>> Queue { get; } = new();
 
     public void OnInit() { }
+
     public void OnDestroy() { }
 
     /// <summary>Everything that waits, and what is posted meanwhile. After a failure the rest waits for the next frame.</summary>
     public async Task OnUpdate()
     {
-        while (Queue.TryDequeue(out var work)) await work();
+        while (Queue.TryDequeue(out var work))
+            await work();
     }
 
-    public void Post(Action work) => Queue.Enqueue(() =>
-    {
-        work();
-        return Task.CompletedTask;
-    });
+    public void Post(Action work) =>
+        Queue.Enqueue(() =>
+        {
+            work();
+            return Task.CompletedTask;
+        });
 
     // News for the page that is shown when their turn comes.
     public void Send(SystemValue key) => Post(() => Project.CurrentPage?.Send(key));
+
     public void Send(SystemValue key, string obj) => Post(() => Project.CurrentPage?.Send(key, obj));
+
     public void Send(SystemValue key, bool obj) => Post(() => Project.CurrentPage?.Send(key, obj));
+
     public void Send(SystemValue key, float obj) => Post(() => Project.CurrentPage?.Send(key, obj));
+
     public void Send(SystemValue key, int obj) => Post(() => Project.CurrentPage?.Send(key, obj));
+
     public void Send(SystemValue key, Json obj) => Post(() => Project.CurrentPage?.Send(key, obj));
+
     public void Send(SystemValue key, SceneObject obj) => Post(() => Project.CurrentPage?.Send(key, obj));
+
     public void Send(SystemValue key, object? obj) => Post(() => Project.CurrentPage?.Send(key, obj));
 
     public void WaitSeconds(float time, Action CB) => Post(() => GameCenter.single.WaitSeconds(time, CB));
@@ -52,22 +62,25 @@ public sealed partial class ProjectUpdateManager : GameManager
     }
 
     /// <summary>The player is logged in: the page hears who he is and is asked whether his name was verified.</summary>
-    public void LogicSuccess(GamePlayer player, string nickname) => Post(() =>
-    {
-        Report("loginSuccess");
-        LoggedIn?.Invoke(player);
-        Project.CurrentPage?.Send(SystemMessage.LoginSuccess, player.Instance ?? Json.Missing);
-        Project.CurrentPage?.Trigger(SystemEvent.GetRealStatus);
-    });
+    public void LogicSuccess(GamePlayer player, string nickname) =>
+        Post(() =>
+        {
+            Report("loginSuccess");
+            LoggedIn?.Invoke(player);
+            Project.CurrentPage?.Send(SystemMessage.LoginSuccess, player.Instance ?? Json.Missing);
+            Project.CurrentPage?.Trigger(SystemEvent.GetRealStatus);
+        });
 
     public void LoadBundle(IReadOnlyList<BundleLoad> list, Action<Bundle?> callback, Action<float> notice) =>
         Post(() => Project.LoadBundle(list, callback, notice));
 
     /// <summary>Opens a scene in place of the present one: that of the bundle, if there is one, else the one of this name.</summary>
-    public void LoadScene(string scene, Bundle? bundle) => Post(() =>
-    {
-        if (bundle is not null) scene = bundle.SceneNames.First();
-        LogTools.Log($"{scene}->{bundle is not null}");
-        Scenes.Open(Path.GetFileNameWithoutExtension(scene));
-    });
+    public void LoadScene(string scene, Bundle? bundle) =>
+        Post(() =>
+        {
+            if (bundle is not null)
+                scene = bundle.SceneNames.First();
+            LogTools.Log($"{scene}->{bundle is not null}");
+            Scenes.Open(Path.GetFileNameWithoutExtension(scene));
+        });
 }

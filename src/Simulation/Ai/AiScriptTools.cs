@@ -18,6 +18,7 @@ public sealed class AiScriptSettings
 public sealed class AiScriptItem
 {
     public AiMode mode;
+
     /// <summary>The name of a file in content/ai; none for players that do nothing.</summary>
     public string? script;
 }
@@ -25,7 +26,9 @@ public sealed class AiScriptItem
 /// <summary>The minds of computer players: graphs that are written in content/ai. docs/ai.md tells how.</summary>
 public static class AiScriptTools
 {
-    private const string Agent = "myAiInfo", Luck = "myRandom", Match = "myCore";
+    private const string Agent = "myAiInfo",
+        Luck = "myRandom",
+        Match = "myCore";
 
     private static readonly Lock Guard = new();
     private static readonly FlowWords Words = MakeWords();
@@ -41,13 +44,17 @@ public static class AiScriptTools
     {
         lock (Guard)
         {
-            if (initialized) return;
+            if (initialized)
+                return;
             foreach (var item in LoadSettings().ScriptItems ?? [])
             {
                 initialized = true;
-                if (item.script is null) continue;
-                if (Find(item.script) is { } text) sourceScripts[item.mode] = new(item.script, text, Find);
-                else LogTools.Error("There is no graph ai/{0}.flow", [item.script]);
+                if (item.script is null)
+                    continue;
+                if (Find(item.script) is { } text)
+                    sourceScripts[item.mode] = new(item.script, text, Find);
+                else
+                    LogTools.Error("There is no graph ai/{0}.flow", [item.script]);
             }
         }
     }
@@ -55,10 +62,12 @@ public static class AiScriptTools
     /// <summary>A new mind, for one match: its nodes remember things. None for a difficulty without a graph.</summary>
     public static IAiScript? GetScript(AiMode mode)
     {
-        if (!sourceScripts.TryGetValue(mode, out var source)) return null;
+        if (!sourceScripts.TryGetValue(mode, out var source))
+            return null;
         List<FlowMistake> mistakes = [];
         var graph = new FlowGraph(source, Words, mistakes);
-        foreach (var mistake in mistakes) LogTools.Error("{0}", [mistake]);
+        foreach (var mistake in mistakes)
+            LogTools.Error("{0}", [mistake]);
         return new Mind(graph);
     }
 
@@ -66,7 +75,8 @@ public static class AiScriptTools
 
     public static AiScriptSettings LoadSettings()
     {
-        if (BuiltIn.Load<AiScriptSettings>(nameof(AiScriptSettings)) is { } settings) return settings;
+        if (BuiltIn.Load<AiScriptSettings>(nameof(AiScriptSettings)) is { } settings)
+            return settings;
         LogTools.Error("AiScriptSettings is not exist (Resources)");
         return new();
     }
@@ -74,11 +84,22 @@ public static class AiScriptTools
     /// <summary>What graphs may speak of.</summary>
     public static FlowWords MakeWords()
     {
-        var words = new FlowWords { Usual = { ["AiInfo"] = Agent, ["Random"] = Luck, ["Core"] = Match, ["Current"] = "Build" } };
+        var words = new FlowWords
+        {
+            Usual =
+            {
+                ["AiInfo"] = Agent,
+                ["Random"] = Luck,
+                ["Core"] = Match,
+                ["Current"] = "Build",
+            },
+        };
         words.Settings.Add(typeof(List<MoveCheck.CheckInfo>), MoveCheck.ReadCheckInfos);
         return words
             .KnowNodes(Assembly.GetExecutingAssembly(), typeof(Move).Namespace!)
-            .KnowVariable<AiInfo>(Agent).KnowVariable<SeededRandom>(Luck).KnowVariable<global::Core.Core>(Match)
+            .KnowVariable<AiInfo>(Agent)
+            .KnowVariable<SeededRandom>(Luck)
+            .KnowVariable<global::Core.Core>(Match)
             .Know<AiInfo, List<Build>>("list", agent => agent.list)
             .Know<AiInfo, int>("brain", agent => agent.brain)
             .Know<AiInfo, int>("minutes", agent => agent.now / 60000)

@@ -9,6 +9,7 @@ internal static class BuildingSight
     {
         public int Troops => build.BattleProp.Health;
         public int Room => build.BattleProp.AllHealth;
+
         /// <summary>The share of its room that is taken.</summary>
         public float Fill => (float)build.Troops / build.Room;
         public bool IsRuined => build is GameBuild { status: GameBuildStatus.Destroy };
@@ -21,27 +22,39 @@ internal static class BuildingSight
 
         /// <summary>Next door is something to attack.</summary>
         public bool HasEnemy => build.Builds.Exists(build.IsEnemy);
+
         /// <summary>Another side stands next door.</summary>
         public bool IsFront => build.Builds.Exists(build.IsFoe);
+
         /// <summary>Another side stands next door or behind the next building.</summary>
         public bool IsThreatened => build.Builds.Exists(next => build.IsFoe(next) || next.Builds.Exists(build.IsFoe));
+
         /// <summary>Its machine is finished and may leave.</summary>
         public bool HasMachine => build is { build: true, AbilityProp.Attr.MachineType: >= 1 };
+
         /// <summary>The map keeps it as it is.</summary>
         public bool IsFixed => build.AbilityProp.Attr is { NotUpgradable: true } or { FixedLevel: true };
 
         /// <summary>Other buildings by how many roads they are away, the nearest first. The way leads through open ones only.</summary>
-        public IEnumerable<(GameBuild Build, int Roads)> Around(Func<GameBuild, bool> isOpen, int farthest = int.MaxValue)
+        public IEnumerable<(GameBuild Build, int Roads)> Around(
+            Func<GameBuild, bool> isOpen,
+            int farthest = int.MaxValue
+        )
         {
             List<(GameBuild Build, int Roads)> found = [(build, 0)];
             HashSet<GameBuild> seen = [build];
             for (var i = 0; i < found.Count; i++)
             {
                 var (at, roads) = found[i];
-                if (i > 0) yield return (at, roads);
-                if (roads >= farthest) continue;
+                if (i > 0)
+                    yield return (at, roads);
+                if (roads >= farthest)
+                    continue;
                 foreach (var next in at.Builds)
-                    if (isOpen(next) && seen.Add(next)) found.Add((next, roads + 1));
+                {
+                    if (isOpen(next) && seen.Add(next))
+                        found.Add((next, roads + 1));
+                }
             }
         }
     }

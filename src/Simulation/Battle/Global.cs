@@ -14,7 +14,9 @@ public static partial class Global
 
     /// <summary>The local player's side; none outside a match.</summary>
     public static IdentityData? IdentityData;
-    public static int playerId, identity, group;
+    public static int playerId,
+        identity,
+        group;
 
     /// <summary>In milliseconds. The thread that plays the frames writes it.</summary>
     public static int gameTime;
@@ -43,16 +45,21 @@ public static partial class Global
     public static GameManager[] GameManagers => [GameCoreManager.single, .. UpperManagers()];
 
     public static bool IsSelf(int i) => i != 0 && i == identity;
+
     public static bool IsTeam(int g) => g != 0 && g == group;
+
     public static bool IsView(int i, int g) => IsSelf(i) || IsTeam(g);
+
     public static bool IsEnemy(int selfIdentity, int selfGroup, int targetIdentity, int targetGroup) =>
         selfGroup != 0 || targetGroup != 0 ? selfGroup != targetGroup : selfIdentity != targetIdentity;
 
     /// <summary>What an object is to the local player. Nobody's things, cells and items are nothing to him.</summary>
     public static Relation GetRelation(DefineData? data)
     {
-        if (!HasSide(data) || data is not MapObject thing) return Relation.None;
-        if (thing is not Account && thing.GetIdentity() == 0 && thing.GetGroup() == 0) return Relation.None;
+        if (!HasSide(data) || data is not MapObject thing)
+            return Relation.None;
+        if (thing is not Account && thing.GetIdentity() == 0 && thing.GetGroup() == 0)
+            return Relation.None;
         return thing.IsSelf(IdentityData) ? Relation.Self
             : thing.IsEnemy(IdentityData) ? Relation.Enemy
             : thing.IsPartner(IdentityData) ? Relation.Partner
@@ -60,32 +67,42 @@ public static partial class Global
     }
 
     public static bool IsSelf(DefineData? data) => GetRelation(data) == Relation.Self;
+
     public static bool IsPartner(DefineData? data) => GetRelation(data) is Relation.Self or Relation.Partner;
 
     /// <summary>Whoever is no friend may be attacked, nobody's things too.</summary>
     public static bool IsEnemy(DefineData? data) => GetRelation(data) is Relation.Enemy or Relation.None;
 
     /// <summary>From the numbers of the server, where teams count from 11, to an <see cref="Identity"/>; 0 for all others.</summary>
-    public static int GetIdentity(int i) => i switch
-    {
-        >= 1 and <= 8 or 98 or 99 or 100 => i,
-        >= 11 and <= 14 => i - 2,
-        _ => 0,
-    };
+    public static int GetIdentity(int i) =>
+        i switch
+        {
+            >= 1 and <= 8 or 98 or 99 or 100 => i,
+            >= 11 and <= 14 => i - 2,
+            _ => 0,
+        };
 
-    public static int GetIdentity(DefineData? data) => HasSide(data) && data is IdentityData side ? GetIdentity(side.GetIdentity()) : 0;
+    public static int GetIdentity(DefineData? data) =>
+        HasSide(data) && data is IdentityData side ? GetIdentity(side.GetIdentity()) : 0;
+
     public static int GetGroup(int i) => i is >= 1 and <= 4 ? i : 0;
-    public static int GetGroup(DefineData? data) => HasSide(data) && data is IdentityData side ? GetGroup(side.GetGroup()) : 0;
+
+    public static int GetGroup(DefineData? data) =>
+        HasSide(data) && data is IdentityData side ? GetGroup(side.GetGroup()) : 0;
+
     public static bool IsOther(int id) => (Identity)GetIdentity(id) is Identity.Call or Identity.Rebel or Identity.Npc;
+
     public static string GetIdentityString(int i) => "None";
 
     /// <summary>The middles of the cells in the world.</summary>
-    public static Vector3[] MessageToPositions(Vector2Int[] list) => Array.ConvertAll(list, cell => HexCube.FromOffset(cell).ToPosition());
+    public static Vector3[] MessageToPositions(Vector2Int[] list) =>
+        Array.ConvertAll(list, cell => HexCube.FromOffset(cell).ToPosition());
 
     /// <summary>Seats the user on one of a map's places; of what the place was made for only its team stays.</summary>
     public static void FillPlayerSlot(Json? playerList, int index, Json userData)
     {
-        if (playerList is null || index < 0 || index >= playerList.Count) return;
+        if (playerList is null || index < 0 || index >= playerList.Count)
+            return;
         var slot = playerList[index];
         slot["isUser"] = true;
         slot["user"] = userData;
@@ -93,5 +110,9 @@ public static partial class Global
     }
 
     private static bool HasSide(DefineData? data) =>
-        data?.GetDataType() is DefineType.AccountByte or DefineType.BuildByte or DefineType.UnitByte or DefineType.AreaByte;
+        data?.GetDataType()
+            is DefineType.AccountByte
+                or DefineType.BuildByte
+                or DefineType.UnitByte
+                or DefineType.AreaByte;
 }

@@ -40,6 +40,7 @@ public class Core
     public object? UserData { get; set; }
 
     public virtual void SetRunTime(int time) => RunTime = time;
+
     public virtual void SetRunRandom(SeededRandom random) => RunRandom = random;
 
     /// <summary>Before the modules start: the place to register further ones.</summary>
@@ -48,16 +49,27 @@ public class Core
     /// <summary>Before anything is torn down.</summary>
     protected virtual void OnDestroy() { }
 
-    public T RegisterModule<T>(T module) where T : class, IModule => Modules.Register(module);
-    public void RegisterSharedModule<T>(T module) where T : class, IModule => Modules.RegisterShared(module);
-    public T? GetModule<T>() where T : class => Modules.Get<T>();
+    public T RegisterModule<T>(T module)
+        where T : class, IModule => Modules.Register(module);
+
+    public void RegisterSharedModule<T>(T module)
+        where T : class, IModule => Modules.RegisterShared(module);
+
+    public T? GetModule<T>()
+        where T : class => Modules.Get<T>();
+
     public void UnregisterModule(IModule? module) => Modules.Unregister(module);
-    public T RegisterSystem<T>(T system) where T : class, ISystem => Systems.Register(system);
-    public T? GetSystem<T>() where T : class => Systems.Get<T>();
+
+    public T RegisterSystem<T>(T system)
+        where T : class, ISystem => Systems.Register(system);
+
+    public T? GetSystem<T>()
+        where T : class => Systems.Get<T>();
 
     public void Initialize()
     {
-        if (Initialized) return;
+        if (Initialized)
+            return;
         OnInit();
         Modules.Initialize();
         Systems.Initialize();
@@ -67,22 +79,26 @@ public class Core
 
     public void Update(float deltaTime)
     {
-        if (!Running) return;
+        if (!Running)
+            return;
         Modules.Update(deltaTime);
         Systems.Update(deltaTime);
     }
 
     public void FixedUpdate(float fixedDeltaTime)
     {
-        if (Running) Systems.FixedUpdate(fixedDeltaTime);
+        if (Running)
+            Systems.FixedUpdate(fixedDeltaTime);
     }
 
     public void LateUpdate(float deltaTime)
     {
-        if (Running) Systems.LateUpdate(deltaTime);
+        if (Running)
+            Systems.LateUpdate(deltaTime);
     }
 
     public void Pause() => Running = false;
+
     public void Resume() => Running |= Initialized;
 
     public void Destroy()
@@ -92,7 +108,8 @@ public class Core
         Systems.Destroy();
         Modules.Destroy();
         Initialized = false;
-        if (_default == this) _default = null;
+        if (_default == this)
+            _default = null;
         CoreManager.Unregister(this);
     }
 }

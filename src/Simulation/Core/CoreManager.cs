@@ -28,24 +28,32 @@ public static class CoreManager
     public static void Register(Core core)
     {
         ArgumentNullException.ThrowIfNull(core);
-        if (!_coreList.Contains(core)) _coreList.Add(core);
-        if (core.Name.Length > 0) _cores.TryAdd(core.Name, core);
+        if (!_coreList.Contains(core))
+            _coreList.Add(core);
+        if (core.Name.Length > 0)
+            _cores.TryAdd(core.Name, core);
         OnCoreCreated?.Invoke(core);
     }
 
     public static void Unregister(Core? core)
     {
-        if (core is null) return;
+        if (core is null)
+            return;
         _coreList.Remove(core);
         _cores.Remove(core.Name);
-        if (Main == core) Main = null;
+        if (Main == core)
+            Main = null;
         OnCoreDestroyed?.Invoke(core);
     }
 
     public static Core? Get(string name) => _cores.GetValueOrDefault(name);
+
     public static Core? GetAt(int index) => index >= 0 && index < Count ? _coreList[index] : null;
+
     public static bool Has(string name) => _cores.ContainsKey(name);
+
     public static IReadOnlyList<Core> GetAll() => _coreList.AsReadOnly();
+
     public static void ForEach(Action<Core> action) => _coreList.ForEach(action);
 
     public static void InitializeAll() => ForEach(core => core.Initialize());
@@ -53,28 +61,34 @@ public static class CoreManager
     // By index: a core may register another one while it is updated, and that one takes part at once.
     public static void UpdateAll(float deltaTime)
     {
-        for (var i = 0; i < Count; i++) _coreList[i].Update(deltaTime);
+        for (var i = 0; i < Count; i++)
+            _coreList[i].Update(deltaTime);
     }
 
     public static void FixedUpdateAll(float fixedDeltaTime)
     {
-        for (var i = 0; i < Count; i++) _coreList[i].FixedUpdate(fixedDeltaTime);
+        for (var i = 0; i < Count; i++)
+            _coreList[i].FixedUpdate(fixedDeltaTime);
     }
 
     public static void LateUpdateAll(float deltaTime)
     {
-        for (var i = 0; i < Count; i++) _coreList[i].LateUpdate(deltaTime);
+        for (var i = 0; i < Count; i++)
+            _coreList[i].LateUpdate(deltaTime);
     }
 
     public static void PauseAll() => ForEach(core => core.Pause());
+
     public static void ResumeAll() => ForEach(core => core.Resume());
 
     public static void Destroy(Core? core) => core?.Destroy();
+
     public static void Destroy(string name) => Get(name)?.Destroy();
 
     public static void DestroyAll()
     {
-        foreach (var core in _coreList.AsEnumerable().Reverse().ToArray()) core.Destroy();
+        foreach (var core in _coreList.AsEnumerable().Reverse().ToArray())
+            core.Destroy();
         _coreList.Clear();
         _cores.Clear();
         Main = null;

@@ -28,8 +28,11 @@ public abstract class ModuleBase : IModule
     public Core Core { get; set; } = null!;
 
     public virtual void OnRegister() { }
+
     public virtual void OnInit() { }
+
     public virtual void OnUpdate(float deltaTime) { }
+
     public virtual void OnDestroy() { }
 }
 

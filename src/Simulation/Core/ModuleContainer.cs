@@ -12,17 +12,21 @@ public sealed class ModuleContainer(Core core)
     private readonly Dictionary<Type, IModule> _modulesByType = [];
     private readonly HashSet<Type> _registeringTypes = [];
     private List<IModule> _sortedModules = [];
-    private bool _initialized, _dependenciesResolved;
+    private bool _initialized,
+        _dependenciesResolved;
 
     public Core Core => core;
     public bool AutoInject { get; set; } = true;
     public bool AutoRegisterDependencies { get; set; } = true;
 
-    public T Register<T>(T module) where T : class, IModule
+    public T Register<T>(T module)
+        where T : class, IModule
     {
         ArgumentNullException.ThrowIfNull(module);
-        if (AutoRegisterDependencies) CreateMissingDependencies(module.GetType());
-        if (_modules.ContainsKey(module.Key)) return module;
+        if (AutoRegisterDependencies)
+            CreateMissingDependencies(module.GetType());
+        if (_modules.ContainsKey(module.Key))
+            return module;
 
         module.Core = core;
         _sortedModules.Add(module);
@@ -36,62 +40,81 @@ public sealed class ModuleContainer(Core core)
     /// Makes a module of another core known here, with the modules it holds. Share before you register: a module that
     /// depends on a missing one gets a fresh one.
     /// </summary>
-    public void RegisterShared<T>(T module) where T : class, IModule
+    public void RegisterShared<T>(T module)
+        where T : class, IModule
     {
         ArgumentNullException.ThrowIfNull(module);
-        if (_modules.ContainsKey(module.Key)) return;
+        if (_modules.ContainsKey(module.Key))
+            return;
 
         module.Core = core;
-        foreach (var held in ModuleDependencyResolver.HeldBy(module)) RegisterShared(held);
+        foreach (var held in ModuleDependencyResolver.HeldBy(module))
+            RegisterShared(held);
         Index(module);
     }
 
-    public T? Get<T>() where T : class =>
+    public T? Get<T>()
+        where T : class =>
         _modulesByType.GetValueOrDefault(typeof(T)) as T ?? _modules.Values.OfType<T>().FirstOrDefault();
 
     public IModule? Get(Type type) =>
         _modulesByType.GetValueOrDefault(type) ?? _modules.Values.FirstOrDefault(type.IsInstanceOfType);
 
     public IModule? Get(string key) => _modules.GetValueOrDefault(key);
-    public bool Has<T>() where T : class => Get<T>() is not null;
+
+    public bool Has<T>()
+        where T : class => Get<T>() is not null;
+
     public bool Has(string key) => _modules.ContainsKey(key);
 
     /// <summary>The modules that this core owns: in start order once started, before that as registered.</summary>
     public IReadOnlyList<IModule> GetAll() => _sortedModules;
 
     /// <summary>For looking into: which module names which classes as its dependencies.</summary>
-    public Dictionary<string, List<string>> GetDependencyGraph() => _sortedModules.ToDictionary(
-        module => module.Key,
-        module => ModuleDependencyResolver.GetDependencies(module.GetType()).ConvertAll(type => type.Name));
+    public Dictionary<string, List<string>> GetDependencyGraph() =>
+        _sortedModules.ToDictionary(
+            module => module.Key,
+            module => ModuleDependencyResolver.GetDependencies(module.GetType()).ConvertAll(type => type.Name)
+        );
 
     public void Unregister(IModule? module)
     {
-        if (module is null) return;
-        if (_sortedModules.Contains(module)) module.OnDestroy();
+        if (module is null)
+            return;
+        if (_sortedModules.Contains(module))
+            module.OnDestroy();
         _modules.Remove(module.Key);
         _sortedModules.Remove(module);
         _modulesByType.Remove(module.GetType());
         foreach (var type in BaseModules(module))
-            if (_modulesByType.GetValueOrDefault(type) == module) _modulesByType.Remove(type);
+        {
+            if (_modulesByType.GetValueOrDefault(type) == module)
+                _modulesByType.Remove(type);
+        }
     }
 
     public void Initialize()
     {
-        if (_initialized) return;
-        if (!_dependenciesResolved) Resolve();
-        for (var i = 0; i < _sortedModules.Count; i++) _sortedModules[i].OnInit();
+        if (_initialized)
+            return;
+        if (!_dependenciesResolved)
+            Resolve();
+        for (var i = 0; i < _sortedModules.Count; i++)
+            _sortedModules[i].OnInit();
         _initialized = true;
     }
 
     // By index: a module may register another one meanwhile, which is then updated but never started.
     public void Update(float deltaTime)
     {
-        for (var i = 0; i < _sortedModules.Count; i++) _sortedModules[i].OnUpdate(deltaTime);
+        for (var i = 0; i < _sortedModules.Count; i++)
+            _sortedModules[i].OnUpdate(deltaTime);
     }
 
     public void Destroy()
     {
-        for (var i = _sortedModules.Count - 1; i >= 0; i--) _sortedModules[i].OnDestroy();
+        for (var i = _sortedModules.Count - 1; i >= 0; i--)
+            _sortedModules[i].OnDestroy();
         _sortedModules.Clear();
         _modules.Clear();
         _modulesByType.Clear();
@@ -103,32 +126,43 @@ public sealed class ModuleContainer(Core core)
     {
         _modules.Add(module.Key, module);
         _modulesByType[module.GetType()] = module;
-        foreach (var type in BaseModules(module)) _modulesByType.TryAdd(type, module);
+        foreach (var type in BaseModules(module))
+            _modulesByType.TryAdd(type, module);
     }
 
     private static IEnumerable<Type> BaseModules(IModule module)
     {
         for (var type = module.GetType().BaseType; type is not null && type != typeof(ModuleBase); type = type.BaseType)
-            if (typeof(IModule).IsAssignableFrom(type)) yield return type;
+        {
+            if (typeof(IModule).IsAssignableFrom(type))
+                yield return type;
+        }
     }
 
     private void CreateMissingDependencies(Type module)
     {
-        if (!_registeringTypes.Add(module)) return;
+        if (!_registeringTypes.Add(module))
+            return;
         try
         {
-            foreach (var type in ModuleDependencyResolver.GetDependencies(module)) CreateIfMissing(type);
+            foreach (var type in ModuleDependencyResolver.GetDependencies(module))
+                CreateIfMissing(type);
         }
-        finally { _registeringTypes.Remove(module); }
+        finally
+        {
+            _registeringTypes.Remove(module);
+        }
     }
 
     private void CreateIfMissing(Type type)
     {
-        if (Get(type) is not null || _registeringTypes.Contains(type)) return;
+        if (Get(type) is not null || _registeringTypes.Contains(type))
+            return;
         try
         {
             CreateMissingDependencies(type);
-            if (Get(type) is null) Register((IModule)Activator.CreateInstance(type)!);
+            if (Get(type) is null)
+                Register((IModule)Activator.CreateInstance(type)!);
         }
         catch (Exception e)
         {
@@ -138,19 +172,26 @@ public sealed class ModuleContainer(Core core)
 
     private void Resolve()
     {
-        try { _sortedModules = ModuleDependencyResolver.TopologicalSort(_sortedModules); }
+        try
+        {
+            _sortedModules = ModuleDependencyResolver.TopologicalSort(_sortedModules);
+        }
         catch (InvalidOperationException e)
         {
             PlatformLog.Error($"[ModuleContainer] {e.Message}");
             StableSort.Sort(_sortedModules, ModuleDependencyResolver.ByPriority);
         }
-        if (AutoInject) _sortedModules.ForEach(Inject);
+        if (AutoInject)
+            _sortedModules.ForEach(Inject);
         _dependenciesResolved = true;
     }
 
     private void Inject(IModule module)
     {
-        try { ModuleDependencyResolver.InjectDependencies(module, Get); }
+        try
+        {
+            ModuleDependencyResolver.InjectDependencies(module, Get);
+        }
         catch (Exception e)
         {
             PlatformLog.Error($"[ModuleContainer] Failed to inject dependencies for '{module.Key}': {e.Message}");

@@ -11,10 +11,20 @@ public static class ModuleDependencyResolver
     {
         var needed = new List<Type>();
         for (var type = module; type is not null; type = type.BaseType)
+        {
             foreach (var declared in type.GetCustomAttributes<DependsOnAttribute>(inherit: false))
-                if (!needed.Contains(declared.ModuleType)) needed.Add(declared.ModuleType);
+            {
+                if (!needed.Contains(declared.ModuleType))
+                    needed.Add(declared.ModuleType);
+            }
+        }
+
         foreach (var (field, _) in References(module))
-            if (!needed.Contains(field.FieldType)) needed.Add(field.FieldType);
+        {
+            if (!needed.Contains(field.FieldType))
+                needed.Add(field.FieldType);
+        }
+
         return needed;
     }
 
@@ -29,7 +39,10 @@ public static class ModuleDependencyResolver
         {
             byType[module.GetType()] = module;
             foreach (var face in module.GetType().GetInterfaces())
-                if (typeof(IModule).IsAssignableFrom(face)) byType.TryAdd(face, module);
+            {
+                if (typeof(IModule).IsAssignableFrom(face))
+                    byType.TryAdd(face, module);
+            }
         }
 
         var waitsFor = modules.ToDictionary(module => module, _ => 0);
@@ -38,7 +51,8 @@ public static class ModuleDependencyResolver
         {
             foreach (var type in GetDependencies(module.GetType()))
             {
-                if (!byType.TryGetValue(type, out var needed) || needed == module) continue;
+                if (!byType.TryGetValue(type, out var needed) || needed == module)
+                    continue;
                 waitsFor[module]++;
                 dependents[needed].Add(module);
             }
@@ -51,9 +65,13 @@ public static class ModuleDependencyResolver
             var released = dependents[ready[i]];
             StableSort.Sort(released, ByPriority);
             foreach (var module in released)
-                if (--waitsFor[module] == 0) ready.Add(module);
+            {
+                if (--waitsFor[module] == 0)
+                    ready.Add(module);
+            }
         }
-        if (ready.Count == modules.Count) return ready;
+        if (ready.Count == modules.Count)
+            return ready;
 
         var stuck = modules.Where(module => waitsFor[module] > 0).Select(module => module.Key);
         throw new InvalidOperationException($"Circular dependency detected in modules: {string.Join(", ", stuck)}");
@@ -63,10 +81,14 @@ public static class ModuleDependencyResolver
     {
         foreach (var (field, optional) in References(module.GetType()))
         {
-            if (resolver(field.FieldType) is { } found) field.SetValue(module, found);
+            if (resolver(field.FieldType) is { } found)
+                field.SetValue(module, found);
             else if (!optional)
+            {
                 throw new InvalidOperationException(
-                    $"Required dependency '{field.FieldType.Name}' not found for module '{module.GetType().Name}'");
+                    $"Required dependency '{field.FieldType.Name}' not found for module '{module.GetType().Name}'"
+                );
+            }
         }
     }
 
@@ -79,13 +101,16 @@ public static class ModuleDependencyResolver
     /// <summary>Own fields as they are declared, then those that the class inherits and can see.</summary>
     private static IEnumerable<(FieldInfo Field, bool Optional)> References(Type module)
     {
-        const BindingFlags declared = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        const BindingFlags declared =
+            BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
         for (var type = module; type is not null; type = type.BaseType)
         {
             foreach (var field in type.GetFields(declared).OrderBy(field => field.MetadataToken))
             {
-                if (type != module && field.IsPrivate || !typeof(IModule).IsAssignableFrom(field.FieldType)) continue;
-                if (field.GetCustomAttribute<InjectAttribute>() is { } inject) yield return (field, inject.Optional);
+                if (type != module && field.IsPrivate || !typeof(IModule).IsAssignableFrom(field.FieldType))
+                    continue;
+                if (field.GetCustomAttribute<InjectAttribute>() is { } inject)
+                    yield return (field, inject.Optional);
             }
         }
     }

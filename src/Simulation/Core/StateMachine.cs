@@ -10,7 +10,9 @@ public interface IState
 public abstract class StateBase : IState
 {
     public virtual void OnEnter() { }
+
     public virtual void OnUpdate(float deltaTime) { }
+
     public virtual void OnExit() { }
 }
 
@@ -18,11 +20,13 @@ public abstract class StateBase : IState
 public abstract class StateBase<T> : StateBase
 {
     public T Owner { get; set; } = default!;
+
     public void SetOwner(T owner) => Owner = owner;
 }
 
 /// <summary>A state machine: one of several named states at a time.</summary>
-public class FSM<TKey> where TKey : notnull
+public class FSM<TKey>
+    where TKey : notnull
 {
     private readonly Dictionary<TKey, IState> _states = [];
 
@@ -40,18 +44,22 @@ public class FSM<TKey> where TKey : notnull
     }
 
     public IState? GetState(TKey key) => _states.GetValueOrDefault(key);
+
     public bool IsInState(TKey key) => CurrentState is not null && key.Equals(CurrentKey);
 
     public void RemoveState(TKey key)
     {
-        if (IsInState(key)) Leave();
+        if (IsInState(key))
+            Leave();
         _states.Remove(key);
     }
 
     public void ChangeState(TKey key)
     {
-        if (!_states.TryGetValue(key, out var next)) throw new KeyNotFoundException($"State '{key}' not found");
-        if (IsInState(key)) return;
+        if (!_states.TryGetValue(key, out var next))
+            throw new KeyNotFoundException($"State '{key}' not found");
+        if (IsInState(key))
+            return;
         var before = CurrentKey;
         Leave();
         CurrentKey = key;
@@ -76,7 +84,8 @@ public class FSM<TKey> where TKey : notnull
 }
 
 /// <summary>A state machine whose states all know their owner.</summary>
-public sealed class FSM<TKey, TOwner>(TOwner owner) : FSM<TKey> where TKey : notnull
+public sealed class FSM<TKey, TOwner>(TOwner owner) : FSM<TKey>
+    where TKey : notnull
 {
     public void AddState(TKey key, StateBase<TOwner> state)
     {

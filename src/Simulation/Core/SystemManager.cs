@@ -23,9 +23,13 @@ public abstract class SystemBase : ISystem
     public bool Enabled { get; set; } = true;
 
     public virtual void OnInit() { }
+
     public virtual void OnUpdate(float deltaTime) { }
+
     public virtual void OnFixedUpdate(float fixedDeltaTime) { }
+
     public virtual void OnLateUpdate(float deltaTime) { }
+
     public virtual void OnDestroy() { }
 }
 
@@ -35,13 +39,15 @@ public sealed class SystemManager
     private readonly List<ISystem> _sortedSystems = [];
     private bool _initialized;
 
-    public T Register<T>(T system) where T : class, ISystem
+    public T Register<T>(T system)
+        where T : class, ISystem
     {
         ArgumentNullException.ThrowIfNull(system);
         if (!_systems.TryAdd(system.Key, system))
             throw new InvalidOperationException($"System '{system.Key}' already registered");
         _sortedSystems.Add(system);
-        if (!_initialized) return system;
+        if (!_initialized)
+            return system;
         Sort();
         system.OnInit();
         return system;
@@ -49,35 +55,47 @@ public sealed class SystemManager
 
     public void Unregister(string key)
     {
-        if (!_systems.Remove(key, out var system)) return;
+        if (!_systems.Remove(key, out var system))
+            return;
         system.OnDestroy();
         _sortedSystems.Remove(system);
     }
 
     public ISystem? Get(string key) => _systems.GetValueOrDefault(key);
-    public T? Get<T>() where T : class => _systems.Values.OfType<T>().FirstOrDefault();
+
+    public T? Get<T>()
+        where T : class => _systems.Values.OfType<T>().FirstOrDefault();
+
     public IReadOnlyList<ISystem> GetAll() => _sortedSystems;
 
     public void SetEnabled(string key, bool enabled)
     {
-        if (Get(key) is { } system) system.Enabled = enabled;
+        if (Get(key) is { } system)
+            system.Enabled = enabled;
     }
 
     public void Initialize()
     {
-        if (_initialized) return;
+        if (_initialized)
+            return;
         _initialized = true;
         Sort();
-        foreach (var system in _sortedSystems.ToArray()) system.OnInit();
+        foreach (var system in _sortedSystems.ToArray())
+            system.OnInit();
     }
 
     public void Update(float deltaTime) => EachEnabled(static (system, time) => system.OnUpdate(time), deltaTime);
-    public void FixedUpdate(float fixedDeltaTime) => EachEnabled(static (system, time) => system.OnFixedUpdate(time), fixedDeltaTime);
-    public void LateUpdate(float deltaTime) => EachEnabled(static (system, time) => system.OnLateUpdate(time), deltaTime);
+
+    public void FixedUpdate(float fixedDeltaTime) =>
+        EachEnabled(static (system, time) => system.OnFixedUpdate(time), fixedDeltaTime);
+
+    public void LateUpdate(float deltaTime) =>
+        EachEnabled(static (system, time) => system.OnLateUpdate(time), deltaTime);
 
     public void Destroy()
     {
-        for (var i = _sortedSystems.Count - 1; i >= 0; i--) _sortedSystems[i].OnDestroy();
+        for (var i = _sortedSystems.Count - 1; i >= 0; i--)
+            _sortedSystems[i].OnDestroy();
         _sortedSystems.Clear();
         _systems.Clear();
         _initialized = false;
@@ -88,6 +106,9 @@ public sealed class SystemManager
     private void EachEnabled(Action<ISystem, float> hook, float time)
     {
         for (var i = 0; i < _sortedSystems.Count; i++)
-            if (_sortedSystems[i].Enabled) hook(_sortedSystems[i], time);
+        {
+            if (_sortedSystems[i].Enabled)
+                hook(_sortedSystems[i], time);
+        }
     }
 }

@@ -24,7 +24,14 @@ public sealed class StoreTests : IDisposable
         CacheTools.SetObjVal("page", Json.Parse("""{"a":[1]}"""), player: false);
         CacheTools.SetPlayer([new("name", "阿"), new("done", true)]);
         Restart("a b/c");
-        Assert.Equal((7, 0.5f, 7), (CacheTools.GetVal("gold", 7, true), CacheTools.GetVal("gold", 1f, false), CacheTools.GetVal("silver", 7, false)));
+        Assert.Equal(
+            (7, 0.5f, 7),
+            (
+                CacheTools.GetVal("gold", 7, true),
+                CacheTools.GetVal("gold", 1f, false),
+                CacheTools.GetVal("silver", 7, false)
+            )
+        );
         Assert.Equal(1, CacheTools.GetObjVal("page", "{}", player: false)["a"][0].Int);
         Assert.True(CacheTools.GetArrVal("page", "[]", player: false).IsMissing);
         // The player's store remembers the default that was asked for, the device's does not.
@@ -33,18 +40,35 @@ public sealed class StoreTests : IDisposable
         Assert.True(File.Exists(_folder.At("data/a+b%2fcPlayerCache")));
 
         Restart("42");
-        Assert.Equal(("5", "阿", true), (CacheTools.GetVal("gold", "", true), CacheTools.GetVal("name", "", true), CacheTools.GetVal("done", false, true)));
+        Assert.Equal(
+            ("5", "阿", true),
+            (
+                CacheTools.GetVal("gold", "", true),
+                CacheTools.GetVal("name", "", true),
+                CacheTools.GetVal("done", false, true)
+            )
+        );
     }
 
     [Fact]
     public void KeysGoByNameByPrefixAndAltogether()
     {
-        foreach (var key in new[] { "api", "api12", "xapi", "other" }) CacheTools.SetVal(key, key, player: false);
+        foreach (var key in new[] { "api", "api12", "xapi", "other" })
+            CacheTools.SetVal(key, key, player: false);
         CacheTools.SetVal("api7", 1, player: true);
         CacheTools.RemovePrefix(CachePrefix.API);
         CacheTools.RemoveKey("other");
         Restart("42");
-        Assert.Equal([false, false, true, false, false], [DataCache.HasKey("api"), DataCache.HasKey("api12"), DataCache.HasKey("xapi"), DataCache.HasKey("other"), PlayerCache.HasKey("api7")]);
+        Assert.Equal(
+            [false, false, true, false, false],
+            [
+                DataCache.HasKey("api"),
+                DataCache.HasKey("api12"),
+                DataCache.HasKey("xapi"),
+                DataCache.HasKey("other"),
+                PlayerCache.HasKey("api7"),
+            ]
+        );
         CacheTools.Clear();
         Restart("42");
         Assert.False(DataCache.HasKey("xapi"));
@@ -98,16 +122,20 @@ public sealed class StoreTests : IDisposable
             Assert.Equal("none", CacheTools.GetVal("userToken", "none", player: false));
         }
 
-        bool IsReadable() => _folder.Files.Any(file => File.ReadAllBytes(file).AsSpan().IndexOf(Encoding.UTF8.GetBytes(secret)) >= 0);
+        bool IsReadable() =>
+            _folder.Files.Any(file => File.ReadAllBytes(file).AsSpan().IndexOf(Encoding.UTF8.GetBytes(secret)) >= 0);
     }
 
     /// <summary>The desktop's own tool, played by a script that keeps what it is told.</summary>
     [Fact]
     public void TheDesktopsKeyringComesFirst()
     {
-        if (OperatingSystem.IsWindows()) return;
+        if (OperatingSystem.IsWindows())
+            return;
         var tool = _folder.At("secret-tool");
-        File.WriteAllText(tool, """
+        File.WriteAllText(
+            tool,
+            """
             #!/bin/sh
             kept="$0.$(echo "$@" | sed 's/.*account //')"
             case "$1" in
@@ -115,7 +143,8 @@ public sealed class StoreTests : IDisposable
               lookup) cat "$kept" ;;
               clear) rm "$kept" ;;
             esac
-            """);
+            """
+        );
         File.SetUnixFileMode(tool, UnixFileMode.UserRead | UnixFileMode.UserExecute);
         CacheTools.SetVal("userToken", "in the file", player: false);
         ProtectedStorage.System = KeyStore.Keyring(tool);
@@ -141,7 +170,12 @@ public sealed class StoreTests : IDisposable
         Assert.Null(CacheTools.GetData("list", now + 70));
         CacheTools.SetJsonData("tree", -1, Json.List(["old"]));
         Json seen = Json.Missing;
-        CacheTools.GetData("tree", 60, (Action<Json?> done) => done(Json.Object().With("is", "new")), (Json tree) => seen = tree);
+        CacheTools.GetData(
+            "tree",
+            60,
+            (Action<Json?> done) => done(Json.Object().With("is", "new")),
+            (Json tree) => seen = tree
+        );
         CacheTools.GetData("tree", 60, (Action<Json?> _) => Assert.Fail("it is kept"), (Json tree) => seen = tree);
         Assert.Equal("new", seen["is"].Text);
 
@@ -158,8 +192,16 @@ public sealed class StoreTests : IDisposable
         static string Merge(string? fetched)
         {
             var text = "";
-            CacheTools.GetData("merged", "id", (last, done) => { text = $"{last}: "; done(fetched is null ? null : Json.Parse(fetched)); },
-                list => text += string.Join(' ', list.Select(item => item["id"].Text + item["v"].Text)));
+            CacheTools.GetData(
+                "merged",
+                "id",
+                (last, done) =>
+                {
+                    text = $"{last}: ";
+                    done(fetched is null ? null : Json.Parse(fetched));
+                },
+                list => text += string.Join(' ', list.Select(item => item["id"].Text + item["v"].Text))
+            );
             return text;
         }
     }
@@ -173,8 +215,16 @@ public sealed class StoreTests : IDisposable
         static string Merge(params string[] fetched)
         {
             var text = "";
-            CacheTools.GetData("array", (last, done) => { text = $"{last}: "; done(fetched); }, list => text += string.Join(' ', list),
-                (kept, item) => ((string)kept!)[0] == ((string)item!)[0]);
+            CacheTools.GetData(
+                "array",
+                (last, done) =>
+                {
+                    text = $"{last}: ";
+                    done(fetched);
+                },
+                list => text += string.Join(' ', list),
+                (kept, item) => ((string)kept!)[0] == ((string)item!)[0]
+            );
             return text;
         }
     }
@@ -186,17 +236,28 @@ public sealed class StoreTests : IDisposable
         var luck = new SeededRandom(1);
         for (var round = 0; round < 200; round++)
         {
-            using var game = Process.Start(new ProcessStartInfo(Environment.ProcessPath!, $"-noColor -method *{nameof(WriteUntilKilled)}")
-            {
-                RedirectStandardOutput = true, Environment = { ["HEXMARCH_DATA"] = Machine.DataFolder, ["HEXMARCH_WRITES"] = "1" },
-            })!;
+            using var game = Process.Start(
+                new ProcessStartInfo(Environment.ProcessPath!, $"-noColor -method *{nameof(WriteUntilKilled)}")
+                {
+                    RedirectStandardOutput = true,
+                    Environment = { ["HEXMARCH_DATA"] = Machine.DataFolder, ["HEXMARCH_WRITES"] = "1" },
+                }
+            )!;
             var written = 0;
             var enough = luck.Next(1, 40);
             while (written < enough && game.StandardOutput.ReadLine() is { } line)
-                if (line.StartsWith("written ", StringComparison.Ordinal)) written = StringTools.ToInt(line[8..]);
+            {
+                if (line.StartsWith("written ", StringComparison.Ordinal))
+                    written = StringTools.ToInt(line[8..]);
+            }
+
             game.Kill();
             while (game.StandardOutput.ReadLine() is { } line)
-                if (line.StartsWith("written ", StringComparison.Ordinal)) written = StringTools.ToInt(line[8..]);
+            {
+                if (line.StartsWith("written ", StringComparison.Ordinal))
+                    written = StringTools.ToInt(line[8..]);
+            }
+
             CacheTools.LoadData();
             Assert.True(written >= enough, "the game did not write");
             Assert.InRange(CacheTools.GetVal("count", 0, player: false), written, written + 1);
@@ -206,7 +267,10 @@ public sealed class StoreTests : IDisposable
     [Fact]
     public void WriteUntilKilled()
     {
-        Assert.SkipUnless(Environment.GetEnvironmentVariable("HEXMARCH_WRITES") == "1", "runs as the game that is killed");
+        Assert.SkipUnless(
+            Environment.GetEnvironmentVariable("HEXMARCH_WRITES") == "1",
+            "runs as the game that is killed"
+        );
         Machine.DataFolder = Environment.GetEnvironmentVariable("HEXMARCH_DATA")!;
         CacheTools.SetVal("much", new string('x', 300_000), player: false);
         using var console = new StreamWriter(Console.OpenStandardOutput()) { AutoFlush = true };

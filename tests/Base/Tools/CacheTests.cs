@@ -16,13 +16,28 @@ public class CacheTests
     public void AFullCacheDropsTheRightEntry(string kind, string steps, string dropped)
     {
         var seen = "";
-        void Dropped(char key, int value) { seen += key; Assert.Equal(key, value); }
-        ICache<char, int> cache = kind == "lru" ? new LRUCache<char, int>(2, Dropped) : new LFUCache<char, int>(2, Dropped);
+        void Dropped(char key, int value)
+        {
+            seen += key;
+            Assert.Equal(key, value);
+        }
+        ICache<char, int> cache =
+            kind == "lru" ? new LRUCache<char, int>(2, Dropped) : new LFUCache<char, int>(2, Dropped);
         for (var i = 0; i < steps.Length; i++)
         {
-            if (steps[i] == '?') { Assert.True(cache.Get(steps[++i], out var value)); Assert.Equal(steps[i], value); }
-            else if (steps[i] == '=') Assert.True(cache.Contains(steps[++i]));
-            else if (steps[i] != ' ') cache.Add(steps[i], steps[i]);
+            if (steps[i] == '?')
+            {
+                Assert.True(cache.Get(steps[++i], out var value));
+                Assert.Equal(steps[i], value);
+            }
+            else if (steps[i] == '=')
+            {
+                Assert.True(cache.Contains(steps[++i]));
+            }
+            else if (steps[i] != ' ')
+            {
+                cache.Add(steps[i], steps[i]);
+            }
         }
         Assert.Equal(dropped, seen);
         Assert.False(cache.Get(dropped[0], out _));
@@ -31,7 +46,13 @@ public class CacheTests
     [Fact]
     public void ACacheWithoutRoomStaysEmpty()
     {
-        foreach (ICache<string, int> cache in new ICache<string, int>[] { new LRUCache<string, int>(0), new LFUCache<string, int>(0) })
+        foreach (
+            ICache<string, int> cache in new ICache<string, int>[]
+            {
+                new LRUCache<string, int>(0),
+                new LFUCache<string, int>(0),
+            }
+        )
         {
             cache.Add("a", 1);
             Assert.False(cache.Contains("a"));

@@ -8,8 +8,14 @@ public sealed class FileToolsTests : IDisposable
     private static readonly object?[] Shared = ["both", null, 7];
     private static readonly Dictionary<string, object?> Store = new()
     {
-        ["name"] = "阿尔法", ["gold"] = -12, ["ratio"] = 0.25f, ["done"] = true, ["stamp"] = 5_000_000_000L, ["nothing"] = null,
-        ["list"] = new object?[] { Shared, "x", null, null, null, new object?[300], 1f }, ["again"] = Shared,
+        ["name"] = "阿尔法",
+        ["gold"] = -12,
+        ["ratio"] = 0.25f,
+        ["done"] = true,
+        ["stamp"] = 5_000_000_000L,
+        ["nothing"] = null,
+        ["list"] = new object?[] { Shared, "x", null, null, null, new object?[300], 1f },
+        ["again"] = Shared,
     };
 
     private readonly string _folder = Directory.CreateTempSubdirectory("hexmarch").FullName;
@@ -27,7 +33,12 @@ public sealed class FileToolsTests : IDisposable
 
         var record = Assert.IsAssignableFrom<ClassRecord>(NrbfDecoder.Decode(File.OpenRead(file)));
         Assert.True(record.TypeNameMatches(typeof(System.Collections.Hashtable)));
-        Assert.Equal(Store.Keys, ((SZArrayRecord<SerializationRecord>)record.GetArrayRecord("Keys")!).GetArray().Select(key => ((PrimitiveTypeRecord<string>)key!).Value));
+        Assert.Equal(
+            Store.Keys,
+            ((SZArrayRecord<SerializationRecord>)record.GetArrayRecord("Keys")!)
+                .GetArray()
+                .Select(key => ((PrimitiveTypeRecord<string>)key!).Value)
+        );
     }
 
     [Fact]
@@ -46,7 +57,10 @@ public sealed class FileToolsTests : IDisposable
             {
                 var damaged = file.ToArray();
                 damaged[i] = wrong;
-                try { FileTools.Deserialize(damaged); }
+                try
+                {
+                    FileTools.Deserialize(damaged);
+                }
                 catch (InvalidDataException) { }
             }
         }
@@ -95,7 +109,16 @@ public sealed class FileToolsTests : IDisposable
     }
 
     private string At(params string[] parts) => Path.Combine([_folder, .. parts]);
-    private void Write(params string[] files) { foreach (var file in files) FileTools.SaveByteFile(At(file), [1], append: true); }
+
+    private void Write(params string[] files)
+    {
+        foreach (var file in files)
+            FileTools.SaveByteFile(At(file), [1], append: true);
+    }
+
     private IEnumerable<string> Files() =>
-        Directory.GetFiles(_folder, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(_folder, file)).Order(StringComparer.Ordinal);
+        Directory
+            .GetFiles(_folder, "*", SearchOption.AllDirectories)
+            .Select(file => Path.GetRelativePath(_folder, file))
+            .Order(StringComparer.Ordinal);
 }

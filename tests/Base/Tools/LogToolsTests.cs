@@ -28,10 +28,18 @@ public sealed class LogToolsTests : IDisposable
         Switch(true);
         Write();
         Assert.Equal(
-        [
-            "<color=#FFD500>log</color>", "<color=#FFD500>log</color>", "<color=#55FF00>process\nends</color>", "<color=#00D5FF>info 1.50</color>",
-            "<color=#FF0080></color>", "<color=orange>warn</color>", "<color=red>error</color>", "<color=white>[ SEND ] Data: {}</color>",
-        ], _log.Texts);
+            [
+                "<color=#FFD500>log</color>",
+                "<color=#FFD500>log</color>",
+                "<color=#55FF00>process\nends</color>",
+                "<color=#00D5FF>info 1.50</color>",
+                "<color=#FF0080></color>",
+                "<color=orange>warn</color>",
+                "<color=red>error</color>",
+                "<color=white>[ SEND ] Data: {}</color>",
+            ],
+            _log.Texts
+        );
         Assert.All(_log.Lines, line => Assert.Equal(Severity.Info, line.Level));
 
         LogTools.debug = false;

@@ -5,7 +5,10 @@ using Kiv;
 public class TextAndTimeTests
 {
     [Theory]
-    [InlineData(1400, 1300), InlineData(1500, 1300), InlineData(1501, 1501), InlineData(1600, 1600)]
+    [InlineData(1400, 1300)]
+    [InlineData(1500, 1300)]
+    [InlineData(1501, 1501)]
+    [InlineData(1600, 1600)]
     public void ARepeatedActionKeepsItsBeatThroughOneLateFrame(int now, int expected)
     {
         Assert.Equal(expected, DateTools.FixLastTime(1000, now, 300, 200));
@@ -21,7 +24,10 @@ public class TextAndTimeTests
         Assert.True(DateTools.IsToday(now));
         Assert.False(DateTools.IsToday(now - 86400));
         Assert.Equal(["00:00", "00:59", "62:05"], new[] { 0, 59, 3725 }.Select(DateTools.GetEasyFormatTime));
-        Assert.Equal(DateTools.GetDateByMilli(1500), DateTools.Differ(DateTools.GetDate(10), DateTools.GetDate(10).AddSeconds(1.5)));
+        Assert.Equal(
+            DateTools.GetDateByMilli(1500),
+            DateTools.Differ(DateTools.GetDate(10), DateTools.GetDate(10).AddSeconds(1.5))
+        );
         Assert.Equal(DateTools.GetZero(), DateTools.Differ(DateTools.GetDate(11), DateTools.GetDate(10)));
     }
 
@@ -33,7 +39,15 @@ public class TextAndTimeTests
         Assert.Equal("x", StringTools.GetNode(tree, "a", "[1]", "b").Text);
         Assert.Equal(1, StringTools.GetNode(tree, "[z]").Int);
         Assert.Same(tree, StringTools.GetNode(tree));
-        Assert.All([["a", "[1]", "none"], ["a", "[9]"], ["a", "[99999999999]"], ["no", "b"]], (string[] keys) => Assert.True(StringTools.GetNode(tree, keys).IsMissing));
+        Assert.All(
+            [
+                ["a", "[1]", "none"],
+                ["a", "[9]"],
+                ["a", "[99999999999]"],
+                ["no", "b"],
+            ],
+            (string[] keys) => Assert.True(StringTools.GetNode(tree, keys).IsMissing)
+        );
     }
 
     [Fact]
@@ -61,14 +75,18 @@ public class TextAndTimeTests
     public void AMistypedWordFindsTheOneThatWasMeant()
     {
         string[] troops = ["archer", "knight", "catapult"];
-        Assert.Equal(["archer", "catapult", null], new[] { "archr", "Katapult", "dragon" }.Select(word => Spelling.Nearest(word, troops)));
+        Assert.Equal(
+            ["archer", "catapult", null],
+            new[] { "archr", "Katapult", "dragon" }.Select(word => Spelling.Nearest(word, troops))
+        );
         Assert.Equal(", did you mean \"knight\"?", Spelling.Hint("knigt", troops));
     }
 
     [Fact]
     public void ListsTurnRoundAndCompareByTheirVeryObjects()
     {
-        object one = 1, other = 1;
+        object one = 1,
+            other = 1;
         Assert.True(DataTools.Equals([one, "a"], [one, "a"]));
         Assert.False(DataTools.Equals([one], [other]));
         Assert.Equal([3, 2, 1], DataTools.Negate([1, 2, 3])!);

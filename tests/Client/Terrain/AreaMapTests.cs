@@ -18,14 +18,16 @@ public class AreaMapTests
         var held = force.MockData(new Picture(80, 80), 2).SelectMany(column => column).ToList();
         Assert.InRange(held.Count(value => value == byte.MaxValue), 650, 950);
 
-        static Picture Row(params byte[] alphas) => new(alphas.Length, 1, [.. alphas.SelectMany(alpha => (byte[])[1, 2, 3, alpha])]);
+        static Picture Row(params byte[] alphas) =>
+            new(alphas.Length, 1, [.. alphas.SelectMany(alpha => (byte[])[1, 2, 3, alpha])]);
     }
 
     [Fact]
     public void AnAreaComesBackAndTheLastThingAtAPlaceStays()
     {
         var manager = new SceneObject("manager").Add<AreaMapManager>();
-        AreaMapLayer woods = new() { Indexs = ["tree", "pine", "tree"] }, unknown = new() { Indexs = ["rock"] };
+        AreaMapLayer woods = new() { Indexs = ["tree", "pine", "tree"] },
+            unknown = new() { Indexs = ["rock"] };
         manager.Layers.Add(woods);
         var area = AreaMapContainer.Init(manager, new(10, 0, 0));
         area.Add(default, Quaternion.Identity, woods, "tree");
@@ -38,8 +40,14 @@ public class AreaMapTests
         var copy = AreaMapContainer.Init(manager);
         copy.Decode(packed);
         Assert.Same(packed, copy.Encode());
-        Assert.Equal([new(0, 2, default, Quaternion.Identity), new(0, 2, new(1, 0, 2), new(0, 0, 1, 0)), new(-1, 0, new(5, 0, 0), Quaternion.Identity)],
-            copy.Select(unit => unit.Value.Inline()));
+        Assert.Equal(
+            [
+                new(0, 2, default, Quaternion.Identity),
+                new(0, 2, new(1, 0, 2), new(0, 0, 1, 0)),
+                new(-1, 0, new(5, 0, 0), Quaternion.Identity),
+            ],
+            copy.Select(unit => unit.Value.Inline())
+        );
         Assert.Equal(["tree", "tree", ""], copy.Select(unit => unit.Value.Assets()));
         Assert.Equal(new(11, 0, 2), area.ElementAt(1).Value.World());
 

@@ -19,12 +19,18 @@ public sealed class Board : EditorElements, IDisposable
         _kit = new("kit") { Active = false };
         _data = _kit.Add<BuildData>();
 
-        Grass = Element<BuildBlock>("grass", block => (block.full, block.basic, block.center) = (true, true, Model("grass-middle")));
-        Road = Element<BuildRoad>("road", road =>
-        {
-            (road.road, road.emptyBlock, road.slope) = (true, Grass, Model("road-slope"));
-            GiveShapes(road);
-        });
+        Grass = Element<BuildBlock>(
+            "grass",
+            block => (block.full, block.basic, block.center) = (true, true, Model("grass-middle"))
+        );
+        Road = Element<BuildRoad>(
+            "road",
+            road =>
+            {
+                (road.road, road.emptyBlock, road.slope) = (true, Grass, Model("road-slope"));
+                GiveShapes(road);
+            }
+        );
         Castle = Element<BuildItem>("castle", item => item.node = true);
         Port = Element<BuildItem>("port");
         Tree = Element<BuildItem>("tree", item => item.range = 1);
@@ -61,28 +67,39 @@ public sealed class Board : EditorElements, IDisposable
     {
         var levels = Array.ConvertAll(cells, cell => At(cell).height);
         Each(template, cells, Terrain.AddSimpleBlock);
-        for (var i = 0; i < cells.Length; i++) At(cells[i]).SetHeight(levels[i]);
+        for (var i = 0; i < cells.Length; i++)
+            At(cells[i]).SetHeight(levels[i]);
         Refresh(cells);
         return this;
     }
 
-    public void Refresh(params Vector2Int[] cells) => Terrain.RefreshBlock(Array.ConvertAll(cells, MathTools.ToVector3), check: true);
+    public void Refresh(params Vector2Int[] cells) =>
+        Terrain.RefreshBlock(Array.ConvertAll(cells, MathTools.ToVector3), check: true);
 
     public Board Put(SceneObject item, params Vector2Int[] cells) => Each(item, cells, Terrain.AddItem);
 
     public Board Raise(int level, params Vector2Int[] cells)
     {
-        foreach (var cell in cells) At(cell).SetHeight(level);
+        foreach (var cell in cells)
+            At(cell).SetHeight(level);
         Refresh(cells);
         return this;
     }
 
-    public BuildBlock At(int x, int y) => Terrain.GetBlock(x, y) ?? throw new InvalidOperationException($"no block at ({x}, {y})");
+    public BuildBlock At(int x, int y) =>
+        Terrain.GetBlock(x, y) ?? throw new InvalidOperationException($"no block at ({x}, {y})");
+
     public BuildBlock At(Vector2Int cell) => At(cell.X, cell.Y);
 
     /// <summary>From where to where the saved roads lead, with the number of their cells.</summary>
-    public string[] Roads() => [.. TerrainEntry.Read(Terrain.GetRoadData())
-        .Select(road => $"{road[0]},{road[1]}>{road[^3]},{road[^2]} {TerrainRoadTypeTools.Get(road[^1])} {road.Length / 2}")];
+    public string[] Roads() =>
+        [
+            .. TerrainEntry
+                .Read(Terrain.GetRoadData())
+                .Select(road =>
+                    $"{road[0]},{road[1]}>{road[^3]},{road[^2]} {TerrainRoadTypeTools.Get(road[^1])} {road.Length / 2}"
+                ),
+        ];
 
     public SceneObject Model(string name)
     {
@@ -95,9 +112,24 @@ public sealed class Board : EditorElements, IDisposable
     public void GiveShapes(BuildBlock block)
     {
         var name = block.SceneObject.Name;
-        (block.all, block.center, block.one, block.two, block.three) = (Model(name + "-all"), Model(name + "-center"), Model(name + "-one"), Model(name + "-two"), Model(name + "-three"));
-        (block.four, block.five, block.between, block.betweenTwo) = (Model(name + "-four"), Model(name + "-five"), Model(name + "-between"), Model(name + "-between-two"));
-        (block.betweenThree, block.betweenFour, block.betweenCenter) = (Model(name + "-between-three"), Model(name + "-between-four"), Model(name + "-between-center"));
+        (block.all, block.center, block.one, block.two, block.three) = (
+            Model(name + "-all"),
+            Model(name + "-center"),
+            Model(name + "-one"),
+            Model(name + "-two"),
+            Model(name + "-three")
+        );
+        (block.four, block.five, block.between, block.betweenTwo) = (
+            Model(name + "-four"),
+            Model(name + "-five"),
+            Model(name + "-between"),
+            Model(name + "-between-two")
+        );
+        (block.betweenThree, block.betweenFour, block.betweenCenter) = (
+            Model(name + "-between-three"),
+            Model(name + "-between-four"),
+            Model(name + "-between-center")
+        );
         (block.betweenLeft, block.betweenRight) = (Model(name + "-between-left"), Model(name + "-between-right"));
     }
 
@@ -118,21 +150,28 @@ public sealed class Board : EditorElements, IDisposable
     }
 
     /// <summary>A template that the editor knows by number and key.</summary>
-    public SceneObject Element<T>(string key, Action<T>? with = null) where T : TerrainMesh
+    public SceneObject Element<T>(string key, Action<T>? with = null)
+        where T : TerrainMesh
     {
         var template = new SceneObject(key, _kit);
         var piece = template.Add<T>();
         (piece.key, piece.elementType) = (key, "Test");
-        if (piece is BuildBlock block) block.allowCover = true;
+        if (piece is BuildBlock block)
+            block.allowCover = true;
         with?.Invoke(piece);
         _elements.Add(template);
         piece.elementId = _elements.Count;
         return template;
     }
 
-    public int GetElementId(string key) => _elements.FindIndex(element => element.Get<TerrainMesh>()!.GetElementKey() == key) + 1;
-    public SceneObject? GetElement(int id, string category) => id > 0 && id <= _elements.Count ? _elements[id - 1] : null;
-    public SceneObject? GetElement(string key, string category) => _elements.Find(element => element.Get<TerrainMesh>()!.key == key);
+    public int GetElementId(string key) =>
+        _elements.FindIndex(element => element.Get<TerrainMesh>()!.GetElementKey() == key) + 1;
+
+    public SceneObject? GetElement(int id, string category) =>
+        id > 0 && id <= _elements.Count ? _elements[id - 1] : null;
+
+    public SceneObject? GetElement(string key, string category) =>
+        _elements.Find(element => element.Get<TerrainMesh>()!.key == key);
 
     public void Dispose()
     {
@@ -143,7 +182,8 @@ public sealed class Board : EditorElements, IDisposable
     private Board Each(SceneObject template, Vector2Int[] cells, Action<Vector3Int> work)
     {
         Terrain.SetAddAssets(template);
-        foreach (var cell in cells) work(MathTools.ToVector3(cell));
+        foreach (var cell in cells)
+            work(MathTools.ToVector3(cell));
         Terrain.SetAddAssets(null);
         return this;
     }

@@ -22,16 +22,80 @@ public class BoardEditTests
             (new() { Bottom = true }, Type.One1, Type.Five1, Type.One1),
             (new() { Top = true }, Type.One4, Type.Five4, Type.One4),
             (new() { BottomLeft = true, BottomRight = true }, Type.BetweenFour4, Type.BetweenFour4, Type.None),
-            (new() { Bottom = true, BottomLeft = true, Top = true }, Type.BetweenRight6, Type.BetweenRight6, Type.Two1),
-            (new() { BottomLeft = true, BottomRight = true, Top = true }, Type.BetweenThree2, Type.BetweenThree2, Type.None),
-            (new() { Bottom = true, BottomLeft = true, BottomRight = true, TopLeft = true, TopRight = true }, Type.Five1, Type.One1, Type.Five1),
-            (new() { Bottom = true, BottomLeft = true, BottomRight = true, Top = true, TopLeft = true, TopRight = true }, Type.Center, Type.Center, Type.Center),
+            (
+                new()
+                {
+                    Bottom = true,
+                    BottomLeft = true,
+                    Top = true,
+                },
+                Type.BetweenRight6,
+                Type.BetweenRight6,
+                Type.Two1
+            ),
+            (
+                new()
+                {
+                    BottomLeft = true,
+                    BottomRight = true,
+                    Top = true,
+                },
+                Type.BetweenThree2,
+                Type.BetweenThree2,
+                Type.None
+            ),
+            (
+                new()
+                {
+                    Bottom = true,
+                    BottomLeft = true,
+                    BottomRight = true,
+                    TopLeft = true,
+                    TopRight = true,
+                },
+                Type.Five1,
+                Type.One1,
+                Type.Five1
+            ),
+            (
+                new()
+                {
+                    Bottom = true,
+                    BottomLeft = true,
+                    BottomRight = true,
+                    Top = true,
+                    TopLeft = true,
+                    TopRight = true,
+                },
+                Type.Center,
+                Type.Center,
+                Type.Center
+            ),
         ];
         foreach (var (sides, onRoad, onGround, onEdge) in shapes)
-            Assert.Equal((sides, onRoad, onGround, onEdge), (sides, road.CheckHexType(sides), ground.CheckHexType(sides), edge.CheckHexType(sides)));
+        {
+            Assert.Equal(
+                (sides, onRoad, onGround, onEdge),
+                (sides, road.CheckHexType(sides), ground.CheckHexType(sides), edge.CheckHexType(sides))
+            );
+        }
 
-        var all = from n in Flags from nw in Flags from sw in Flags from s in Flags from se in Flags from ne in Flags
-                  select new Range { Bottom = n, BottomLeft = nw, TopLeft = sw, Top = s, TopRight = se, BottomRight = ne };
+        var all =
+            from n in Flags
+            from nw in Flags
+            from sw in Flags
+            from s in Flags
+            from se in Flags
+            from ne in Flags
+            select new Range
+            {
+                Bottom = n,
+                BottomLeft = nw,
+                TopLeft = sw,
+                Top = s,
+                TopRight = se,
+                BottomRight = ne,
+            };
         Assert.Equal(64, all.Select(road.CheckHexType).Distinct().Count());
         Assert.Equal(64, all.Select(ground.CheckHexType).Distinct().Count());
     }
@@ -66,13 +130,29 @@ public class BoardEditTests
     {
         using var board = new Board(8, 8, hex: false);
         var rock = board.Element<BuildBlock>("rock", block => (block.full, block.center) = (true, board.Model("rock")));
-        var slope = board.Element<BuildBlock>("slope", block =>
-            (block.key, block.center, block.wall, block.inWall, block.outWall) = ("rock", board.Model("top"), board.Model("wall"), board.Model("in"), board.Model("out")));
+        var slope = board.Element<BuildBlock>(
+            "slope",
+            block =>
+                (block.key, block.center, block.wall, block.inWall, block.outWall) = (
+                    "rock",
+                    board.Model("top"),
+                    board.Model("wall"),
+                    board.Model("in"),
+                    board.Model("out")
+                )
+        );
         (Vector2Int[] Rocks, string Model, float Yaw)[] cases =
         [
-            ([new(0, 1)], "wall", 180), ([new(0, -1)], "wall", 0), ([new(1, 0)], "wall", 270), ([new(-1, 0)], "wall", 90),
-            ([new(0, 1), new(-1, 0)], "in", 90), ([new(0, -1), new(1, 0)], "in", 270), ([new(1, 0), new(-1, 0)], "top", 0),
-            ([new(1, 1)], "out", 180), ([new(-1, -1)], "out", 0), ([], "top", 0),
+            ([new(0, 1)], "wall", 180),
+            ([new(0, -1)], "wall", 0),
+            ([new(1, 0)], "wall", 270),
+            ([new(-1, 0)], "wall", 90),
+            ([new(0, 1), new(-1, 0)], "in", 90),
+            ([new(0, -1), new(1, 0)], "in", 270),
+            ([new(1, 0), new(-1, 0)], "top", 0),
+            ([new(1, 1)], "out", 180),
+            ([new(-1, -1)], "out", 0),
+            ([], "top", 0),
         ];
         foreach (var (rocks, model, yaw) in cases)
         {
@@ -123,7 +203,8 @@ public class BoardEditTests
         var ice = board.Element<BuildBlock>("ice", block => block.center = board.Model("ice"));
         board.Terrain.SetAddAssets(ice);
         var field = HexCube.DistanceRange(default(Vector2Int), 9);
-        foreach (var cell in field) board.Terrain.AddSimpleBlock(MathTools.ToVector3(cell));
+        foreach (var cell in field)
+            board.Terrain.AddSimpleBlock(MathTools.ToVector3(cell));
         Assert.Equal(field.Length, board.Terrain.blockList.Count);
         using var log = PlatformLog.Capture();
         board.Terrain.RefreshBlock(new Vector3Int(9, 0, 0));
@@ -145,23 +226,34 @@ public class BoardEditTests
     public void ABridgeJoinsTheRoadOnBothSidesOfARiver()
     {
         using var board = new Board();
-        var river = board.Element<BuildRoad>("river", block =>
-        {
-            (block.road, block.emptyBlock) = (true, board.Grass);
-            board.GiveShapes(block);
-            var bridge = block.SceneObject.Add<BuildBlockLink>();
-            bridge.linkKey = "road";
-            bridge.list.Add(new()
+        var river = board.Element<BuildRoad>(
+            "river",
+            block =>
             {
-                type = Type.BetweenCenter1, obj = board.Model("bridge"), angle = 30,
-                range = new() { Top = true, Bottom = true }, linkRange = new() { TopLeft = true, BottomRight = true },
-            });
-        });
+                (block.road, block.emptyBlock) = (true, board.Grass);
+                board.GiveShapes(block);
+                var bridge = block.SceneObject.Add<BuildBlockLink>();
+                bridge.linkKey = "road";
+                bridge.list.Add(
+                    new()
+                    {
+                        type = Type.BetweenCenter1,
+                        obj = board.Model("bridge"),
+                        angle = 30,
+                        range = new() { Top = true, Bottom = true },
+                        linkRange = new() { TopLeft = true, BottomRight = true },
+                    }
+                );
+            }
+        );
         board.Paint(board.Grass, HexCube.DistanceRange(default(Vector2Int), 4));
         board.Lay(river, [.. Enumerable.Range(-3, 7).Select(y => new Vector2Int(0, y))]);
         Assert.Equal("river-between-center", board.At(0, 0).GetName());
         board.LayRoad(new(-2, 1), new(-1, 1), new(1, 0), new(2, 0));
-        Assert.Equal(("bridge", 30f, 1000), (board.At(0, 0).GetName(), board.At(0, 0).GetAngle(), board.At(0, 0).GetIndex()));
+        Assert.Equal(
+            ("bridge", 30f, 1000),
+            (board.At(0, 0).GetName(), board.At(0, 0).GetAngle(), board.At(0, 0).GetIndex())
+        );
 
         board.Put(board.Castle, new(-2, 1), new(2, 0));
         Assert.Equal(["-2,1>2,0 road 5", "2,0>-2,1 road 5"], board.Roads());
@@ -176,26 +268,46 @@ public class BoardEditTests
     public void PavingJoinsTheTilesBesideIt()
     {
         using var board = new Board(8, 8, hex: false);
-        var paving = board.Element<BuildCover>("paving", cover =>
-        {
-            cover.road = true;
-            (cover.zero, cover.one, cover.two, cover.three, cover.four) = (board.Model("end"), board.Model("line"), board.Model("bend"), board.Model("fork"), board.Model("cross"));
-        });
-        board.Paint(board.Grass, [.. from x in Enumerable.Range(-3, 6) from y in Enumerable.Range(-3, 6) select new Vector2Int(x, y)]);
+        var paving = board.Element<BuildCover>(
+            "paving",
+            cover =>
+            {
+                cover.road = true;
+                (cover.zero, cover.one, cover.two, cover.three, cover.four) = (
+                    board.Model("end"),
+                    board.Model("line"),
+                    board.Model("bend"),
+                    board.Model("fork"),
+                    board.Model("cross")
+                );
+            }
+        );
+        board.Paint(
+            board.Grass,
+            [.. from x in Enumerable.Range(-3, 6) from y in Enumerable.Range(-3, 6) select new Vector2Int(x, y)]
+        );
         board.Terrain.SetAddAssets(paving);
-        foreach (var cell in new Vector3Int[] { new(0, 0, 0), new(-1, 0, 0), new(0, 0, 1), new(0, 0, 2) }) board.Terrain.AddCover(cell);
-        Assert.Equal([("bend", 90f), ("end", 270), ("line", 90), ("end", 0)], new[] { Tile(0, 0), Tile(-1, 0), Tile(0, 1), Tile(0, 2) });
+        foreach (var cell in new Vector3Int[] { new(0, 0, 0), new(-1, 0, 0), new(0, 0, 1), new(0, 0, 2) })
+            board.Terrain.AddCover(cell);
+        Assert.Equal(
+            [("bend", 90f), ("end", 270), ("line", 90), ("end", 0)],
+            new[] { Tile(0, 0), Tile(-1, 0), Tile(0, 1), Tile(0, 2) }
+        );
         board.Terrain.RemoveCover(default);
         Assert.Null(board.At(0, 0).cover);
 
-        (string, float) Tile(int x, int z) => board.At(x, z).cover!.SceneObject.Children[0] is var tile ? (tile.Name, tile.LocalAngles.Y) : default;
+        (string, float) Tile(int x, int z) =>
+            board.At(x, z).cover!.SceneObject.Children[0] is var tile ? (tile.Name, tile.LocalAngles.Y) : default;
     }
 
     [Fact]
     public void NothingIsLeftOfAClearedBoard()
     {
         using var board = new Board();
-        board.Paint(board.Grass, HexCube.DistanceRange(default(Vector2Int), 3)).Raise(2, new Vector2Int(1, 1)).Put(board.Tree, new Vector2Int(0, 0));
+        board
+            .Paint(board.Grass, HexCube.DistanceRange(default(Vector2Int), 3))
+            .Raise(2, new Vector2Int(1, 1))
+            .Put(board.Tree, new Vector2Int(0, 0));
         board.Terrain.SetAddAssets(board.Stamp("tile", new Vector2Int(0, 0)));
         board.Terrain.ConfirmSub(board.Terrain.AddSub(new(0, 0, -5))!);
         board.Clear();

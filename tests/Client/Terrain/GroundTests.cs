@@ -1,10 +1,10 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
-using Hexmarch.Engine;
-using Kiv;
 using global::Core;
 using global::Core.Utils;
+using Hexmarch.Engine;
+using Kiv;
 
 /// <summary>A saved map as the battle shows it.</summary>
 public sealed class GroundTests : WithPalette, GridTerrain.Notice, MapCells, MapRoads, MapAreas
@@ -30,10 +30,21 @@ public sealed class GroundTests : WithPalette, GridTerrain.Notice, MapCells, Map
     {
         var island = new IslandMap().Terrain;
         var map = island.GetData();
-        var pieces = island.blockList.SelectMany(block => block.SceneObject.Children.Where(model => model.Name == block.GetName()))
-            .Concat(island.blockList.Select(block => block.item?.SceneObject).OfType<SceneObject>().Where(item => Palette.Catalogue.iList.Exists(known => known.Name == item.Name)))
-            .Select(Describe).Order().ToList();
-        var heights = island.blockList.ToDictionary(block => MathTools.ToVector2(block.offset), block => block.height * island.heightStep);
+        var pieces = island
+            .blockList.SelectMany(block => block.SceneObject.Children.Where(model => model.Name == block.GetName()))
+            .Concat(
+                island
+                    .blockList.Select(block => block.item?.SceneObject)
+                    .OfType<SceneObject>()
+                    .Where(item => Palette.Catalogue.iList.Exists(known => known.Name == item.Name))
+            )
+            .Select(Describe)
+            .Order()
+            .ToList();
+        var heights = island.blockList.ToDictionary(
+            block => MathTools.ToVector2(block.offset),
+            block => block.height * island.heightStep
+        );
         island.SceneObject.DestroyNow();
 
         var terrain = Open(map);
@@ -45,7 +56,10 @@ public sealed class GroundTests : WithPalette, GridTerrain.Notice, MapCells, Map
         // Buildings are the match's: the ground knows where they will stand.
         Assert.Equal(5, _roads.NodeCount);
         Assert.Equal(5, _areas.AreaCount);
-        Assert.All(_roads.GetAllNodes(), node => Assert.Equal(heights[node.Point], _cells!.Get(node.Point, center: true)!.position.Y));
+        Assert.All(
+            _roads.GetAllNodes(),
+            node => Assert.Equal(heights[node.Point], _cells!.Get(node.Point, center: true)!.position.Y)
+        );
 
         Stage.Step(1 / 60f);
         Assert.DoesNotContain("finish", _heard);
@@ -58,22 +72,46 @@ public sealed class GroundTests : WithPalette, GridTerrain.Notice, MapCells, Map
     }
 
     private static string Describe(SceneObject piece) =>
-        FormattableString.Invariant($"{piece.Name} {piece.Position.X:0.00} {piece.Position.Y:0.00} {piece.Position.Z:0.00} turned {piece.Angles.Y:0}");
+        FormattableString.Invariant(
+            $"{piece.Name} {piece.Position.X:0.00} {piece.Position.Y:0.00} {piece.Position.Z:0.00} turned {piece.Angles.Y:0}"
+        );
 
     [Fact]
     public void WhatIsDamagedIsLeftOutAndOneTowerOfGroundIsSeenFromAllSides()
     {
         var map = new SavedMap { ["v"] = TerrainEntry.Write(2) };
-        foreach (var empty in (string[])["r", "a", "a1", "a2", "a3"]) map[empty] = TerrainEntry.Write([]);
-        map["b"] = TerrainEntry.Write([[-3, 2, 0, 60], [7, -5, 0, 0, 1, 0, 1, -1, 2], [0, 0, 9999, 0], [0, 0, -1, 0], [1, 1], [90000, 0, 0, 0]]);
-        map["i"] = TerrainEntry.Write([[7, -5, -1, 120, 104, 0], [-3, 2, 0, 0, 41, 0], [500, 2, -1, 0, 104, 0]]);
+        foreach (var empty in (string[])["r", "a", "a1", "a2", "a3"])
+            map[empty] = TerrainEntry.Write([]);
+        map["b"] = TerrainEntry.Write([
+            [-3, 2, 0, 60],
+            [7, -5, 0, 0, 1, 0, 1, -1, 2],
+            [0, 0, 9999, 0],
+            [0, 0, -1, 0],
+            [1, 1],
+            [90000, 0, 0, 0],
+        ]);
+        map["i"] = TerrainEntry.Write([
+            [7, -5, -1, 120, 104, 0],
+            [-3, 2, 0, 0, 41, 0],
+            [500, 2, -1, 0, 104, 0],
+        ]);
         var terrain = Open(map);
 
         Assert.Equal(["init 14, 10"], _heard);
         Assert.Single(Log.Lines, line => line.Level == Severity.Warning && line.Text.Contains("5 damaged entries"));
-        var tower = terrain.SubBody!.Children.SelectMany(square => square.Children).Where(piece => piece.Position.X > 4).Select(piece => piece.Position.Y);
+        var tower = terrain
+            .SubBody!.Children.SelectMany(square => square.Children)
+            .Where(piece => piece.Position.X > 4)
+            .Select(piece => piece.Position.Y);
         Assert.Equal([0.95f, 0.475f, 0], tower);
-        Assert.Equal((120, 2, 0.95f), (_cells!.Get(7, -5, center: true)!.angle, _cells.Get(7, -5, center: true)!.height, terrain.GetHeightY(new(7, -5))));
+        Assert.Equal(
+            (120, 2, 0.95f),
+            (
+                _cells!.Get(7, -5, center: true)!.angle,
+                _cells.Get(7, -5, center: true)!.height,
+                terrain.GetHeightY(new(7, -5))
+            )
+        );
         Assert.Equal("tree", terrain.itemMap!.Get(-3, 2, center: true));
 
         map.Remove("a2");
@@ -92,19 +130,29 @@ public sealed class GroundTests : WithPalette, GridTerrain.Notice, MapCells, Map
         var terrain = new SceneObject("terrain").Add<GridTerrain>();
         terrain.levels = [1, 2, 4];
         terrain.UpdateProcess(0);
-        for (var i = 0; i < frames; i++) terrain.UpdateProcess(zoom);
+        for (var i = 0; i < frames; i++)
+            terrain.UpdateProcess(zoom);
         Assert.Equal(level, SystemInput.level);
     }
 
     void GridTerrain.Notice.TerrainInit(int x, int y) => _heard.Add($"init {x}, {y}");
+
     void GridTerrain.Notice.TerrainFinish() => _heard.Add("finish");
+
     void GridTerrain.Notice.TerrainUpdate(Vector2 center) { }
+
     void MapCells.Init(XYMap<GridInfo> grid) => _cells = grid;
+
     void MapCells.SetRoads(byte[] a) { }
+
     void MapCells.SetAreas(byte[] a1) { }
+
     void MapRoads.SetRoad(byte[] r) => _roads.SetRoad(Rows(r));
+
     void MapRoads.ShowRoadByType(string types) { }
+
     void MapAreas.SetMap(XYMap<string> blockMap) => _areas.SetMap(blockMap);
+
     void MapAreas.SetAreas(byte[] a1, byte[] a2, byte[] a3) => _areas.SetAreas(Rows(a1), Rows(a2), Rows(a3));
 
     private static object?[] Rows(byte[] entry) => PackedBytes.Read<object?[]>(entry);

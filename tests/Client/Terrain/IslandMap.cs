@@ -15,7 +15,10 @@ public sealed class IslandMap
 
     public IslandMap()
     {
-        Vector2Int[] island = [.. HexCube.DistanceRange(new Vector2Int(0, 0), 8).Where(cell => HexCube.Distance(cell, new(9, -1)) > 4)];
+        Vector2Int[] island =
+        [
+            .. HexCube.DistanceRange(new Vector2Int(0, 0), 8).Where(cell => HexCube.Distance(cell, new(9, -1)) > 4),
+        ];
         _painter.Lay("Landforms-grass", island);
         Tint("sand", island.Where(cell => HexCube.BaseRange(cell).Any(beside => !island.Contains(beside))));
         Raise(1, HexCube.DistanceRange(new Vector2Int(-4, -3), 2));
@@ -24,7 +27,10 @@ public sealed class IslandMap
 
         _painter.Lay("Roads-river", Way(new(2, -7), (HexDirectionRow.S, 14)));
         // Down from the plateau over a ramp, across the river, and a branch to the south.
-        _painter.Lay("Roads-road", [.. Way(new(-4, -3), (HexDirectionRow.SE, 8)), .. Way(new(0, -1), (HexDirectionRow.S, 3))]);
+        _painter.Lay(
+            "Roads-road",
+            [.. Way(new(-4, -3), (HexDirectionRow.SE, 8)), .. Way(new(0, -1), (HexDirectionRow.S, 3))]
+        );
         Put("Builds-castle", new(-4, -3), new(4, 1), new(0, 2));
         Put("Builds-shipyard", new(-8, 2), new(8, 4));
         Put("Decorations-forest", HexCube.DistanceRange(new Vector2Int(-3, 4), 1));
@@ -37,23 +43,30 @@ public sealed class IslandMap
     {
         var cells = new List<Vector2Int> { start };
         foreach (var (direction, steps) in legs)
-            for (var i = 0; i < steps; i++) cells.Add(HexCube.GetPoint(cells[^1], direction));
+        {
+            for (var i = 0; i < steps; i++)
+                cells.Add(HexCube.GetPoint(cells[^1], direction));
+        }
+
         return [.. cells];
     }
 
     private void Raise(int level, Vector2Int[] cells)
     {
-        foreach (var cell in cells) _painter.At(cell).SetHeight(level);
+        foreach (var cell in cells)
+            _painter.At(cell).SetHeight(level);
         _painter.Refresh(cells);
     }
 
     private void Tint(string category, IEnumerable<Vector2Int> cells)
     {
-        foreach (var cell in cells) _painter.At(cell).SetCategory(category);
+        foreach (var cell in cells)
+            _painter.At(cell).SetCategory(category);
     }
 
     private void Put(string element, params Vector2Int[] cells)
     {
-        foreach (var cell in cells) _painter.Put(element, cell);
+        foreach (var cell in cells)
+            _painter.Put(element, cell);
     }
 }

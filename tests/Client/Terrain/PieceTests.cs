@@ -10,7 +10,9 @@ public class PieceTests
     private sealed class Watcher : TerrainBase
     {
         public readonly List<Vector2Int> Loaded = [];
+
         protected override void OnAddBlock(Block block) => Loaded.Add(block.Position);
+
         protected override void OnRemoveBlock(Block block) => Loaded.Remove(block.Position);
     }
 
@@ -49,11 +51,17 @@ public class PieceTests
     {
         using var board = new Board();
         var wall = new SceneObject("wall").Add<BuildWall>();
-        (wall.straight, wall.largeInner, wall.straightGate) = (board.Model("straight"), board.Model("inner"), board.Model("gate"));
+        (wall.straight, wall.largeInner, wall.straightGate) = (
+            board.Model("straight"),
+            board.Model("inner"),
+            board.Model("gate")
+        );
         (BuildWall.Kind, int Flow, bool Gate, string Piece, int Angle)[] courses =
         [
-            (BuildWall.Kind.Straight, 400, false, "straight", 310), (BuildWall.Kind.Straight, 10, false, "straight", -80),
-            (BuildWall.Kind.LargeInner, 0, false, "inner", -120), (BuildWall.Kind.LargeInner, 0, true, "gate", -90),
+            (BuildWall.Kind.Straight, 400, false, "straight", 310),
+            (BuildWall.Kind.Straight, 10, false, "straight", -80),
+            (BuildWall.Kind.LargeInner, 0, false, "inner", -120),
+            (BuildWall.Kind.LargeInner, 0, true, "gate", -90),
         ];
         foreach (var (kind, flow, gate, piece, angle) in courses)
         {
@@ -83,7 +91,10 @@ public class PieceTests
     public void AFootprintTurnsInQuarters()
     {
         var turned = TerrainItem.FormatItemInfo(1, new() { info = new(1, 0, 2), point = new(3, 0, 5) });
-        Assert.Equal((new(2, 0, 1), new(5, 0, 3), new(3, 0, -3), 1), (turned.info, turned.point, turned.offset, turned.r));
+        Assert.Equal(
+            (new(2, 0, 1), new(5, 0, 3), new(3, 0, -3), 1),
+            (turned.info, turned.point, turned.offset, turned.r)
+        );
         Stage.Begin();
         var item = new SceneObject("item").Add<TerrainItem>();
         item.SetOri(5);

@@ -11,10 +11,18 @@ public class SavedBoardTests
     private static Board Island()
     {
         var board = new Board();
-        Vector2Int[] ground = [.. from x in Enumerable.Range(-6, 9) from y in Enumerable.Range(-5, 10) select new Vector2Int(x, y)];
+        Vector2Int[] ground =
+        [
+            .. from x in Enumerable.Range(-6, 9) from y in Enumerable.Range(-5, 10) select new Vector2Int(x, y),
+        ];
         board.Paint(board.Grass, ground);
         board.Raise(1, new(-4, 3), new(-4, 4), new(-3, 4));
-        board.LayRoad([.. from y in Enumerable.Range(-3, 8) select new Vector2Int(-4, y), new(-3, 0), new(-2, -1), new(-1, -1)]);
+        board.LayRoad([
+            .. from y in Enumerable.Range(-3, 8) select new Vector2Int(-4, y),
+            new(-3, 0),
+            new(-2, -1),
+            new(-1, -1),
+        ]);
         board.Put(board.Castle, new(-4, -3), new(-4, 4), new(-1, -1));
         board.Put(board.Port, new(2, -4), new(2, 3));
         board.Put(board.Tree, new Vector2Int(0, 3));
@@ -32,7 +40,8 @@ public class SavedBoardTests
         var copy = board.MakeTerrain(12, 10);
         copy.SetData(first);
         var second = copy.GetData();
-        foreach (var (name, bytes) in first) Assert.True(bytes.AsSpan().SequenceEqual(second[name]), $"entry {name} differs");
+        foreach (var (name, bytes) in first)
+            Assert.True(bytes.AsSpan().SequenceEqual(second[name]), $"entry {name} differs");
     }
 
     [Fact]
@@ -40,11 +49,17 @@ public class SavedBoardTests
     {
         using var board = Island();
         Assert.True(board.At(-4, 2) is BuildRoad { isSlope: true, slopeDir: HexDirectionRow.S });
-        Assert.Equal([
-            "-4,-3>-4,4 road 8", "-4,-3>-1,-1 road 6",
-            "-4,4>-1,-1 road 8", "-4,4>-4,-3 road 8",
-            "-1,-1>-4,-3 road 6", "-1,-1>-4,4 road 8",
-        ], board.Roads().Where(road => road.Contains("road")));
+        Assert.Equal(
+            [
+                "-4,-3>-4,4 road 8",
+                "-4,-3>-1,-1 road 6",
+                "-4,4>-1,-1 road 8",
+                "-4,4>-4,-3 road 8",
+                "-1,-1>-4,-3 road 6",
+                "-1,-1>-4,4 road 8",
+            ],
+            board.Roads().Where(road => road.Contains("road"))
+        );
         Assert.Equal(2, board.Roads().Count(road => road.Contains("sea")));
     }
 
@@ -65,9 +80,20 @@ public class SavedBoardTests
             block.SetHeight(random.Next(3));
             board.Refresh(MathTools.ToVector2(block.offset));
             // What lost its slope became ground: the player lays it again.
-            if (step % 6 == 5) board.LayRoad([.. from y in Enumerable.Range(-3, 8) select new Vector2Int(-4, y), new(-3, 0), new(-2, -1), new(-1, -1)]);
+            if (step % 6 == 5)
+            {
+                board.LayRoad([
+                    .. from y in Enumerable.Range(-3, 8) select new Vector2Int(-4, y),
+                    new(-3, 0),
+                    new(-2, -1),
+                    new(-1, -1),
+                ]);
+            }
 
-            string[] saved = [.. board.Roads().Where(line => line.Contains("road")).Select(line => line.Split(' ')[0]).Order()];
+            string[] saved =
+            [
+                .. board.Roads().Where(line => line.Contains("road")).Select(line => line.Split(' ')[0]).Order(),
+            ];
             Assert.Equal(Walks(board).Order(), saved);
             lengths.Add(saved.Length);
         }
@@ -89,8 +115,17 @@ public class SavedBoardTests
                     continue;
                 }
                 for (var d = HexDirectionRow.NE; d <= HexDirectionRow.N; d++)
-                    if (board.Terrain.GetBlock(block.GetHexDirection(d)) is { road: true } next && next.key == start.key
-                        && BuildGridTerrain.RoadLink(block, next, d) && reached.Add(next)) open.Enqueue(next);
+                {
+                    if (
+                        board.Terrain.GetBlock(block.GetHexDirection(d)) is { road: true } next
+                        && next.key == start.key
+                        && BuildGridTerrain.RoadLink(block, next, d)
+                        && reached.Add(next)
+                    )
+                    {
+                        open.Enqueue(next);
+                    }
+                }
             }
         }
     }
@@ -106,15 +141,27 @@ public class SavedBoardTests
         stamp.Refresh();
         board.Terrain.ConfirmSub(stamp);
 
-        Vector2Int[] cells = [.. new Vector2Int[] { new(0, 0), new(0, 1), new(1, 1), new(2, 1) }.Select(cell => HexCube.AddOffset(new(-2, 1), HexCube.Rotate(default, cell, 60)))
-            .OrderBy(cell => cell.Y).ThenBy(cell => cell.X)];
+        Vector2Int[] cells =
+        [
+            .. new Vector2Int[] { new(0, 0), new(0, 1), new(1, 1), new(2, 1) }
+                .Select(cell => HexCube.AddOffset(new(-2, 1), HexCube.Rotate(default, cell, 60)))
+                .OrderBy(cell => cell.Y)
+                .ThenBy(cell => cell.X),
+        ];
         Assert.Equal(cells, Taken(board.Terrain));
         Assert.All(cells, cell => Assert.Same(stamp, board.Terrain.GetSub(MathTools.ToVector3(cell))));
 
         board.Terrain.Merge();
         Assert.Empty(board.Terrain.subList);
         Assert.All(board.Terrain.blockList, block => Assert.True(block.Check()));
-        Assert.All(board.Terrain.blockList, block => Assert.Equal(MathTools.ToVector2(block.offset), HexCube.FromPosition(block.SceneObject.Position).ToOffset()));
+        Assert.All(
+            board.Terrain.blockList,
+            block =>
+                Assert.Equal(
+                    MathTools.ToVector2(block.offset),
+                    HexCube.FromPosition(block.SceneObject.Position).ToOffset()
+                )
+        );
 
         var copy = board.MakeTerrain(12, 10);
         copy.SetData(board.Terrain.GetData());
@@ -157,12 +204,35 @@ public class SavedBoardTests
         var copy = board.MakeTerrain(12, 10);
 
         var blocks = map["b"];
-        for (var length = 0; length < blocks.Length; length += 7) Refused("b", blocks[..length]);
-        for (var i = 5; i < 11; i++) Refused("b", [.. blocks[..i], (byte)~blocks[i], .. blocks[(i + 1)..]]);
-        Refused("b", TerrainEntry.Write([[0, 0, 0, 0, 1, 0]]));
-        Refused("b", TerrainEntry.Write([[0, 0, 0, 0, 1, 0, 2], [5000, 0, 0, 0, 1, 0, 2]]));
-        Refused("b", TerrainEntry.Write([[int.MinValue, 0, 0, 0, 1, 0, 2]]));
-        Refused("i", TerrainEntry.Write([[0, 0, 0, 0, 1]]));
+        for (var length = 0; length < blocks.Length; length += 7)
+            Refused("b", blocks[..length]);
+        for (var i = 5; i < 11; i++)
+            Refused("b", [.. blocks[..i], (byte)~blocks[i], .. blocks[(i + 1)..]]);
+        Refused(
+            "b",
+            TerrainEntry.Write([
+                [0, 0, 0, 0, 1, 0],
+            ])
+        );
+        Refused(
+            "b",
+            TerrainEntry.Write([
+                [0, 0, 0, 0, 1, 0, 2],
+                [5000, 0, 0, 0, 1, 0, 2],
+            ])
+        );
+        Refused(
+            "b",
+            TerrainEntry.Write([
+                [int.MinValue, 0, 0, 0, 1, 0, 2],
+            ])
+        );
+        Refused(
+            "i",
+            TerrainEntry.Write([
+                [0, 0, 0, 0, 1],
+            ])
+        );
         Refused("i", [0xDD, 0x7F, 0xFF, 0xFF, 0xFF]); // two thousand million records in five bytes
         Refused("v", []);
         map.Remove("i");
@@ -183,19 +253,26 @@ public class SavedBoardTests
         using var board = new Board();
         using var log = PlatformLog.Capture();
         var (grass, road) = (board.Grass.Get<BuildBlock>()!.elementId, board.Road.Get<BuildBlock>()!.elementId);
-        board.Terrain.SetData(new Dictionary<string, byte[]>
-        {
-            ["b"] = TerrainEntry.Write([
-                [0, 0, 0, 90, grass, 0, 2, -1, 99],  // too high
-                [1, 0, 0, 60, road, 0, 15, 2007, 0], // a variant that the road does not have
-                [2, 0, 0, 0, 777, 0, 2],             // an element from a newer game
-                [40, 0, 0, 0, grass, 0, 2],          // beyond the board
-                [3, 0, 0, 0, road, 0, 15],           // from before heights and variants
-            ]),
-            ["i"] = TerrainEntry.Write([[0, 0, 0, 0, 777], [-3, 0, 0, 0, board.Castle.Get<BuildItem>()!.elementId]]),
-        });
-        Assert.Equal([("grass-middle", 90f, 5), ("road-one", 60, 0), ("road-one", 0, 0)],
-            board.Terrain.blockList.Select(block => (block.GetName(), block.GetAngle(), block.height)));
+        board.Terrain.SetData(
+            new Dictionary<string, byte[]>
+            {
+                ["b"] = TerrainEntry.Write([
+                    [0, 0, 0, 90, grass, 0, 2, -1, 99], // too high
+                    [1, 0, 0, 60, road, 0, 15, 2007, 0], // a variant that the road does not have
+                    [2, 0, 0, 0, 777, 0, 2], // an element from a newer game
+                    [40, 0, 0, 0, grass, 0, 2], // beyond the board
+                    [3, 0, 0, 0, road, 0, 15], // from before heights and variants
+                ]),
+                ["i"] = TerrainEntry.Write([
+                    [0, 0, 0, 0, 777],
+                    [-3, 0, 0, 0, board.Castle.Get<BuildItem>()!.elementId],
+                ]),
+            }
+        );
+        Assert.Equal(
+            [("grass-middle", 90f, 5), ("road-one", 60, 0), ("road-one", 0, 0)],
+            board.Terrain.blockList.Select(block => (block.GetName(), block.GetAngle(), block.height))
+        );
         Assert.Contains(log.Texts, text => text.Contains("无法恢复跳过 1 个"));
         Assert.Contains("[BuildTerrain.MakeItem] item 'castle' @ (-3, 0) 覆盖格无地块,跳过该 item", log.Texts);
     }

@@ -12,11 +12,13 @@ public sealed class TerrainServiceTests : IDisposable
         private static readonly Vector3 Half = new(20, 0, 2);
 
         public Task Build(IReadOnlyList<NavigationSource> sources) => Task.CompletedTask;
+
         private static bool IsInside(Vector3 point) => MathF.Abs(point.X) <= Half.X && MathF.Abs(point.Z) <= Half.Z;
 
         public bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners)
         {
-            if (!IsInside(to)) return false;
+            if (!IsInside(to))
+                return false;
             corners.Clear();
             corners.AddRange([from, (from + to) / 2, to]);
             return true;
@@ -38,11 +40,16 @@ public sealed class TerrainServiceTests : IDisposable
         public bool Cast(Vector3 from, Vector3 to, out NavigationHit edge)
         {
             edge = default;
-            if (IsInside(to)) return false;
+            if (IsInside(to))
+                return false;
             var way = to - from;
             var z = way.Z == 0 ? float.MaxValue : (MathF.Sign(way.Z) * Half.Z - from.Z) / way.Z;
             var x = way.X == 0 ? float.MaxValue : (MathF.Sign(way.X) * Half.X - from.X) / way.X;
-            edge = new(from + way * MathF.Min(x, z), z < x ? new(0, 0, -MathF.Sign(way.Z)) : new(-MathF.Sign(way.X), 0, 0), way.Length() * MathF.Min(x, z));
+            edge = new(
+                from + way * MathF.Min(x, z),
+                z < x ? new(0, 0, -MathF.Sign(way.Z)) : new(-MathF.Sign(way.X), 0, 0),
+                way.Length() * MathF.Min(x, z)
+            );
             return true;
         }
     }
@@ -51,6 +58,7 @@ public sealed class TerrainServiceTests : IDisposable
     private readonly TerrainService _service = new();
 
     public TerrainServiceTests() => Ground.Mesh = new Corridor();
+
     public void Dispose() => Ground.Mesh = _before;
 
     [Fact]

@@ -5,7 +5,10 @@ using Hexmarch.Engine.Documents;
 
 public class DocumentTests : PanelTest
 {
-    private static readonly DocumentTemplate Page = DocumentTemplate.Read("page.xml", """<Document><Label name="title" text="a" /></Document>""");
+    private static readonly DocumentTemplate Page = DocumentTemplate.Read(
+        "page.xml",
+        """<Document><Label name="title" text="a" /></Document>"""
+    );
 
     private Document Show(string name, float order)
     {

@@ -7,11 +7,17 @@ public class ElementEventTests : PanelTest
     [Fact]
     public void EventsRunDownAndUpAndStopWhereTheyAreTold()
     {
-        var page = Show("""<Element name="row" style="width: 100px; height: 100px"><Button name="go" text="go" /></Element>""");
+        var page = Show(
+            """<Element name="row" style="width: 100px; height: 100px"><Button name="go" text="go" /></Element>"""
+        );
         var (row, go) = (page.Find("row")!, page.Find<Button>("go")!);
         Panel.Root.On<Click>(_ => Seen.Add("root first"), trickles: true);
         row.On<Click>(_ => Seen.Add("row"));
-        Action<Click> stop = click => { Seen.Add("go stops"); click.Stop(); };
+        Action<Click> stop = click =>
+        {
+            Seen.Add("go stops");
+            click.Stop();
+        };
         go.On(stop);
         go.OnClick(() => Seen.Add("go again"));
 
@@ -37,13 +43,24 @@ public class ElementEventTests : PanelTest
     [Fact]
     public void ACapturedPointerStaysWithItsElementThroughAMoveToAnotherParent()
     {
-        var page = Show("""
+        var page = Show(
+            """
             <Element name="left" style="width: 100px; height: 100px"><Element name="card" style="flex: 1" /></Element>
             <Element name="right" style="width: 100px; height: 100px" />
-            """, "Element:active { opacity: 0.5; }");
+            """,
+            "Element:active { opacity: 0.5; }"
+        );
         var card = page.Find("card")!;
-        card.On<PointerDown>(down => { card.CapturePointer(down.Pointer); page.Find("right")!.Add(card); });
-        card.On<PointerMove>(_ => { if (card.HasPointer(0)) Seen.Add("move"); });
+        card.On<PointerDown>(down =>
+        {
+            card.CapturePointer(down.Pointer);
+            page.Find("right")!.Add(card);
+        });
+        card.On<PointerMove>(_ =>
+        {
+            if (card.HasPointer(0))
+                Seen.Add("move");
+        });
         card.On<PointerUp>(_ => Seen.Add("up"));
         card.On<CaptureLost>(_ => Seen.Add("lost"));
         page.On<Click>(_ => Seen.Add("click"));
@@ -69,8 +86,18 @@ public class ElementEventTests : PanelTest
         foreach (var name in new[] { "close", "a", "b" })
         {
             var child = new Element();
-            child.On<Attached>(_ => { Seen.Add(name); if (name == "close") child.BringToFront(); });
-            child.On<Detached>(_ => { Seen.Add(name); if (name == "a") child.BringToFront(); });
+            child.On<Attached>(_ =>
+            {
+                Seen.Add(name);
+                if (name == "close")
+                    child.BringToFront();
+            });
+            child.On<Detached>(_ =>
+            {
+                Seen.Add(name);
+                if (name == "a")
+                    child.BringToFront();
+            });
             box.Add(child);
         }
         Panel.Root.Add(box);
@@ -82,7 +109,8 @@ public class ElementEventTests : PanelTest
     [Fact]
     public void TheTopmostThatTakesThePointerIsPicked()
     {
-        var page = Show("""
+        var page = Show(
+            """
             <Element name="below" style="position: absolute; left: 0; top: 0; width: 200px; height: 200px" />
             <Element name="glass" takes-pointer="false" style="position: absolute; left: 0; top: 0; width: 200px; height: 200px; rotate: 45">
               <Element name="on-glass" style="width: 20px; height: 20px" />
@@ -90,7 +118,8 @@ public class ElementEventTests : PanelTest
             <Element name="window" style="position: absolute; left: 300px; top: 0; width: 50px; height: 50px; overflow: hidden">
               <Element name="long" style="width: 50px; height: 500px; flex-shrink: 0" />
             </Element>
-            """);
+            """
+        );
         Assert.Equal("below", Panel.Pick(new(100, 100))?.Name);
         var corner = page.Find("on-glass")!.ToPanel(new(10, 10)); // the corner turned to the top
         Assert.Equal((100, "on-glass"), (MathF.Round(corner.X), Panel.Pick(corner)?.Name));

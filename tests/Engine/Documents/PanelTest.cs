@@ -36,7 +36,8 @@ public abstract class PanelTest : StageTest
     {
         Panel.Move(0, at);
         Panel.Down(0, at);
-        if (release is { } end) Panel.Move(0, end);
+        if (release is { } end)
+            Panel.Move(0, end);
         Panel.Up(0, release ?? at);
     }
 }

@@ -14,13 +14,16 @@ public class RepaintTests : PanelTest
     [InlineData(3, 0.61f)]
     public void OnlyWhatChangedIsPaintedAndNothingIsForgotten(int seed, float scale)
     {
-        var page = Show("""<Element name="grid" class="grid" />""", """
+        var page = Show(
+            """<Element name="grid" class="grid" />""",
+            """
             .grid { flex-direction: row; flex-wrap: wrap; gap: 12px; padding: 20px; overflow: hidden; width: 500px; height: 400px; background-color: #eeddcc; }
             .card { width: 90px; height: 60px; background-color: #ffffff; border-radius: 9px; border: 1px #884422; box-shadow: 2px 6px 10px #00000080; }
             .wide { width: 150px; }
             .red { background-color: #ff000080; }
             Label { font-size: 19px; white-space: no-wrap; text-outline: 2px #ffffff; }
-            """);
+            """
+        );
         Panel.Scale = scale;
         var (grid, random) = (page.Children[0], new SeededRandom(seed));
         for (var i = 0; i < 20; i++)
@@ -36,16 +39,37 @@ public class RepaintTests : PanelTest
             var card = grid.Children[random.Next(0, grid.Children.Count)];
             switch (random.Next(0, 10))
             {
-                case 0: card.SetClass("wide", !card.HasClass("wide")); break;
-                case 1: card.SetClass("red", !card.HasClass("red")); break;
-                case 2: card.Style.Rotate = random.Next(0, 90); break;
-                case 3: card.Style.Opacity = random.Next(0, 4) / 3f; break;
-                case 4: card.Style.Translate = (random.Next(-30, 30), random.Next(-30, 30)); break;
-                case 5: ((Label)card.Children[0]).Text = $"{round}"; break;
-                case 6: card.BringToFront(); break;
-                case 7: card.IsDisplayed = !card.IsDisplayed; break;
-                case 8: card.Remove(); grid.Insert(3, card); break;
-                case 9: card.Style.Scale = new Vector2(random.Next(5, 15) / 10f); break;
+                case 0:
+                    card.SetClass("wide", !card.HasClass("wide"));
+                    break;
+                case 1:
+                    card.SetClass("red", !card.HasClass("red"));
+                    break;
+                case 2:
+                    card.Style.Rotate = random.Next(0, 90);
+                    break;
+                case 3:
+                    card.Style.Opacity = random.Next(0, 4) / 3f;
+                    break;
+                case 4:
+                    card.Style.Translate = (random.Next(-30, 30), random.Next(-30, 30));
+                    break;
+                case 5:
+                    ((Label)card.Children[0]).Text = $"{round}";
+                    break;
+                case 6:
+                    card.BringToFront();
+                    break;
+                case 7:
+                    card.IsDisplayed = !card.IsDisplayed;
+                    break;
+                case 8:
+                    card.Remove();
+                    grid.Insert(3, card);
+                    break;
+                case 9:
+                    card.Style.Scale = new Vector2(random.Next(5, 15) / 10f);
+                    break;
             }
             Step();
             Panel.Paint(screen.Canvas);

@@ -9,21 +9,27 @@ public class StyleTests : PanelTest
     [Fact]
     public void TheWeightierRuleWinsAndInlineValuesCanBeClearedBack()
     {
-        var page = Show("""
+        var page = Show(
+            """
             <Element name="list"><Label name="one" class="row big" /><Label name="two" class="row" /><Button name="three" /></Element>
-            """, """
+            """,
+            """
             :root { --wide: 50px; }
             #list .row { width: 40px; color: #ff0000; }
             .row { width: 20px; height: 20px; }
             .row.big { height: var(--wide); }
             Label { width: 10px; height: 10px; } /* a button is one, too */
             #list { color: #00ff00; font-size: 30px; }
-            """);
+            """
+        );
         var (one, two, three) = (page.Find("one")!, page.Find("two")!, page.Find("three")!);
         Assert.Equal((40, 50), (one.Width, one.Height));
         Assert.Equal((40, 20), (two.Width, two.Height));
         Assert.Equal((10, 10), (three.Width, three.Height));
-        Assert.Equal((new Colour(1, 0, 0), new Colour(0, 1, 0), 30), (one.Computed.Color, three.Computed.Color, two.Computed.FontSize));
+        Assert.Equal(
+            (new Colour(1, 0, 0), new Colour(0, 1, 0), 30),
+            (one.Computed.Color, three.Computed.Color, two.Computed.FontSize)
+        );
 
         var later = Sheet(".row.big { height: 60px; }");
         page.AddStyleSheet(later);
@@ -41,12 +47,15 @@ public class StyleTests : PanelTest
     [Fact]
     public void StatesShowOnTheElementAndInsideIt()
     {
-        var page = Show("""<Element name="card"><Element name="icon" /></Element>""", """
+        var page = Show(
+            """<Element name="card"><Element name="icon" /></Element>""",
+            """
             #card { width: 100px; height: 100px; }
             #card:hover #icon { width: 30px; }
             #card:active { height: 90px; }
             #card:disabled { opacity: 0.5; }
-            """);
+            """
+        );
         var (card, icon) = (page.Find("card")!, page.Find("icon")!);
         Panel.Move(0, new(50, 50));
         Panel.Down(0, new(50, 50));
@@ -62,8 +71,10 @@ public class StyleTests : PanelTest
     [Fact]
     public void AValueSetNowAndAnotherInTheNextTickGlide()
     {
-        var page = Show("""<Element name="dialog" style="display: none"><Element name="panel" /></Element>""",
-            "#panel { transition: scale 200ms linear; }");
+        var page = Show(
+            """<Element name="dialog" style="display: none"><Element name="panel" /></Element>""",
+            "#panel { transition: scale 200ms linear; }"
+        );
         var (dialog, panel) = (page.Find("dialog")!, page.Find("panel")!);
         for (var time = 0; time < 2; time++) // the second opening starts from what the first one left
         {
@@ -85,22 +96,27 @@ public class StyleTests : PanelTest
     public void MistakesTellTheirLineAndTheNearestWord()
     {
         using var log = new LogCapture();
-        var sheet = StyleSheet.Read("styles/test.css", """
+        var sheet = StyleSheet.Read(
+            "styles/test.css",
+            """
             /* two
                lines */
             .a { bakground-color: #fff; width: 10px; }
             .b { color: redd; width: var(--wide);
                  align-items: centre }
             .c:hoover { width: 1px; }
-            """);
+            """
+        );
         Assert.Equal(
-        [
-            "styles/test.css:3: there is no property \"bakground-color\", did you mean \"background-color\"?",
-            "styles/test.css:4: \"redd\" is no colour, write #rrggbb or #rrggbbaa",
-            "styles/test.css:4: \"--wide\" is not set",
-            "styles/test.css:5: \"centre\" is no align-items, did you mean \"center\"? (auto, stretch, start, center, end, space-between, space-around)",
-            "styles/test.css:6: there is no state \":hoover\", did you mean \"Hover\"?",
-        ], log.Texts);
+            [
+                "styles/test.css:3: there is no property \"bakground-color\", did you mean \"background-color\"?",
+                "styles/test.css:4: \"redd\" is no colour, write #rrggbb or #rrggbbaa",
+                "styles/test.css:4: \"--wide\" is not set",
+                "styles/test.css:5: \"centre\" is no align-items, did you mean \"center\"? (auto, stretch, start, center, end, space-between, space-around)",
+                "styles/test.css:6: there is no state \":hoover\", did you mean \"Hover\"?",
+            ],
+            log.Texts
+        );
 
         var page = new Element();
         page.AddStyleSheet(sheet);
@@ -110,9 +126,15 @@ public class StyleTests : PanelTest
         Step();
         Assert.Equal(10, page.Children[0].Width); // the rest of the rule holds
 
-        var mistake = Assert.Throws<TemplateException>(() => DocumentTemplate.Read("documents/page.xml", "<Document>\n  <Lable />\n</Document>"));
+        var mistake = Assert.Throws<TemplateException>(() =>
+            DocumentTemplate.Read("documents/page.xml", "<Document>\n  <Lable />\n</Document>")
+        );
         Assert.Equal("documents/page.xml:2: there is no Element \"Lable\", did you mean \"Label\"?", mistake.Message);
-        mistake = Assert.Throws<TemplateException>(() => DocumentTemplate.Read("documents/page.xml", "<Document>\n\n  <Label txet=\"a\" />\n</Document>").CloneInto(page));
+        mistake = Assert.Throws<TemplateException>(() =>
+            DocumentTemplate
+                .Read("documents/page.xml", "<Document>\n\n  <Label txet=\"a\" />\n</Document>")
+                .CloneInto(page)
+        );
         Assert.Equal("documents/page.xml:3: Label has no \"txet\", did you mean \"text\"?", mistake.Message);
         Errors.Expect("styles/test.css");
     }
@@ -122,7 +144,8 @@ public class StyleTests : PanelTest
     {
         Resources.AddFolder(Path.Combine(Places.Root, "content"));
         using var log = new LogCapture();
-        foreach (var name in Resources.NamesOf<StyleSheet>()) Assert.NotNull(Resources.Load<StyleSheet>(name));
+        foreach (var name in Resources.NamesOf<StyleSheet>())
+            Assert.NotNull(Resources.Load<StyleSheet>(name));
         Assert.Empty(log.Texts);
     }
 }

@@ -10,7 +10,8 @@ public class BothToolkitsScene : CanvasScene
 {
     private static readonly List<string> Taken = [];
 
-    private Element _bar = null!, _card = null!;
+    private Element _bar = null!,
+        _card = null!;
     private SceneObject _frame = null!;
 
     /// <summary>The map takes what no interface keeps.</summary>
@@ -18,7 +19,8 @@ public class BothToolkitsScene : CanvasScene
     {
         protected override void EachFrame()
         {
-            if (Controls.Pressed(MouseButton.Left) && !Overlays.PointerOverUi(Controls.MousePosition)) Taken.Add("map");
+            if (Controls.Pressed(MouseButton.Left) && !Overlays.PointerOverUi(Controls.MousePosition))
+                Taken.Add("map");
         }
     }
 
@@ -46,14 +48,20 @@ public class BothToolkitsScene : CanvasScene
 
         var panel = new SceneObject("panel").Add<PanelSettings>();
         var document = new SceneObject("document").Add<Document>();
-        (document.Panel, document.Template) = (panel, DocumentTemplate.Read("BothToolkitsScene.xml", """
-            <Document>
-              <Element name="bar" style="position: absolute; left: 300px; right: 300px; bottom: 0; height: 90px; border-radius: 28px 28px 0 0; background-color: #fffaf0; flex-direction: row; justify-content: center; align-items: center">
-                <Button name="go" class="btn-action btn-confirm" text="结束回合" style="height: 60px" />
-              </Element>
-              <Element name="card" class="card" style="position: absolute; left: 200px; top: 90px; width: 220px; height: 120px"><Label text="盖在小地图上" /></Element>
-            </Document>
-            """));
+        (document.Panel, document.Template) = (
+            panel,
+            DocumentTemplate.Read(
+                "BothToolkitsScene.xml",
+                """
+                <Document>
+                  <Element name="bar" style="position: absolute; left: 300px; right: 300px; bottom: 0; height: 90px; border-radius: 28px 28px 0 0; background-color: #fffaf0; flex-direction: row; justify-content: center; align-items: center">
+                    <Button name="go" class="btn-action btn-confirm" text="结束回合" style="height: 60px" />
+                  </Element>
+                  <Element name="card" class="card" style="position: absolute; left: 200px; top: 90px; width: 220px; height: 120px"><Label text="盖在小地图上" /></Element>
+                </Document>
+                """
+            )
+        );
         document.Root!.AddStyleSheet(Resources.Load<StyleSheet>("theme")!);
         document.Root.On<PointerDown>(_ => Taken.Add("document"));
         (_bar, _card) = (document.Root.Find("bar")!, document.Root.Find("card")!);
@@ -79,18 +87,24 @@ public class BothToolkitsScene : CanvasScene
         Screenshot("all");
         var belongs = new Dictionary<string, int>();
         for (var x = 40; x < 1280; x += 120)
-        for (var y = 30; y < 720; y += 110)
         {
-            var point = new Vector2(x, y);
-            var fromTop = new Vector2(x, 719 - y);
-            var expected = _bar.WorldRect.Contains(fromTop.X, fromTop.Y) || _card.WorldRect.Contains(fromTop.X, fromTop.Y) ? "document"
-                : _frame.Get<RectNode>()!.Contains(point) ? "canvas" : "map";
-            Assert.Equal(expected != "map", Overlays.PointerOverUi(point));
-            Click(point);
-            Assert.Equal([expected], Taken);
-            Taken.Clear();
-            belongs[expected] = belongs.GetValueOrDefault(expected) + 1;
+            for (var y = 30; y < 720; y += 110)
+            {
+                var point = new Vector2(x, y);
+                var fromTop = new Vector2(x, 719 - y);
+                var expected =
+                    _bar.WorldRect.Contains(fromTop.X, fromTop.Y) || _card.WorldRect.Contains(fromTop.X, fromTop.Y)
+                        ? "document"
+                    : _frame.Get<RectNode>()!.Contains(point) ? "canvas"
+                    : "map";
+                Assert.Equal(expected != "map", Overlays.PointerOverUi(point));
+                Click(point);
+                Assert.Equal([expected], Taken);
+                Taken.Clear();
+                belongs[expected] = belongs.GetValueOrDefault(expected) + 1;
+            }
         }
+
         Assert.True(belongs.Count == 3 && belongs.Values.Min() > 1);
     }
 }

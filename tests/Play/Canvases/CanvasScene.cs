@@ -7,8 +7,10 @@ using Hexmarch.Engine.Canvases;
 /// <summary>A canvas whose measures are those of a screen of 1920 x 1080, and short ways to put things on it.</summary>
 public abstract class CanvasScene : TestScene
 {
-    protected static readonly Colour Paper = Colour.FromBytes(0xff, 0xfa, 0xf0), Ink = Colour.FromBytes(0x4a, 0x34, 0x26),
-        Gold = Colour.FromBytes(0xf2, 0x9a, 0x2e), Line = Colour.FromBytes(0xe2, 0xcf, 0xae);
+    protected static readonly Colour Paper = Colour.FromBytes(0xff, 0xfa, 0xf0),
+        Ink = Colour.FromBytes(0x4a, 0x34, 0x26),
+        Gold = Colour.FromBytes(0xf2, 0x9a, 0x2e),
+        Line = Colour.FromBytes(0xe2, 0xcf, 0xae);
 
     protected Canvas Canvas { get; private set; } = null!;
 
@@ -29,7 +31,14 @@ public abstract class CanvasScene : TestScene
         return one;
     }
 
-    internal static Image Box(SceneObject parent, string name, Vector2 size, Vector2 at, Colour colour, float radius = 0)
+    internal static Image Box(
+        SceneObject parent,
+        string name,
+        Vector2 size,
+        Vector2 at,
+        Colour colour,
+        float radius = 0
+    )
     {
         var box = Node(parent, name, size, at).Add<Image>();
         (box.Colour, box.Radius) = (colour, radius);
@@ -39,7 +48,12 @@ public abstract class CanvasScene : TestScene
     internal static Text Label(SceneObject parent, string text, Vector2 size, Vector2 at, float fontSize, Colour colour)
     {
         var label = Node(parent, "text", size, at).Add<Text>();
-        (label.Content, label.FontSize, label.Colour, label.TakesPointer) = (text, fontSize, colour, TakesPointer.Never);
+        (label.Content, label.FontSize, label.Colour, label.TakesPointer) = (
+            text,
+            fontSize,
+            colour,
+            TakesPointer.Never
+        );
         return label;
     }
 

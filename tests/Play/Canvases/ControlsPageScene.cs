@@ -7,10 +7,21 @@ using Hexmarch.Engine.Canvases;
 /// <summary>Everything on a canvas that a hand can work: a grid of cards, a list that scrolls, buttons, a slider, a toggle, a field and a list of choices.</summary>
 public class ControlsPageScene : CanvasScene
 {
-    private static readonly string[] Icons = ["castle", "battle", "map", "catapult", "archer", "shield", "fire", "crown"];
+    private static readonly string[] Icons =
+    [
+        "castle",
+        "battle",
+        "map",
+        "catapult",
+        "archer",
+        "shield",
+        "fire",
+        "crown",
+    ];
 
     private readonly List<string> _seen = [];
-    private SceneObject _grid = null!, _list = null!;
+    private SceneObject _grid = null!,
+        _list = null!;
     private Button _button = null!;
     private Slider _slider = null!;
     private Toggle _toggle = null!;
@@ -23,8 +34,11 @@ public class ControlsPageScene : CanvasScene
         public List<string> tells = [];
 
         public void OnPointerDown(PointerInfo pointer) => tells.Add($"{SceneObject.Name} down");
+
         public void OnPointerUp(PointerInfo pointer) => tells.Add($"{SceneObject.Name} up");
+
         public void OnPointerClick(PointerInfo pointer) => tells.Add($"{SceneObject.Name} click");
+
         public void OnPointerLeave(PointerInfo pointer) => tells.Add($"{SceneObject.Name} exit");
     }
 
@@ -53,11 +67,23 @@ public class ControlsPageScene : CanvasScene
 
         _list = Box(root, "list", new(380, 700), new(100, 0), Colour.Clear, 0).SceneObject;
         var content = Node(_list, "content", new(380, 20 * 90 - 10)).Get<RectNode>()!;
-        (content.AnchorMin, content.AnchorMax, content.Pivot, content.AnchoredPosition) = (new(0.5f, 1), new(0.5f, 1), new(0.5f, 1), default);
+        (content.AnchorMin, content.AnchorMax, content.Pivot, content.AnchoredPosition) = (
+            new(0.5f, 1),
+            new(0.5f, 1),
+            new(0.5f, 1),
+            default
+        );
         content.SceneObject.Add<ColumnGroup>().spacing = 10;
         for (var i = 1; i <= 20; i++)
         {
-            var row = Box(content.SceneObject, $"row{i}", new(380, 80), default, Colour.FromBytes(0xf6, 0xea, 0xd6), 16);
+            var row = Box(
+                content.SceneObject,
+                $"row{i}",
+                new(380, 80),
+                default,
+                Colour.FromBytes(0xf6, 0xea, 0xd6),
+                16
+            );
             Label(row.SceneObject, $"第 {i} 关", new(300, 60), default, 28, Ink);
             Listen(row.SceneObject);
         }
@@ -106,7 +132,14 @@ public class ControlsPageScene : CanvasScene
         var list = Box(box.SceneObject, "options", new(340, 3 * 64 + 16), new(0, -150), Colour.White, 16);
         (list.Border, list.BorderColour) = (2, Line);
         list.SceneObject.Add<ColumnGroup>().padding = new() { left = 8, top = 8 };
-        var row = Box(list.SceneObject, "row", new(324, 64), default, Colour.FromBytes(0xff, 0xfa, 0xf0), 12).SceneObject;
+        var row = Box(
+            list.SceneObject,
+            "row",
+            new(324, 64),
+            default,
+            Colour.FromBytes(0xff, 0xfa, 0xf0),
+            12
+        ).SceneObject;
         row.Add<Button>();
         Label(row, "", new(300, 60), default, 26, Ink);
         row.Active = list.SceneObject.Active = false;

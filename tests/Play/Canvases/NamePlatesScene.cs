@@ -8,7 +8,13 @@ using Hexmarch.Engine.Canvases;
 public class NamePlatesScene : CanvasScene
 {
     private const int Count = 300;
-    private static readonly Colour[] Sides = [new(0.36f, 0.62f, 0.86f), new(0.91f, 0.45f, 0.36f), new(0.42f, 0.72f, 0.39f), new(0.95f, 0.66f, 0.2f)];
+    private static readonly Colour[] Sides =
+    [
+        new(0.36f, 0.62f, 0.86f),
+        new(0.91f, 0.45f, 0.36f),
+        new(0.42f, 0.72f, 0.39f),
+        new(0.95f, 0.66f, 0.2f),
+    ];
 
     private readonly List<(SceneObject Troop, Plate Plate)> _marching = [];
     private float _marched;
@@ -22,7 +28,16 @@ public class NamePlatesScene : CanvasScene
         new SceneObject("developer").Add<Developer>().scene = this;
         SmallMap.Build(16, 12);
         SmallMap.Eye(new(0, 15, -15), 45);
-        var troop = SmallMap.Thing("troop", new Prism { Sides = 8, Radius = 0.16f, Height = 0.45f, Paint = Paint.Owner });
+        var troop = SmallMap.Thing(
+            "troop",
+            new Prism
+            {
+                Sides = 8,
+                Radius = 0.16f,
+                Height = 0.45f,
+                Paint = Paint.Owner,
+            }
+        );
         troop.Active = false;
         for (var i = 0; i < Count; i++)
         {
@@ -43,7 +58,8 @@ public class NamePlatesScene : CanvasScene
             DebugPanel.Area(10, 10, 200, 100);
             DebugPanel.Label($"{Count} troops");
             DebugPanel.Box($"{scene!._marched:0.0} s");
-            if (DebugPanel.Button(scene._halts ? "march" : "halt")) scene._halts = !scene._halts;
+            if (DebugPanel.Button(scene._halts ? "march" : "halt"))
+                scene._halts = !scene._halts;
         }
     }
 
@@ -70,12 +86,16 @@ public class NamePlatesScene : CanvasScene
             Label(Root, new string('★', index % 3 + 1), new(100, 18), new(20, -11), 14, new(1, 0.82f, 0.35f));
         }
 
-        public float Filled { set => _ring.FillAmount = value; }
+        public float Filled
+        {
+            set => _ring.FillAmount = value;
+        }
     }
 
     protected override void Frame(float seconds)
     {
-        if (!_halts) _marched += seconds;
+        if (!_halts)
+            _marched += seconds;
         var time = _marched;
         for (var i = 0; i < _marching.Count; i++)
         {
@@ -85,8 +105,10 @@ public class NamePlatesScene : CanvasScene
             troop.Position = new(MathF.Cos(turn) * radius * 1.2f, 0, MathF.Sin(turn) * radius);
             var seen = Camera.Main!.ToScreen(troop.Position + new Vector3(0, 0.75f, 0));
             plate.Root.Position = new(seen.X, seen.Y, 0);
-            if (i % 10 == 0) plate.Filled = time / 3 % 1; // most of them are at rest inside
-            else plate.Filled = i % 10 / 10f;
+            if (i % 10 == 0)
+                plate.Filled = time / 3 % 1; // most of them are at rest inside
+            else
+                plate.Filled = i % 10 / 10f;
         }
         base.Frame(seconds);
     }
@@ -107,7 +129,8 @@ public class NamePlatesScene : CanvasScene
         }
         // The last plate is drawn on top of all others.
         var last = _marching[^1].Plate.Root.Get<RectNode>()!;
-        if (last.WorldPoint(default).X > 0) Assert.True(seen.Share(Sides[(Count - 1) % 4], last.WorldPoint(new(0.153f, 0.24f)), reach: 0) > 0);
+        if (last.WorldPoint(default).X > 0)
+            Assert.True(seen.Share(Sides[(Count - 1) % 4], last.WorldPoint(new(0.153f, 0.24f)), reach: 0) > 0);
         Assert.False(Overlays.PointerOverUi(Middle(_marching[^1].Plate.Root))); // plates do not block the map
 
         Click(new(100, height - 85)); // the developer's button

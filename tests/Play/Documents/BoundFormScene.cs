@@ -29,7 +29,9 @@ public class BoundFormScene : DocumentScene
         private string _path = "";
         private Bound<bool>? _flag;
 
-        public void SetBindingContext(object context, ObjectProvider provider) => _flag = provider.Follow<bool>(context, _path, shown => IsDisplayed = shown);
+        public void SetBindingContext(object context, ObjectProvider provider) =>
+            _flag = provider.Follow<bool>(context, _path, shown => IsDisplayed = shown);
+
         public void ResetBindingContext(ObjectProvider provider) => provider.Return(ref _flag);
 
         protected override void Read(ElementAttributes attributes)
@@ -41,26 +43,27 @@ public class BoundFormScene : DocumentScene
 
     private RoomModel _room = null!;
 
-    protected override string Page => """
-        <Document>
-          <Element style="position: absolute; left: 0; right: 0; top: 0; bottom: 0; background-color: #f3e6cf; align-items: center; justify-content: center">
-            <Element class="dialog-panel">
-              <Element class="dialog-header"><Label name="title" class="dialog-title" binding-text-path="Title" /></Element>
-              <Element class="dialog-title-line" />
-              <TextField name="name" placeholder="房间名称" max-length="12" />
-              <Element style="flex-direction: row; justify-content: space-between; margin: 24px 8px 0">
-                <Label text="玩家人数" /><Label name="players" binding-text-path="Players" style="font-weight: bold" />
+    protected override string Page =>
+        """
+            <Document>
+              <Element style="position: absolute; left: 0; right: 0; top: 0; bottom: 0; background-color: #f3e6cf; align-items: center; justify-content: center">
+                <Element class="dialog-panel">
+                  <Element class="dialog-header"><Label name="title" class="dialog-title" binding-text-path="Title" /></Element>
+                  <Element class="dialog-title-line" />
+                  <TextField name="name" placeholder="房间名称" max-length="12" />
+                  <Element style="flex-direction: row; justify-content: space-between; margin: 24px 8px 0">
+                    <Label text="玩家人数" /><Label name="players" binding-text-path="Players" style="font-weight: bold" />
+                  </Element>
+                  <ShownWhile name="password" flag="IsPrivate" style="flex-direction: row; justify-content: space-between; margin: 16px 8px 0">
+                    <Label text="密码" /><Label text="482 913" style="font-weight: bold; color: #d65745" />
+                  </ShownWhile>
+                  <Element class="dialog-actions">
+                    <Button name="confirm" class="btn-action btn-confirm" text="创建" binding-command-path="ConfirmCommand" />
+                  </Element>
+                </Element>
               </Element>
-              <ShownWhile name="password" flag="IsPrivate" style="flex-direction: row; justify-content: space-between; margin: 16px 8px 0">
-                <Label text="密码" /><Label text="482 913" style="font-weight: bold; color: #d65745" />
-              </ShownWhile>
-              <Element class="dialog-actions">
-                <Button name="confirm" class="btn-action btn-confirm" text="创建" binding-command-path="ConfirmCommand" />
-              </Element>
-            </Element>
-          </Element>
-        </Document>
-        """;
+            </Document>
+            """;
 
     protected override void Build()
     {

@@ -11,17 +11,19 @@ public class CardRowScene : DocumentScene
     private static readonly string[] Names = ["烈焰", "游侠", "投石机", "坚守", "王冠"];
 
     private readonly List<string> _seen = [];
-    private Element _row = null!, _board = null!;
+    private Element _row = null!,
+        _board = null!;
     private Element? _gap;
 
-    protected override string Page => """
-        <Document>
-          <Element style="position: absolute; left: 0; right: 0; top: 0; bottom: 0; background-color: #f3e6cf">
-            <Element name="board" />
-            <Element name="row" />
-          </Element>
-        </Document>
-        """;
+    protected override string Page =>
+        """
+            <Document>
+              <Element style="position: absolute; left: 0; right: 0; top: 0; bottom: 0; background-color: #f3e6cf">
+                <Element name="board" />
+                <Element name="row" />
+              </Element>
+            </Document>
+            """;
 
     private const string Looks = """
         @import "palette";
@@ -46,18 +48,38 @@ public class CardRowScene : DocumentScene
         _seen.Clear();
         Root.AddStyleSheet(StyleSheet.Read("CardRowScene.css", Looks));
         (_row, _board) = (Root.Find("row")!, Root.Find("board")!);
-        for (var i = 0; i < Cards.Length; i++) _row.Add(Card(Cards[i], Names[i], i + 1));
+        for (var i = 0; i < Cards.Length; i++)
+            _row.Add(Card(Cards[i], Names[i], i + 1));
     }
 
     private Element Card(string icon, string name, int cost)
     {
         var card = new Element { Name = icon, Class = "hand-card" };
-        card.Add(new Element { Class = "hand-icon", TakesPointer = false, Style = { BackgroundImage = Resources.Load<Texture>($"icons/Interface/{icon}") } });
+        card.Add(
+            new Element
+            {
+                Class = "hand-icon",
+                TakesPointer = false,
+                Style = { BackgroundImage = Resources.Load<Texture>($"icons/Interface/{icon}") },
+            }
+        );
         card.Add(new Label(name) { Class = "hand-name", TakesPointer = false });
         card.Add(new Label($"{cost}") { Class = "hand-cost", TakesPointer = false });
-        card.On<PointerDown>(down => { Lift(card, down); Tell("down"); });
-        card.On<PointerMove>(move => { if (card.HasPointer(move.Pointer)) Carry(card, move.Position); });
-        card.On<PointerUp>(up => { Tell("up"); Drop(card, up); });
+        card.On<PointerDown>(down =>
+        {
+            Lift(card, down);
+            Tell("down");
+        });
+        card.On<PointerMove>(move =>
+        {
+            if (card.HasPointer(move.Pointer))
+                Carry(card, move.Position);
+        });
+        card.On<PointerUp>(up =>
+        {
+            Tell("up");
+            Drop(card, up);
+        });
         card.On<CaptureLost>(_ => Tell("lost"));
         card.On<Click>(_ => Tell("click"));
         return card;
@@ -102,11 +124,15 @@ public class CardRowScene : DocumentScene
         Open();
         var neighbour = Root.Find("catapult")!;
         var before = neighbour.WorldRect.Left;
-        Drag(Middle(Root.Find("archer")!), Middle(_board), beforeRelease: () =>
-        {
-            Screenshot("carried");
-            Assert.Equal(before, neighbour.WorldRect.Left, 0.5f); // its place is kept while it is carried
-        });
+        Drag(
+            Middle(Root.Find("archer")!),
+            Middle(_board),
+            beforeRelease: () =>
+            {
+                Screenshot("carried");
+                Assert.Equal(before, neighbour.WorldRect.Left, 0.5f); // its place is kept while it is carried
+            }
+        );
         Assert.Equal(["archer down", "archer up"], _seen);
 
         Run(0.05f);

@@ -10,17 +10,18 @@ public class LongListScene : DocumentScene
     private readonly List<string> _clicked = [];
     private ScrollView _list = null!;
 
-    protected override string Page => """
-        <Document>
-          <Element style="position: absolute; left: 0; right: 0; top: 0; bottom: 0; background-color: #f3e6cf; align-items: center; justify-content: center">
-            <Element class="dialog-panel" style="width: 900px; height: 860px">
-              <Element class="dialog-header"><Label class="dialog-title" text="好友" /></Element>
-              <Element class="dialog-title-line" />
-              <ScrollView name="list" style="flex: 1; margin: 0 -16px 0 0" />
-            </Element>
-          </Element>
-        </Document>
-        """;
+    protected override string Page =>
+        """
+            <Document>
+              <Element style="position: absolute; left: 0; right: 0; top: 0; bottom: 0; background-color: #f3e6cf; align-items: center; justify-content: center">
+                <Element class="dialog-panel" style="width: 900px; height: 860px">
+                  <Element class="dialog-header"><Label class="dialog-title" text="好友" /></Element>
+                  <Element class="dialog-title-line" />
+                  <ScrollView name="list" style="flex: 1; margin: 0 -16px 0 0" />
+                </Element>
+              </Element>
+            </Document>
+            """;
 
     protected override void Build()
     {
@@ -28,16 +29,32 @@ public class LongListScene : DocumentScene
         _clicked.Clear();
         _list = Root.Find<ScrollView>("list")!;
         _list.Content.Style.PaddingRight = 16;
-        _list.Add(new TextField { Name = "search", Placeholder = "搜索玩家", Style = { MarginBottom = 16, FlexShrink = 0 } });
+        _list.Add(
+            new TextField
+            {
+                Name = "search",
+                Placeholder = "搜索玩家",
+                Style = { MarginBottom = 16, FlexShrink = 0 },
+            }
+        );
         for (var i = 1; i <= 200; i++)
         {
             var name = $"玩家 {i}";
-            var row = new Element { Name = $"row{i}", Class = "list-item", Style = { MarginBottom = 10 } };
+            var row = new Element
+            {
+                Name = $"row{i}",
+                Class = "list-item",
+                Style = { MarginBottom = 10 },
+            };
             row.Add(new Label($"{i}") { Class = "list-item-secondary" });
             row.Add(new Label(name) { Class = "list-item-primary" });
             row.Add(new Element { Style = { FlexGrow = 1 } });
             row.Add(new Label(i % 3 == 0 ? "对战中" : "在线") { Class = "list-item-secondary" });
-            row.OnClick(() => { _clicked.Add(name); row.SetClass("list-item--selected", !row.HasClass("list-item--selected")); });
+            row.OnClick(() =>
+            {
+                _clicked.Add(name);
+                row.SetClass("list-item--selected", !row.HasClass("list-item--selected"));
+            });
             _list.Add(row);
         }
         FollowFinger(_list);
@@ -50,26 +67,37 @@ public class LongListScene : DocumentScene
     private static void FollowFinger(ScrollView list)
     {
         var (pointer, start, offset, drags) = (-1, 0f, 0f, false);
-        list.On<PointerDown>(down =>
-        {
-            for (var under = down.Target; under != list; under = under.Parent!)
-                if (under is Button or Scroller) return;
-            (pointer, start, offset, drags) = (down.Pointer, down.Position.Y, list.Offset.Y, false);
-            list.CapturePointer(pointer);
-            down.StopAtOnce();
-        }, trickles: true);
+        list.On<PointerDown>(
+            down =>
+            {
+                for (var under = down.Target; under != list; under = under.Parent!)
+                {
+                    if (under is Button or Scroller)
+                        return;
+                }
+
+                (pointer, start, offset, drags) = (down.Pointer, down.Position.Y, list.Offset.Y, false);
+                list.CapturePointer(pointer);
+                down.StopAtOnce();
+            },
+            trickles: true
+        );
         list.On<PointerMove>(move =>
         {
-            if (!list.HasPointer(move.Pointer)) return;
+            if (!list.HasPointer(move.Pointer))
+                return;
             drags |= MathF.Abs(move.Position.Y - start) > 10;
-            if (drags) list.Offset = new(0, offset - move.Position.Y + start);
+            if (drags)
+                list.Offset = new(0, offset - move.Position.Y + start);
         });
         list.On<PointerUp>(up =>
         {
-            if (up.Pointer != pointer) return;
+            if (up.Pointer != pointer)
+                return;
             pointer = -1;
             list.ReleasePointer(up.Pointer);
-            if (!drags) list.Panel!.Pick(up.Position)?.Send(new Click { Position = up.Position });
+            if (!drags)
+                list.Panel!.Pick(up.Position)?.Send(new Click { Position = up.Position });
         });
     }
 

@@ -9,30 +9,36 @@ public class MenuPageScene : DocumentScene
 {
     private static readonly (string Icon, string Name, string Text, string Colour)[] Cards =
     [
-        ("castle", "城堡", "守住城门，等待援军", "#f2b8a0"), ("battle", "对决", "1v1 排位赛", "#f7d08a"), ("map", "远征", "穿越三座山谷", "#b8d8a8"),
-        ("catapult", "攻城", "投石机已就绪", "#a8d0e6"), ("archer", "游侠", "每回合多一次射击", "#d9c3e8"), ("shield", "坚守", "Hold the line", "#f2b8a0"),
-        ("fire", "烈焰", "燃烧五秒 ★★☆", "#f7a98b"), ("crown", "王冠", "【传说】限时活动", "#f7d08a"),
+        ("castle", "城堡", "守住城门，等待援军", "#f2b8a0"),
+        ("battle", "对决", "1v1 排位赛", "#f7d08a"),
+        ("map", "远征", "穿越三座山谷", "#b8d8a8"),
+        ("catapult", "攻城", "投石机已就绪", "#a8d0e6"),
+        ("archer", "游侠", "每回合多一次射击", "#d9c3e8"),
+        ("shield", "坚守", "Hold the line", "#f2b8a0"),
+        ("fire", "烈焰", "燃烧五秒 ★★☆", "#f7a98b"),
+        ("crown", "王冠", "【传说】限时活动", "#f7d08a"),
     ];
 
-    protected override string Page => """
-        <Document>
-          <Element name="table" style="position: absolute; left: 0; right: 0; top: 0; bottom: 0; background-color: #f3e6cf">
-            <Element class="page-header">
-              <Button class="page-back-btn"><Element class="page-back-icon" takes-pointer="false" /></Button>
-              <Label class="page-back-title" text="选择地图" />
-              <Element style="flex-grow: 1" />
-              <Element class="purse"><Element class="purse-icon" /><Label text="12,480" /></Element>
-            </Element>
-            <Element style="flex-direction: row; flex: 1">
-              <Element name="sidebar" class="page-sidebar" />
-              <Element style="flex: 1; padding: 8px 0 0 32px">
-                <Element name="tabs" class="page-tabs" />
-                <ScrollView name="scroll" style="flex: 1; margin: 20px 0 0 0"><Element name="grid" class="grid" /></ScrollView>
+    protected override string Page =>
+        """
+            <Document>
+              <Element name="table" style="position: absolute; left: 0; right: 0; top: 0; bottom: 0; background-color: #f3e6cf">
+                <Element class="page-header">
+                  <Button class="page-back-btn"><Element class="page-back-icon" takes-pointer="false" /></Button>
+                  <Label class="page-back-title" text="选择地图" />
+                  <Element style="flex-grow: 1" />
+                  <Element class="purse"><Element class="purse-icon" /><Label text="12,480" /></Element>
+                </Element>
+                <Element style="flex-direction: row; flex: 1">
+                  <Element name="sidebar" class="page-sidebar" />
+                  <Element style="flex: 1; padding: 8px 0 0 32px">
+                    <Element name="tabs" class="page-tabs" />
+                    <ScrollView name="scroll" style="flex: 1; margin: 20px 0 0 0"><Element name="grid" class="grid" /></ScrollView>
+                  </Element>
+                </Element>
               </Element>
-            </Element>
-          </Element>
-        </Document>
-        """;
+            </Document>
+            """;
 
     private const string Looks = """
         @import "palette";
@@ -50,10 +56,23 @@ public class MenuPageScene : DocumentScene
     {
         base.Build();
         Root.AddStyleSheet(StyleSheet.Read("MenuPageScene.css", Looks));
-        foreach (var (icon, text) in new[] { ("map", "单人战役"), ("battle", "排位赛"), ("trophy", "排行榜"), ("shop", "商店") })
+        foreach (
+            var (icon, text) in new[]
+            {
+                ("map", "单人战役"),
+                ("battle", "排位赛"),
+                ("trophy", "排行榜"),
+                ("shop", "商店"),
+            }
+        )
+        {
             AddChoice(Root.Find("sidebar")!, "sidebar-item", text, icon);
-        foreach (var text in new[] { "全部", "新手", "进阶", "大师" }) AddChoice(Root.Find("tabs")!, "page-tab", text, null);
-        foreach (var (icon, name, text, colour) in Cards) Root.Find("grid")!.Add(Card(icon, name, text, colour));
+        }
+
+        foreach (var text in new[] { "全部", "新手", "进阶", "大师" })
+            AddChoice(Root.Find("tabs")!, "page-tab", text, null);
+        foreach (var (icon, name, text, colour) in Cards)
+            Root.Find("grid")!.Add(Card(icon, name, text, colour));
     }
 
     private static void AddChoice(Element row, string look, string text, string? icon)
@@ -62,11 +81,21 @@ public class MenuPageScene : DocumentScene
         if (icon is not null)
         {
             choice.Add(new Element { Class = look + "-slider" });
-            choice.Add(new Element { Class = look + "-icon", Style = { BackgroundImage = Resources.Load<Texture>($"icons/Interface/{icon}") } });
+            choice.Add(
+                new Element
+                {
+                    Class = look + "-icon",
+                    Style = { BackgroundImage = Resources.Load<Texture>($"icons/Interface/{icon}") },
+                }
+            );
         }
         choice.Add(new Label(text) { Class = look + "-text" });
         choice.SetClass(look + "--selected", row.Children.Count == 0);
-        choice.OnClick(() => { foreach (var other in row.Children) other.SetClass(look + "--selected", other == choice); });
+        choice.OnClick(() =>
+        {
+            foreach (var other in row.Children)
+                other.SetClass(look + "--selected", other == choice);
+        });
         row.Add(choice);
     }
 
@@ -74,7 +103,13 @@ public class MenuPageScene : DocumentScene
     {
         Colour.TryParse(colour, out var paint);
         var picture = new Element { Class = "map-picture", Style = { BackgroundColor = paint } };
-        picture.Add(new Element { Class = "map-icon", Style = { BackgroundImage = Resources.Load<Texture>($"icons/Interface/{icon}") } });
+        picture.Add(
+            new Element
+            {
+                Class = "map-icon",
+                Style = { BackgroundImage = Resources.Load<Texture>($"icons/Interface/{icon}") },
+            }
+        );
         var card = new Element { Class = "card map-card" };
         card.Add(picture);
         card.Add(new Label(name) { Class = "map-name" });
@@ -89,21 +124,26 @@ public class MenuPageScene : DocumentScene
         dialog.Style.Position = Position.Absolute;
         (dialog.Style.Left, dialog.Style.Top, dialog.Style.Right, dialog.Style.Bottom) = (0, 0, 0, 0);
         (dialog.Style.AlignItems, dialog.Style.JustifyContent) = (Align.Center, Justify.Center);
-        DocumentTemplate.Read("Dialog.xml", """
-            <Document>
-              <Element name="mask" class="dialog-mask" />
-              <Element name="panel" class="dialog-panel">
-                <Element class="dialog-header"><Label name="title" class="dialog-title" /></Element>
-                <Element class="dialog-title-line" />
-                <Label class="dialog-body" style="max-width: 720px" text="守军只有&lt;b&gt;三十人&lt;/b&gt;，但城墙很高。带上&lt;color=#d65745&gt;投石机&lt;/color&gt;，在日落之前攻下城门；援军会在第十回合到达。" />
-                <Element class="dialog-actions">
-                  <Button class="btn-action btn-cancel" text="再想想" />
-                  <Button name="go" class="btn-action btn-confirm" text="出发" />
-                </Element>
-                <Button name="close" class="btn-close"><Element class="btn-close-icon" takes-pointer="false" /></Button>
-              </Element>
-            </Document>
-            """).CloneInto(dialog);
+        DocumentTemplate
+            .Read(
+                "Dialog.xml",
+                """
+                <Document>
+                  <Element name="mask" class="dialog-mask" />
+                  <Element name="panel" class="dialog-panel">
+                    <Element class="dialog-header"><Label name="title" class="dialog-title" /></Element>
+                    <Element class="dialog-title-line" />
+                    <Label class="dialog-body" style="max-width: 720px" text="守军只有&lt;b&gt;三十人&lt;/b&gt;，但城墙很高。带上&lt;color=#d65745&gt;投石机&lt;/color&gt;，在日落之前攻下城门；援军会在第十回合到达。" />
+                    <Element class="dialog-actions">
+                      <Button class="btn-action btn-cancel" text="再想想" />
+                      <Button name="go" class="btn-action btn-confirm" text="出发" />
+                    </Element>
+                    <Button name="close" class="btn-close"><Element class="btn-close-icon" takes-pointer="false" /></Button>
+                  </Element>
+                </Document>
+                """
+            )
+            .CloneInto(dialog);
         dialog.Find<Label>("title")!.Text = map;
         Root.Add(dialog);
 
@@ -149,7 +189,10 @@ public class MenuPageScene : DocumentScene
         Click(Middle(Root.Find("go")!));
         Run(0.4f);
         var seen = Screenshot($"dialog-{width}");
-        Assert.True(seen.Share(Colour.FromBytes(0xf8, 0xa6, 0x3a), Middle(Root.Find("go")!) - new Vector2(0, 16), reach: 3) > 0.9f);
+        Assert.True(
+            seen.Share(Colour.FromBytes(0xf8, 0xa6, 0x3a), Middle(Root.Find("go")!) - new Vector2(0, 16), reach: 3)
+                > 0.9f
+        );
         Assert.True(seen.At(Middle(Root.Find(withClass: "toast")!) + new Vector2(0, 20)).R < 0.3f);
     }
 }

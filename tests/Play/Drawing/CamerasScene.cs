@@ -9,10 +9,14 @@ using Hexmarch.Engine;
 /// </summary>
 public class CamerasScene : TestScene
 {
-    private const int Signs = 6, Portraits = 9;
-    private static readonly Colour Red = new(0.85f, 0.2f, 0.15f), Blue = new(0.2f, 0.4f, 0.85f), Gold = new(0.95f, 0.75f, 0.2f);
+    private const int Signs = 6,
+        Portraits = 9;
+    private static readonly Colour Red = new(0.85f, 0.2f, 0.15f),
+        Blue = new(0.2f, 0.4f, 0.85f),
+        Gold = new(0.95f, 0.75f, 0.2f);
 
-    private Camera _main = null!, _map = null!;
+    private Camera _main = null!,
+        _map = null!;
     private SceneObject _portrait = null!;
 
     protected override void Build()
@@ -21,7 +25,19 @@ public class CamerasScene : TestScene
         SmallMap.House(Vector3.Zero, Gold);
         SmallMap.House(new(0, 0, 4), Red);
         SmallMap.House(new(4, 0, 0), Blue);
-        SmallMap.Thing("sign", new Prism { Sides = 4, Radius = 0.9f, Height = 0.1f, Position = new(0, 1.2f, 0), Paint = Paint.Of(new(1, 0, 1)) }).Layer = Signs;
+        SmallMap
+            .Thing(
+                "sign",
+                new Prism
+                {
+                    Sides = 4,
+                    Radius = 0.9f,
+                    Height = 0.1f,
+                    Position = new(0, 1.2f, 0),
+                    Paint = Paint.Of(new(1, 0, 1)),
+                }
+            )
+            .Layer = Signs;
         _portrait = SmallMap.House(new(0, 0, 500), Red);
         _portrait.Layer = Portraits;
 
@@ -58,7 +74,8 @@ public class CamerasScene : TestScene
 
     protected override void Frame(float seconds)
     {
-        if (_portrait.Exists()) _portrait.LocalAngles = new(0, Stage.Clock.Time * 40, 0);
+        if (_portrait.Exists())
+            _portrait.LocalAngles = new(0, Stage.Clock.Time * 40, 0);
         base.Frame(seconds);
     }
 

@@ -17,10 +17,12 @@ public class ControlsScene : TestScene
     {
         Controls.Step();
         _written += Controls.Text;
-        if (Controls.Pressed(MouseButton.Left)) _clicks.Add(Controls.MousePosition);
+        if (Controls.Pressed(MouseButton.Left))
+            _clicks.Add(Controls.MousePosition);
 
         Raylib.ClearBackground(Color.DarkGray);
-        foreach (var click in _clicks) Square(click, 40, Color.Green);
+        foreach (var click in _clicks)
+            Square(click, 40, Color.Green);
         Square(Controls.MousePosition, 16, Controls.Held(MouseButton.Left) ? Color.Red : Color.White);
     }
 
@@ -34,8 +36,12 @@ public class ControlsScene : TestScene
     {
         Open(width, height);
         Click(new(200, 500));
-        Drag(new(100, 100), new(300, 120), beforeRelease: () =>
-            Assert.True(Seen.IsLike(Screenshot($"held-{width}").At(new(300, 120)), Colour.FromBytes(230, 41, 55))));
+        Drag(
+            new(100, 100),
+            new(300, 120),
+            beforeRelease: () =>
+                Assert.True(Seen.IsLike(Screenshot($"held-{width}").At(new(300, 120)), Colour.FromBytes(230, 41, 55)))
+        );
         Type("你好");
 
         var seen = Screenshot($"clicked-{width}");

@@ -10,10 +10,13 @@ using Kiv;
 /// </summary>
 public class EffectsScene : TestScene
 {
-    private static readonly Colour Red = new(0.9f, 0.3f, 0.22f), Blue = new(0.25f, 0.5f, 0.95f), Gold = new(1, 0.8f, 0.25f);
+    private static readonly Colour Red = new(0.9f, 0.3f, 0.22f),
+        Blue = new(0.25f, 0.5f, 0.95f),
+        Gold = new(1, 0.8f, 0.25f);
 
     private Camera _camera = null!;
-    private SceneObject _shot = null!, _walker = null!;
+    private SceneObject _shot = null!,
+        _walker = null!;
 
     protected override void Build()
     {
@@ -47,7 +50,13 @@ public class EffectsScene : TestScene
     private static void Road()
     {
         var road = Lying("road").Add<Ribbon>();
-        road.SetPoints(new(-2.6f, 0.03f, -0.4f), new(-1.5f, 0.03f, -1.2f), new(0, 0.03f, -1.3f), new(1.4f, 0.03f, -0.9f), new(2.3f, 0.03f, -0.2f));
+        road.SetPoints(
+            new(-2.6f, 0.03f, -0.4f),
+            new(-1.5f, 0.03f, -1.2f),
+            new(0, 0.03f, -1.3f),
+            new(1.4f, 0.03f, -0.9f),
+            new(2.3f, 0.03f, -0.2f)
+        );
         road.Width = 0.22f;
         road.Material.SetNumber("arrows", 2.2f);
         road.Material.SetNumber("speed", 2);
@@ -75,7 +84,9 @@ public class EffectsScene : TestScene
     }
 
     private static void Bar(SceneObject sign, string name, Vector3 at, Vector3 size, Colour colour) =>
-        new SceneObject(name, sign) { LocalPosition = at, LocalScale = size }.Add<SpriteRenderer>().Colour = colour;
+        new SceneObject(name, sign) { LocalPosition = at, LocalScale = size }
+            .Add<SpriteRenderer>()
+            .Colour = colour;
 
     private static Picture Ring()
     {
@@ -102,11 +113,23 @@ public class EffectsScene : TestScene
     {
         var explosion = new SceneObject("explosion") { LocalPosition = at };
         var fire = explosion.Add<Particles>();
-        (fire.Rate, fire.Burst, fire.Life, fire.Speed, fire.Size) = (0, 26, new(0.3f, 0.6f), new(0.6f, 2.2f), new(0.25f, 0.5f));
+        (fire.Rate, fire.Burst, fire.Life, fire.Speed, fire.Size) = (
+            0,
+            26,
+            new(0.3f, 0.6f),
+            new(0.6f, 2.2f),
+            new(0.25f, 0.5f)
+        );
         (fire.Spread, fire.Drag, fire.Glow, fire.StartColour) = (90, 3, 0.8f, new(1, 0.62f, 0.2f));
         (fire.Fading, fire.Duration) = (new(0.9f, 0.25f, 0.1f, 0), 1.2f);
         var stones = new SceneObject("stones", explosion).Add<Particles>();
-        (stones.Rate, stones.Burst, stones.Life, stones.Speed, stones.Size) = (0, 14, new(0.6f, 0.9f), new(1.5f, 3), new(0.05f, 0.1f));
+        (stones.Rate, stones.Burst, stones.Life, stones.Speed, stones.Size) = (
+            0,
+            14,
+            new(0.6f, 0.9f),
+            new(1.5f, 3),
+            new(0.05f, 0.1f)
+        );
         (stones.Spread, stones.Gravity, stones.StartColour, stones.Duration) = (55, 6, new(0.3f, 0.25f, 0.22f), 1.2f);
     }
 
@@ -122,22 +145,56 @@ public class EffectsScene : TestScene
     {
         var skin = Paint.Of(new(0.95f, 0.78f, 0.62f));
         var cloth = Paint.Of(new(0.35f, 0.3f, 0.4f));
-        var walker = SmallMap.Thing("walker",
-            new Box { Size = new(0.1f, 0.26f, 0.12f), Position = new(-0.08f, 0, 0), Part = Part.LeftLeg, Paint = cloth },
-            new Box { Size = new(0.1f, 0.26f, 0.12f), Position = new(0.08f, 0, 0), Part = Part.RightLeg, Paint = cloth },
-            new Box { Size = new(0.3f, 0.32f, 0.2f), Position = new(0, 0.26f, 0), Part = Part.Body, Paint = Paint.Owner },
-            new Ball { Radius = 0.13f, Position = new(0, 0.7f, 0), Part = Part.Head, Paint = skin });
+        var walker = SmallMap.Thing(
+            "walker",
+            new Box
+            {
+                Size = new(0.1f, 0.26f, 0.12f),
+                Position = new(-0.08f, 0, 0),
+                Part = Part.LeftLeg,
+                Paint = cloth,
+            },
+            new Box
+            {
+                Size = new(0.1f, 0.26f, 0.12f),
+                Position = new(0.08f, 0, 0),
+                Part = Part.RightLeg,
+                Paint = cloth,
+            },
+            new Box
+            {
+                Size = new(0.3f, 0.32f, 0.2f),
+                Position = new(0, 0.26f, 0),
+                Part = Part.Body,
+                Paint = Paint.Owner,
+            },
+            new Ball
+            {
+                Radius = 0.13f,
+                Position = new(0, 0.7f, 0),
+                Part = Part.Head,
+                Paint = skin,
+            }
+        );
         walker.Position = at;
         walker.Get<Model>()!.Material = new() { Colour = Gold };
         var player = walker.Add<AnimationPlayer>();
-        Move Leg(Part part, float swing) => new()
-        {
-            Part = part, Joint = new(0, 0.26f, 0), TurnX = new(new(0, swing), new(0.5f, -swing), new(1, swing)),
-        };
+        Move Leg(Part part, float swing) =>
+            new()
+            {
+                Part = part,
+                Joint = new(0, 0.26f, 0),
+                TurnX = new(new(0, swing), new(0.5f, -swing), new(1, swing)),
+            };
         player.Motions =
         [
             new() { Name = "Idle", Length = 2 },
-            new() { Name = "Walk", Length = 0.7f, Moves = [Leg(Part.LeftLeg, 35), Leg(Part.RightLeg, -35)] },
+            new()
+            {
+                Name = "Walk",
+                Length = 0.7f,
+                Moves = [Leg(Part.LeftLeg, 35), Leg(Part.RightLeg, -35)],
+            },
         ];
         player.Play("Walk");
         return walker;
@@ -149,8 +206,10 @@ public class EffectsScene : TestScene
         var part = time % 1.5f / 1.5f;
         if (_shot.Exists())
         {
-            if (part < 0.02f) _shot.Get<Trail>()!.Clear();
-            _shot.Position = Vector3.Lerp(new(-3, 0.7f, 0), new(3, 0.7f, 0.4f), part) + Vector3.UnitY * 4 * part * (1 - part) * 1.4f;
+            if (part < 0.02f)
+                _shot.Get<Trail>()!.Clear();
+            _shot.Position =
+                Vector3.Lerp(new(-3, 0.7f, 0), new(3, 0.7f, 0.4f), part) + Vector3.UnitY * 4 * part * (1 - part) * 1.4f;
         }
         base.Frame(seconds);
     }

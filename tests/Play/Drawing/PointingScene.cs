@@ -17,13 +17,22 @@ public class PointingScene : TestScene
 
     private sealed class Planter : Component
     {
-        private readonly SceneObject _stake =
-            SmallMap.Thing("stake", new Prism { Radius = 0.16f, Height = 0.02f, Paint = new(Pink, new(Glow: 1)) });
+        private readonly SceneObject _stake = SmallMap.Thing(
+            "stake",
+            new Prism
+            {
+                Radius = 0.16f,
+                Height = 0.02f,
+                Paint = new(Pink, new(Glow: 1)),
+            }
+        );
 
         protected override void EachFrame()
         {
-            if (!Controls.Pressed(MouseButton.Left)) return;
-            if (Camera.Main!.ToRay(Controls.MousePosition).MeetsGround() is { } place) _stake.Position = place;
+            if (!Controls.Pressed(MouseButton.Left))
+                return;
+            if (Camera.Main!.ToRay(Controls.MousePosition).MeetsGround() is { } place)
+                _stake.Position = place;
         }
     }
 
@@ -38,7 +47,10 @@ public class PointingScene : TestScene
             {
                 var point = new Vector2(width, height) * part;
                 Click(point);
-                Assert.True(Screenshot($"{width}-{part.X}").Share(Pink, point, reach: 2) > 0.9f, $"{width} x {height}: nothing at {point}");
+                Assert.True(
+                    Screenshot($"{width}-{part.X}").Share(Pink, point, reach: 2) > 0.9f,
+                    $"{width} x {height}: nothing at {point}"
+                );
             }
         }
     }

@@ -38,6 +38,7 @@ public class BoardScene : TestScene
     {
         public Vector3[] Way = [];
         public float Passed;
+
         /// <summary>How far to the right of the road's middle he keeps.</summary>
         public float Aside;
 
@@ -48,7 +49,8 @@ public class BoardScene : TestScene
             Passed = (Passed + Stage.Clock.Delta * 0.55f) % (Way.Length - 1);
             var (from, to) = (Way[(int)Passed], Way[(int)Passed + 1]);
             SceneObject.LocalAngles = new(0, MathF.Atan2(to.X - from.X, to.Z - from.Z) * Vectors.ToDegrees, 0);
-            SceneObject.LocalPosition = Vector3.Lerp(from, to, Passed % 1) + SceneObject.Right * Aside + Vector3.UnitY * 0.01f;
+            SceneObject.LocalPosition =
+                Vector3.Lerp(from, to, Passed % 1) + SceneObject.Right * Aside + Vector3.UnitY * 0.01f;
         }
     }
 
@@ -69,9 +71,13 @@ public class BoardScene : TestScene
         foreach (var (cell, kind, owner) in _country.Buildings)
         {
             var on = camera.ToScreen(_country.PlaceOf(cell) + Vector3.UnitY * 0.3f);
-            if (on.X is < 60 or > 1540 || on.Y is < 60 or > 840) continue;
+            if (on.X is < 60 or > 1540 || on.Y is < 60 or > 840)
+                continue;
             var reach = (int)(500 / on.Z);
-            Assert.True(seen.ShareOfHue(Owners.ColourOf(owner), new(on.X, on.Y), reach) > 0.06f, $"whose is the {kind} at {on}?");
+            Assert.True(
+                seen.ShareOfHue(Owners.ColourOf(owner), new(on.X, on.Y), reach) > 0.06f,
+                $"whose is the {kind} at {on}?"
+            );
         }
     }
 
@@ -82,7 +88,12 @@ public class BoardScene : TestScene
         // A picture of 40 by 40 points over 40 by 40 units; the player knows a circle of 6 around the middle.
         var fog = new Picture(40, 40);
         for (var i = 0; i < 1600; i++)
-            fog.Pixels[i * 4] = (byte)(255 * Math.Clamp(new Vector2(i % 40 - 19.5f, i / 40 - 19.5f).Length() - 5.5f, 0, 1));
+        {
+            fog.Pixels[i * 4] = (byte)(
+                255 * Math.Clamp(new Vector2(i % 40 - 19.5f, i / 40 - 19.5f).Length() - 5.5f, 0, 1)
+            );
+        }
+
         (GroundFog.Picture, GroundFog.Size, GroundFog.IsOn) = (fog, new(40, 40), true);
         try
         {
@@ -92,6 +103,9 @@ public class BoardScene : TestScene
             float Light(Vector3 place) => seen.At(new(camera.ToScreen(place).X, camera.ToScreen(place).Y)).G;
             Assert.True(Light(new(0.4f, 0, -1)) > 2 * Light(new(-8.4f, 0, -1)));
         }
-        finally { GroundFog.IsOn = false; }
+        finally
+        {
+            GroundFog.IsOn = false;
+        }
     }
 }

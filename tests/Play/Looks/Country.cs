@@ -10,26 +10,56 @@ using Kiv;
 /// </summary>
 public sealed class Country
 {
-    public const int Width = 60, Depth = 40;
+    public const int Width = 60,
+        Depth = 40;
     public const float Step = 0.475f;
 
     private static readonly string[] Towns =
     [
-        "castle", "house", "arrow", "mansion", "fort", "flat", "cannon", "house", "ground", "watch", "camp", "bunker", "flat",
-        "guard", "house", "machine", "mansion", "stronghold", "mine", "house",
+        "castle",
+        "house",
+        "arrow",
+        "mansion",
+        "fort",
+        "flat",
+        "cannon",
+        "house",
+        "ground",
+        "watch",
+        "camp",
+        "bunker",
+        "flat",
+        "guard",
+        "house",
+        "machine",
+        "mansion",
+        "stronghold",
+        "mine",
+        "house",
     ];
 
     /// <summary>Which sides a piece of road or river joins, as headings, before it is turned.</summary>
     private static readonly (string Name, int[] Sides)[] Pieces =
     [
-        ("all", []), ("one", [180]), ("two", [180, 240]), ("three", [120, 180, 240]), ("four", [120, 180, 240, 300]),
-        ("five", [60, 120, 180, 240, 300]), ("center", [0, 60, 120, 180, 240, 300]), ("between", [0, 120, 180, 240]),
-        ("betweenTwo", [60, 120, 240, 300]), ("betweenThree", [60, 180, 300]), ("betweenFour", [60, 300]),
-        ("betweenLeft", [60, 120, 300]), ("betweenRight", [60, 240, 300]), ("betweenCenter", [0, 180]),
+        ("all", []),
+        ("one", [180]),
+        ("two", [180, 240]),
+        ("three", [120, 180, 240]),
+        ("four", [120, 180, 240, 300]),
+        ("five", [60, 120, 180, 240, 300]),
+        ("center", [0, 60, 120, 180, 240, 300]),
+        ("between", [0, 120, 180, 240]),
+        ("betweenTwo", [60, 120, 240, 300]),
+        ("betweenThree", [60, 180, 300]),
+        ("betweenFour", [60, 300]),
+        ("betweenLeft", [60, 120, 300]),
+        ("betweenRight", [60, 240, 300]),
+        ("betweenCenter", [0, 180]),
     ];
 
     private readonly Dictionary<Vector2Int, int> _heights = [];
-    private readonly Dictionary<Vector2Int, HashSet<Vector2Int>> _roads = [], _river = [];
+    private readonly Dictionary<Vector2Int, HashSet<Vector2Int>> _roads = [],
+        _river = [];
     private readonly SeededRandom _random = new(7);
 
     public List<(Vector2Int Cell, string Kind, int Owner)> Buildings { get; } = [];
@@ -38,15 +68,27 @@ public sealed class Country
     public Country()
     {
         foreach (var cell in Cells)
-            _heights[cell] = cell.X is -Width / 2 or Width / 2 - 1 || cell.Y is -Depth / 2 or Depth / 2 - 1 ? -1 : HeightAt(HexCube.FromOffset(cell).ToPosition());
-        for (var i = 0; i < Towns.Length; i++) Buildings.Add((FindSite(), Towns[i], i * 3 % 8 + 1));
+        {
+            _heights[cell] =
+                cell.X is -Width / 2 or Width / 2 - 1 || cell.Y is -Depth / 2 or Depth / 2 - 1
+                    ? -1
+                    : HeightAt(HexCube.FromOffset(cell).ToPosition());
+        }
+
+        for (var i = 0; i < Towns.Length; i++)
+            Buildings.Add((FindSite(), Towns[i], i * 3 % 8 + 1));
         LayRiver(new(-9, 16), new(-3, -19));
         foreach (var (cell, _, _) in Buildings)
-            foreach (var (other, _, _) in Buildings.OrderBy(one => HexCube.Distance(one.Cell, cell)).Skip(1).Take(2)) LayRoad(cell, other);
+        {
+            foreach (var (other, _, _) in Buildings.OrderBy(one => HexCube.Distance(one.Cell, cell)).Skip(1).Take(2))
+                LayRoad(cell, other);
+        }
     }
 
     private static IEnumerable<Vector2Int> Cells =>
-        from x in Enumerable.Range(-Width / 2, Width) from y in Enumerable.Range(-Depth / 2, Depth) select new Vector2Int(x, y);
+        from x in Enumerable.Range(-Width / 2, Width)
+        from y in Enumerable.Range(-Depth / 2, Depth)
+        select new Vector2Int(x, y);
 
     public Vector3 PlaceOf(Vector2Int cell) =>
         HexCube.FromOffset(cell).ToPosition() + Vector3.UnitY * Step * Math.Max(0, _heights.GetValueOrDefault(cell));
@@ -56,19 +98,30 @@ public sealed class Country
     {
         var toSea = 1 - MathF.Max(MathF.Abs(place.X) / (Width * 0.375f), MathF.Abs(place.Z) / (Depth * 0.433f));
         var bays = 0.05f * MathF.Sin(place.X * 0.9f) + 0.06f * MathF.Sin(place.Z * 0.8f + place.X * 0.35f);
-        if (toSea + bays < 0.09f) return -1;
-        var hills = MathF.Sin(place.X * 0.31f + 1.3f) * MathF.Cos(place.Z * 0.37f - 0.6f) + 0.4f * MathF.Sin(place.X * 0.7f - place.Z * 0.5f);
-        return hills > 1.02f ? 2 : hills > 0.72f ? 1 : 0;
+        if (toSea + bays < 0.09f)
+            return -1;
+        var hills =
+            MathF.Sin(place.X * 0.31f + 1.3f) * MathF.Cos(place.Z * 0.37f - 0.6f)
+            + 0.4f * MathF.Sin(place.X * 0.7f - place.Z * 0.5f);
+        return hills > 1.02f ? 2
+            : hills > 0.72f ? 1
+            : 0;
     }
 
     private Vector2Int FindSite()
     {
         while (true)
         {
-            var cell = new Vector2Int(_random.Next(-Width / 2 + 6, Width / 2 - 6), _random.Next(-Depth / 2 + 5, Depth / 2 - 5));
-            var isFree = _heights[cell] == 0 && Around(cell).All(other => _heights[other] == 0)
+            var cell = new Vector2Int(
+                _random.Next(-Width / 2 + 6, Width / 2 - 6),
+                _random.Next(-Depth / 2 + 5, Depth / 2 - 5)
+            );
+            var isFree =
+                _heights[cell] == 0
+                && Around(cell).All(other => _heights[other] == 0)
                 && Buildings.TrueForAll(one => HexCube.Distance(one.Cell, cell) > 5);
-            if (isFree) return cell;
+            if (isFree)
+                return cell;
         }
     }
 
@@ -77,16 +130,40 @@ public sealed class Country
 
     private void LayRiver(Vector2Int from, Vector2Int to)
     {
-        foreach (var pair in FindWay(from, to, cell => _heights.GetValueOrDefault(cell) > 0 || Buildings.Exists(one => one.Cell == cell) ? 1000 : 1 + _random.Next(0, 4)))
+        foreach (
+            var pair in FindWay(
+                from,
+                to,
+                cell =>
+                    _heights.GetValueOrDefault(cell) > 0 || Buildings.Exists(one => one.Cell == cell)
+                        ? 1000
+                        : 1 + _random.Next(0, 4)
+            )
+        )
+        {
             Join(_river, pair);
+        }
     }
 
     private void LayRoad(Vector2Int from, Vector2Int to)
     {
-        var way = FindWay(from, to, cell => _heights.GetValueOrDefault(cell) != 0 ? 1000
-            : _river.TryGetValue(cell, out var flows) ? IsStraight(flows) ? 60 : 1000 : Buildings.Exists(one => one.Cell == cell) && cell != to ? 40 : _roads.ContainsKey(cell) ? 1 : 3).ToList();
-        foreach (var pair in way) Join(_roads, pair);
-        if (way.Count > 0) Ways.Add([from, .. way.Select(pair => pair.To)]);
+        var way = FindWay(
+                from,
+                to,
+                cell =>
+                    _heights.GetValueOrDefault(cell) != 0 ? 1000
+                    : _river.TryGetValue(cell, out var flows)
+                        ? IsStraight(flows) ? 60
+                            : 1000
+                    : Buildings.Exists(one => one.Cell == cell) && cell != to ? 40
+                    : _roads.ContainsKey(cell) ? 1
+                    : 3
+            )
+            .ToList();
+        foreach (var pair in way)
+            Join(_roads, pair);
+        if (way.Count > 0)
+            Ways.Add([from, .. way.Select(pair => pair.To)]);
     }
 
     private static void Join(Dictionary<Vector2Int, HashSet<Vector2Int>> ways, (Vector2Int From, Vector2Int To) pair)
@@ -97,22 +174,32 @@ public sealed class Country
         ways[pair.To].Add(pair.From);
     }
 
-    private IEnumerable<(Vector2Int From, Vector2Int To)> FindWay(Vector2Int from, Vector2Int to, Func<Vector2Int, int> cost)
+    private IEnumerable<(Vector2Int From, Vector2Int To)> FindWay(
+        Vector2Int from,
+        Vector2Int to,
+        Func<Vector2Int, int> cost
+    )
     {
         var before = new Dictionary<Vector2Int, Vector2Int>();
         var costs = new Dictionary<Vector2Int, int> { [from] = 0 };
         var open = new PriorityQueue<Vector2Int, int>([(from, 0)]);
         while (open.TryDequeue(out var cell, out _) && cell != to)
+        {
             foreach (var next in Around(cell))
             {
-                if (!_heights.ContainsKey(next)) continue;
+                if (!_heights.ContainsKey(next))
+                    continue;
                 var sum = costs[cell] + cost(next);
-                if (costs.TryGetValue(next, out var known) && known <= sum) continue;
+                if (costs.TryGetValue(next, out var known) && known <= sum)
+                    continue;
                 (costs[next], before[next]) = (sum, cell);
                 open.Enqueue(next, sum);
             }
+        }
+
         var way = new List<(Vector2Int, Vector2Int)>();
-        for (var cell = to; before.TryGetValue(cell, out var previous); cell = previous) way.Add((previous, cell));
+        for (var cell = to; before.TryGetValue(cell, out var previous); cell = previous)
+            way.Add((previous, cell));
         way.Reverse();
         return way;
     }
@@ -120,40 +207,84 @@ public sealed class Country
     public void Build()
     {
         Put("sea/horizon", new(0, -0.02f, 0));
-        foreach (var cell in Cells) BuildGround(cell);
-        foreach (var (cell, kind, player) in Buildings) Owners.Give(Put($"buildings/{kind}", PlaceOf(cell)), player);
+        foreach (var cell in Cells)
+            BuildGround(cell);
+        foreach (var (cell, kind, player) in Buildings)
+            Owners.Give(Put($"buildings/{kind}", PlaceOf(cell)), player);
     }
 
     private void BuildGround(Vector2Int cell)
     {
         var (place, height) = (PlaceOf(cell), _heights[cell]);
         var isBuilt = Buildings.Exists(one => one.Cell == cell);
-        if (height < 0) { BuildSea(cell, place); return; }
-        for (var below = 1; below <= height; below++) Put("ground/rock", place - Vector3.UnitY * Step * below);
+        if (height < 0)
+        {
+            BuildSea(cell, place);
+            return;
+        }
+        for (var below = 1; below <= height; below++)
+            Put("ground/rock", place - Vector3.UnitY * Step * below);
         if (_river.TryGetValue(cell, out var flows))
         {
             PutPiece("rivers", cell, place, flows);
-            if (_roads.TryGetValue(cell, out var crossing)) Put("roads/bridge", place, Heading(PlaceOf(crossing.First()) - PlaceOf(crossing.Last())));
+            if (_roads.TryGetValue(cell, out var crossing))
+                Put("roads/bridge", place, Heading(PlaceOf(crossing.First()) - PlaceOf(crossing.Last())));
             return;
         }
-        if (_roads.TryGetValue(cell, out var ways)) { PutPiece("roads", cell, place, ways); return; }
+        if (_roads.TryGetValue(cell, out var ways))
+        {
+            PutPiece("roads", cell, place, ways);
+            return;
+        }
 
         var noise = MathF.Sin(cell.X * 0.55f) + MathF.Cos(cell.Y * 0.7f + cell.X * 0.2f);
         var isCoast = Around(cell).Any(other => _heights.GetValueOrDefault(other, -1) < 0);
-        Put(isCoast && height == 0 ? "ground/sand" : height == 2 ? "ground/rock" : noise > 1.1f ? "ground/meadow" : "ground/grass", place);
-        if (isBuilt || isCoast) return;
+        Put(
+            isCoast && height == 0 ? "ground/sand"
+                : height == 2 ? "ground/rock"
+                : noise > 1.1f ? "ground/meadow"
+                : "ground/grass",
+            place
+        );
+        if (isBuilt || isCoast)
+            return;
 
         var luck = _random.Next(0, 100);
-        var growth = height == 2 ? luck < 60 ? "mountain" : luck < 80 ? "stone" : ""
-            : noise < -0.75f ? luck < 80 ? luck < 40 ? "forest" : "pines" : "bush"
-            : luck switch { < 5 => "tree", < 8 => "flowers", < 10 => "bush", < 12 => "stone", < 13 => "haystack", < 14 => "pine", _ => "" };
-        if (growth != "") Put($"nature/{growth}", place, _random.Next(0, 6) * 60);
+        var growth =
+            height == 2
+                ? luck < 60
+                    ? "mountain"
+                    : luck < 80
+                        ? "stone"
+                        : ""
+                : noise < -0.75f
+                    ? luck < 80
+                        ? luck < 40
+                            ? "forest"
+                            : "pines"
+                        : "bush"
+                    : luck switch
+                    {
+                        < 5 => "tree",
+                        < 8 => "flowers",
+                        < 10 => "bush",
+                        < 12 => "stone",
+                        < 13 => "haystack",
+                        < 14 => "pine",
+                        _ => "",
+                    };
+        if (growth != "")
+            Put($"nature/{growth}", place, _random.Next(0, 6) * 60);
     }
 
     private void BuildSea(Vector2Int cell, Vector3 place)
     {
         var land = Around(cell).Where(other => _heights.GetValueOrDefault(other, -1) >= 0).ToHashSet();
-        if (land.Count == 0) { Put("sea/center", place); return; }
+        if (land.Count == 0)
+        {
+            Put("sea/center", place);
+            return;
+        }
         PutPiece("sea", cell, place, [.. Around(cell).Where(other => !land.Contains(other))]);
     }
 
@@ -162,26 +293,47 @@ public sealed class Country
     {
         var sides = to.Select(other => HeadingTo(cell, other)).ToHashSet();
         foreach (var (name, joined) in family == "sea" ? SeaPieces : Pieces)
+        {
             for (var turn = 0; turn < 360; turn += 60)
-                if (sides.SetEquals(joined.Select(side => (side + turn) % 360))) { Put($"{family}/{name}", place, turn); return; }
+            {
+                if (sides.SetEquals(joined.Select(side => (side + turn) % 360)))
+                {
+                    Put($"{family}/{name}", place, turn);
+                    return;
+                }
+            }
+        }
+
         throw new InvalidOperationException($"no piece of {family} joins {string.Join(", ", sides)}");
     }
 
     /// <summary>In the sea "one" is a side that is missing, not one that is there.</summary>
     private static readonly (string Name, int[] Sides)[] SeaPieces =
     [
-        ("all", []), ("center", [0, 60, 120, 180, 240, 300]), ("one", [60, 120, 180, 240, 300]), ("two", [120, 180, 240, 300]),
-        ("three", [120, 180, 240]), ("four", [180, 240]), ("five", [180]), .. Pieces.Where(piece => piece.Name.StartsWith("between")),
+        ("all", []),
+        ("center", [0, 60, 120, 180, 240, 300]),
+        ("one", [60, 120, 180, 240, 300]),
+        ("two", [120, 180, 240, 300]),
+        ("three", [120, 180, 240]),
+        ("four", [180, 240]),
+        ("five", [180]),
+        .. Pieces.Where(piece => piece.Name.StartsWith("between")),
     ];
 
     private static int HeadingTo(Vector2Int from, Vector2Int to) =>
-        ((int)MathF.Round(Heading(HexCube.FromOffset(to).ToPosition() - HexCube.FromOffset(from).ToPosition()) / 60) * 60 + 360) % 360;
+        (
+            (int)MathF.Round(Heading(HexCube.FromOffset(to).ToPosition() - HexCube.FromOffset(from).ToPosition()) / 60)
+                * 60
+            + 360
+        ) % 360;
 
     private static float Heading(Vector3 way) => MathF.Atan2(way.X, way.Z) * Vectors.ToDegrees;
 
     /// <summary>Where a river runs straight on, it can be bridged.</summary>
-    private static bool IsStraight(HashSet<Vector2Int> flows) => flows is { Count: 2 }
-        && (HexCube.FromOffset(flows.First()).ToPosition() - HexCube.FromOffset(flows.Last()).ToPosition()).Length() > 1.7f;
+    private static bool IsStraight(HashSet<Vector2Int> flows) =>
+        flows is { Count: 2 }
+        && (HexCube.FromOffset(flows.First()).ToPosition() - HexCube.FromOffset(flows.Last()).ToPosition()).Length()
+            > 1.7f;
 
     private static SceneObject Put(string model, Vector3 place, float yaw = 0) =>
         Templates.Find($"models/{model}")!.Clone(place, EulerAngles.ToRotation(new(0, yaw, 0)));

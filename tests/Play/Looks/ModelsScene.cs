@@ -9,12 +9,18 @@ using Hexmarch.Engine;
 /// </summary>
 public class ModelsScene : TestScene
 {
-    private const float Width = 1.7f, Depth = 1.9f;
+    private const float Width = 1.7f,
+        Depth = 1.9f;
 
     private static readonly string[] Families =
     [
-        "base camp fort castle bigBase", "train house flat mansion ground", "tower guard watch arrow cannon bunker bigTower",
-        "rebel outpost stronghold fortress", "jt jtMiddle jtLarge", "machine shipyard hangar wharf gate mine", "custom hyTree rubble yard",
+        "base camp fort castle bigBase",
+        "train house flat mansion ground",
+        "tower guard watch arrow cannon bunker bigTower",
+        "rebel outpost stronghold fortress",
+        "jt jtMiddle jtLarge",
+        "machine shipyard hangar wharf gate mine",
+        "custom hyTree rubble yard",
     ];
 
     private string _folder = "buildings";
@@ -25,26 +31,57 @@ public class ModelsScene : TestScene
         var rows = _folder == "buildings" ? [.. Families.Select(family => family.Split(' '))] : InRows(9);
         var (width, depth) = (rows.Max(row => row.Length) * Width, rows.Length * Depth);
         if (_folder is "buildings" or "troops" or "walls" or "nature" or "things" or "areas")
-            SmallMap.Thing("table", new Box { Size = new(width + 1, 0.3f, depth + 1), Position = new(0, -0.3f, 0), Paint = Paint.Of(new(0.6f, 0.72f, 0.38f)) });
+        {
+            SmallMap.Thing(
+                "table",
+                new Box
+                {
+                    Size = new(width + 1, 0.3f, depth + 1),
+                    Position = new(0, -0.3f, 0),
+                    Paint = Paint.Of(new(0.6f, 0.72f, 0.38f)),
+                }
+            );
+        }
 
         for (var row = 0; row < rows.Length; row++)
-        for (var i = 0; i < rows[row].Length; i++)
-            Show(rows[row][i], new((i + 0.5f) * Width - width / 2, 0, depth / 2 - (row + 0.5f) * Depth), (row * 3 + i) % 8 + 1);
+        {
+            for (var i = 0; i < rows[row].Length; i++)
+            {
+                Show(
+                    rows[row][i],
+                    new((i + 0.5f) * Width - width / 2, 0, depth / 2 - (row + 0.5f) * Depth),
+                    (row * 3 + i) % 8 + 1
+                );
+            }
+        }
+
         var distance = MathF.Max(depth * 0.85f + 0.8f, width * 0.58f) * 2.9f;
         SmallMap.Eye(new Vector3(0, 0.7f, -0.7f) * distance, 45).FieldOfView = 22;
     }
 
     private string[][] InRows(int length) =>
-        [.. Resources.NamesOf<SceneObject>().Where(name => name.StartsWith($"models/{_folder}/")).Select(name => name.Split('/')[^1]).Chunk(length)];
+        [
+            .. Resources
+                .NamesOf<SceneObject>()
+                .Where(name => name.StartsWith($"models/{_folder}/"))
+                .Select(name => name.Split('/')[^1])
+                .Chunk(length),
+        ];
 
     private void Show(string name, Vector3 place, int owner)
     {
         var model = Templates.Find($"models/{_folder}/{name}")!.Clone(place, Quaternion.Identity);
-        if (_folder == "troops") (model.LocalScale, model.LocalAngles) = (new(1.9f), new(0, 150, 0));
-        if (_folder is "buildings" or "troops" or "walls") Owners.Give(model, owner);
+        if (_folder == "troops")
+            (model.LocalScale, model.LocalAngles) = (new(1.9f), new(0, 150, 0));
+        if (_folder is "buildings" or "troops" or "walls")
+            Owners.Give(model, owner);
         model.Get<AnimationPlayer>()?.Play("Walk");
 
-        var sign = new SceneObject("name") { LocalPosition = place + new Vector3(0, 0.1f, -0.82f), LocalScale = new(0.24f) };
+        var sign = new SceneObject("name")
+        {
+            LocalPosition = place + new Vector3(0, 0.1f, -0.82f),
+            LocalScale = new(0.24f),
+        };
         sign.Add<FaceCamera>();
         sign.Add<WorldText>().Text = name;
     }

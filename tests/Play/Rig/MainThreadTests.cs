@@ -23,7 +23,8 @@ public sealed class MainThreadTests : XunitTestFramework
     {
         var runner = Task.Run(() => ConsoleRunner.Run(args));
         runner.ContinueWith(_ => Work.CompleteAdding());
-        foreach (var work in Work.GetConsumingEnumerable()) work();
+        foreach (var work in Work.GetConsumingEnumerable())
+            work();
         GameWindow.Close();
         return runner.Result;
     }
@@ -33,20 +34,36 @@ public sealed class MainThreadTests : XunitTestFramework
 
     private sealed class Executor(IXunitTestAssembly assembly) : XunitTestFrameworkExecutor(assembly)
     {
-        public override ValueTask RunTestCases(IReadOnlyCollection<IXunitTestCase> testCases, IMessageSink messages,
-            ITestFrameworkExecutionOptions options, CancellationToken cancellation)
+        public override ValueTask RunTestCases(
+            IReadOnlyCollection<IXunitTestCase> testCases,
+            IMessageSink messages,
+            ITestFrameworkExecutionOptions options,
+            CancellationToken cancellation
+        )
         {
             var done = new TaskCompletionSource();
             var context = ExecutionContext.Capture()!;
-            Work.Add(() => ExecutionContext.Run(context, _ =>
-            {
-                try
-                {
-                    base.RunTestCases(testCases, messages, options, cancellation).AsTask().GetAwaiter().GetResult();
-                    done.SetResult();
-                }
-                catch (Exception error) { done.SetException(error); }
-            }, null));
+            Work.Add(() =>
+                ExecutionContext.Run(
+                    context,
+                    _ =>
+                    {
+                        try
+                        {
+                            base.RunTestCases(testCases, messages, options, cancellation)
+                                .AsTask()
+                                .GetAwaiter()
+                                .GetResult();
+                            done.SetResult();
+                        }
+                        catch (Exception error)
+                        {
+                            done.SetException(error);
+                        }
+                    },
+                    null
+                )
+            );
             return new(done.Task);
         }
     }

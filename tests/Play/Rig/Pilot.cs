@@ -7,7 +7,10 @@ using Hexmarch.Engine;
 public sealed class Pilot : Component
 {
     public Vector3 Target;
-    public float Distance = 15, Yaw, Pitch = 50, Farthest = 45;
+    public float Distance = 15,
+        Yaw,
+        Pitch = 50,
+        Farthest = 45;
 
     /// <summary>Takes off with the scene's main camera.</summary>
     public static Pilot Start()
@@ -20,9 +23,17 @@ public sealed class Pilot : Component
     protected override void EachFrame()
     {
         var camera = SceneObject.Get<Camera>()!;
-        if (Controls.Held(MouseButton.Left) && camera.ToRay(Controls.MousePosition).MeetsGround() is { } now
-            && camera.ToRay(Controls.MousePosition - Controls.MouseDelta).MeetsGround() is { } before) Target += before - now;
-        if (Controls.Held(MouseButton.Right)) Yaw += Controls.MouseDelta.X * 0.4f;
+        if (
+            Controls.Held(MouseButton.Left)
+            && camera.ToRay(Controls.MousePosition).MeetsGround() is { } now
+            && camera.ToRay(Controls.MousePosition - Controls.MouseDelta).MeetsGround() is { } before
+        )
+        {
+            Target += before - now;
+        }
+
+        if (Controls.Held(MouseButton.Right))
+            Yaw += Controls.MouseDelta.X * 0.4f;
         Distance = Math.Clamp(Distance * MathF.Pow(0.88f, Controls.Wheel.Y), 4, Farthest);
         SceneObject.LocalAngles = new(Pitch, Yaw, 0);
         SceneObject.LocalPosition = Target - SceneObject.Forward * Distance;

@@ -7,7 +7,8 @@ public static partial class SceneByHand
 {
     public static int Open(string? name)
     {
-        var scenes = typeof(SceneByHand).Assembly.GetTypes()
+        var scenes = typeof(SceneByHand)
+            .Assembly.GetTypes()
             .Where(type => type.IsSubclassOf(typeof(TestScene)) && !type.IsAbstract)
             .ToDictionary(NameOf);
         if (name is null || !scenes.TryGetValue(name, out var scene))
@@ -15,7 +16,8 @@ public static partial class SceneByHand
             Console.Error.WriteLine($"Scenes to open: {string.Join(", ", scenes.Keys.Order())}");
             return 2;
         }
-        if (((TestScene)Activator.CreateInstance(scene)!).OpenByHand()) return 0;
+        if (((TestScene)Activator.CreateInstance(scene)!).OpenByHand())
+            return 0;
         Console.Error.WriteLine("There is no screen to open a window on.");
         return 1;
     }

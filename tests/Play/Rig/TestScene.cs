@@ -13,13 +13,15 @@ public abstract class TestScene : IDisposable
     private const float FrameTime = 1 / 60f;
 
     protected abstract void Build();
+
     /// <summary>Steps and draws one frame.</summary>
     protected virtual void Frame(float seconds) => Stage.Step(seconds);
 
     /// <summary>Opens the scene in a window of this size and lets it come to rest for two frames.</summary>
     protected void Open(int width = 1280, int height = 720)
     {
-        if (!GameWindow.IsOpen) Assert.True(GameWindow.Open("Hexmarch test scenes", width, height), "no window opened");
+        if (!GameWindow.IsOpen)
+            Assert.True(GameWindow.Open("Hexmarch test scenes", width, height), "no window opened");
         Resize(width, height);
         Display.Quality = 2;
         InputState.LetGo();
@@ -30,7 +32,8 @@ public abstract class TestScene : IDisposable
     /// <summary>False without a screen.</summary>
     public bool OpenByHand()
     {
-        if (!GameWindow.Open($"Hexmarch: {GetType().Name}")) return false;
+        if (!GameWindow.Open($"Hexmarch: {GetType().Name}"))
+            return false;
         Begin();
         GameWindow.Run(Frame);
         Stage.End();
@@ -56,7 +59,8 @@ public abstract class TestScene : IDisposable
 
     protected void Resize(int width, int height)
     {
-        if (Size != new Vector2Int(width, height)) GameWindow.Resize(width, height);
+        if (Size != new Vector2Int(width, height))
+            GameWindow.Resize(width, height);
     }
 
     /// <summary>The last of them is drawn; nobody could look at those before it.</summary>
@@ -69,7 +73,8 @@ public abstract class TestScene : IDisposable
     private void Unseen(int count)
     {
         Stage.IsSeen = false;
-        for (var i = 0; i < count; i++) Frame(FrameTime);
+        for (var i = 0; i < count; i++)
+            Frame(FrameTime);
     }
 
     protected void Run(float seconds) => Frames((int)MathF.Ceiling(seconds / FrameTime));
@@ -145,11 +150,14 @@ public abstract class TestScene : IDisposable
     {
         Display.RenderScale = fine ? 2 : 1;
         Picture? picture = null;
-        GameWindow.Turn(seconds =>
-        {
-            Frame(seconds);
-            picture = GameWindow.ReadPicture();
-        }, 0);
+        GameWindow.Turn(
+            seconds =>
+            {
+                Frame(seconds);
+                picture = GameWindow.ReadPicture();
+            },
+            0
+        );
         Display.RenderScale = 1;
 
         var folder = Path.Combine(Places.Root, "out", "play");

@@ -25,7 +25,8 @@ public class GroundScene : TestScene
 
     protected override void Frame(float seconds)
     {
-        if (Controls.Pressed(Key.Space)) Show(GameMaps.Files[++_shown % GameMaps.Files.Length]);
+        if (Controls.Pressed(Key.Space))
+            Show(GameMaps.Files[++_shown % GameMaps.Files.Length]);
         base.Frame(seconds);
     }
 
@@ -40,11 +41,18 @@ public class GroundScene : TestScene
         var buildings = new List<(Vector3, int)>();
         foreach (var thing in GameMaps.Things(map))
         {
-            if (_terrain.xyMap!.Get(MathTools.ToVector2(thing["offset"].Text), center: true) is not { } cell) continue;
+            if (_terrain.xyMap!.Get(MathTools.ToVector2(thing["offset"].Text), center: true) is not { } cell)
+                continue;
             var row = GameCoreManager.single.GetElement(thing["id"].Int)!;
-            var model = row.Type == "Builds" ? $"models/buildings/{GameCoreManager.single.GetBuild(row.DataId)!.Key}" : $"Create/Elements/{row.Key}";
-            var shown = Templates.Find(model)!.Clone(cell.position, EulerAngles.ToRotation(new(0, cell.angle, 0)), _terrain.SceneObject);
-            if (row.Type != "Builds") continue;
+            var model =
+                row.Type == "Builds"
+                    ? $"models/buildings/{GameCoreManager.single.GetBuild(row.DataId)!.Key}"
+                    : $"Create/Elements/{row.Key}";
+            var shown = Templates
+                .Find(model)!
+                .Clone(cell.position, EulerAngles.ToRotation(new(0, cell.angle, 0)), _terrain.SceneObject);
+            if (row.Type != "Builds")
+                continue;
             var side = Math.Max(thing["detail"]["identity"].Int, thing["detail"]["defaultIdentity"].Int);
             Owners.Give(shown, side);
             buildings.Add((cell.position, side));
@@ -53,7 +61,8 @@ public class GroundScene : TestScene
     }
 
     [Fact]
-    public void EachMapIsAPlaceToPlayOn() => LookAt("single/1", "match/101", "match/102", "match/103", "official/$202", "official/$12");
+    public void EachMapIsAPlaceToPlayOn() =>
+        LookAt("single/1", "match/101", "match/102", "match/103", "official/$202", "official/$12");
 
     /// <summary>From far away the camera shows other layers; the country stays.</summary>
     [Fact]
@@ -67,7 +76,12 @@ public class GroundScene : TestScene
         Camera.Main!.Sees = Layers.Mask(3, 6, 7, 8);
         var far = Screenshot("overview-far");
         foreach (var point in (Vector2[])[new(60, 60), new(1100, 350), new(600, 500), new(500, 250)])
-            Assert.True(Seen.IsLike(near.At(point), far.At(point), 0.2f), $"{near.At(point)} became {far.At(point)} at {point}");
+        {
+            Assert.True(
+                Seen.IsLike(near.At(point), far.At(point), 0.2f),
+                $"{near.At(point)} became {far.At(point)} at {point}"
+            );
+        }
     }
 
     [LongFact]

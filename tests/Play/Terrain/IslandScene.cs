@@ -20,7 +20,9 @@ public class IslandScene : TestScene
     public void TheSeaBeginsWhereTheLandEnds()
     {
         Open(1600, 900);
-        Vector2Int meadow = new(0, -6), river = new(2, -3), bay = new(6, -2);
+        Vector2Int meadow = new(0, -6),
+            river = new(2, -3),
+            bay = new(6, -2);
         var seen = Screenshot("built");
         Assert.True(IsGreen(seen.At(PointOf(meadow))), "the meadow is green");
         Assert.True(IsBlue(seen.At(PointOf(river))), "the river is blue");
@@ -39,5 +41,6 @@ public class IslandScene : TestScene
     }
 
     private static bool IsGreen(Colour colour) => colour.G > colour.B * 1.4f && colour.G > colour.R;
+
     private static bool IsBlue(Colour colour) => colour.B > colour.R * 1.3f;
 }

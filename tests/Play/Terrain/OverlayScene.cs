@@ -7,7 +7,8 @@ using Kiv;
 /// <summary>Who holds which cell, and where it is warm: two soft pictures of 24 by 16 cells side by side.</summary>
 public class OverlayScene : TestScene
 {
-    private const int Columns = 24, Rows = 16;
+    private const int Columns = 24,
+        Rows = 16;
 
     private Forcemap _force = null!;
     private Heatmap _heat = null!;
@@ -19,23 +20,44 @@ public class OverlayScene : TestScene
         var (left, right) = (Sheet(-6), Sheet(6));
         (_force, _heat) = (left.SceneObject.Add<Forcemap>(), right.SceneObject.Add<Heatmap>());
         (_force.meshRenderer, _heat.meshRenderer) = (left, right);
-        _force.SetData(Cells((x, y) => x < 8 ? 1 : y > 8 ? 2 : x > 18 ? 3 : 0));
+        _force.SetData(
+            Cells(
+                (x, y) =>
+                    x < 8 ? 1
+                    : y > 8 ? 2
+                    : x > 18 ? 3
+                    : 0
+            )
+        );
         _heat.SetData(Cells((x, y) => Math.Max(0, 100 - 12 * (int)Vector2.Distance(new(x, y), new(15, 9)))));
         SmallMap.Eye(new(0, 17, -7), 68).IsMain = true;
     }
 
     private static byte[][] Cells(Func<int, int, int> value) =>
-        [.. Enumerable.Range(0, Columns).Select(x => Enumerable.Range(0, Rows).Select(y => (byte)value(x, y)).ToArray())];
+        [
+            .. Enumerable
+                .Range(0, Columns)
+                .Select(x => Enumerable.Range(0, Rows).Select(y => (byte)value(x, y)).ToArray()),
+        ];
 
     private static SpriteRenderer Sheet(float x) =>
-        new SceneObject("sheet") { LocalPosition = new(x, 0.1f, 0), LocalAngles = new(90, 0, 0), LocalScale = new(11, 7.4f, 1) }.Add<SpriteRenderer>();
+        new SceneObject("sheet")
+        {
+            LocalPosition = new(x, 0.1f, 0),
+            LocalAngles = new(90, 0, 0),
+            LocalScale = new(11, 7.4f, 1),
+        }.Add<SpriteRenderer>();
 
     [Fact]
     public void TheFrontRunsWhereTheSidesMeetAndTheHeatIsWhereItWasPut()
     {
         Open(1200, 700);
         Assert.NotEqual(Forcemap.Status.None, _force.status);
-        RunUntil(() => _force.status == Forcemap.Status.None && _heat.status == Heatmap.Status.None, "the pictures are finished", 1);
+        RunUntil(
+            () => _force.status == Forcemap.Status.None && _heat.status == Heatmap.Status.None,
+            "the pictures are finished",
+            1
+        );
         Assert.False(_heat.NeedRefresh());
         var seen = Screenshot("maps");
         var camera = Camera.Main!;

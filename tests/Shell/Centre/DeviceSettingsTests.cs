@@ -9,7 +9,18 @@ public sealed class DeviceSettingsTests : ShellTest
     public void TheFirstStartIsModestAndEveryChoiceSurvivesTheNext()
     {
         var center = GameCenter.single;
-        Assert.Equal((30, 75, 100, 50, 50, "中文", "1280x720"), (center.GetFrameRate(), center.GetResolution(), center.GetALLVolume(), center.GetBGMVolume(), center.GetEFFVolume(), center.GetLanguage(), center.GetSize()));
+        Assert.Equal(
+            (30, 75, 100, 50, 50, "中文", "1280x720"),
+            (
+                center.GetFrameRate(),
+                center.GetResolution(),
+                center.GetALLVolume(),
+                center.GetBGMVolume(),
+                center.GetEFFVolume(),
+                center.GetLanguage(),
+                center.GetSize()
+            )
+        );
         Assert.Equal(new(1440, 810), Display.Size);
 
         center.UpdateFrameRate(60);
@@ -36,8 +47,14 @@ public sealed class DeviceSettingsTests : ShellTest
         CacheTools.SetVal("my api", "kept", player: false);
         Frames.RunToEnd(Resource.LoadBundle("OnlineData", "", (_, _) => { }));
         GameCenter.single.ChangeLanguage("English");
-        Assert.Equal(("", "kept"), (CacheTools.GetVal("api12", "", player: false), CacheTools.GetVal("my api", "", player: false)));
-        Assert.Equal(("Not enough gold", "en"), (Texts.Find("金币不足"), Localization.Instance.GetLanguageAbbreviation()));
+        Assert.Equal(
+            ("", "kept"),
+            (CacheTools.GetVal("api12", "", player: false), CacheTools.GetVal("my api", "", player: false))
+        );
+        Assert.Equal(
+            ("Not enough gold", "en"),
+            (Texts.Find("金币不足"), Localization.Instance.GetLanguageAbbreviation())
+        );
         GameCenter.single.ChangeLanguage("中文");
         Assert.Equal("金币不足", Texts.Find("金币不足"));
         Assert.Equal("金币不足", Localization.Instance.GetOnlineValue("金币不足"));
@@ -52,11 +69,20 @@ public sealed class DeviceSettingsTests : ShellTest
         Assert.Throws<FormatException>(() => Localization.Cov("no colon"));
         Localization.Instance.Update(new Dictionary<Language, string> { [Language.Chinese] = "line: one\\ntwo" });
         Assert.Equal("one\ntwo", Localization.Instance.GetLocalValue("line"));
-        Assert.Equal((Language.Chinese, Language.Korean, "中文"), (Localization.StringToLanguage("Klingon"), Localization.StringToLanguage("한국어"), Localization.LanguageToString(Language.None)));
+        Assert.Equal(
+            (Language.Chinese, Language.Korean, "中文"),
+            (
+                Localization.StringToLanguage("Klingon"),
+                Localization.StringToLanguage("한국어"),
+                Localization.LanguageToString(Language.None)
+            )
+        );
 
         using var log = new LogCapture();
         LogTools.settings.error = true;
-        var tables = Localization.Parse(MessagePack.MessagePackSerializer.Serialize(new object[][] { ["card:fire", "Fire"], ["lonely", 1] }));
+        var tables = Localization.Parse(
+            MessagePack.MessagePackSerializer.Serialize(new object[][] { ["card:fire", "Fire"], ["lonely", 1] })
+        );
         LogTools.settings.error = false;
         Assert.Equal("Fire", tables.Single().Value["fire"]);
         Assert.Contains("lonely", log.Texts.Single());

@@ -13,8 +13,14 @@ public sealed class GameCenterTests : ShellTest
     {
         using var log = new LogCapture();
         LogTools.settings.process = true;
-        try { Start(); }
-        finally { LogTools.settings.process = false; }
+        try
+        {
+            Start();
+        }
+        finally
+        {
+            LogTools.settings.process = false;
+        }
         Assert.Contains("<color=#55FF00>Game start</color>", log.Texts);
 
         Assert.NotNull(GameCoreManager.single.GetBuild("house"));
@@ -26,7 +32,9 @@ public sealed class GameCenterTests : ShellTest
     {
         var answer = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         GameCenter.single.RegisterManager(new Teller(this, "a"));
-        GameCenter.single.RegisterManager(new Teller(this, "b", () => Count("b") == 2 ? answer.Task : Task.CompletedTask));
+        GameCenter.single.RegisterManager(
+            new Teller(this, "b", () => Count("b") == 2 ? answer.Task : Task.CompletedTask)
+        );
         GameCenter.single.RegisterManager(new Teller(this, "c"));
         Assert.Equal("a! b! c!", Told());
         Run();
@@ -44,7 +52,13 @@ public sealed class GameCenterTests : ShellTest
     [Fact]
     public void AFailureEndsOneRoundOnly()
     {
-        GameCenter.single.RegisterManager(new Teller(this, "a", () => Count("a") == 1 ? throw new InvalidOperationException("oh") : Task.CompletedTask));
+        GameCenter.single.RegisterManager(
+            new Teller(
+                this,
+                "a",
+                () => Count("a") == 1 ? throw new InvalidOperationException("oh") : Task.CompletedTask
+            )
+        );
         GameCenter.single.RegisterManager(new Teller(this, "b"));
         Told();
         using var log = new LogCapture();
@@ -123,13 +137,15 @@ public sealed class GameCenterTests : ShellTest
     }
 
     private int Count(string what) => _seen.Count(one => one == what) + _before.GetValueOrDefault(what);
+
     private readonly Dictionary<string, int> _before = [];
 
     private void Say(string what) => _seen.Add(what);
 
     private string Told()
     {
-        foreach (var one in _seen) _before[one] = _before.GetValueOrDefault(one) + 1;
+        foreach (var one in _seen)
+            _before[one] = _before.GetValueOrDefault(one) + 1;
         var told = string.Join(' ', _seen);
         _seen.Clear();
         return told;
@@ -138,20 +154,26 @@ public sealed class GameCenterTests : ShellTest
     private sealed class Teller(GameCenterTests test, string name, Func<Task>? work = null) : GameManager
     {
         public void OnInit() => test.Say(name + "!");
+
         public Task OnUpdate()
         {
             test.Say(name);
             return work?.Invoke() ?? Task.CompletedTask;
         }
+
         public void OnDestroy() => test.Say(name + ".");
     }
 
     private sealed class Listener(GameCenterTests test) : PauseSystem, FocusSystem, QuitSystem, DeepLinkSystem
     {
         public void OnPause() => test.Say("pause");
+
         public void OnResume() => test.Say("resume");
+
         public void OnFocus() => test.Say("focus");
+
         public void OnQuit() => test.Say("quit");
+
         public void OnDeepLink(Uri uri) => test.Say(uri.Host + uri.AbsolutePath);
     }
 }

@@ -15,7 +15,11 @@ public sealed class TaskQueueTests : ShellTest
         Assert.Equal(Enumerable.Repeat(Environment.CurrentManagedThreadId.ToString(), 300), _seen);
 
         _seen.Clear();
-        Queue.Post(() => { _seen.Add("a"); Queue.Post(() => _seen.Add("d")); });
+        Queue.Post(() =>
+        {
+            _seen.Add("a");
+            Queue.Post(() => _seen.Add("d"));
+        });
         Queue.Post(() => throw new InvalidOperationException("oh"));
         Queue.Post(() => _seen.Add("c"));
         using var log = new LogCapture();
@@ -50,8 +54,13 @@ public sealed class TaskQueueTests : ShellTest
 
     /// <summary>"1" and "2": the link is lost; "+1" it is back, "-2" it is not.</summary>
     [Theory]
-    [InlineData("1 -1 -1", "lost failed"), InlineData("1 +1", "lost back"), InlineData("1 2 +1 -2", "lost failed"), InlineData("1 2 -1 +2 +1", "lost back")]
-    [InlineData("1 -1 1 +1", "lost failed lost back"), InlineData("2 +2", "lost back"), InlineData("3 +3", "")]
+    [InlineData("1 -1 -1", "lost failed")]
+    [InlineData("1 +1", "lost back")]
+    [InlineData("1 2 +1 -2", "lost failed")]
+    [InlineData("1 2 -1 +2 +1", "lost back")]
+    [InlineData("1 -1 1 +1", "lost failed lost back")]
+    [InlineData("2 +2", "lost back")]
+    [InlineData("3 +3", "")]
     public void ThePageHearsOfALostConnectionOnceAndOfItsEndOnce(string news, string heard)
     {
         var page = new BasePage();
@@ -62,8 +71,10 @@ public sealed class TaskQueueTests : ShellTest
         Queue.UpdateClient(true);
         foreach (var one in news.Split(' '))
         {
-            if (one.Length == 1) Queue.ReconnectClient(one[0] - '0');
-            else Queue.ReconnectClient(one[1] - '0', one[0] == '+');
+            if (one.Length == 1)
+                Queue.ReconnectClient(one[0] - '0');
+            else
+                Queue.ReconnectClient(one[1] - '0', one[0] == '+');
             Run();
         }
         Assert.Equal(heard, string.Join(' ', _seen));

@@ -9,6 +9,7 @@ public sealed class BasePageTests : IDisposable
     private readonly List<string> _seen = [];
 
     public BasePageTests() => Stage.Begin();
+
     public void Dispose() => Stage.End();
 
     [Fact]
@@ -17,9 +18,31 @@ public sealed class BasePageTests : IDisposable
         var root = new Root(_seen);
         _page.RegisterRootPage(new Part("page", _seen), Json.Object().With("gold", 5));
         _page.BindNode(root);
-        _page.Round("b", () => { Say("round b"); _page.CancelRound("b"); _page.CancelRound("c"); _page.Round("d", () => Say("round d")); });
+        _page.Round(
+            "b",
+            () =>
+            {
+                Say("round b");
+                _page.CancelRound("b");
+                _page.CancelRound("c");
+                _page.Round("d", () => Say("round d"));
+            }
+        );
         _page.Round("c", () => Say("round c"));
-        Parallel.For(0, 1, _ => { _page.Sync(() => { Say("sync 1"); _page.Sync(() => Say("sync 3")); }); _page.Sync(() => throw new InvalidOperationException("oh")); _page.Sync(() => Say("sync 2")); });
+        Parallel.For(
+            0,
+            1,
+            _ =>
+            {
+                _page.Sync(() =>
+                {
+                    Say("sync 1");
+                    _page.Sync(() => Say("sync 3"));
+                });
+                _page.Sync(() => throw new InvalidOperationException("oh"));
+                _page.Sync(() => Say("sync 2"));
+            }
+        );
         _page.RefreshChildUI("list");
         using (var log = new LogCapture())
         {
@@ -74,7 +97,11 @@ public sealed class BasePageTests : IDisposable
     {
         var (shop, news) = (new Part("shop", _seen), new Part("news", _seen));
         shop.Init = () => _page.On(SystemEvent.GetCount, () => Say("count"));
-        news.Init = () => { _page.On(SystemEvent.Check, () => Say("check")); _page.OnClick("bell", () => Say("bell")); };
+        news.Init = () =>
+        {
+            _page.On(SystemEvent.Check, () => Say("check"));
+            _page.OnClick("bell", () => Say("bell"));
+        };
         var unread = Json.Object().With("unread", 2);
         _page.RegisterGlobalComponent(news, unread);
         _page.RegisterComponent(shop, Json.Object());
@@ -105,9 +132,25 @@ public sealed class BasePageTests : IDisposable
     public void KeysLeadIntoTheState()
     {
         var state = Json.Parse("""{"user": {"name": "A"}, "list": [5, 6]}""");
-        Assert.Equal(["A", "6"], new[] { "user.name", "list.[1]" }.Select(key => new SelectKey { key = key }.Get(state).Text));
-        Assert.True(new SelectKey { key = "user.age" }.Get(state).IsMissing);
-        Assert.Equal([true, true, true, false], new[] { ("", ""), ("", "-1"), ("-1", "a"), ("text", "a") }.Select(one => new SelectKey { type = one.Item1, key = one.Item2 }.IsEmpty()));
+        Assert.Equal(
+            ["A", "6"],
+            new[] { "user.name", "list.[1]" }.Select(key =>
+                new SelectKey { key = key }
+                    .Get(state)
+                    .Text
+            )
+        );
+        Assert.True(
+            new SelectKey { key = "user.age" }
+                .Get(state)
+                .IsMissing
+        );
+        Assert.Equal(
+            [true, true, true, false],
+            new[] { ("", ""), ("", "-1"), ("-1", "a"), ("text", "a") }.Select(one =>
+                new SelectKey { type = one.Item1, key = one.Item2 }.IsEmpty()
+            )
+        );
         Assert.Equal("text->a", new SelectKey { type = "text", key = "a" }.ToString());
 
         var first = SystemMessage.None.value;
@@ -147,15 +190,24 @@ public sealed class BasePageTests : IDisposable
     private sealed class Part(string key, List<string> seen) : NodePage, NodeComponent
     {
         public Action Init = () => { };
+
         public string GetKey() => key;
-        public void OnInit() { seen.Add(key + "!"); Init(); }
+
+        public void OnInit()
+        {
+            seen.Add(key + "!");
+            Init();
+        }
+
         public void OnDestroy() => seen.Add(key + ".");
     }
 
     private sealed class Root(List<string> seen) : IPageRoot
     {
         public void SetData(Json data) => seen.Add("state " + data);
+
         public void BindEvent(BasePage page) { }
+
         public void OnRefresh(Action<string, Action> register) => register("list", () => seen.Add("list"));
     }
 }

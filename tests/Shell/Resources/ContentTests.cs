@@ -17,14 +17,33 @@ public sealed class ContentTests : IDisposable
         Stage.Begin();
         _server = new(Directory.CreateDirectory(_folder.At("server")).FullName);
         Machine.ContentFolder = _folder.At("content");
-        Pack(_folder.At("content/Namespace"), [Bundle("Common", "name", "old common"), Bundle("Local_Data", "build", "old build", "Common")]);
+        Pack(
+            _folder.At("content/Namespace"),
+            [Bundle("Common", "name", "old common"), Bundle("Local_Data", "build", "old build", "Common")]
+        );
         Write("content/manifest.json", """{"version":"1.0","date":"2026-12-01"}""");
-        Write("content/manifest_namespace.json", """{"main":{"date":"2026-12-01","version":"20261201","local":true}}""");
-        Write("content/settings/AppMainifestSettings.json", $$"""{"Update":true,"Auto":true,"AppInfoPath":"{{_server.Address}}"}""");
+        Write(
+            "content/manifest_namespace.json",
+            """{"main":{"date":"2026-12-01","version":"20261201","local":true}}"""
+        );
+        Write(
+            "content/settings/AppMainifestSettings.json",
+            $$"""{"Update":true,"Auto":true,"AppInfoPath":"{{_server.Address}}"}"""
+        );
 
-        var newer = Pack(_folder.At("server/v2"), [Bundle("Common", "name", "old common"), Bundle("Local_Data", "build", "new build", "Common"), Bundle("Extra", "extra", "extra")]);
+        var newer = Pack(
+            _folder.At("server/v2"),
+            [
+                Bundle("Common", "name", "old common"),
+                Bundle("Local_Data", "build", "new build", "Common"),
+                Bundle("Extra", "extra", "extra"),
+            ]
+        );
         Write("server/manifest.json", """{"version":"1.0","date":"2026-12-01"}""");
-        Write("server/1.0/namespace/main.json", $$"""{"version":"20261226","url":"{{_server.Address}}v2","androidSize":{{newer}}}""");
+        Write(
+            "server/1.0/namespace/main.json",
+            $$"""{"version":"20261226","url":"{{_server.Address}}v2","androidSize":{{newer}}}"""
+        );
         Start();
     }
 
@@ -49,7 +68,10 @@ public sealed class ContentTests : IDisposable
         Load("Local_Data");
         Load("Extra");
         Assert.Equal(["old common", "new build", "extra"], [Text("name"), Text("BUILD"), Text("extra.txt")]);
-        Assert.Equal("20261226", Json.Parse(File.ReadAllText(_folder.At("data/manifest_namespace.json")))["main"]["version"].Text);
+        Assert.Equal(
+            "20261226",
+            Json.Parse(File.ReadAllText(_folder.At("data/manifest_namespace.json")))["main"]["version"].Text
+        );
 
         Pack(_folder.At("content/Namespace"), [Scene("first"), Scene("second")]);
         File.Delete(_folder.At("data/manifest_namespace.json"));
@@ -99,18 +121,32 @@ public sealed class ContentTests : IDisposable
     }
 
     [Theory]
-    [InlineData("Android/Android", false), InlineData("Android/Android", true), InlineData("extra_", false), InlineData("extra_", true)]
+    [InlineData("Android/Android", false)]
+    [InlineData("Android/Android", true)]
+    [InlineData("extra_", false)]
+    [InlineData("extra_", true)]
     public void WhenTheServerBreaksOffTheOldContentGoesOn(string file, bool isMissing)
     {
-        if (isMissing) File.Delete(Directory.GetFiles(_folder.At("server/v2"), "*", SearchOption.AllDirectories).Single(path => path.Contains(file)));
-        else _server.Broken = file;
+        if (isMissing)
+        {
+            File.Delete(
+                Directory
+                    .GetFiles(_folder.At("server/v2"), "*", SearchOption.AllDirectories)
+                    .Single(path => path.Contains(file))
+            );
+        }
+        else
+            _server.Broken = file;
         Assert.Equal("newer content", Check());
         Frames.RunToEnd(Resource.Update(Hear));
         Assert.Equal("0 ", _heard[^1]);
         Assert.Equal("20261201", Resource.GetNamespace("").Version);
         Load("Local_Data");
         Assert.Equal(["old common", "old build", null], [Text("name"), Text("build"), Text("extra")]);
-        Assert.Equal("20261201", Json.Parse(File.ReadAllText(_folder.At("data/manifest_namespace.json")))["main"]["version"].Text);
+        Assert.Equal(
+            "20261201",
+            Json.Parse(File.ReadAllText(_folder.At("data/manifest_namespace.json")))["main"]["version"].Text
+        );
     }
 
     [Fact]
@@ -133,7 +169,10 @@ public sealed class ContentTests : IDisposable
     [Fact]
     public void WithoutBundlesTheSameContentLiesInPlainFolders()
     {
-        Write("content/settings/AppMainifestSettings.json", """{"CStatus":true,"Update":true,"AppInfoPath":"http://127.0.0.1:1"}""");
+        Write(
+            "content/settings/AppMainifestSettings.json",
+            """{"CStatus":true,"Update":true,"AppInfoPath":"http://127.0.0.1:1"}"""
+        );
         Write("content/Bundle/LocalData/build.txt", "plain build");
         Start();
         Assert.Equal("up to date", Check());
@@ -153,13 +192,23 @@ public sealed class ContentTests : IDisposable
     private string Check()
     {
         var answer = "";
-        Frames.RunToEnd(Resource.InitApp((program, content, isFine) =>
-            answer += !isFine ? "failed" : program ? "newer program" : content ? "newer content" : "up to date"));
+        Frames.RunToEnd(
+            Resource.InitApp(
+                (program, content, isFine) =>
+                    answer +=
+                        !isFine ? "failed"
+                        : program ? "newer program"
+                        : content ? "newer content"
+                        : "up to date"
+            )
+        );
         return answer;
     }
 
     private void Hear(int rest, string bundle) => _heard.Add($"{rest} {bundle}");
+
     private static void Load(string bundle) => Frames.RunToEnd(Resource.LoadBundle(bundle, "", (_, _) => { }));
+
     private static string? Text(string asset) => Resource.LoadAsset<TextAsset>(asset)?.Text;
 
     private static string? Download(string file)
@@ -169,12 +218,14 @@ public sealed class ContentTests : IDisposable
         return got is null ? null : Encoding.UTF8.GetString(got);
     }
 
-    private void Write(string file, string text) => FileTools.SaveByteFile(_folder.At(file), Encoding.UTF8.GetBytes(text), append: true);
+    private void Write(string file, string text) =>
+        FileTools.SaveByteFile(_folder.At(file), Encoding.UTF8.GetBytes(text), append: true);
 
     private static int Pack(string folder, BundleFile[] bundles)
     {
         var package = BundleManifest.Pack(bundles);
-        foreach (var (path, bytes) in package) FileTools.SaveByteFile(Path.Combine(folder, path), bytes, append: true);
+        foreach (var (path, bytes) in package)
+            FileTools.SaveByteFile(Path.Combine(folder, path), bytes, append: true);
         return package.Values.Sum(bytes => bytes.Length);
     }
 
@@ -189,7 +240,10 @@ public sealed class ContentTests : IDisposable
     private static BundleFile Scene(string name)
     {
         var bundle = new BundleFile { Name = name };
-        bundle.Add($"bundle/{name}/texture/{name}.svg", "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 8 8'><path d='M0 0h8v8z'/></svg>"u8.ToArray());
+        bundle.Add(
+            $"bundle/{name}/texture/{name}.svg",
+            "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 8 8'><path d='M0 0h8v8z'/></svg>"u8.ToArray()
+        );
         return bundle;
     }
 }

@@ -1,8 +1,8 @@
 namespace Hexmarch.Tests;
 
 using System.Globalization;
-using global::Core.Defines;
 using global::Game;
+using global::Core.Defines;
 using global::Game.AiScript;
 using global::Game.Basics;
 using global::Game.Defines;
@@ -11,7 +11,8 @@ using global::Game.Defines;
 public class CodeAgentTests
 {
     private readonly Match _match = new(content: true);
-    private readonly GamePlayer _side, _foe;
+    private readonly GamePlayer _side,
+        _foe;
     private readonly AiGameScript _script = new();
     private readonly AiContext _context = new();
 
@@ -28,7 +29,12 @@ public class CodeAgentTests
     {
         _match.Board.MapConfig = rules;
         _match.Logic.Ready();
-        var agent = new AiInfo { id = 1, brain = brain, player = _side };
+        var agent = new AiInfo
+        {
+            id = 1,
+            brain = brain,
+            player = _side,
+        };
         agent.list.AddRange(_side.buildList);
         var said = new List<string>();
         for (var time = 0; time <= seconds * 1000; time += 250)
@@ -36,17 +42,30 @@ public class CodeAgentTests
             _match.Core.SetRunTime(time);
             _script.Init(agent, _match.Core, _context);
             _script.Execute();
-            foreach (var command in _match.Frames.GetAllAction(_match.Frames.CurrentFrame + 1)) said.Add(Text(PlayerAction.FromFrame((object?[])command!)!.Value));
+            foreach (var command in _match.Frames.GetAllAction(_match.Frames.CurrentFrame + 1))
+                said.Add(Text(PlayerAction.FromFrame((object?[])command!)!.Value));
         }
         return said;
     }
 
-    private static string Text(PlayerAction action) => string.Join(' ', (action.data ?? []).Select(part => part is object?[] ids ? string.Join('+', ids) : string.Create(CultureInfo.InvariantCulture, $"{part:0.##}")).Prepend($"{action.action}"));
+    private static string Text(PlayerAction action) =>
+        string.Join(
+            ' ',
+            (action.data ?? [])
+                .Select(part =>
+                    part is object?[] ids
+                        ? string.Join('+', ids)
+                        : string.Create(CultureInfo.InvariantCulture, $"{part:0.##}")
+                )
+                .Prepend($"{action.action}")
+        );
 
     [Fact]
     public void OpenLandGetsJustThoseWhoCanTakeIt()
     {
-        GameBuild one = _match.Build(3, 3, "house", _side, 22), two = _match.Build(9, 3, "house", _side, 20), land = _match.Build(6, 3, "house", troops: 30);
+        GameBuild one = _match.Build(3, 3, "house", _side, 22),
+            two = _match.Build(9, 3, "house", _side, 20),
+            land = _match.Build(6, 3, "house", troops: 30);
         _match.Road(one, land).Road(two, land);
         Assert.Equal("MoreMove 3,3+9,3 6,3 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
     }
@@ -54,7 +73,8 @@ public class CodeAgentTests
     [Fact]
     public void LandThatIsTooStrongIsLeftAloneAndBuildingsGrowInstead()
     {
-        GameBuild home = _match.Build(3, 3, "house", _side, 25), land = _match.Build(6, 3, "house", troops: 40);
+        GameBuild home = _match.Build(3, 3, "house", _side, 25),
+            land = _match.Build(6, 3, "house", troops: 40);
         _match.Road(home, land);
         // Ruins stay as they are: only people and graphs build upon them.
         _match.Build(12, 3, "train", _side, 30);
@@ -64,8 +84,10 @@ public class CodeAgentTests
     [Fact]
     public void TheEnemyThatTouchesMostBuildingsIsAttackedByAllAtOnce()
     {
-        GameBuild one = _match.Build(3, 3, "castle", _side, 120), two = _match.Build(9, 3, "castle", _side, 120);
-        GameBuild both = _match.Build(6, 3, "house", _foe, 20), single = _match.Build(3, 6, "house", _foe, 5);
+        GameBuild one = _match.Build(3, 3, "castle", _side, 120),
+            two = _match.Build(9, 3, "castle", _side, 120);
+        GameBuild both = _match.Build(6, 3, "house", _foe, 20),
+            single = _match.Build(3, 6, "house", _foe, 5);
         (one.strengthenId, two.strengthenId) = (1, 1);
         _match.Road(one, both).Road(two, both).Road(one, single);
         Assert.Equal("MoreMove 3,3+9,3 6,3 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
@@ -75,7 +97,9 @@ public class CodeAgentTests
     [Fact]
     public void BehindTheFrontTroopsFollowAStandingOrder()
     {
-        GameBuild rear = _match.Build(3, 3, "castle", _side, 60), front = _match.Build(6, 3, "castle", _side, 30), enemy = _match.Build(9, 3, "castle", _foe, 130);
+        GameBuild rear = _match.Build(3, 3, "castle", _side, 60),
+            front = _match.Build(6, 3, "castle", _side, 30),
+            enemy = _match.Build(9, 3, "castle", _foe, 130);
         (rear.strengthenId, front.strengthenId) = (1, 1);
         _match.Road(rear, front).Road(front, enemy);
         _context.Victory = VictoryType.TimeSurvive;
@@ -95,12 +119,31 @@ public class CodeAgentTests
         var forbidden = new CodeAgentTests();
         forbidden._match.Build(3, 3, "house", forbidden._side, 5);
         (forbidden._side.level, forbidden._side.gold) = (1, 100);
-        Assert.Empty(forbidden.Play(95, 30, new() { CardDisabled = true, GoldDisabled = true, BadgeDisabled = true, ItemDisabled = true, SkillDisabled = true }));
+        Assert.Empty(
+            forbidden.Play(
+                95,
+                30,
+                new()
+                {
+                    CardDisabled = true,
+                    GoldDisabled = true,
+                    BadgeDisabled = true,
+                    ItemDisabled = true,
+                    SkillDisabled = true,
+                }
+            )
+        );
     }
 
     [Theory]
-    [InlineData(49, AiDifficulty.Easy), InlineData(50, AiDifficulty.Normal), InlineData(69, AiDifficulty.Normal), InlineData(70, AiDifficulty.Hard), InlineData(89, AiDifficulty.Hard), InlineData(90, AiDifficulty.Expert)]
-    public void ABrainDecidesTheLevel(int brain, AiDifficulty level) => Assert.Equal(level, AiDifficultyManager.GetDifficultyFromBrain(brain));
+    [InlineData(49, AiDifficulty.Easy)]
+    [InlineData(50, AiDifficulty.Normal)]
+    [InlineData(69, AiDifficulty.Normal)]
+    [InlineData(70, AiDifficulty.Hard)]
+    [InlineData(89, AiDifficulty.Hard)]
+    [InlineData(90, AiDifficulty.Expert)]
+    public void ABrainDecidesTheLevel(int brain, AiDifficulty level) =>
+        Assert.Equal(level, AiDifficultyManager.GetDifficultyFromBrain(brain));
 
     [Fact]
     public void CleverPlayersAreFasterAndNoTwoAreAlike()
@@ -110,19 +153,48 @@ public class CodeAgentTests
         Assert.Equal((new Vector2Int(4, 7), new Vector2Int(1000, 1500)), (expert.thinkInterval, expert.actionDelay));
         var beginner = AiDifficultyManager.GetDefaultConfig(AiDifficulty.Easy).Copy();
         AiDifficultyManager.TuneByBrain(beginner, 0);
-        Assert.Equal((new Vector2Int(16, 26), 0.36f, 0.88f), (beginner.thinkInterval, beginner.minHealthPercent, MathF.Round(beginner.upgradeThreshold, 4)));
+        Assert.Equal(
+            (new Vector2Int(16, 26), 0.36f, 0.88f),
+            (beginner.thinkInterval, beginner.minHealthPercent, MathF.Round(beginner.upgradeThreshold, 4))
+        );
 
-        AiDifficultyConfig Of(int id) => AiDifficultyManager.GetAgentConfig(new() { id = id, brain = 60, player = _side }, null);
+        AiDifficultyConfig Of(int id) =>
+            AiDifficultyManager.GetAgentConfig(
+                new()
+                {
+                    id = id,
+                    brain = 60,
+                    player = _side,
+                },
+                null
+            );
         Assert.Equal(Of(1).targetQuality, Of(1).targetQuality);
         Assert.NotEqual(Of(1).targetQuality, Of(2).targetQuality);
         Assert.Equal([5, 2, 2, 1], AiDifficultyManager.GetDefaultConfig(AiDifficulty.Normal).behaviorWeights);
     }
 
     [Theory]
-    [InlineData("EB", 0, 0, DirectUsage.EnemyBuilding), InlineData("PA", 8, 0, DirectUsage.EnemyArea), InlineData("PA", 2, 0, DirectUsage.FriendArea), InlineData("arrow", 8, 1, DirectUsage.None)]
-    [InlineData("", 8, 1, DirectUsage.EnemyBuilding), InlineData("", 6, 1, DirectUsage.FriendBuilding), InlineData("", 1, 1, DirectUsage.None), InlineData("", 0, 2, DirectUsage.FriendBuilding), InlineData("", 12, 3, DirectUsage.EnemyArea)]
+    [InlineData("EB", 0, 0, DirectUsage.EnemyBuilding)]
+    [InlineData("PA", 8, 0, DirectUsage.EnemyArea)]
+    [InlineData("PA", 2, 0, DirectUsage.FriendArea)]
+    [InlineData("arrow", 8, 1, DirectUsage.None)]
+    [InlineData("", 8, 1, DirectUsage.EnemyBuilding)]
+    [InlineData("", 6, 1, DirectUsage.FriendBuilding)]
+    [InlineData("", 1, 1, DirectUsage.None)]
+    [InlineData("", 0, 2, DirectUsage.FriendBuilding)]
+    [InlineData("", 12, 3, DirectUsage.EnemyArea)]
     public void AgentsSeeWhatADirectIsFor(string key, int whom, int aim, DirectUsage usage) =>
-        Assert.Equal(usage, AiDirectUsageTools.Classify(new() { Key = key, TargetIdentity = (TargetIdentityDefine)whom, TargetMode = (TargetModeDefine)aim }));
+        Assert.Equal(
+            usage,
+            AiDirectUsageTools.Classify(
+                new()
+                {
+                    Key = key,
+                    TargetIdentity = (TargetIdentityDefine)whom,
+                    TargetMode = (TargetModeDefine)aim,
+                }
+            )
+        );
 
     [Fact]
     public void ThingsAreJudgedByCategoryThenByWhatTheyDoThenByTheirWords()
@@ -131,12 +203,31 @@ public class CodeAgentTests
         Texts.Find = key => key;
         try
         {
-            Assert.Equal(AiDataAnalyzer.EffectType.Control, AiDataAnalyzer.ClassifyTool(new() { Type = "use", Category = "quagmire", Desc = "伤害" }));
-            Assert.Equal(AiDataAnalyzer.EffectType.Attack, AiDataAnalyzer.ClassifyTool(new() { Type = "install", Desc = "防御与攻击" }));
-            Assert.Equal(AiDataAnalyzer.EffectType.Buff, AiDataAnalyzer.ClassifyCard(_match.Tables.GetAll<Card>().First(card => card.Name.EndsWith("medics"))));
+            Assert.Equal(
+                AiDataAnalyzer.EffectType.Control,
+                AiDataAnalyzer.ClassifyTool(
+                    new()
+                    {
+                        Type = "use",
+                        Category = "quagmire",
+                        Desc = "伤害",
+                    }
+                )
+            );
+            Assert.Equal(
+                AiDataAnalyzer.EffectType.Attack,
+                AiDataAnalyzer.ClassifyTool(new() { Type = "install", Desc = "防御与攻击" })
+            );
+            Assert.Equal(
+                AiDataAnalyzer.EffectType.Buff,
+                AiDataAnalyzer.ClassifyCard(_match.Tables.GetAll<Card>().First(card => card.Name.EndsWith("medics")))
+            );
             Assert.Equal(AiDataAnalyzer.EffectType.Unknown, AiDataAnalyzer.ClassifyText(""));
         }
-        finally { Texts.Find = words; }
+        finally
+        {
+            Texts.Find = words;
+        }
         var analyzer = new AiDataAnalyzer();
         Assert.Equal(0, analyzer.ScoreCard(11, AiBehavior.Support));
         analyzer.Analyze(_match.Tables);
@@ -148,10 +239,21 @@ public class CodeAgentTests
     [Fact]
     public void EveryItemHasItsMomentAndItsPlace()
     {
-        GameBuild seat = _match.Build(3, 3, "camp", _side, 50), front = _match.Build(6, 3, "house", _side, 10), weak = _match.Build(9, 3, "house", _foe, 5), strong = _match.Build(6, 6, "house", _foe, 30);
+        GameBuild seat = _match.Build(3, 3, "camp", _side, 50),
+            front = _match.Build(6, 3, "house", _side, 10),
+            weak = _match.Build(9, 3, "house", _foe, 5),
+            strong = _match.Build(6, 6, "house", _foe, 30);
         _match.Road(seat, front).Road(front, weak).Road(front, strong).Logic.Ready();
         var attacking = new ItemSituation(_side, _side.buildList, AiBehavior.Attack);
-        (int Item, bool Now, GameBuild Where)[] uses = [(29, true, weak), (31, true, weak), (33, true, seat), (35, false, front), (37, true, front), (38, false, weak)];
+        (int Item, bool Now, GameBuild Where)[] uses =
+        [
+            (29, true, weak),
+            (31, true, weak),
+            (33, true, seat),
+            (35, false, front),
+            (37, true, front),
+            (38, false, weak),
+        ];
         foreach (var (item, now, where) in uses)
         {
             var use = AiItemStrategyManager.Instance.Get(item)!;

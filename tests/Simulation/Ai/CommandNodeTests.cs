@@ -6,8 +6,11 @@ using global::Game.Basics;
 public class CommandNodeTests
 {
     private readonly Match _match = new(content: true, map: map => map.CardList = [1, 2, 3]);
-    private readonly GamePlayer _side, _partner, _foe;
-    private readonly GameBuild _home, _target;
+    private readonly GamePlayer _side,
+        _partner,
+        _foe;
+    private readonly GameBuild _home,
+        _target;
 
     public CommandNodeTests()
     {
@@ -17,12 +20,16 @@ public class CommandNodeTests
         _match.Logic.Ready();
     }
 
-    private string Ask(string steps, GameBuild build, int time = 0) => new Thinker(_match, _side, steps).Ask(build, time);
+    private string Ask(string steps, GameBuild build, int time = 0) =>
+        new Thinker(_match, _side, steps).Ask(build, time);
 
     [Fact]
     public void CommandsTakeEffectAtOnceAndTheFlowGoesOn()
     {
-        Ask("FindFight\n    Find:\n        Move Pre=0.5\n        AttackTarget Pre=0.5\n        LevelUp Type=\"flat\"\n        LevelUp Type=\"mansion\"", _home);
+        Ask(
+            "FindFight\n    Find:\n        Move Pre=0.5\n        AttackTarget Pre=0.5\n        LevelUp Type=\"flat\"\n        LevelUp Type=\"mansion\"",
+            _home
+        );
         Assert.Equal([20, 10], _match.Logic.UnitList.Select(unit => unit.BattleProp.Health));
         // Ten were left: too few for a flat, and nobody else's building listens.
         Assert.Equal(("house", 10), (_home.MapProp.Key, _home.BattleProp.Health));
@@ -49,7 +56,10 @@ public class CommandNodeTests
     {
         // yard - shipyard(own) - camp(foe); yard - ruin(foe); yard - harbour of the foe
         var yard = _match.Build(20, 20, "machine", _side);
-        GameBuild ship = _match.Build(24, 20, "shipyard", _side), camp = _match.Build(24, 24, "house", _foe), ruin = _match.Build(20, 24, "house", _foe), dock = _match.Build(20, 16, "shipyard", _foe);
+        GameBuild ship = _match.Build(24, 20, "shipyard", _side),
+            camp = _match.Build(24, 24, "house", _foe),
+            ruin = _match.Build(20, 24, "house", _foe),
+            dock = _match.Build(20, 16, "shipyard", _foe);
         ruin.status = GameBuildStatus.Destroy;
         _match.Road(yard, ship).Road(ship, camp).Road(yard, ruin).Road(yard, dock);
         _match.Logic.Ready();
@@ -63,18 +73,27 @@ public class CommandNodeTests
     }
 
     [Theory]
-    [InlineData("machine", "Find (9, 5)"), InlineData("shipyard", "UnFind -"), InlineData("hangar", "Find (9, 5)"), InlineData("house", "UnFind -")]
+    [InlineData("machine", "Find (9, 5)")]
+    [InlineData("shipyard", "UnFind -")]
+    [InlineData("hangar", "Find (9, 5)")]
+    [InlineData("house", "UnFind -")]
     public void LuckMayAlsoChooseAMachinesTarget(string key, string found)
     {
         var yard = _match.Build(5, 9, key, _side);
-        if (key != "shipyard") _match.Road(_home, yard);
+        if (key != "shipyard")
+            _match.Road(_home, yard);
         _match.Logic.Ready();
         var thinker = new Thinker(_match, _side, "MachineTargetCheck");
-        Assert.Contains(found, Enumerable.Range(1, 20).Select(frame =>
-        {
-            _match.Frames.AdvanceFrameDirectly(frame, []);
-            return thinker.Ask(yard);
-        }));
+        Assert.Contains(
+            found,
+            Enumerable
+                .Range(1, 20)
+                .Select(frame =>
+                {
+                    _match.Frames.AdvanceFrameDirectly(frame, []);
+                    return thinker.Ask(yard);
+                })
+        );
     }
 
     [Fact]
@@ -112,7 +131,12 @@ public class CommandNodeTests
         const string Steps = "MoveCheck min=0 checkInfos=1:0 Target=Target\nMoveRelationCheck Partner=0.3 Enemy=0.8";
         string Towards(GameBuild target)
         {
-            var thinker = new Thinker(_match, _side, "FindHelp\n    Find, UnFind, OtherTarget:\n" + string.Join('\n', Steps.Split('\n').Select(step => $"        {step}")));
+            var thinker = new Thinker(
+                _match,
+                _side,
+                "FindHelp\n    Find, UnFind, OtherTarget:\n"
+                    + string.Join('\n', Steps.Split('\n').Select(step => $"        {step}"))
+            );
             thinker.Agent.list.Clear();
             _home.Builds.Clear();
             _home.Builds.Add(target);

@@ -1,8 +1,8 @@
 namespace Hexmarch.Tests;
 
 using System.Runtime.CompilerServices;
-using global::Core.Defines;
 using global::Game;
+using global::Core.Defines;
 using global::Game.AiScript;
 using global::Game.Defines;
 using Hexmarch.Matches;
@@ -28,8 +28,13 @@ public sealed class ComputerMatchTests : IDisposable
 
     /// <summary>What the commands of a record were, with how many buildings they named.</summary>
     private static List<(GameAction Code, int Buildings)> Commands(ComputerMatch match) =>
-        [.. match.Core.GameModule.RecordModule.GetData().SelectMany(frame => (object?[])frame!).Select(command => PlayerAction.FromFrame((object?[])command!)!.Value)
-            .Select(command => (command.action, command.data is [object?[] builds, ..] ? builds.Length : 1))];
+        [
+            .. match
+                .Core.GameModule.RecordModule.GetData()
+                .SelectMany(frame => (object?[])frame!)
+                .Select(command => PlayerAction.FromFrame((object?[])command!)!.Value)
+                .Select(command => (command.action, command.data is [object?[] builds, ..] ? builds.Length : 1)),
+        ];
 
     /// <summary>The state after every tenth frame.</summary>
     private static SortedDictionary<int, int> Hashes(Action<Action<GameCore>> play)
@@ -37,7 +42,8 @@ public sealed class ComputerMatchTests : IDisposable
         SortedDictionary<int, int> hashes = [];
         play(core =>
         {
-            if (core.GameModule.FrameModule.CurrentFrame is var frame && frame > 0 && frame % 10 == 0) hashes[frame] = core.GameModule.GameLogicModule.ComputeStateHash();
+            if (core.GameModule.FrameModule.CurrentFrame is var frame && frame > 0 && frame % 10 == 0)
+                hashes[frame] = core.GameModule.GameLogicModule.ComputeStateHash();
         });
         return hashes;
     }
@@ -47,11 +53,14 @@ public sealed class ComputerMatchTests : IDisposable
     {
         var match = new ComputerMatch(Battlefield.Load("match/103"), Sides(AiMode.Hell, AiMode.Easy), 3);
         var (grown, machines) = (0, 0);
-        match.Play(HalfAnHour, () =>
-        {
-            grown = Math.Max(grown, match.Logic.BuildList.Max(build => build.ParentLevel));
-            machines = Math.Max(machines, match.Logic.UnitList.Count(unit => unit.UnitCategory == 1));
-        });
+        match.Play(
+            HalfAnHour,
+            () =>
+            {
+                grown = Math.Max(grown, match.Logic.BuildList.Max(build => build.ParentLevel));
+                machines = Math.Max(machines, match.Logic.UnitList.Count(unit => unit.UnitCategory == 1));
+            }
+        );
         Assert.Equal((1, 3, true), (match.Winner?.id, grown, machines > 0));
         // What they do is part of the rules, not of the record.
         Assert.Empty(Commands(match));
@@ -62,7 +71,8 @@ public sealed class ComputerMatchTests : IDisposable
     {
         var match = new ComputerMatch(Battlefield.Load("match/101"), Sides(AiMode.Hell, AiMode.Hard), 7);
         var hashes = Hashes(look => match.Play(150, () => look(match.Core)));
-        foreach (var mode in new[] { AiMode.Hell, AiMode.Hard, AiMode.Hell }) new ComputerMatch(Battlefield.Load("match/103"), Sides(mode, AiMode.Normal), 9).Play(40);
+        foreach (var mode in new[] { AiMode.Hell, AiMode.Hard, AiMode.Hell })
+            new ComputerMatch(Battlefield.Load("match/103"), Sides(mode, AiMode.Normal), 9).Play(40);
         Assert.Equal(hashes, Hashes(match.Replay));
         Assert.True(hashes.Values.Distinct().Count() > 50);
     }
@@ -70,7 +80,12 @@ public sealed class ComputerMatchTests : IDisposable
     [Fact]
     public void WhatCodeAgentsDoStandsInTheFrames()
     {
-        var match = new ComputerMatch(Battlefield.Load("match/101"), Sides(AiMode.Hell, AiMode.Hard), 7, codeAgents: true);
+        var match = new ComputerMatch(
+            Battlefield.Load("match/101"),
+            Sides(AiMode.Hell, AiMode.Hard),
+            7,
+            codeAgents: true
+        );
         Assert.Equal(Hashes(look => match.Play(150, () => look(match.Core))), Hashes(match.Replay));
         Assert.Contains(Commands(match), command => command.Code == GameAction.MoreMove);
         Assert.True(match.Sides.Sum(side => side.buildList.Count) > 4);
@@ -101,7 +116,11 @@ public sealed class ComputerMatchTests : IDisposable
     {
         foreach (var field in Battlefield.All.Where(field => field.Seats >= 2))
         {
-            var match = new ComputerMatch(field, [.. Enumerable.Range(0, field.Seats).Select(i => new Seat(AiMode.Hard, i % 4 + 1))], 5).Play(HalfAnHour);
+            var match = new ComputerMatch(
+                field,
+                [.. Enumerable.Range(0, field.Seats).Select(i => new Seat(AiMode.Hard, i % 4 + 1))],
+                5
+            ).Play(HalfAnHour);
             Assert.True(match.IsOver, $"{field.Name} has no winner after half an hour");
         }
     }
@@ -110,10 +129,20 @@ public sealed class ComputerMatchTests : IDisposable
     public void AHarderGraphBeatsAnEasierOne()
     {
         foreach (var map in new[] { "match/101", "match/102", "match/103" })
-        foreach (var (hard, easy) in new[] { (AiMode.Hell, AiMode.Hard), (AiMode.Hard, AiMode.Normal), (AiMode.Normal, AiMode.Easy) })
         {
-            var won = Duel.Play(Battlefield.Load(map), hard, easy, 40, codeAgents: false).Count(result => result.Winner == 1);
-            Assert.True(won > 24, $"{map}: {hard} won {won} of 40 against {easy}");
+            foreach (
+                var (hard, easy) in new[]
+                {
+                    (AiMode.Hell, AiMode.Hard),
+                    (AiMode.Hard, AiMode.Normal),
+                    (AiMode.Normal, AiMode.Easy),
+                }
+            )
+            {
+                var won = Duel.Play(Battlefield.Load(map), hard, easy, 40, codeAgents: false)
+                    .Count(result => result.Winner == 1);
+                Assert.True(won > 24, $"{map}: {hard} won {won} of 40 against {easy}");
+            }
         }
     }
 
@@ -124,22 +153,47 @@ public sealed class ComputerMatchTests : IDisposable
         // Not every match has a quiet rear that needs standing orders.
         for (var seed = 11; seed < 17; seed++)
         {
-            var match = new ComputerMatch(Battlefield.Load("official/$202"), Sides(AiMode.Hell, AiMode.Hell, AiMode.Hell, AiMode.Hell), seed, codeAgents: true);
+            var match = new ComputerMatch(
+                Battlefield.Load("official/$202"),
+                Sides(AiMode.Hell, AiMode.Hell, AiMode.Hell, AiMode.Hell),
+                seed,
+                codeAgents: true
+            );
             Assert.Equal(Hashes(look => match.Play(HalfAnHour, () => look(match.Core))), Hashes(match.Replay));
             commands.AddRange(Commands(match));
         }
 
         // They gang up, keep the front supplied by standing orders, buy things and use them.
         Assert.Contains(commands, command => command is { Code: GameAction.MoreMove, Buildings: > 1 });
-        foreach (var code in new[] { GameAction.AutoMoreMove, GameAction.ChangeBuild, GameAction.BuyItem, GameAction.UseItem, GameAction.BuyItemToBuild, GameAction.UseSkill, GameAction.SelectCard })
+        foreach (
+            var code in new[]
+            {
+                GameAction.AutoMoreMove,
+                GameAction.ChangeBuild,
+                GameAction.BuyItem,
+                GameAction.UseItem,
+                GameAction.BuyItemToBuild,
+                GameAction.UseSkill,
+                GameAction.SelectCard,
+            }
+        )
+        {
             Assert.Contains(commands, command => command.Code == code);
+        }
     }
 
     [LongFact]
     public void ExpertsBeatBeginners()
     {
-        var results = new[] { "match/101", "match/102" }.SelectMany(map => Duel.Play(Battlefield.Load(map), AiMode.Hell, AiMode.Easy, 25, codeAgents: true, HalfAnHour)).ToList();
+        var results = new[] { "match/101", "match/102" }
+            .SelectMany(map =>
+                Duel.Play(Battlefield.Load(map), AiMode.Hell, AiMode.Easy, 25, codeAgents: true, HalfAnHour)
+            )
+            .ToList();
         Assert.Equal(AiDifficulty.Expert, AiDifficultyManager.GetDifficultyFromBrain(95));
-        Assert.True(results.Count(result => result.Winner == 1) >= 40, $"the expert won {results.Count(result => result.Winner == 1)} of 50");
+        Assert.True(
+            results.Count(result => result.Winner == 1) >= 40,
+            $"the expert won {results.Count(result => result.Winner == 1)} of 50"
+        );
     }
 }

@@ -6,9 +6,12 @@ using global::Game.Basics;
 public class DecidingNodeTests
 {
     private readonly Match _match = new(content: true);
-    private readonly GamePlayer _side, _partner, _foe;
+    private readonly GamePlayer _side,
+        _partner,
+        _foe;
 
-    public DecidingNodeTests() => (_side, _partner, _foe) = (_match.Side(1, group: 1), _match.Side(2, group: 1), _match.Side(3, group: 2));
+    public DecidingNodeTests() =>
+        (_side, _partner, _foe) = (_match.Side(1, group: 1), _match.Side(2, group: 1), _match.Side(3, group: 2));
 
     /// <summary>A building in the middle with its neighbours, in the order given: "Z10" is nobody's with 10 troops, "F" a foe's, "P" a partner's, "O" an own one.</summary>
     private GameBuild Middle(string key, int troops, params string[] neighbours)
@@ -18,7 +21,13 @@ public class DecidingNodeTests
         (int X, int Y)[] ring = [(13, 10), (10, 13), (7, 10), (10, 7), (10, 2)];
         foreach (var (i, what) in neighbours.Index())
         {
-            var owner = what[0] switch { 'F' => _foe, 'P' => _partner, 'O' => _side, _ => null };
+            var owner = what[0] switch
+            {
+                'F' => _foe,
+                'P' => _partner,
+                'O' => _side,
+                _ => null,
+            };
             var build = _match.Build(ring[i].X, ring[i].Y, "house", owner, int.Parse(what[1..]));
             _match.Road(middle, build);
         }
@@ -29,7 +38,8 @@ public class DecidingNodeTests
     private Thinker Think(string steps, int brain = 50) => new(_match, _side, steps, brain);
 
     [Theory]
-    [InlineData(0, "Trance Trance"), InlineData(100, "1 2")]
+    [InlineData(0, "Trance Trance")]
+    [InlineData(100, "1 2")]
     public void ABrainIsSometimesElsewhere(int brain, string exits)
     {
         var (middle, thinker) = (Middle("house", 10), Think($"Brain brain={brain}"));
@@ -71,22 +81,43 @@ public class DecidingNodeTests
         yard.build = false;
         thinker.Ask(yard);
         var same = new SeededRandom(5);
-        for (var i = 0; i < 3; i++) same.Next(0, 100);
+        for (var i = 0; i < 3; i++)
+            same.Next(0, 100);
         Assert.Equal(same.Next(), thinker.Luck.Next());
     }
 
     [Theory]
-    [InlineData("Attack", "camp", 29, "Wait fort"), InlineData("Attack", "camp", 30, "LevelUp fort")]
-    [InlineData("Attack", "flat", 50, "LevelUp ground"), InlineData("Attack", "watch", 50, "LevelUp arrow")]
-    [InlineData("Attack", "base", 50, "Fight -"), InlineData("Attack", "castle", 5, "PowerUp -"), InlineData("Attack", "bigTower", 50, "Fight -")]
-    [InlineData("Support", "flat", 50, "LevelUp mansion"), InlineData("Support", "bigBase", 50, "FindHelp -"), InlineData("Support", "guard", 1, "ChangeType -")]
-    [InlineData("Support", "train", 50, "Wait -"), InlineData("Support type=house", "train", 10, "LevelUp house"), InlineData("Support type=hose", "train", 10, "Wait hose")]
-    [InlineData("LevelUpCheck", "house", 20, "LevelUp flat"), InlineData("LevelUpCheck level1=51", "house", 20, "Fail -")]
-    [InlineData("LevelUpCheck level2=51", "flat", 60, "Fail -"), InlineData("LevelUpCheck", "castle", 0, "PowerUp -"), InlineData("LevelUpCheck level3=51", "castle", 99, "Fail -")]
-    [InlineData("ChangeTypeCheck", "flat", 15, "Success guard"), InlineData("ChangeTypeCheck", "flat", 14, "Fail guard"), InlineData("ChangeTypeCheck num=1", "flat", 14, "Success guard")]
-    [InlineData("ChangeTypeCheck", "arrow", 10, "Success house"), InlineData("ChangeTypeCheck", "castle", 99, "Fail -")]
-    [InlineData("PowerUpdateCheck", "castle", 0, "Success"), InlineData("PowerUpdateCheck", "fort", 90, "Fail")]
-    public void ABuildingGrowsAsItsRoleAsks(string node, string key, int troops, string choice) => Assert.Equal(choice, Think(node).Ask(Middle(key, troops)));
+    [InlineData("Attack", "camp", 29, "Wait fort")]
+    [InlineData("Attack", "camp", 30, "LevelUp fort")]
+    [InlineData("Attack", "flat", 50, "LevelUp ground")]
+    [InlineData("Attack", "watch", 50, "LevelUp arrow")]
+    [InlineData("Attack", "base", 50, "Fight -")]
+    [InlineData("Attack", "castle", 5, "PowerUp -")]
+    [InlineData("Attack", "bigTower", 50, "Fight -")]
+    [InlineData("Support", "flat", 50, "LevelUp mansion")]
+    [InlineData("Support", "bigBase", 50, "FindHelp -")]
+    [InlineData("Support", "guard", 1, "ChangeType -")]
+    [InlineData("Support", "train", 50, "Wait -")]
+    [InlineData("Support type=house", "train", 10, "LevelUp house")]
+    [InlineData("Support type=hose", "train", 10, "Wait hose")]
+    [InlineData("LevelUpCheck", "house", 20, "LevelUp flat")]
+    [InlineData("LevelUpCheck level1=51", "house", 20, "Fail -")]
+    [InlineData("LevelUpCheck level2=51", "flat", 60, "Fail -")]
+    [InlineData("LevelUpCheck", "castle", 0, "PowerUp -")]
+    [InlineData("LevelUpCheck level3=51", "castle", 99, "Fail -")]
+    [InlineData("ChangeTypeCheck", "flat", 15, "Success guard")]
+    [InlineData("ChangeTypeCheck", "flat", 14, "Fail guard")]
+    [InlineData("ChangeTypeCheck num=1", "flat", 14, "Success guard")]
+    [InlineData("ChangeTypeCheck", "arrow", 10, "Success house")]
+    [InlineData("ChangeTypeCheck", "castle", 99, "Fail -")]
+    [InlineData("PowerUpdateCheck", "castle", 0, "Success")]
+    [InlineData("PowerUpdateCheck", "fort", 90, "Fail")]
+    public void ABuildingGrowsAsItsRoleAsks(string node, string key, int troops, string choice)
+    {
+        Assert.Equal(choice, Think(node).Ask(Middle(key, troops)));
+        if (node.Contains("hose"))
+            Errors.Expect("key=\"hose\" NOT FOUND");
+    }
 
     [Fact]
     public void AStrengthenedBuildingIsReadyToFight()
@@ -94,24 +125,51 @@ public class DecidingNodeTests
         var castle = Middle("castle", 60);
         castle.strengthenId = 1;
         Assert.Equal("Fight -; FindHelp -; Fail", Think("Attack\nSupport\nPowerUpdateCheck").Ask(castle));
-        if (node.Contains("hose")) Errors.Expect("key=\"hose\" NOT FOUND");
     }
 
     [Theory]
-    [InlineData("flat", 100, "ChangeType -", "P10", "F10"), InlineData("flat", 99, "LevelUp mansion", "P10", "F10"), InlineData("watch", 100, "LevelUp bunker", "P10", "F10")]
-    [InlineData("flat", 100, "LevelUp mansion", "P10", "F10", "F10"), InlineData("flat", 100, "ChangeType -", "P10", "F10", "F10", "F10")]
-    public void OnlyTheCleverestTurnALonelyBarracksIntoATower(string key, int brain, string choice, params string[] neighbours) =>
-        Assert.Equal(choice, Think("Decision\n    Attack, Defense: Defense", brain).Ask(Middle(key, 50, neighbours)).Split("; ")[1]);
+    [InlineData("flat", 100, "ChangeType -", "P10", "F10")]
+    [InlineData("flat", 99, "LevelUp mansion", "P10", "F10")]
+    [InlineData("watch", 100, "LevelUp bunker", "P10", "F10")]
+    [InlineData("flat", 100, "LevelUp mansion", "P10", "F10", "F10")]
+    [InlineData("flat", 100, "ChangeType -", "P10", "F10", "F10", "F10")]
+    public void OnlyTheCleverestTurnALonelyBarracksIntoATower(
+        string key,
+        int brain,
+        string choice,
+        params string[] neighbours
+    ) =>
+        Assert.Equal(
+            choice,
+            Think("Decision\n    Attack, Defense: Defense", brain).Ask(Middle(key, 50, neighbours)).Split("; ")[1]
+        );
 
     [Theory]
-    [InlineData("Expansion", "camp", 40, "Find (13, 10) 0.35", "Z10"), InlineData("Expansion", "camp", 40, "UnFind (10, 13) 0", "Z40", "F5")]
+    [InlineData("Expansion", "camp", 40, "Find (13, 10) 0.35", "Z10")]
+    [InlineData("Expansion", "camp", 40, "UnFind (10, 13) 0", "Z40", "F5")]
     [InlineData("Expansion", "camp", 40, "UnFind (10, 7) 0", "P50", "P50", "P50", "P50", "Z5")]
-    [InlineData("Expansion", "base", 100, "Find (13, 10) 0.5; Find (10, 13) 0.914; UnFind (7, 10) 0.914", "Z30", "Z50", "Z40")]
-    [InlineData("FindFight", "camp", 20, "Find (10, 13) 1", "P5", "F10"), InlineData("FindFight", "camp", 20, "UnFind (13, 10) 0", "F30"), InlineData("FindFight", "camp", 60, "Find (13, 10) 0.5", "F90")]
-    [InlineData("FindWeak", "camp", 59, "UnFind (13, 10) 0", "F10"), InlineData("FindWeak more=48", "camp", 59, "Find (13, 10) 1", "F10")]
-    [InlineData("FindNearestEnemy", "camp", 20, "Find (13, 10) 3", "F9", "F9"), InlineData("FindNearestEnemy", "camp", 20, "UnFind - 340282300000000000000000000000000000000", "P5")]
-    [InlineData("FindHelp", "camp", 20, "OtherTarget -"), InlineData("FindHelp", "camp", 20, "Find (13, 10)", "O9"), InlineData("FindHelp", "camp", 20, "UnFind -", "O9", "P9")]
-    [InlineData("FindHelpSimple", "camp", 20, "Find (13, 10)", "F9"), InlineData("FindHelpSimple", "camp", 20, "OtherTarget -", "F9", "P9"), InlineData("FindOwnerless", "camp", 20, "")]
+    [InlineData(
+        "Expansion",
+        "base",
+        100,
+        "Find (13, 10) 0.5; Find (10, 13) 0.914; UnFind (7, 10) 0.914",
+        "Z30",
+        "Z50",
+        "Z40"
+    )]
+    [InlineData("FindFight", "camp", 20, "Find (10, 13) 1", "P5", "F10")]
+    [InlineData("FindFight", "camp", 20, "UnFind (13, 10) 0", "F30")]
+    [InlineData("FindFight", "camp", 60, "Find (13, 10) 0.5", "F90")]
+    [InlineData("FindWeak", "camp", 59, "UnFind (13, 10) 0", "F10")]
+    [InlineData("FindWeak more=48", "camp", 59, "Find (13, 10) 1", "F10")]
+    [InlineData("FindNearestEnemy", "camp", 20, "Find (13, 10) 3", "F9", "F9")]
+    [InlineData("FindNearestEnemy", "camp", 20, "UnFind - 340282300000000000000000000000000000000", "P5")]
+    [InlineData("FindHelp", "camp", 20, "OtherTarget -")]
+    [InlineData("FindHelp", "camp", 20, "Find (13, 10)", "O9")]
+    [InlineData("FindHelp", "camp", 20, "UnFind -", "O9", "P9")]
+    [InlineData("FindHelpSimple", "camp", 20, "Find (13, 10)", "F9")]
+    [InlineData("FindHelpSimple", "camp", 20, "OtherTarget -", "F9", "P9")]
+    [InlineData("FindOwnerless", "camp", 20, "")]
     public void TroopsFindATarget(string node, string key, int troops, string found, params string[] neighbours) =>
         Assert.Equal(found, Think(node).Ask(Middle(key, troops, neighbours)));
 
@@ -119,8 +177,11 @@ public class DecidingNodeTests
     public void HelpGoesToSeatsAndRuinsFirstThenToTheNearestFront()
     {
         var middle = Middle("house", 20, "O9", "O9");
-        GameBuild far = _match.Build(20, 10, "house", _side), near = _match.Build(15, 13, "house", _side), seat = _match.Build(30, 10, "base", _side);
-        foreach (var front in new[] { far, near, seat }) _match.Road(front, _match.Build(front.GetPosition().X, 20, "house", _foe));
+        GameBuild far = _match.Build(20, 10, "house", _side),
+            near = _match.Build(15, 13, "house", _side),
+            seat = _match.Build(30, 10, "base", _side);
+        foreach (var front in new[] { far, near, seat })
+            _match.Road(front, _match.Build(front.GetPosition().X, 20, "house", _foe));
         _match.Logic.Ready();
         Assert.Equal("Find (30, 10); Find (30, 10)", Think("FindHelp\nFindHelpSimple").Ask(middle));
         near.status = GameBuildStatus.Destroy;

@@ -23,7 +23,8 @@ public class FlowGraphTests
             var done = AddFlowOutput("Out");
             AddFlowInput(() =>
             {
-                for (var i = 0; i < _times; i++) diary.Value!.Add($"{what.Value}");
+                for (var i = 0; i < _times; i++)
+                    diary.Value!.Add($"{what.Value}");
                 done.Call();
             });
         }
@@ -49,9 +50,13 @@ public class FlowGraphTests
 
     private static FlowWords Words()
     {
-        var words = new FlowWords { Usual = { ["Diary"] = "diary" } }.KnowVariable<List<string>>("diary").KnowVariable<Person>("Ann")
-            .Know<Person, string>("name", person => person.Name).Know<Person, int>("age", person => person.Age)
-            .Know<Person, List<Person>>("friends", person => person.Friends).Know<Person, bool>("grown", person => person.Age >= 18);
+        var words = new FlowWords { Usual = { ["Diary"] = "diary" } }
+            .KnowVariable<List<string>>("diary")
+            .KnowVariable<Person>("Ann")
+            .Know<Person, string>("name", person => person.Name)
+            .Know<Person, int>("age", person => person.Age)
+            .Know<Person, List<Person>>("friends", person => person.Friends)
+            .Know<Person, bool>("grown", person => person.Age >= 18);
         words.Nodes.Add("Say", typeof(Say));
         words.Nodes.Add("Oldest", typeof(Oldest));
         return words;
@@ -80,7 +85,15 @@ public class FlowGraphTests
                         Say What="nobody"
                         Say What=none
             """;
-        Person bob = new() { Name = "Bob", Age = 40 }, cleo = new() { Name = "Cleo", Age = 9 }, dan = new() { Name = "Dan", Age = 10, Friends = [cleo, bob] };
+        Person bob = new() { Name = "Bob", Age = 40 },
+            cleo = new() { Name = "Cleo", Age = 9 },
+            dan =
+                new()
+                {
+                    Name = "Dan",
+                    Age = 10,
+                    Friends = [cleo, bob],
+                };
         var mistakes = new List<FlowMistake>();
         var (graph, diary) = (new FlowGraph(new("ann", Text), Words(), mistakes), new List<string>());
         Assert.Empty(mistakes);
@@ -109,7 +122,11 @@ public class FlowGraphTests
     public void AMistakeTellsItsLineAndWhatWasProbablyMeant(string step, string reason)
     {
         var mistakes = new List<FlowMistake>();
-        _ = new FlowGraph(new("ann.flow", $"start\n    do greet\n\n    {step}\n\npart greet\n    Say What=1"), Words(), mistakes);
+        _ = new FlowGraph(
+            new("ann.flow", $"start\n    do greet\n\n    {step}\n\npart greet\n    Say What=1"),
+            Words(),
+            mistakes
+        );
         Assert.Equal([$"ann.flow:4: {reason.Replace('\'', '"')}"], mistakes.Select(mistake => $"{mistake}"));
     }
 
@@ -132,13 +149,15 @@ public class FlowGraphTests
         var mistakes = new List<FlowMistake>();
         _ = new FlowGraph(new("ann", Text), Words(), mistakes);
         Assert.Equal(
-        [
-            "ann:11: a graph consists of \"start\" and \"part NAME\", and not of \"begin\"",
-            "ann:8: Say needs What, and no step above gives one: write What=...",
-            """ann:9: the part "greet" would never end: it does itself""",
-            """ann:5: there is no exit "Fuond" here, did you mean "Found"?""",
-            "ann:6: say at which exit this happens: Found, Alone",
-            "ann:10: nothing does the part \"forgotten\"",
-        ], mistakes.Select(mistake => $"{mistake}"));
+            [
+                "ann:11: a graph consists of \"start\" and \"part NAME\", and not of \"begin\"",
+                "ann:8: Say needs What, and no step above gives one: write What=...",
+                """ann:9: the part "greet" would never end: it does itself""",
+                """ann:5: there is no exit "Fuond" here, did you mean "Found"?""",
+                "ann:6: say at which exit this happens: Found, Alone",
+                "ann:10: nothing does the part \"forgotten\"",
+            ],
+            mistakes.Select(mistake => $"{mistake}")
+        );
     }
 }

@@ -17,11 +17,19 @@ public sealed class Thinker
     public Thinker(Match match, GamePlayer side, string steps, int brain = 50)
     {
         _match = match;
-        Agent = new() { id = side.id, brain = brain, player = side };
+        Agent = new()
+        {
+            id = side.id,
+            brain = brain,
+            player = side,
+        };
         Agent.list.AddRange(side.buildList);
         var mistakes = new List<FlowMistake>();
         var words = AiScriptTools.MakeWords().KnowVariable<GameBuild>("Build").KnowVariable<int>("Index");
-        _graph = new(new("test", $"start\n    {steps.ReplaceLineEndings("\n    ")}"), words, mistakes) { Watch = (node, exit) => _taken.Add(Tell(node, exit)) };
+        _graph = new(new("test", $"start\n    {steps.ReplaceLineEndings("\n    ")}"), words, mistakes)
+        {
+            Watch = (node, exit) => _taken.Add(Tell(node, exit)),
+        };
         Assert.Empty(mistakes);
         (_graph["myAiInfo"], _graph["myCore"], _graph["myRandom"]) = (Agent, match.Core, Luck);
     }
@@ -40,12 +48,19 @@ public sealed class Thinker
         return string.Join("; ", _taken);
     }
 
-    private static string Tell(FlowNode node, FlowOutput exit) => string.Join(' ', node.Values.Where(value => value.Key is not ("AiInfo" or "Build" or "Current"))
-        .Select(value => value.Value.Any switch
-        {
-            GameBuild found => found.GetPosition().ToString(),
-            float share => share.ToString("0.###", CultureInfo.InvariantCulture),
-            null => "-",
-            var other => other.ToString(),
-        }).Prepend(exit.Name));
+    private static string Tell(FlowNode node, FlowOutput exit) =>
+        string.Join(
+            ' ',
+            node.Values.Where(value => value.Key is not ("AiInfo" or "Build" or "Current"))
+                .Select(value =>
+                    value.Value.Any switch
+                    {
+                        GameBuild found => found.GetPosition().ToString(),
+                        float share => share.ToString("0.###", CultureInfo.InvariantCulture),
+                        null => "-",
+                        var other => other.ToString(),
+                    }
+                )
+                .Prepend(exit.Name)
+        );
 }

@@ -7,14 +7,23 @@ using global::Game.Defines;
 public class TogetherNodeTests
 {
     private readonly Match _match = new(content: true, map: map => (map.UseList, map.InstallList) = ([33], [1, 19]));
-    private readonly GamePlayer _side, _foe;
+    private readonly GamePlayer _side,
+        _foe;
+
     /// <summary>In a row along one road, with the foe's house at the end: rear, middle, front, foe.</summary>
-    private readonly GameBuild _rear, _middle, _front, _enemy;
+    private readonly GameBuild _rear,
+        _middle,
+        _front,
+        _enemy;
 
     public TogetherNodeTests()
     {
         (_side, _foe) = (_match.Side(1), _match.Side(2));
-        (_rear, _middle, _front) = (_match.Build(3, 3, "house", _side, 30), _match.Build(6, 3, "house", _side, 30), _match.Build(9, 3, "house", _side, 30));
+        (_rear, _middle, _front) = (
+            _match.Build(3, 3, "house", _side, 30),
+            _match.Build(6, 3, "house", _side, 30),
+            _match.Build(9, 3, "house", _side, 30)
+        );
         _enemy = _match.Build(12, 3, "house", _foe, 15);
         _match.Road(_rear, _middle).Road(_middle, _front).Road(_front, _enemy).Logic.Ready();
     }
@@ -27,7 +36,10 @@ public class TogetherNodeTests
         Assert.StartsWith("Find (12, 3)", Ask("FindPrey roads=1 share=100"));
         Assert.StartsWith("UnFind", Ask("FindPrey roads=1 share=100 margin=200"));
         Ask("FindPrey roads=3 share=100 margin=200\n    Find: March");
-        Assert.Equal([(9, 30), (6, 30)], _match.Logic.UnitList.Select(unit => (unit.GetPosition().X, unit.BattleProp.Health)));
+        Assert.Equal(
+            [(9, 30), (6, 30)],
+            _match.Logic.UnitList.Select(unit => (unit.GetPosition().X, unit.BattleProp.Health))
+        );
         // They are on their way already.
         Assert.StartsWith("UnFind", Ask("FindPrey roads=3 share=100 margin=200"));
     }
@@ -91,7 +103,11 @@ public class TogetherNodeTests
     [Fact]
     public void ASkillIsKeptUntilThereIsSomethingThatItMeans()
     {
-        (_side.baseBuild, _side.account.characterId, _enemy.MapProp.Key) = (_rear, _match.Tables.GetCharacterList().First(row => row.Key == "spymaster").Id, "camp");
+        (_side.baseBuild, _side.account.characterId, _enemy.MapProp.Key) = (
+            _rear,
+            _match.Tables.GetCharacterList().First(row => row.Key == "spymaster").Id,
+            "camp"
+        );
         var thinker = new Thinker(_match, _side, "UseSkill");
         Assert.Equal("Nothing", thinker.Ask(_rear));
         _enemy.MapProp.Key = "house";
@@ -102,7 +118,15 @@ public class TogetherNodeTests
     public void AHeroIsCalledSentAndCalledAgainWhenHeHasFallen()
     {
         _side.baseBuild = _rear;
-        _side.account.heroMap = new() { [1] = new() { Id = 1, Level = 1, TrickIds = [] } };
+        _side.account.heroMap = new()
+        {
+            [1] = new()
+            {
+                Id = 1,
+                Level = 1,
+                TrickIds = [],
+            },
+        };
         Assert.Equal("Done", Ask("LeadHero"));
         var hero = Assert.Single(_side.heroUnit);
         Assert.Equal("Done", Ask("LeadHero"));

@@ -6,10 +6,27 @@ using MessagePack;
 
 public class AreaModuleTests
 {
-    private static readonly int[][] Blocks = [[3, 4, 3, 5, 4, 4], [5, 4, 5, 5], [9, 9]];
-    private static readonly int[][] Neighbours = [[5, 4], [3, 4], []];
-    private static readonly int[][] Edges = [[3, 4, 3, 5, 4, 4], [5, 4, 5, 5], [9, 9]];
-    private static readonly Vector2Int West = new(3, 4), East = new(5, 4), Far = new(9, 9);
+    private static readonly int[][] Blocks =
+    [
+        [3, 4, 3, 5, 4, 4],
+        [5, 4, 5, 5],
+        [9, 9],
+    ];
+    private static readonly int[][] Neighbours =
+    [
+        [5, 4],
+        [3, 4],
+        [],
+    ];
+    private static readonly int[][] Edges =
+    [
+        [3, 4, 3, 5, 4, 4],
+        [5, 4, 5, 5],
+        [9, 9],
+    ];
+    private static readonly Vector2Int West = new(3, 4),
+        East = new(5, 4),
+        Far = new(9, 9);
 
     private readonly AreaModule _areas = new();
 
@@ -17,7 +34,11 @@ public class AreaModuleTests
     public void StoredTerritoriesComeBackAsTheyWereAndDamagedOnesAreLeftOut()
     {
         using var log = new LogCapture();
-        _areas.SetAreas(Stored([.. Blocks, null, new[] { 1 }, new[] { 3, 4 }, new object[] { "x", 1 }, new[] { 1 << 30, 0 }]), Stored([.. Neighbours]), Stored([.. Edges]));
+        _areas.SetAreas(
+            Stored([.. Blocks, null, new[] { 1 }, new[] { 3, 4 }, new object[] { "x", 1 }, new[] { 1 << 30, 0 }]),
+            Stored([.. Neighbours]),
+            Stored([.. Edges])
+        );
 
         var (a1, a2, a3) = _areas.ExportAreas();
         Assert.Equal(Blocks, a1);
@@ -48,7 +69,10 @@ public class AreaModuleTests
         Assert.Equal([2, 1], groups.Select(group => group.Length));
         var border = Assert.Single(_areas.MergeEdges(groups[0]));
         var points = _areas.EdgeToOutline(border, true, Vector3.Zero);
-        Assert.All(points.Zip(points.Skip(1).Append(points[0])), side => Assert.InRange(Vector3.Distance(side.First, side.Second), 0.01f, 0.6f));
+        Assert.All(
+            points.Zip(points.Skip(1).Append(points[0])),
+            side => Assert.InRange(Vector3.Distance(side.First, side.Second), 0.01f, 0.6f)
+        );
 
         _areas.Join("blue", East);
         Assert.Equal("blue", _areas.GetAreaOwner(East));
@@ -62,5 +86,6 @@ public class AreaModuleTests
     }
 
     /// <summary>As it comes out of a map file.</summary>
-    private static object?[] Stored(object?[] rows) => MessagePackSerializer.Deserialize<object?[]>(MessagePackSerializer.Serialize(rows));
+    private static object?[] Stored(object?[] rows) =>
+        MessagePackSerializer.Deserialize<object?[]>(MessagePackSerializer.Serialize(rows));
 }

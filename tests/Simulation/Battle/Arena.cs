@@ -10,8 +10,13 @@ using global::Core.Defines;
 /// </summary>
 public sealed class Arena : LogicModule, CenterCore, AbilityData
 {
-    public const int Arrow = 21, Laser = 22, Curse = 23, Trap = 24, Praise = 25;
-    public const int Poison = 7, Rage = 8;
+    public const int Arrow = 21,
+        Laser = 22,
+        Curse = 23,
+        Trap = 24,
+        Praise = 25;
+    public const int Poison = 7,
+        Rage = 8;
 
     private readonly global::Core.Core _core = new("Arena");
     private readonly DefineModule _defines = Tables();
@@ -33,6 +38,7 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
     public List<string> Log { get; } = [];
 
     public DirectDefine Direct(int id) => _defines.Get<DirectDefine>(id)!;
+
     public void End() => _core.Destroy();
 
     public Unit Add(string name, int x, int y, int side, int health = 100)
@@ -49,7 +55,8 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
 
     public Arena Run(int until, Func<int, object?[]>? commands = null)
     {
-        while (_frame * FrameTime < until) _frameModule!.AdvanceFrameDirectly(++_frame, commands?.Invoke(_frame) ?? []);
+        while (_frame * FrameTime < until)
+            _frameModule!.AdvanceFrameDirectly(++_frame, commands?.Invoke(_frame) ?? []);
         return this;
     }
 
@@ -63,42 +70,81 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
     public override void Play()
     {
         Center.ProcessDelayedDirects();
-        foreach (var unit in Units.ToArray()) if (!unit.IsDead()) Center.ExecuteBuff(unit);
-        foreach (var area in Areas.ToArray()) Center.RefreshArea(area);
+        foreach (var unit in Units.ToArray())
+        {
+            if (!unit.IsDead())
+                Center.ExecuteBuff(unit);
+        }
+
+        foreach (var area in Areas.ToArray())
+            Center.RefreshArea(area);
     }
 
-    public int Hash() => StableHash.Of(string.Join(' ', Units.Select(unit =>
-        $"{unit.BattleProp.Health} {unit.AbilityProp.Attr.Attack} {string.Join(',', unit.AbilityProp.BuffAbilityExtend.GetBuffIds())}")));
+    public int Hash() =>
+        StableHash.Of(
+            string.Join(
+                ' ',
+                Units.Select(unit =>
+                    $"{unit.BattleProp.Health} {unit.AbilityProp.Attr.Attack} {string.Join(',', unit.AbilityProp.BuffAbilityExtend.GetBuffIds())}"
+                )
+            )
+        );
 
     // What the centre asks of a match.
     public Unit? FindUnit(object? id) => Units.Find(unit => unit.IdProp.Id == id as string);
+
     public Build? FindBuild(object? id) => null;
+
     public Area? FindArea(object? id) => null;
+
     public Item? FindItem(object? id) => null;
+
     public Account? FindAccount(object? id) => null;
+
     public Node? FindNode(object? id) => null;
+
     public Unit MakeUnit()
     {
         var unit = new Unit(_defines);
         unit.AbilityProp.abilityData = this;
         return unit;
     }
+
     public Build MakeBuild() => new();
+
     public Area MakeArea() => new();
+
     public Item MakeItem() => new();
+
     public Account MakeAccount() => new();
+
     public IReadOnlyList<CoreData> FindTargets(CoreData self, Vector2Int position, DirectDefine direct) =>
         Units.FindAll(unit => direct.Valid(self, unit));
-    public void ExecuteCustomDirect(string key, string value, DirectDefine direct, CoreData source, CoreData? target) => Note(source, $"{key}={value} at {target?.GetId()}");
-    public void ExecuteCreateDirect(int createType, int createValue, Vector2Int position, DirectDefine direct, CoreData source, CoreData target) { }
+
+    public void ExecuteCustomDirect(string key, string value, DirectDefine direct, CoreData source, CoreData? target) =>
+        Note(source, $"{key}={value} at {target?.GetId()}");
+
+    public void ExecuteCreateDirect(
+        int createType,
+        int createValue,
+        Vector2Int position,
+        DirectDefine direct,
+        CoreData source,
+        CoreData target
+    ) { }
+
     public void OnHealthChange(CoreData? attacker, CoreData? target, int value, bool isDamage) =>
         Note(target, $"{(isDamage ? "loses" : "gains")} {value} by {attacker?.GetId()}");
 
     // What the objects ask of it: everybody attacks with 10 and has up to 100 troops.
     public AbilityOwner? GetAbilityInstance(DefineData data) => null;
+
     public TargetEffects<string> GetSourceEffect(int dataType, string key, int source, AbilityItem[] items) => [];
+
     public AbilityEffect BaseEffect() => new StrategyEffect(_defines);
+
     public void FillOwner(CoreData instance, AbilityOwner owner) { }
+
     public void ProcessEffect(CoreData instance, AbilityEffect effect) { }
 
     // What it hears from the centre.
@@ -107,30 +153,53 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
         unit.UpdateEffect(result);
         Note(unit, string.Join('+', result!.GetFields().Concat(result.GetExtends())));
     }
-    public void MessageUnit(Unit unit, EventMessage message) => Note(unit, message.Content switch
-    {
-        SkillMessage skill => $"casts {skill.SkillId} at {string.Join(',', skill.TargetList.Select(target => target.GetId()))}",
-        ChangeMessage change => $"{change.Change.type} {change.Change.value}",
-        _ => $"{message.Event}",
-    });
+
+    public void MessageUnit(Unit unit, EventMessage message) =>
+        Note(
+            unit,
+            message.Content switch
+            {
+                SkillMessage skill =>
+                    $"casts {skill.SkillId} at {string.Join(',', skill.TargetList.Select(target => target.GetId()))}",
+                ChangeMessage change => $"{change.Change.type} {change.Change.value}",
+                _ => $"{message.Event}",
+            }
+        );
+
     public void CreateArea(Area area) => Areas.Add(area);
+
     public void MessageArea(Area area, EventMessage message) => Note(area, $"{message.Event}");
+
     public void DestroyArea(Area area) => Areas.Remove(area);
 
     public void CreateNode(Node node) { }
+
     public void CreateUnit(Unit unit) { }
+
     public void CreateBuild(Build build) { }
+
     public void CreateItem(Item item) { }
+
     public void UpdateNode(Node node, UpdateResult? result) { }
+
     public void UpdateBuild(Build build, UpdateResult? result) { }
+
     public void UpdateItem(Item item, UpdateResult? result) { }
+
     public void UpdateArea(Area area, UpdateResult? result) { }
+
     public void MessageNode(Node node, EventMessage message) { }
+
     public void MessageBuild(Build build, EventMessage message) { }
+
     public void MessageItem(Item item, EventMessage message) { }
+
     public void DestroyNode(Node node) { }
+
     public void DestroyUnit(Unit unit) { }
+
     public void DestroyBuild(Build build) { }
+
     public void DestroyItem(Item item) { }
 
     private void Note(DefineData? who, string what) => Log.Add($"{_core.RunTime} {who?.GetId()} {what}");
@@ -139,26 +208,66 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
     private static DefineModule Tables()
     {
         var defines = new DefineModule();
-        defines.SetAttrs(
-        [
+        defines.SetAttrs([
             new object?[] { 1, 2, "health", false, true, 0 },
             new object?[] { 2, 2, "allHealth", false, true, 100 },
             new object?[] { 3, 2, "attack", false, true, 10 },
         ]);
         object?[] Group(int id, object?[] from, params object[] change) =>
-            [id, 2, 2, new object?[] { new object?[] { change, null, new object?[] { new object?[] { 0, (int)AttrComputeAction.Equal, from[0], from[1] } } } }];
-        defines.Register<AttrGroupDefine>(
-        [
+            [
+                id,
+                2,
+                2,
+                new object?[]
+                {
+                    new object?[]
+                    {
+                        change,
+                        null,
+                        new object?[] { new object?[] { 0, (int)AttrComputeAction.Equal, from[0], from[1] } },
+                    },
+                },
+            ];
+        defines.Register<AttrGroupDefine>([
             Group(1, [(int)AttrComputeTarget.First, 3], (int)AttrTarget.Second, (int)ChangeType.SubHealth, 0, 9),
             Group(2, [(int)AttrComputeTarget.Runtime, 0], (int)AttrTarget.First, (int)ChangeType.SubHealth, 0, 9),
         ]);
         object?[] Event(int group, params object[] param) => [new object?[] { new object?[] { group, param } }];
         object?[] Skill(int id, SkillPlan plan, int speed, float cast) =>
-            [id, null, 0, 0, speed, 0, 1, 0, 0, cast, 0, 0, 0, 0, 0, 0, 0, (int)plan, 0, 0, 0, true, Event(1), null, null];
+            [
+                id,
+                null,
+                0,
+                0,
+                speed,
+                0,
+                1,
+                0,
+                0,
+                cast,
+                0,
+                0,
+                0,
+                0,
+                0,
+                0,
+                0,
+                (int)plan,
+                0,
+                0,
+                0,
+                true,
+                Event(1),
+                null,
+                null,
+            ];
         defines.Register<SkillDefine>([Skill(11, SkillPlan.Shoot, 5, 0.5f), Skill(12, SkillPlan.Laser, 0, 0)]);
         object?[] Buff(int id, int interval, int lasts, object?[]? effect, object?[]? events) =>
             [id, null, interval, lasts, false, effect, true, events, null, null, 0, 0, null, false, false, false, 0, 0];
-        defines.Register<BuffDefine>([Buff(Poison, 1, 3, null, Event(2, 4)), Buff(Rage, 0, 2, [new object?[] { 3, 5 }], null)]);
+        defines.Register<BuffDefine>([
+            Buff(Poison, 1, 3, null, Event(2, 4)),
+            Buff(Rage, 0, 2, [new object?[] { 3, 5 }], null),
+        ]);
 
         object?[] all = [new object?[] { (int)DefineType.UnitByte, null }];
         DirectDefine At(int id, TargetModeDefine mode, TargetIdentityDefine whom, params object[] what)
@@ -171,12 +280,27 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
         }
         var arrow = At(Arrow, TargetModeDefine.Range, TargetIdentityDefine.Enemy, 11, Poison);
         arrow.CoolTime = 3000;
-        var trap = At(Trap, TargetModeDefine.Single, TargetIdentityDefine.Enemy, 0, 1, new object[] { 1, 0, 1 }, 0, Poison);
+        var trap = At(
+            Trap,
+            TargetModeDefine.Single,
+            TargetIdentityDefine.Enemy,
+            0,
+            1,
+            new object[] { 1, 0, 1 },
+            0,
+            Poison
+        );
         (trap.Mode, trap.ReleaseType, trap.SustainedTime) = (DirectMode.Release, ReleaseType.MapArea, 1000);
         var praise = At(Praise, TargetModeDefine.Single, TargetIdentityDefine.Partner, 0, 0, "praise", "loud");
         praise.Mode = DirectMode.Custom;
         DirectDefine[] directs =
-            [praise, arrow, At(Laser, TargetModeDefine.Single, TargetIdentityDefine.Enemy, 12, Rage), At(Curse, TargetModeDefine.Self, TargetIdentityDefine.Self, 0, Poison), trap];
+        [
+            praise,
+            arrow,
+            At(Laser, TargetModeDefine.Single, TargetIdentityDefine.Enemy, 12, Rage),
+            At(Curse, TargetModeDefine.Self, TargetIdentityDefine.Self, 0, Poison),
+            trap,
+        ];
         defines.Register([.. directs.Select((_, i) => new object?[] { i })], row => directs[(int)row[0]!]);
         return defines;
     }

@@ -16,14 +16,31 @@ public class BattleCentreTests
 
         // The second shot fell into the cool-down. Half a second of aiming, a second for 5 cells, up to whole frames.
         Assert.Equal(
-        [
-            "200 archer casts 11 at near,far,weak",
-            "1400 near SubHealth 10", "1400 near health", "1400 near loses 10 by archer", "1400 near buffAbility",
-            "1800 far SubHealth 10", "1800 far health", "1800 far loses 10 by archer", "1800 far buffAbility",
-            "2400 near SubHealth 4", "2400 near health", "2400 near loses 4 by near", "2400 near buffAbility",
-            "2800 weak SubHealth 6", "2800 weak health", "2800 weak loses 6 by archer", "2800 weak buffAbility",
-            "2800 far SubHealth 4", "2800 far health", "2800 far loses 4 by far", "2800 far buffAbility",
-        ], arena.Log);
+            [
+                "200 archer casts 11 at near,far,weak",
+                "1400 near SubHealth 10",
+                "1400 near health",
+                "1400 near loses 10 by archer",
+                "1400 near buffAbility",
+                "1800 far SubHealth 10",
+                "1800 far health",
+                "1800 far loses 10 by archer",
+                "1800 far buffAbility",
+                "2400 near SubHealth 4",
+                "2400 near health",
+                "2400 near loses 4 by near",
+                "2400 near buffAbility",
+                "2800 weak SubHealth 6",
+                "2800 weak health",
+                "2800 weak loses 6 by archer",
+                "2800 weak buffAbility",
+                "2800 far SubHealth 4",
+                "2800 far health",
+                "2800 far loses 4 by far",
+                "2800 far buffAbility",
+            ],
+            arena.Log
+        );
         Assert.Equal((86, 0), (far.BattleProp.Health, weak.BattleProp.Health));
 
         arena.Run(6000);
@@ -40,9 +57,24 @@ public class BattleCentreTests
         var b = arena.Add("b", 1, 0, side: 2);
         object?[] Hit(string who, string whom) => [new object?[] { who, Arena.Laser, whom }];
         // What hits b makes it rage, too.
-        arena.Run(3000, frame => frame switch { 1 => Hit("a", "b"), 2 or 13 => Hit("b", "a"), _ => [] });
-        Assert.Equal(["200 a casts 12 at b", "400 b casts 12 at a", "2600 b casts 12 at a"], arena.Log.Where(line => line.Contains("casts")));
-        Assert.Equal(["200 b SubHealth 10", "400 a SubHealth 15", "2600 a SubHealth 10"], arena.Log.Where(line => line.Contains("SubHealth")));
+        arena.Run(
+            3000,
+            frame =>
+                frame switch
+                {
+                    1 => Hit("a", "b"),
+                    2 or 13 => Hit("b", "a"),
+                    _ => [],
+                }
+        );
+        Assert.Equal(
+            ["200 a casts 12 at b", "400 b casts 12 at a", "2600 b casts 12 at a"],
+            arena.Log.Where(line => line.Contains("casts"))
+        );
+        Assert.Equal(
+            ["200 b SubHealth 10", "400 a SubHealth 15", "2600 a SubHealth 10"],
+            arena.Log.Where(line => line.Contains("SubHealth"))
+        );
         Assert.Equal(10, b.AbilityProp.Attr.Attack);
     }
 
@@ -54,7 +86,10 @@ public class BattleCentreTests
         var prey = arena.Add("prey", 5, 0, side: 2);
         arena.Center.ExecuteDirect(arena.Direct(Arena.Trap), hunter, new Node(new(4, 0)), null);
         var trap = Assert.Single(arena.Areas);
-        Assert.Equal((new Vector2Int(4, 0), 1, 1, 0b101, 1200), (trap.GetPosition(), trap.GetIdentity(), trap.GetAccountId(), trap.LogicMode, (int)trap.EndTime));
+        Assert.Equal(
+            (new Vector2Int(4, 0), 1, 1, 0b101, 1200),
+            (trap.GetPosition(), trap.GetIdentity(), trap.GetAccountId(), trap.LogicMode, (int)trap.EndTime)
+        );
 
         arena.Center.TouchArea(trap, prey);
         Assert.True(prey.AbilityProp.BuffAbilityExtend.Has(Arena.Poison));
@@ -68,8 +103,13 @@ public class BattleCentreTests
     public void OnlyWhomADirectMeansFeelsWhatIsSpecialAboutIt()
     {
         var arena = new Arena();
-        var (singer, friend, foe) = (arena.Add("singer", 0, 0, side: 1), arena.Add("friend", 1, 0, side: 1), arena.Add("foe", 2, 0, side: 2));
-        foreach (var listener in new[] { friend, foe }) arena.Center.ExecuteDirect(Arena.Praise, singer, listener, null);
+        var (singer, friend, foe) = (
+            arena.Add("singer", 0, 0, side: 1),
+            arena.Add("friend", 1, 0, side: 1),
+            arena.Add("foe", 2, 0, side: 2)
+        );
+        foreach (var listener in new[] { friend, foe })
+            arena.Center.ExecuteDirect(Arena.Praise, singer, listener, null);
         Assert.Equal(["0 singer praise=loud at friend"], arena.Log);
     }
 
@@ -79,7 +119,17 @@ public class BattleCentreTests
         var arena = new Arena();
         arena.Areas.Add(new("gate") { OpenWaitTime = 1000, OpenSustainedTime = 400 });
         arena.Run(3500);
-        Assert.Equal(["200 gate OnOpen", "600 gate OnClose", "1600 gate OnOpen", "2000 gate OnClose", "3000 gate OnOpen", "3400 gate OnClose"], arena.Log);
+        Assert.Equal(
+            [
+                "200 gate OnOpen",
+                "600 gate OnClose",
+                "1600 gate OnOpen",
+                "2000 gate OnClose",
+                "3000 gate OnOpen",
+                "3400 gate OnClose",
+            ],
+            arena.Log
+        );
     }
 
     [Fact]
@@ -88,10 +138,20 @@ public class BattleCentreTests
         Arena Fight(int frames)
         {
             var arena = new Arena(seed: 77);
-            for (var i = 0; i < 12; i++) arena.Add($"{i}", i * 3 % 7, i * 5 % 11, side: 1 + i % 3, health: 500000);
+            for (var i = 0; i < 12; i++)
+                arena.Add($"{i}", i * 3 % 7, i * 5 % 11, side: 1 + i % 3, health: 500000);
             var luck = new SeededRandom(1);
-            return arena.Run(frames * 200, _ => [.. Enumerable.Range(0, luck.Next(4)).Select(_ =>
-                new object?[] { $"{luck.Next(12)}", Arena.Arrow + luck.Next(3), $"{luck.Next(12)}" })]);
+            return arena.Run(
+                frames * 200,
+                _ =>
+                    [
+                        .. Enumerable
+                            .Range(0, luck.Next(4))
+                            .Select(_ =>
+                                new object?[] { $"{luck.Next(12)}", Arena.Arrow + luck.Next(3), $"{luck.Next(12)}" }
+                            ),
+                    ]
+            );
         }
         var (one, other) = (Fight(2000), Fight(2000));
         Assert.Equal(one.Hash(), other.Hash());

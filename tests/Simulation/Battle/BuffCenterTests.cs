@@ -9,13 +9,34 @@ public class BuffCenterTests
     private static readonly Unit Bearer = new();
 
     private static BuffInfo Info(int id, int define, int level, int start, int end) =>
-        BuffCenter.MakeBuff(id, Bearer) with { StartTime = start, Time = end, Buff = new() { Id = id, define = define, defineLevel = level } };
+        BuffCenter.MakeBuff(id, Bearer) with
+        {
+            StartTime = start,
+            Time = end,
+            Buff = new()
+            {
+                Id = id,
+                define = define,
+                defineLevel = level,
+            },
+        };
 
     [Theory]
     // first buff: id, group, level; second: the same; who stays
-    [InlineData(1, 5, 2, 2, 5, 1, "1"), InlineData(1, 5, 1, 2, 5, 2, "2"), InlineData(1, 5, 1, 2, 6, 1, "1,2")]
-    [InlineData(1, 0, 2, 1, 0, 1, "1"), InlineData(1, 0, 1, 2, 0, 9, "1,2")]
-    public void TheStrongerBuffOfAGroupStaysAndKeepsRunning(int id, int group, int level, int id2, int group2, int level2, string stays)
+    [InlineData(1, 5, 2, 2, 5, 1, "1")]
+    [InlineData(1, 5, 1, 2, 5, 2, "2")]
+    [InlineData(1, 5, 1, 2, 6, 1, "1,2")]
+    [InlineData(1, 0, 2, 1, 0, 1, "1")]
+    [InlineData(1, 0, 1, 2, 0, 9, "1,2")]
+    public void TheStrongerBuffOfAGroupStaysAndKeepsRunning(
+        int id,
+        int group,
+        int level,
+        int id2,
+        int group2,
+        int level2,
+        string stays
+    )
     {
         var buffs = new BuffCenter();
         buffs.Add(Info(id, group, level, 100, 900));
@@ -26,7 +47,10 @@ public class BuffCenterTests
     }
 
     [Theory]
-    [InlineData(5000, 3000, 5000), InlineData(3000, 5000, 5000), InlineData(5000, 0, 0), InlineData(0, 5000, 5000)]
+    [InlineData(5000, 3000, 5000)]
+    [InlineData(3000, 5000, 5000)]
+    [InlineData(5000, 0, 0)]
+    [InlineData(0, 5000, 5000)]
     public void OfTheSameBuffTheOneThatLastsLongerHolds(int first, int second, int holds)
     {
         var buffs = new BuffCenter();
@@ -40,8 +64,15 @@ public class BuffCenterTests
     {
         var defines = new DefineModule();
         (int Id, int Group, int Level)[] rows = [(8, 7, 1), (9, 0, 0), (7, 7, 2), (6, 7, 2)];
-        defines.Register(rows.Select(row => (object?)new object?[] { row.Id, row.Group, row.Level }).ToArray(),
-            row => new DirectDefine { Id = (int)row[0]!, Define = (int)row[1]!, DefineLevel = (int)row[2]! });
+        defines.Register(
+            rows.Select(row => (object?)new object?[] { row.Id, row.Group, row.Level }).ToArray(),
+            row => new DirectDefine
+            {
+                Id = (int)row[0]!,
+                Define = (int)row[1]!,
+                DefineLevel = (int)row[2]!,
+            }
+        );
         var ability = new AbilityProp(Bearer, defines);
         BuffInfo Lends(int id, params int[] directs)
         {

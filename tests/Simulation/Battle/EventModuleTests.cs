@@ -1,7 +1,7 @@
 namespace Hexmarch.Tests;
 
-using Game.Defines;
 using global::Core;
+using Game.Defines;
 using global::Core.Basics;
 using global::Core.Defines;
 
@@ -9,11 +9,41 @@ public class EventModuleTests
 {
     private static readonly EventDefine[] Map =
     [
-        new() { Id = 1, TriggerType = EventTriggerType.Time, TimeMode = TimeTriggerMode.Delay, TimeDelay = 1000, Text = "Hold on" },
-        new() { Id = 2, TriggerType = EventTriggerType.Time, TimeMode = TimeTriggerMode.Periodic, TimeDelay = 700, RepeatCount = 2 },
-        new() { Id = 3, TriggerType = EventTriggerType.Time, TimeMode = TimeTriggerMode.OneShot, TimeAbsolute = 1500 },
-        new() { Id = 4, TriggerType = EventTriggerType.Message, MessageEvent = MessageEvent.Skill },
-        new() { Id = 5, TriggerType = EventTriggerType.Condition, ConditionCheckInterval = 400 },
+        new()
+        {
+            Id = 1,
+            TriggerType = EventTriggerType.Time,
+            TimeMode = TimeTriggerMode.Delay,
+            TimeDelay = 1000,
+            Text = "Hold on",
+        },
+        new()
+        {
+            Id = 2,
+            TriggerType = EventTriggerType.Time,
+            TimeMode = TimeTriggerMode.Periodic,
+            TimeDelay = 700,
+            RepeatCount = 2,
+        },
+        new()
+        {
+            Id = 3,
+            TriggerType = EventTriggerType.Time,
+            TimeMode = TimeTriggerMode.OneShot,
+            TimeAbsolute = 1500,
+        },
+        new()
+        {
+            Id = 4,
+            TriggerType = EventTriggerType.Message,
+            MessageEvent = MessageEvent.Skill,
+        },
+        new()
+        {
+            Id = 5,
+            TriggerType = EventTriggerType.Condition,
+            ConditionCheckInterval = 400,
+        },
         new() { Id = 6, Enabled = false },
     ];
 
@@ -22,11 +52,15 @@ public class EventModuleTests
     {
         var quick = new Peer(Map);
         var slow = new Peer(Map);
-        for (var frame = 1; frame <= 15; frame++) quick.Play(frame);
+        for (var frame = 1; frame <= 15; frame++)
+            quick.Play(frame);
         // Another machine catches up in one go.
         slow.Play([.. Enumerable.Range(1, 15)]);
 
-        Assert.Equal("800 does 2, 1000 says Hold on, 1000 does 1, 1400 does 2, 1600 does 3, 1600 does 4, 2000 does 5", string.Join(", ", quick.Log));
+        Assert.Equal(
+            "800 does 2, 1000 says Hold on, 1000 does 1, 1400 does 2, 1600 does 3, 1600 does 4, 2000 does 5",
+            string.Join(", ", quick.Log)
+        );
         Assert.Equal(quick.Log, slow.Log);
         Assert.Equal([2], quick.Events.GetCompletedDefineIds());
     }
@@ -34,7 +68,14 @@ public class EventModuleTests
     [Fact]
     public void ARingOfMessagesEnds()
     {
-        EventDefine Ring(int id, int repeat) => new() { Id = id, TriggerType = EventTriggerType.Message, MessageEvent = MessageEvent.Die, RepeatCount = repeat };
+        EventDefine Ring(int id, int repeat) =>
+            new()
+            {
+                Id = id,
+                TriggerType = EventTriggerType.Message,
+                MessageEvent = MessageEvent.Die,
+                RepeatCount = repeat,
+            };
         var thrice = new Peer([Ring(1, repeat: 3)]) { Answers = MessageEvent.Die };
         var endless = new Peer([Ring(1, repeat: 0)]) { Answers = MessageEvent.Die };
         foreach (var peer in new[] { thrice, endless })
@@ -59,32 +100,40 @@ public class EventModuleTests
             _core.RegisterModule(this);
             _core.Initialize();
             Events.BindHandler(this);
-            foreach (var define in map) Events.Register(define);
+            foreach (var define in map)
+                Events.Register(define);
         }
 
         public void Play(params int[] frames)
         {
-            foreach (var frame in frames) _frameModule!.AdvanceFrameDirectly(frame, []);
+            foreach (var frame in frames)
+                _frameModule!.AdvanceFrameDirectly(frame, []);
         }
 
-        public void Send(MessageEvent message) => Events.HandleMessage((byte)message, new Unit(), new EventMessage { Event = message });
+        public void Send(MessageEvent message) =>
+            Events.HandleMessage((byte)message, new Unit(), new EventMessage { Event = message });
 
         public override string HandleAction(object?[] data) => "";
 
         public override void Play()
         {
             Events.Tick();
-            if (_frameModule!.GameTime == 1600) Send(MessageEvent.Skill);
+            if (_frameModule!.GameTime == 1600)
+                Send(MessageEvent.Skill);
         }
 
         public bool? MatchMessage(EventTask task, EventDefine define, CoreData entity, EventMessage message) => true;
+
         public bool? EvaluateCondition(EventTask task, EventDefine define) => _frameModule!.GameTime >= 1900;
-        public void HandleText(EventTask task, EventDefine define) => Log.Add($"{_frameModule!.GameTime} says {define.Text}");
+
+        public void HandleText(EventTask task, EventDefine define) =>
+            Log.Add($"{_frameModule!.GameTime} says {define.Text}");
 
         public bool ExecuteAction(EventTask task, EventDefine define, object?[]? actionParams)
         {
             Log.Add($"{_frameModule!.GameTime} does {define.Id}");
-            if (Answers is { } message) Send(message);
+            if (Answers is { } message)
+                Send(message);
             return true;
         }
     }

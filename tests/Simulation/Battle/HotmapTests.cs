@@ -15,11 +15,34 @@ public class HotmapTests
         map.Append(new(1, 1));
         map.Run();
         map.DownloadData(out var areas, out var neighbours, out var edges);
-        Assert.Equal([[new(-1, -1), new(0, -1), new(-1, 0), new(1, -1), new(-1, 1)], [new(1, 1), new(0, 1), new(0, 0), new(1, 0)]], areas);
-        Assert.Equal([[new(1, 1)], [new(-1, -1)]], neighbours);
-        Assert.Equal([[new(-1, -1), new(0, -1), new(-1, 0), new(-1, 1), new(1, -1)], [new(1, 1), new(1, 0), new(0, 0), new(0, 1)]], edges);
+        Assert.Equal(
+            [
+                [new(-1, -1), new(0, -1), new(-1, 0), new(1, -1), new(-1, 1)],
+                [new(1, 1), new(0, 1), new(0, 0), new(1, 0)],
+            ],
+            areas
+        );
+        Assert.Equal(
+            [
+                [new(1, 1)],
+                [new(-1, -1)],
+            ],
+            neighbours
+        );
+        Assert.Equal(
+            [
+                [new(-1, -1), new(0, -1), new(-1, 0), new(-1, 1), new(1, -1)],
+                [new(1, 1), new(1, 0), new(0, 0), new(0, 1)],
+            ],
+            edges
+        );
 
-        Assert.Equal([[new(1, 3, 2), new(1, 2, 5), new(2, 1, 0), new(3, 1, 0), new(2, 1, 3), new(1, 1, 4), new(1, 2, 2)]], map.GetEdge(new(-1, -1))!);
+        Assert.Equal(
+            [
+                [new(1, 3, 2), new(1, 2, 5), new(2, 1, 0), new(3, 1, 0), new(2, 1, 3), new(1, 1, 4), new(1, 2, 2)],
+            ],
+            map.GetEdge(new(-1, -1))!
+        );
         var loop = Assert.Single(map.GetEdge(new(1, 1))!);
         Assert.Equal([new(3, 3, 0), new(3, 2, 5), new(2, 2, 3), new(2, 3, 2)], loop);
         Assert.Equal(14, map.EdgeToOutline(loop, isOutline: true, default).Count);
@@ -54,8 +77,10 @@ public class HotmapTests
         // Read back as a match does it.
         var stored = new Hotmap(default, new(40, 30));
         stored.BindCan(cells.Contains);
-        foreach (var area in areas) stored.Append(area[0]);
-        for (var i = 0; i < areas.Count; i++) stored.AddAndData(areas[i][0], areas[i], neighbours[i], edges[i]);
+        foreach (var area in areas)
+            stored.Append(area[0]);
+        for (var i = 0; i < areas.Count; i++)
+            stored.AddAndData(areas[i][0], areas[i], neighbours[i], edges[i]);
         Assert.Equal(areas, areas.Select(area => stored.GetArea(area[0])!));
 
         // From a handful of territories to nearly all, so that realms also surround the lake and foreign land.
@@ -67,12 +92,23 @@ public class HotmapTests
             Assert.Equal(realm.Count, groups.Sum(group => group.Length));
             foreach (var group in groups)
             {
-                var own = realm.Where(area => group.Contains(area[0] - stored.SG.start)).SelectMany(area => area).ToHashSet();
-                var sides = own.Sum(cell => HexDirectionExtensions.EVENQ[cell.X & 1].Take(6).Count(step => !own.Contains(cell + step)));
-                var lines = stored.MergeEdge(group).Select((loop, i) => stored.EdgeToOutline(loop, isOutline: i == 0, new Vector3(0, 1, 0))).ToList();
+                var own = realm
+                    .Where(area => group.Contains(area[0] - stored.SG.start))
+                    .SelectMany(area => area)
+                    .ToHashSet();
+                var sides = own.Sum(cell =>
+                    HexDirectionExtensions.EVENQ[cell.X & 1].Take(6).Count(step => !own.Contains(cell + step))
+                );
+                var lines = stored
+                    .MergeEdge(group)
+                    .Select((loop, i) => stored.EdgeToOutline(loop, isOutline: i == 0, new Vector3(0, 1, 0)))
+                    .ToList();
                 Assert.Equal(sides, lines.Sum(line => line.Count));
                 foreach (var line in lines)
-                    for (var i = 0; i < line.Count; i++) Assert.InRange(Vector3.Distance(line[i], line[(i + 1) % line.Count]), 0.49f, 0.51f);
+                {
+                    for (var i = 0; i < line.Count; i++)
+                        Assert.InRange(Vector3.Distance(line[i], line[(i + 1) % line.Count]), 0.49f, 0.51f);
+                }
             }
         }
     }
@@ -85,21 +121,30 @@ public class HotmapTests
         // Where no lake lies between, nobody else is nearer. Only a seed's own cell may have gone to an early neighbour.
         var seeds = areas.ConvertAll(area => area[0]);
         foreach (var area in areas)
+        {
             foreach (var cell in area.Except(seeds).Where(cell => cell.X < -5))
                 Assert.Equal(seeds.Min(seed => HexCube.Distance(seed, cell)), HexCube.Distance(area[0], cell));
+        }
     }
 
     private static Hotmap Divide(int width, int height, int seeds, out HashSet<Vector2Int> cells)
     {
         var island = new HashSet<Vector2Int>();
         for (var x = 2 - width / 2; x < width / 2 - 2; x++)
+        {
             for (var y = 2 - height / 2; y < height / 2 - 2; y++)
-                if (HexCube.Distance(new Vector2Int(x, y), new Vector2Int(4, 3)) > 3) island.Add(new(x, y));
+            {
+                if (HexCube.Distance(new Vector2Int(x, y), new Vector2Int(4, 3)) > 3)
+                    island.Add(new(x, y));
+            }
+        }
+
         var map = new Hotmap(default, new(width, height));
         map.BindCan(island.Contains);
         var random = new SeededRandom(6);
         var all = island.ToList();
-        for (var i = 0; i < seeds; i++) map.Append(all[random.Next(all.Count)]);
+        for (var i = 0; i < seeds; i++)
+            map.Append(all[random.Next(all.Count)]);
         map.Run();
         cells = island;
         return map;

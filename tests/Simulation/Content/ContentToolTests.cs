@@ -18,30 +18,46 @@ public sealed class ContentToolTests : IDisposable
         Directory.CreateDirectory($"{_folder}/texts");
         Directory.CreateDirectory($"{_folder}/tables");
         Directory.CreateDirectory($"{_folder}/icons/Build");
-        foreach (var building in new[] { "house", "tower" }) File.WriteAllText($"{_folder}/icons/Build/{building}.svg", "<svg/>");
-        foreach (var table in TableForms.All.Select(form => form.Name).Append("custom")) Write(table, "");
-        Write("attr", """
+        foreach (var building in new[] { "house", "tower" })
+            File.WriteAllText($"{_folder}/icons/Build/{building}.svg", "<svg/>");
+        foreach (var table in TableForms.All.Select(form => form.Name).Append("custom"))
+            Write(table, "");
+        Write(
+            "attr",
+            """
             | id | key    | grows | default |
             |----|--------|-------|---------|
             | 4  | attack | yes   | 3       |
             | 9  | health |       |         |
-            """);
-        Write("attrGroup", """
+            """
+        );
+        Write(
+            "attrGroup",
+            """
             | id | key    | do                                  | result            |
             |----|--------|-------------------------------------|-------------------|
             | 7  | strike | hurt = given 0; hurt + first.attack | second loses hurt |
-            """);
-        Write("skill", """
+            """
+        );
+        Write(
+            "skill",
+            """
             | id | key  | plan  | speed | does      |
             |----|------|-------|-------|-----------|
             | 2  | bolt | shoot | 10    | strike 30 |
-            """);
-        Write("direct", """
+            """
+        );
+        Write(
+            "direct",
+            """
             | id | key | mode | skill | at          | whom         | aim    | name       | desc                                                |
             |----|-----|------|-------|-------------|--------------|--------|------------|-----------------------------------------------------|
             | 5  | zap | main | bolt  | house areas | self partner | single | 雷击 / Zap | 射倒 {skill.strike} 人 / It fells {skill.strike} of them |
-            """);
-        Write("build", """
+            """
+        );
+        Write(
+            "build",
+            """
             Houses first. Numbers and words may stand apart.
 
             | id | key   | family | level | attack | growth | effect            |
@@ -53,7 +69,8 @@ public sealed class ContentToolTests : IDisposable
             |-------|--------------|-------------------------|
             | house | 民居 / House | 有人住 / People live here |
             | tower | 塔 / Tower   | 射箭 / It shoots         |
-            """);
+            """
+        );
     }
 
     public void Dispose()
@@ -68,7 +85,8 @@ public sealed class ContentToolTests : IDisposable
     {
         var module = new DefineModule();
         module.OnInit();
-        foreach (var table in new[] { "attr", "skill", "attrGroup", "build", "direct" }) module.LoadResource(table, build.Made[table]);
+        foreach (var table in new[] { "attr", "skill", "attrGroup", "build", "direct" })
+            module.LoadResource(table, build.Made[table]);
         return module;
     }
 
@@ -81,15 +99,28 @@ public sealed class ContentToolTests : IDisposable
         var (first, second) = (Load(build), Load(build));
         var house = first.Get<BuildDefine>("house")!;
         // Attributes count from the catalogue's default on, and only what a building brings grows.
-        Assert.Equal((13, 18, 4), (house.Levels[1].Attr.Attack, house.Levels[2].Attr.Attack, house.Levels[2].Effect.Attrs["health"]));
+        Assert.Equal(
+            (13, 18, 4),
+            (house.Levels[1].Attr.Attack, house.Levels[2].Attr.Attack, house.Levels[2].Effect.Attrs["health"])
+        );
         Assert.Equal([5], house.Levels[1].Effect.DirectIds);
         var hit = Assert.Single(first.Get<SkillDefine>(2)!.attrEvent[SKILL_ATTR_EVENT.Hit].list);
         Assert.Equal((7, 30), (hit.groupIndex, Assert.Single(hit.param)));
         var zap = first.Get<DirectDefine>(5)!;
-        Assert.Equal((true, false, true), (zap.ValidTarget(DefineType.BuildByte, "house"), zap.ValidTarget(DefineType.BuildByte, "tower"), zap.ValidTarget(DefineType.AreaByte, "any")));
+        Assert.Equal(
+            (true, false, true),
+            (
+                zap.ValidTarget(DefineType.BuildByte, "house"),
+                zap.ValidTarget(DefineType.BuildByte, "tower"),
+                zap.ValidTarget(DefineType.AreaByte, "any")
+            )
+        );
         Assert.Equal((true, false), (zap.ValidIdentity(1, 1, 1, 2), zap.ValidIdentity(1, 2, 1, 2)));
 
-        Assert.Contains("direct.zap.desc: It fells 30 of them", Encoding.UTF8.GetString(build.Words.LocalFile(english: true)));
+        Assert.Contains(
+            "direct.zap.desc: It fells 30 of them",
+            Encoding.UTF8.GetString(build.Words.LocalFile(english: true))
+        );
 
         // Two matches with tables of their own do not see each other's changes.
         house.Levels[1].Effect.Attrs["health"] = 99;
@@ -101,45 +132,59 @@ public sealed class ContentToolTests : IDisposable
     [Fact]
     public void EveryMistakeIsToldWithItsLineAndWhatWasProbablyMeant()
     {
-        Write("skill", """
+        Write(
+            "skill",
+            """
             | id | key  | casting | sped | does     |
             |----|------|---------|------|----------|
             | 2  | bolt | raedy   | 10   | strik 30 |
             | 2  | rain | ready   | 10   |          |
             | 4  | hail | ready   | 10   |
             | x  | snow | ready   | 10   |          |
-            """);
-        Write("direct", """
+            """
+        );
+        Write(
+            "direct",
+            """
             | id | key | aim    | use | name       | desc                    |
             |----|-----|--------|-----|------------|-------------------------|
             | 5  | zap | single | EB  | 雷击 / Zap | 射倒 30 人 / It fells 30 |
             | 6  | hex | single | EA  | 咒语 / Hex | {power} 点 / By {power} |
-            """);
+            """
+        );
         File.Delete($"{_folder}/tables/hero.md");
-        File.WriteAllText($"{_folder}/texts/battle.md", """
+        File.WriteAllText(
+            $"{_folder}/texts/battle.md",
+            """
             | key        | 中文 | English         |
             |------------|------|-----------------|
             | 金币不足   |      | Not enough gold |
             | BTN_CANCEL | 取消 |                 |
-            """);
+            """
+        );
         Directory.CreateDirectory($"{_project}/src");
-        File.WriteAllText($"{_project}/src/Shop.cs", """
+        File.WriteAllText(
+            $"{_project}/src/Shop.cs",
+            """
             if (gold < price) Toast.Warn("金币不够");
-            """);
+            """
+        );
         Assert.Equal(
-        [
-            "content/tables/direct.md:3: a typed number is soon wrong: name it like \"{attack}\", and it follows the row",
-            "content/tables/direct.md:4: desc: the row has no number {power}",
-            "content/tables/direct.md:4: nobody can aim \"hex\" at a place: aim \"range\", or at \"road\" for roads on one's own land",
-            "content/tables/hero.md:1: the table is missing",
-            "content/tables/skill.md:1: table \"skill\" has no column \"sped\", did you mean \"speed\"?",
-            "content/tables/skill.md:3: casting: \"raedy\" is none of now, ready, sustained, readyandsustained, did you mean \"ready\"?",
-            "content/tables/skill.md:3: does: there is no attrGroup \"strik\", did you mean \"strike\"?",
-            "content/tables/skill.md:4: id 2 belongs to \"bolt\" in line 3",
-            "content/tables/skill.md:5: 4 cells, but the table has 5 columns",
-            "content/tables/skill.md:6: id: \"x\" is no whole number",
-            "content/texts/battle.md:4: the text \"BTN_CANCEL\" is missing in one language",
-            "src/Shop.cs:1: content/texts has no text \"金币不够\", did you mean \"金币不足\"?",
-        ], ContentBuild.Read(_folder).Mistakes.Lines);
+            [
+                "content/tables/direct.md:3: a typed number is soon wrong: name it like \"{attack}\", and it follows the row",
+                "content/tables/direct.md:4: desc: the row has no number {power}",
+                "content/tables/direct.md:4: nobody can aim \"hex\" at a place: aim \"range\", or at \"road\" for roads on one's own land",
+                "content/tables/hero.md:1: the table is missing",
+                "content/tables/skill.md:1: table \"skill\" has no column \"sped\", did you mean \"speed\"?",
+                "content/tables/skill.md:3: casting: \"raedy\" is none of now, ready, sustained, readyandsustained, did you mean \"ready\"?",
+                "content/tables/skill.md:3: does: there is no attrGroup \"strik\", did you mean \"strike\"?",
+                "content/tables/skill.md:4: id 2 belongs to \"bolt\" in line 3",
+                "content/tables/skill.md:5: 4 cells, but the table has 5 columns",
+                "content/tables/skill.md:6: id: \"x\" is no whole number",
+                "content/texts/battle.md:4: the text \"BTN_CANCEL\" is missing in one language",
+                "src/Shop.cs:1: content/texts has no text \"金币不够\", did you mean \"金币不足\"?",
+            ],
+            ContentBuild.Read(_folder).Mistakes.Lines
+        );
     }
 }

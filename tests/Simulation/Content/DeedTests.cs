@@ -8,38 +8,61 @@ using global::Game.Defines;
 /// <summary>What a player aims his skills and items at changes as their texts say, whatever the numbers of the day are.</summary>
 public class DeedTests
 {
-    private static readonly Vector2Int House = new(10, 6), Flat = new(20, 6), Road = new(15, 6);
+    private static readonly Vector2Int House = new(10, 6),
+        Flat = new(20, 6),
+        Road = new(15, 6);
 
     private readonly Match _match = new(content: true);
-    private readonly GamePlayer _me, _foe;
-    private readonly GameBuild _house, _flat;
+    private readonly GamePlayer _me,
+        _foe;
+    private readonly GameBuild _house,
+        _flat;
 
     public DeedTests()
     {
         (_me, _foe) = (_match.Side(1), _match.Side(2, character: 10));
         var (home, away) = (_match.Build(2, 6, "camp", _me, 30), _match.Build(28, 6, "camp", _foe, 30));
-        (_house, _flat) = (_match.Build(House.X, House.Y, "house", _me, 10), _match.Build(Flat.X, Flat.Y, "flat", _foe, 40));
+        (_house, _flat) = (
+            _match.Build(House.X, House.Y, "house", _me, 10),
+            _match.Build(Flat.X, Flat.Y, "flat", _foe, 40)
+        );
         _match.Road(home, _house).Road(_house, _flat).Road(_flat, away).Logic.Ready();
         _match.Run(200);
     }
 
     /// <summary>By the character whose skill it is, or by the category of the item.</summary>
-    private DirectDefine Deed(string name) => _match.Tables.GetDirect(
-        _match.Tables.GetCharacterList().FirstOrDefault(character => character.Key == name)?.DirectId
-        ?? new[] { 1, 2, 3 }.Select(level => _match.Tables.GetTool(name, level)).First(tool => tool is not null)!.DirectId)!;
+    private DirectDefine Deed(string name) =>
+        _match.Tables.GetDirect(
+            _match.Tables.GetCharacterList().FirstOrDefault(character => character.Key == name)?.DirectId
+                ?? new[] { 1, 2, 3 }
+                    .Select(level => _match.Tables.GetTool(name, level))
+                    .First(tool => tool is not null)!
+                    .DirectId
+        )!;
 
     private void Aim(string name, Vector2Int cell)
     {
         var deed = Deed(name);
         var isPlace = deed.Key is "EA" or "PA";
-        _match.Logic.ExecuteDirect(1, deed.Id, isPlace ? DefineType.NodeByte : DefineType.BuildByte, isPlace ? SerializeByte.Vector2Byte(cell) : $"{cell.X},{cell.Y}");
+        _match.Logic.ExecuteDirect(
+            1,
+            deed.Id,
+            isPlace ? DefineType.NodeByte : DefineType.BuildByte,
+            isPlace ? SerializeByte.Vector2Byte(cell) : $"{cell.X},{cell.Y}"
+        );
     }
 
     [Theory]
-    [InlineData("marshal", "house", "recoverySpeedChange", -1), InlineData("architect", "house", "defense", 1)]
-    [InlineData("spymaster", "flat", "defense", -1), InlineData("spreadRumours", "flat", "defense", -1), InlineData("boostMorale", "house", "defense", 1)]
-    [InlineData("publicOpinion", "flat", "recoverySpeedChange", 1), InlineData("resonance", "house", "recoverySpeedChange", -1)]
-    [InlineData("marksman", "flat", "health", -1), InlineData("starsFall", "flat", "health", -1), InlineData("merchant", "house", "health", 1)]
+    [InlineData("marshal", "house", "recoverySpeedChange", -1)]
+    [InlineData("architect", "house", "defense", 1)]
+    [InlineData("spymaster", "flat", "defense", -1)]
+    [InlineData("spreadRumours", "flat", "defense", -1)]
+    [InlineData("boostMorale", "house", "defense", 1)]
+    [InlineData("publicOpinion", "flat", "recoverySpeedChange", 1)]
+    [InlineData("resonance", "house", "recoverySpeedChange", -1)]
+    [InlineData("marksman", "flat", "health", -1)]
+    [InlineData("starsFall", "flat", "health", -1)]
+    [InlineData("merchant", "house", "health", 1)]
     public void ABuildingIsBetterOrWorseForAWhile(string name, string building, string attribute, int change)
     {
         var build = building == "house" ? _house : _flat;
@@ -53,14 +76,24 @@ public class DeedTests
     }
 
     [Theory]
-    [InlineData("druid", "10,6 hyTree 1, 20,6 flat 2"), InlineData("movingCity", "10,6 camp 1, 20,6 flat 2")]
+    [InlineData("druid", "10,6 hyTree 1, 20,6 flat 2")]
+    [InlineData("movingCity", "10,6 camp 1, 20,6 flat 2")]
     [InlineData("spymaster", "10,6 house 1, 20,6 custom 2")]
-    [InlineData("instigateDefection", "10,6 house 1, 20,6 flat 1"), InlineData("reduceLevel", "10,6 house 1, 20,6 house 2")]
+    [InlineData("instigateDefection", "10,6 house 1, 20,6 flat 1")]
+    [InlineData("reduceLevel", "10,6 house 1, 20,6 house 2")]
     public void ABuildingBecomesAnother(string name, string after)
     {
         Aim(name, Deed(name).Key == "PB" ? House : Flat);
         _match.Run(1000);
-        Assert.Equal(after, string.Join(", ", new[] { _house, _flat }.Select(build => $"{build.IdProp.Id} {build.MapProp.Key} {build.MapProp.Identity}")));
+        Assert.Equal(
+            after,
+            string.Join(
+                ", ",
+                new[] { _house, _flat }.Select(build =>
+                    $"{build.IdProp.Id} {build.MapProp.Key} {build.MapProp.Identity}"
+                )
+            )
+        );
     }
 
     [Fact]
@@ -70,12 +103,18 @@ public class DeedTests
         Aim("spymaster", Flat);
         _match.Logic.GoTo(1, "10,6", "20,6", 1f, null);
         _match.Run(40000);
-        Assert.Equal(("house", 1, 0, 1), (_flat.MapProp.Key, _flat.GetAccountId(), _flat.toolId, _foe.account.installList[0]));
+        Assert.Equal(
+            ("house", 1, 0, 1),
+            (_flat.MapProp.Key, _flat.GetAccountId(), _flat.toolId, _foe.account.installList[0])
+        );
     }
 
     [Theory]
-    [InlineData("pyromancer", "fewer"), InlineData("obstacleStone", "fewer")]
-    [InlineData("winterWitch", "slower"), InlineData("quagmire", "slower"), InlineData("windforce", "faster")]
+    [InlineData("pyromancer", "fewer")]
+    [InlineData("obstacleStone", "fewer")]
+    [InlineData("winterWitch", "slower")]
+    [InlineData("quagmire", "slower")]
+    [InlineData("windforce", "faster")]
     public void TroopsFeelWhatLiesOnTheRoad(string name, string what)
     {
         Aim(name, Road);
@@ -87,12 +126,27 @@ public class DeedTests
             _match.Run(time);
             speeds.Add(troops.AbilityProp.AttrAbility["speedChange"]);
         }
-        Assert.Equal(what, troops.BattleProp.Health < number ? "fewer" : speeds.Max() > 0 ? "slower" : speeds.Min() < 0 ? "faster" : "nothing");
+        Assert.Equal(
+            what,
+            troops.BattleProp.Health < number ? "fewer"
+                : speeds.Max() > 0 ? "slower"
+                : speeds.Min() < 0 ? "faster"
+                : "nothing"
+        );
     }
 
     [Fact]
-    public void FullyGrownBuildingsCanBeStrengthenedFromTheFirstDayOn() => Assert.Equal(
-        ["arrow", "bunker", "cannon", "castle", "ground", "mansion"],
-        _match.Tables.GetBuildList().Where(build => _match.Tables.GetStrengthen(build.DefaultStrengthen) is { } best && best.Category == build.Key && best.Buy is not { Length: > 0 })
-            .Select(build => build.Key).Order(StringComparer.Ordinal));
+    public void FullyGrownBuildingsCanBeStrengthenedFromTheFirstDayOn() =>
+        Assert.Equal(
+            ["arrow", "bunker", "cannon", "castle", "ground", "mansion"],
+            _match
+                .Tables.GetBuildList()
+                .Where(build =>
+                    _match.Tables.GetStrengthen(build.DefaultStrengthen) is { } best
+                    && best.Category == build.Key
+                    && best.Buy is not { Length: > 0 }
+                )
+                .Select(build => build.Key)
+                .Order(StringComparer.Ordinal)
+        );
 }

@@ -1,22 +1,26 @@
 namespace Hexmarch.Tests;
 
-using Game;
-using Hexmarch.Content;
-using Game.Defines;
 using global::Core;
+using Game;
+using Game.Defines;
 using global::Core.Basics;
 using global::Core.Defines;
+using Hexmarch.Content;
 
 /// <summary>The game's own tables, from the text to the rows.</summary>
 public sealed class GameContentTests : IDisposable
 {
-    private static readonly string[] InOrder =
-        ("attr skill buff attrGroup build node area unit direct relationGroup buildTemplate areaTemplate unitTemplate unitTemplateGroup item "
+    private static readonly string[] InOrder = (
+        "attr skill buff attrGroup build node area unit direct relationGroup buildTemplate areaTemplate unitTemplate unitTemplateGroup item "
         + "itemTemplate element tool config card trick character hero strengthen mapSingle mapMatch mapChallenge mapEndless mapPvp taskNew "
-        + "taskDaily achievement trophyUnlock").Split(' ');
+        + "taskDaily achievement trophyUnlock"
+    ).Split(' ');
 
-    private readonly (Action<IReadOnlyList<string>, Action>, Func<string, TextAsset?>, Func<Type, string, object?>?) _before =
-        (GameCoreManager.LoadBundle, GameCoreManager.LoadAsset, BuiltIn.Source);
+    private readonly (
+        Action<IReadOnlyList<string>, Action>,
+        Func<string, TextAsset?>,
+        Func<Type, string, object?>?
+    ) _before = (GameCoreManager.LoadBundle, GameCoreManager.LoadAsset, BuiltIn.Source);
     private readonly LogCapture _log = PlatformLog.Capture();
 
     public GameContentTests() => ContentFiles.Use();
@@ -35,34 +39,56 @@ public sealed class GameContentTests : IDisposable
     }
 
     [Fact]
-    public void TheContentHasNoMistakes() => Assert.Empty(ContentBuild.Read(Path.Combine(Machine.ContentFolder, "../../content")).Mistakes.Lines);
+    public void TheContentHasNoMistakes() =>
+        Assert.Empty(ContentBuild.Read(Path.Combine(Machine.ContentFolder, "../../content")).Mistakes.Lines);
 
     [Fact]
     public void EveryTableLoadsInItsOrder()
     {
         var read = new List<string>();
         var (find, builtIn) = (GameCoreManager.LoadAsset, BuiltIn.Source!);
-        GameCoreManager.LoadAsset = name => { read.Add(name); return find(name); };
-        BuiltIn.Source = (type, name) => { if (type == typeof(TextAsset)) read.Add(Path.GetFileName(name)); return builtIn(type, name); };
+        GameCoreManager.LoadAsset = name =>
+        {
+            read.Add(name);
+            return find(name);
+        };
+        BuiltIn.Source = (type, name) =>
+        {
+            if (type == typeof(TextAsset))
+                read.Add(Path.GetFileName(name));
+            return builtIn(type, name);
+        };
         var game = Start();
         Assert.Equal(InOrder, read);
         Assert.Empty(game.Failures);
         Assert.DoesNotContain(_log.Lines, line => line.Level != Severity.Info);
-        Assert.All([game.GetBuildList().Count, game.GetCharacterList().Count, game.GetMatchMapList().Count, game.GetTrophyUnlockList().Count], count => Assert.True(count > 0));
+        Assert.All(
+            [
+                game.GetBuildList().Count,
+                game.GetCharacterList().Count,
+                game.GetMatchMapList().Count,
+                game.GetTrophyUnlockList().Count,
+            ],
+            count => Assert.True(count > 0)
+        );
     }
 
     [Fact]
     public void AMissingAndADamagedTableAreNamedAndTheOthersLoad()
     {
         var find = GameCoreManager.LoadAsset;
-        GameCoreManager.LoadAsset = name => name switch
-        {
-            "skill" => null,
-            "card" => new(name, [0xc1, 1, 2, 3]),
-            _ => find(name),
-        };
+        GameCoreManager.LoadAsset = name =>
+            name switch
+            {
+                "skill" => null,
+                "card" => new(name, [0xc1, 1, 2, 3]),
+                _ => find(name),
+            };
         var game = Start();
-        Assert.Equal(["skill: missing", "card"], game.Failures.Select(failure => failure.StartsWith("card: ") ? "card" : failure));
+        Assert.Equal(
+            ["skill: missing", "card"],
+            game.Failures.Select(failure => failure.StartsWith("card: ") ? "card" : failure)
+        );
         Assert.NotNull(game.GetBuild("house"));
         Assert.NotEmpty(game.GetNewTaskList());
         Errors.Expect("card: MessagePack");
@@ -73,11 +99,21 @@ public sealed class GameContentTests : IDisposable
     {
         var bundles = new List<string>();
         var load = GameCoreManager.LoadBundle;
-        GameCoreManager.LoadBundle = (names, done) => { bundles.AddRange(names); load(names, done); };
+        GameCoreManager.LoadBundle = (names, done) =>
+        {
+            bundles.AddRange(names);
+            load(names, done);
+        };
         Global.IsServerMode = true;
         GameCoreManager game;
-        try { game = Start(); }
-        finally { Global.IsServerMode = false; }
+        try
+        {
+            game = Start();
+        }
+        finally
+        {
+            Global.IsServerMode = false;
+        }
         Assert.Equal(["LocalData", "OnlineData"], bundles);
 
         var match = new Core("match");
@@ -86,7 +122,11 @@ public sealed class GameContentTests : IDisposable
         Assert.Same(game.GetBuild("house"), match.GetModule<GameDefineModule>()!.GetBuild("house"));
     }
 
-    private const int Clash = 1, Storm = 2, Strike = 4, Share = 5, Mend = 6;
+    private const int Clash = 1,
+        Storm = 2,
+        Strike = 4,
+        Share = 5,
+        Mend = 6;
 
     [Theory]
     // rule, numbers handed in; health, attack and defence of who acts and who is hit; what both lose
@@ -98,7 +138,18 @@ public sealed class GameContentTests : IDisposable
     [InlineData(Strike, new[] { 18 }, 50, 0, 0, 40, 0, 0, 0, 18)]
     [InlineData(Share, new[] { 25 }, 50, 0, 0, 40, 0, 0, 0, 10)]
     [InlineData(Mend, new[] { 20 }, 50, 0, 0, 40, 0, 0, 0, -20)]
-    public void NumbersDecideFights(int rule, int[] given, int health, int attack, int defense, int health2, int attack2, int defense2, int loses, int loses2)
+    public void NumbersDecideFights(
+        int rule,
+        int[] given,
+        int health,
+        int attack,
+        int defense,
+        int health2,
+        int attack2,
+        int defense2,
+        int loses,
+        int loses2
+    )
     {
         var tables = Start().DefineModule!;
         Unit Troop(int health, int attack, int defense)
@@ -115,10 +166,17 @@ public sealed class GameContentTests : IDisposable
         rules.OnInit();
         rules.SetDefineModule(tables);
         var context = rules.GetContext();
-        (context.First, context.Second, context.Result) = (new BattleObject(Troop(health, attack, defense)), new BattleObject(Troop(health2, attack2, defense2)), true);
+        (context.First, context.Second, context.Result) = (
+            new BattleObject(Troop(health, attack, defense)),
+            new BattleObject(Troop(health2, attack2, defense2)),
+            true
+        );
 
         var changes = rules.Execute(new AttrEventRuntime(rule, given), context).Changes;
-        int Lost(AttrTarget side) => changes.Where(info => info.Target == side).Sum(info => info.Change.type == ChangeType.SubHealth ? info.Change.value : -info.Change.value);
+        int Lost(AttrTarget side) =>
+            changes
+                .Where(info => info.Target == side)
+                .Sum(info => info.Change.type == ChangeType.SubHealth ? info.Change.value : -info.Change.value);
         Assert.Equal((loses, loses2), (Lost(AttrTarget.First), Lost(AttrTarget.Second)));
     }
 }

@@ -7,12 +7,19 @@ public class TuneTests
 {
     private static Tune Read(params string[] rows)
     {
-        var table = TextTable.Read("effects", "effects.md", ["| key | plays | notes | beat | volume | at | slide | loop |", .. rows], new());
+        var table = TextTable.Read(
+            "effects",
+            "effects.md",
+            ["| key | plays | notes | beat | volume | at | slide | loop |", .. rows],
+            new()
+        );
         return new(table.Rows[0]);
     }
 
     [Theory]
-    [InlineData("A4", 440), InlineData("C#5", 554.4), InlineData("B2", 123.5)]
+    [InlineData("A4", 440)]
+    [InlineData("C#5", 554.4)]
+    [InlineData("B2", 123.5)]
     public void ANoteSoundsAtItsHeight(string note, double frequency)
     {
         var samples = Read($"| Hold | horn | {note}*4 | 250 | 20 | | | |").Play()[(WaveFile.Rate / 5)..WaveFile.Rate];
@@ -27,7 +34,10 @@ public class TuneTests
         Assert.Equal((int)(0.8f * WaveFile.Rate), loop.Length);
         Assert.InRange(Math.Abs(loop[^1] - loop[0]), 0, 0.02);
         Assert.True(loop.Max() > 0.1);
-        Assert.Equal("\"H4\" is no note: write \"C5\", \"F#4\", \"C4+E4\" or \"-\"", Assert.Throws<WrongContent>(() => Read("| Bad | harp | C4 H4 | 200 | 20 | | | |")).Message);
+        Assert.Equal(
+            "\"H4\" is no note: write \"C5\", \"F#4\", \"C4+E4\" or \"-\"",
+            Assert.Throws<WrongContent>(() => Read("| Bad | harp | C4 H4 | 200 | 20 | | | |")).Message
+        );
     }
 
     /// <summary>Nobody hears it here: a sound that is cut off clicks, and one without room above it is distorted.</summary>
@@ -37,7 +47,11 @@ public class TuneTests
         const int header = 44;
         foreach (var file in Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, "sounds"), "*.wav"))
         {
-            var samples = MemoryMarshal.Cast<byte, short>(File.ReadAllBytes(file).AsSpan(header)).ToArray().Select(sample => sample / (float)short.MaxValue).ToArray();
+            var samples = MemoryMarshal
+                .Cast<byte, short>(File.ReadAllBytes(file).AsSpan(header))
+                .ToArray()
+                .Select(sample => sample / (float)short.MaxValue)
+                .ToArray();
             Assert.True(samples.Max(Math.Abs) is > 0.1f and < 0.9f, $"{file} is too quiet or too loud");
             // Music goes round: its end meets its beginning.
             Assert.True(Math.Abs(samples[^1] - samples[0]) < 0.01f, $"{file} breaks off");

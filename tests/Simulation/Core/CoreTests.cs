@@ -24,10 +24,11 @@ public sealed class CoreTests : IDisposable
         // Rules has the lowest priority number of all and still waits for everybody it needs, and for Map, which waited before.
         Assert.Equal(
             "register Clock, register Luck, register Troops, register Rules, register Map, init core, "
-            + "init Clock, init Luck, init Map, init Troops, init Rules, "
-            + "update Clock, update Luck, update Map, update Troops, update Rules, "
-            + "destroy core, destroy Rules, destroy Troops, destroy Map, destroy Luck, destroy Clock",
-            string.Join(", ", core.Lines));
+                + "init Clock, init Luck, init Map, init Troops, init Rules, "
+                + "update Clock, update Luck, update Map, update Troops, update Rules, "
+                + "destroy core, destroy Rules, destroy Troops, destroy Map, destroy Luck, destroy Clock",
+            string.Join(", ", core.Lines)
+        );
         Assert.Empty(_log.Lines);
     }
 
@@ -47,7 +48,10 @@ public sealed class CoreTests : IDisposable
 
         Assert.Same(troops, rules.Troops);
         Assert.Same(troops.Clock, rules.Clock);
-        Assert.Equal("register Luck, register Rules, init core, init Luck, init Rules, destroy core, destroy Rules, destroy Luck", string.Join(", ", guest.Lines));
+        Assert.Equal(
+            "register Luck, register Rules, init core, init Luck, init Rules, destroy core, destroy Rules, destroy Luck",
+            string.Join(", ", guest.Lines)
+        );
         Assert.Same(troops, owner.GetModule<Troops>());
     }
 
@@ -60,11 +64,13 @@ public sealed class CoreTests : IDisposable
         core.Initialize();
 
         Assert.Equal(
-        [
-            "[ModuleContainer] Failed to auto-register dependency 'INobody': Cannot dynamically create an instance of type 'Hexmarch.Tests.CoreTests+INobody'. Reason: Cannot create an instance of an interface.",
-            "[ModuleContainer] Circular dependency detected in modules: Egg, Hen",
-            "[ModuleContainer] Failed to inject dependencies for 'Lost': Required dependency 'INobody' not found for module 'Lost'",
-        ], _log.Texts);
+            [
+                "[ModuleContainer] Failed to auto-register dependency 'INobody': Cannot dynamically create an instance of type 'Hexmarch.Tests.CoreTests+INobody'. Reason: Cannot create an instance of an interface.",
+                "[ModuleContainer] Circular dependency detected in modules: Egg, Hen",
+                "[ModuleContainer] Failed to inject dependencies for 'Lost': Required dependency 'INobody' not found for module 'Lost'",
+            ],
+            _log.Texts
+        );
         Assert.Same(core.GetModule<Hen>(), core.GetModule<Egg>()!.Hen);
         Assert.EndsWith("init core, init Lost, init Hen, init Egg", string.Join(", ", core.Lines));
         Assert.Throws<ArgumentException>("moduleType", () => new DependsOnAttribute(typeof(string)));
@@ -94,51 +100,87 @@ public sealed class CoreTests : IDisposable
             Assert.Null(CoreManager.Main);
             Assert.Equal(0, CoreManager.Count);
         }
-        finally { CoreManager.Reset(); }
+        finally
+        {
+            CoreManager.Reset();
+        }
     }
 
     /// <summary>A core that writes down what happens in it.</summary>
     private sealed class Diary : Core
     {
         public readonly List<string> Lines = [];
+
         protected override void OnInit() => Lines.Add("init core");
+
         protected override void OnDestroy() => Lines.Add("destroy core");
     }
 
     private abstract class Noted : ModuleBase
     {
         public override void OnRegister() => Note("register");
+
         public override void OnInit() => Note("init");
+
         public override void OnUpdate(float deltaTime) => Note("update");
+
         public override void OnDestroy() => Note("destroy");
+
         private void Note(string what) => ((Diary)Core).Lines.Add($"{what} {Key}");
     }
 
-    private sealed class Clock : Noted { public override int Priority => 5; }
+    private sealed class Clock : Noted
+    {
+        public override int Priority => 5;
+    }
 
-    private sealed class Luck : Noted { public override int Priority => 20; }
+    private sealed class Luck : Noted
+    {
+        public override int Priority => 20;
+    }
 
-    private sealed class Map : Noted { public override int Priority => 30; }
+    private sealed class Map : Noted
+    {
+        public override int Priority => 30;
+    }
 
     private sealed class Troops : Noted
     {
-        [Inject] public readonly Clock Clock = null!;
+        [Inject]
+        public readonly Clock Clock = null!;
         public override int Priority => 10;
     }
 
     [DependsOn(typeof(Clock)), DependsOn(typeof(Luck))]
     private sealed class Rules : Noted
     {
-        [Inject] public readonly Troops Troops = null!;
-        [Inject] public readonly Clock Clock = null!;
+        [Inject]
+        public readonly Troops Troops = null!;
+
+        [Inject]
+        public readonly Clock Clock = null!;
         public override int Priority => 1;
     }
 
-    private sealed class Hen : Noted { [Inject] public readonly Egg Egg = null!; public override int Priority => 1; }
+    private sealed class Hen : Noted
+    {
+        [Inject]
+        public readonly Egg Egg = null!;
+        public override int Priority => 1;
+    }
 
-    private sealed class Egg : Noted { [Inject] public readonly Hen Hen = null!; public override int Priority => 2; }
+    private sealed class Egg : Noted
+    {
+        [Inject]
+        public readonly Hen Hen = null!;
+        public override int Priority => 2;
+    }
 
     private interface INobody : IModule;
 
-    private sealed class Lost : Noted { [Inject] public readonly INobody Nobody = null!; }
+    private sealed class Lost : Noted
+    {
+        [Inject]
+        public readonly INobody Nobody = null!;
+    }
 }

@@ -16,7 +16,11 @@ public class FrameworkTests
         void Say(string what) => _seen.Add($"{step} {what}");
         void Run(params float[] steps)
         {
-            foreach (var time in steps) { step++; timers.Update(time); }
+            foreach (var time in steps)
+            {
+                step++;
+                timers.Update(time);
+            }
         }
 
         timers.Delay(1, () => Say("once"));
@@ -25,12 +29,17 @@ public class FrameworkTests
         _seen.Clear();
 
         var self = 0;
-        self = timers.Loop(0.5f, count =>
-        {
-            Say($"tick {count}");
-            if (count == 2) timers.Delay(0, () => Say("soon"));
-            if (count == 4) timers.Cancel(self);
-        });
+        self = timers.Loop(
+            0.5f,
+            count =>
+            {
+                Say($"tick {count}");
+                if (count == 2)
+                    timers.Delay(0, () => Say("soon"));
+                if (count == 4)
+                    timers.Cancel(self);
+            }
+        );
         var paused = timers.Loop(0, () => Say("every step"), 2);
         timers.Pause(paused);
         Run(1.6f, 0.1f);
@@ -40,7 +49,14 @@ public class FrameworkTests
 
         _seen.Clear();
         timers.Loop(0, () => Say("never"));
-        timers.Loop(0, () => { Say("clears"); timers.Clear(); });
+        timers.Loop(
+            0,
+            () =>
+            {
+                Say("clears");
+                timers.Clear();
+            }
+        );
         Run(1, 1);
         Assert.Equal(["10 clears"], _seen);
     }
@@ -61,8 +77,10 @@ public class FrameworkTests
             Assert.Throws<InvalidOperationException>(() => entity.AddComponent(new Noted(_seen)));
             entity.SetActive(false);
             entity.SetActive(true);
-            if (round % 2 == 0) entity.Destroy();
-            else world.RemoveEntity(entity);
+            if (round % 2 == 0)
+                entity.Destroy();
+            else
+                world.RemoveEntity(entity);
             world.RemoveEntity(entity);
             Assert.Equal(["init", "enable", "disable", "enable", "disable", "destroy"], _seen);
             Assert.Equal((0, 0), (world.Count, world.GetEntitiesByTag("troop").Count));
@@ -86,7 +104,14 @@ public class FrameworkTests
         events.On("hit", () => _seen.Add("nothing"));
         events.On("hit", Twice);
         events.On("hit", Twice);
-        events.On("hit", (int n) => { _seen.Add($"once {n}"); events.On("hit", (int late) => _seen.Add($"late {late}")); });
+        events.On(
+            "hit",
+            (int n) =>
+            {
+                _seen.Add($"once {n}");
+                events.On("hit", (int late) => _seen.Add($"late {late}"));
+            }
+        );
         events.On("hit", (string text) => _seen.Add(text));
         events.Off("hit", Twice);
         events.Emit("hit", 7);
@@ -110,22 +135,33 @@ public class FrameworkTests
         machine.Update(1);
         machine.ChangeState("sleep");
         machine.Update(1);
-        Assert.Equal("enter sleep, - > sleep, exit sleep, enter march, sleep > march, exit march, enter sleep, march > sleep, update sleep", string.Join(", ", _seen));
-        Assert.Equal("State 'march' not found", Assert.Throws<KeyNotFoundException>(() => machine.ChangeState("march")).Message);
+        Assert.Equal(
+            "enter sleep, - > sleep, exit sleep, enter march, sleep > march, exit march, enter sleep, march > sleep, update sleep",
+            string.Join(", ", _seen)
+        );
+        Assert.Equal(
+            "State 'march' not found",
+            Assert.Throws<KeyNotFoundException>(() => machine.ChangeState("march")).Message
+        );
     }
 
     private sealed class Mood(string name) : StateBase<FrameworkTests>
     {
         public override void OnEnter() => Owner._seen.Add($"enter {name}");
+
         public override void OnUpdate(float deltaTime) => Owner._seen.Add($"update {name}");
+
         public override void OnExit() => Owner._seen.Add($"exit {name}");
     }
 
     private sealed class Noted(List<string> seen) : ComponentBase
     {
         public override void OnInit() => seen.Add("init");
+
         public override void OnEnable() => seen.Add("enable");
+
         public override void OnDisable() => seen.Add("disable");
+
         public override void OnDestroy() => seen.Add("destroy");
     }
 }

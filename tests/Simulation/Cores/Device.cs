@@ -12,7 +12,10 @@ using global::Game.Defines;
 /// </summary>
 internal sealed class Device : PlayGameCoreCallback
 {
-    private const int House = 106, Base = 102, Tower = 111, Outpost = 119;
+    private const int House = 106,
+        Base = 102,
+        Tower = 111,
+        Outpost = 119;
     private static readonly Lazy<GameCoreManager> Content = new(() =>
     {
         ContentFiles.Use();
@@ -27,7 +30,13 @@ internal sealed class Device : PlayGameCoreCallback
     public Json? Settlement;
     private bool _catchesUp;
 
-    public Device(string user, BaseMap map, Action<PlayGameCore>? mode = null, bool thread = false, object?[]? events = null)
+    public Device(
+        string user,
+        BaseMap map,
+        Action<PlayGameCore>? mode = null,
+        bool thread = false,
+        object?[]? events = null
+    )
     {
         Core.SetCallback(this);
         Core.Init();
@@ -41,8 +50,16 @@ internal sealed class Device : PlayGameCoreCallback
     }
 
     /// <summary>A replay of the same island, ready to start.</summary>
-    public static PlayRecordCore Replay(string user, BaseMap map, object?[] record, IDictionary<int, int> hashes, PlayRecordCoreCallback? callback = null, object?[]? events = null,
-        Dictionary<string, byte[]>? tables = null, bool thread = false)
+    public static PlayRecordCore Replay(
+        string user,
+        BaseMap map,
+        object?[] record,
+        IDictionary<int, int> hashes,
+        PlayRecordCoreCallback? callback = null,
+        object?[]? events = null,
+        Dictionary<string, byte[]>? tables = null,
+        bool thread = false
+    )
     {
         var core = new PlayRecordCore();
         core.SetCallback(callback);
@@ -71,12 +88,15 @@ internal sealed class Device : PlayGameCoreCallback
     {
         public void FrameFinish(int frame)
         {
-            if (frame % 10 == 0) hashes[frame] = core.GameModule.GameLogicModule.ComputeStateHash();
+            if (frame % 10 == 0)
+                hashes[frame] = core.GameModule.GameLogicModule.ComputeStateHash();
             inner.FrameFinish(frame);
         }
 
         public void Frame(int frame, object?[] data) => inner.Frame(frame, data);
+
         public void HandleAction(object?[] data, Action<string>? result) => inner.HandleAction(data, result);
+
         public void HandleResult(object?[] data, string result) => inner.HandleResult(data, result);
     }
 
@@ -84,16 +104,31 @@ internal sealed class Device : PlayGameCoreCallback
     public FrameModule Frames => Core.GameModule.FrameModule;
 
     /// <summary>A map with as many seats as there are names; an empty name is a computer player.</summary>
-    public static T Map<T>(string[] people, string category = "stage", string type = "fight", string more = "") where T : BaseMap, new()
+    public static T Map<T>(string[] people, string category = "stage", string type = "fight", string more = "")
+        where T : BaseMap, new()
     {
-        var seats = people.Select((name, i) => $$"""
-            {"identity":{{i + 1}},"isUser":{{(name.Length > 0 ? "true" : "false")}},"user":{"id":"{{name}}","name":"{{name}}","characterId":1},"data":{"group":0} }
-            """);
+        var seats = people.Select(
+            (name, i) =>
+                $$"""
+                    {"identity":{{i + 1}},"isUser":{{(
+                        name.Length > 0 ? "true" : "false"
+                    )}},"user":{"id":"{{name}}","name":"{{name}}","characterId":1},"data":{"group":0} }
+                    """
+        );
         var data = $$"""{"seed":77,"playerList":[{{string.Join(',', seats)}}]{{more}} }""";
         var info = $$"""{"id":5,"name":"island","classes":"{{category}}","type":"{{type}}","data":{{data}} }""";
-        var map = new T { x = 48, y = 48, Module = Content.Value.DefineModule };
+        var map = new T
+        {
+            x = 48,
+            y = 48,
+            Module = Content.Value.DefineModule,
+        };
         var record = Json.Parse(info);
-        map.SetData(typeof(T) == typeof(LocalMap) ? record : Json.Object().With("id", "room").With("mapInfo", record).With("roomData", record["data"]));
+        map.SetData(
+            typeof(T) == typeof(LocalMap)
+                ? record
+                : Json.Object().With("id", "room").With("mapInfo", record).With("roomData", record["data"])
+        );
         return map;
     }
 
@@ -101,23 +136,42 @@ internal sealed class Device : PlayGameCoreCallback
     private static readonly (int X, int Y) Middle = (11, 11);
 
     private static object?[] Elements(int seats) =>
-    [
-        .. Corners.Take(seats).Select((cell, i) => Element(Base, cell, $$"""{"identity":{{i + 1}},"health":40}""")),
-        Element(House, (11, 2), """{"health":10}"""), Element(House, (11, 20), """{"health":10}"""),
-        Element(Tower, (2, 11), """{"health":10}"""), Element(Tower, (20, 11), """{"health":10}"""),
-        Element(Outpost, Middle, """{"defaultIdentity":99,"health":25}"""),
-    ];
+        [
+            .. Corners.Take(seats).Select((cell, i) => Element(Base, cell, $$"""{"identity":{{i + 1}},"health":40}""")),
+            Element(House, (11, 2), """{"health":10}"""),
+            Element(House, (11, 20), """{"health":10}"""),
+            Element(Tower, (2, 11), """{"health":10}"""),
+            Element(Tower, (20, 11), """{"health":10}"""),
+            Element(Outpost, Middle, """{"defaultIdentity":99,"health":25}"""),
+        ];
 
-    private static string Element(int id, (int X, int Y) cell, string detail) => $$"""{"id":{{id}},"offset":"{{cell.X}},{{cell.Y}}","detail":{{detail}}}""";
+    private static string Element(int id, (int X, int Y) cell, string detail) =>
+        $$"""{"id":{{id}},"offset":"{{cell.X}},{{cell.Y}}","detail":{{detail}}}""";
 
     /// <summary>Round the island, and from the middle of each side to the centre.</summary>
     private static void Pave(RoadModule roads)
     {
-        foreach (var (from, to) in new[] { ((2, 2), (11, 2)), ((11, 2), (20, 2)), ((20, 2), (20, 11)), ((20, 11), (20, 20)), ((20, 20), (11, 20)), ((11, 20), (2, 20)),
-            ((2, 20), (2, 11)), ((2, 11), (2, 2)), ((11, 2), Middle), ((20, 11), Middle), ((11, 20), Middle), ((2, 11), Middle) })
+        foreach (
+            var (from, to) in new[]
+            {
+                ((2, 2), (11, 2)),
+                ((11, 2), (20, 2)),
+                ((20, 2), (20, 11)),
+                ((20, 11), (20, 20)),
+                ((20, 20), (11, 20)),
+                ((11, 20), (2, 20)),
+                ((2, 20), (2, 11)),
+                ((2, 11), (2, 2)),
+                ((11, 2), Middle),
+                ((20, 11), Middle),
+                ((11, 20), Middle),
+                ((2, 11), Middle),
+            }
+        )
         {
             List<Vector2Int> cells = [new(from.Item1, from.Item2)];
-            while (cells[^1] is var at && at != new Vector2Int(to.Item1, to.Item2)) cells.Add(new(at.X + Math.Sign(to.Item1 - at.X), at.Y + Math.Sign(to.Item2 - at.Y)));
+            while (cells[^1] is var at && at != new Vector2Int(to.Item1, to.Item2))
+                cells.Add(new(at.X + Math.Sign(to.Item1 - at.X), at.Y + Math.Sign(to.Item2 - at.Y)));
             roads.AddRoad([.. cells], 0);
             roads.AddRoad([.. Enumerable.Reverse(cells)], 0);
         }
@@ -126,7 +180,8 @@ internal sealed class Device : PlayGameCoreCallback
     /// <summary>Engine frames of 50 ms.</summary>
     public Device Run(float seconds, Func<bool>? until = null)
     {
-        for (var time = 0f; time < seconds && until?.Invoke() != true; time += 0.05f) Step(0.05f);
+        for (var time = 0f; time < seconds && until?.Invoke() != true; time += 0.05f)
+            Step(0.05f);
         return this;
     }
 
@@ -134,13 +189,17 @@ internal sealed class Device : PlayGameCoreCallback
     {
         Core.OnUpdate(seconds);
         Core.Update(seconds);
-        if (!_catchesUp || !Core.TickReplay(50, out _)) return;
+        if (!_catchesUp || !Core.TickReplay(50, out _))
+            return;
         _catchesUp = false;
         Core.FinishReplay();
     }
 
     public void Do(GameAction code, params object?[] data) =>
-        Core.HandleAction([Core.GamePlayerModule.gamePlayer!.id, (byte)code, data], result => Heard.Add($"{code}: {result}"));
+        Core.HandleAction(
+            [Core.GamePlayerModule.gamePlayer!.id, (byte)code, data],
+            result => Heard.Add($"{code}: {result}")
+        );
 
     /// <summary>Everybody against the weakest building that is not ours, once we are strong enough.</summary>
     public void March()
@@ -148,16 +207,25 @@ internal sealed class Device : PlayGameCoreCallback
         var own = Core.GamePlayerModule.gamePlayer!;
         // Copies: a frame may be under way on another thread.
         var builds = own.buildList.ToArray();
-        var target = Logic.BuildList.ToArray().Where(build => !build.IsPartner(own.account)).MinBy(build => build.BattleProp.Health);
-        if (target is null || builds.Sum(build => build.BattleProp.Health) < 2 * target.BattleProp.Health) return;
+        var target = Logic
+            .BuildList.ToArray()
+            .Where(build => !build.IsPartner(own.account))
+            .MinBy(build => build.BattleProp.Health);
+        if (target is null || builds.Sum(build => build.BattleProp.Health) < 2 * target.BattleProp.Health)
+            return;
         Do(GameAction.MoreMove, Array.ConvertAll(builds, build => (object?)build.IdProp.Id), target.IdProp.Id, 0.9f);
     }
 
     public void OnMapInit(Json mapInfo) => Heard.Add($"init {mapInfo}");
+
     public void OnMapStart() => Heard.Add("start");
+
     public void OnMapEnd(object result) => Heard.Add($"end {result}");
+
     public void OnDie() => Heard.Add("die");
+
     public void OnAllDie() { }
+
     public void OnSettlement(Json data)
     {
         Settlement = data;
@@ -165,8 +233,12 @@ internal sealed class Device : PlayGameCoreCallback
     }
 
     public void OnInitRoom() => Heard.Add("room");
-    public object? OnHandleEnd(GamePlayer.Status status, GamePlayer? player, float gameTimeMill) => $"{status} at {gameTimeMill}";
+
+    public object? OnHandleEnd(GamePlayer.Status status, GamePlayer? player, float gameTimeMill) =>
+        $"{status} at {gameTimeMill}";
+
     public void OnSaveRecord(object?[] recordData) => Record = recordData;
+
     public void OnHandleAllFrame(int frameCount)
     {
         Core.DestroyForReplay();
@@ -175,8 +247,13 @@ internal sealed class Device : PlayGameCoreCallback
     }
 
     public void OnSyncError(string message) => Heard.Add(message);
+
     public void OnEventNotify(string text) => Heard.Add(text);
-    public void OnTagAchievement(string tagName, string playerName, int playerId) => Heard.Add($"{tagName} {playerName}");
+
+    public void OnTagAchievement(string tagName, string playerName, int playerId) =>
+        Heard.Add($"{tagName} {playerName}");
+
     public void OnMasterSwitch() => Heard.Add("master");
+
     public void OnReconnect() { }
 }

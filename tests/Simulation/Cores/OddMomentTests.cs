@@ -18,12 +18,18 @@ public sealed class OddMomentTests : IDisposable
     /// <summary>Anna against three computer players; after two minutes she has had enough.</summary>
     private static Device Play(bool thread, int frames = 600)
     {
-        var device = new Device("anna", Device.Map<LocalMap>(["anna", "", "", ""], more: ""","openItem":true"""), thread: thread);
+        var device = new Device(
+            "anna",
+            Device.Map<LocalMap>(["anna", "", "", ""], more: ""","openItem":true"""),
+            thread: thread
+        );
         device.Core.BaseMap.EndType = "";
-        while (device.Frames.Times < frames) device.Step(0.2f);
+        while (device.Frames.Times < frames)
+            device.Step(0.2f);
         SpinWait.SpinUntil(() => device.Frames.CurrentFrame == frames);
         device.Core.FastEnd();
-        while (device.Core.GameModule.FrameModule.Status == FrameModule.FrameState.Start) Thread.Yield();
+        while (device.Core.GameModule.FrameModule.Status == FrameModule.FrameState.Start)
+            Thread.Yield();
         return device;
     }
 
@@ -33,18 +39,22 @@ public sealed class OddMomentTests : IDisposable
         var alone = Play(thread: false);
         var states = alone.Hashes.OrderBy(hash => hash.Key).ToArray();
         alone.Core.Destroy();
-        Parallel.For(0, 8, i =>
-        {
-            var settings = new CurrentMatch();
-            using var here = settings.Enter();
-            var device = Play(thread: i % 2 == 0);
-            CurrentMatch? seen = null;
-            device.Frames.BetweenFrames(() => seen = CurrentMatch.Now);
-            SpinWait.SpinUntil(() => seen is not null);
-            device.Core.Destroy();
-            Assert.Equal(states, device.Hashes.OrderBy(hash => hash.Key));
-            Assert.Same(settings, seen);
-        });
+        Parallel.For(
+            0,
+            8,
+            i =>
+            {
+                var settings = new CurrentMatch();
+                using var here = settings.Enter();
+                var device = Play(thread: i % 2 == 0);
+                CurrentMatch? seen = null;
+                device.Frames.BetweenFrames(() => seen = CurrentMatch.Now);
+                SpinWait.SpinUntil(() => seen is not null);
+                device.Core.Destroy();
+                Assert.Equal(states, device.Hashes.OrderBy(hash => hash.Key));
+                Assert.Same(settings, seen);
+            }
+        );
     }
 
     [Fact]
@@ -52,8 +62,19 @@ public sealed class OddMomentTests : IDisposable
     {
         var device = Play(thread: false);
         device.Step(0);
-        var (screen, hashes, luck) = (new OfflineMatchTests.Screen(), new ConcurrentDictionary<int, int>(), new SeededRandom(3));
-        var replay = Device.Replay("anna", Device.Map<LocalMap>(["anna", "", "", ""], more: ""","openItem":true"""), device.Core.GameModule.RecordModule.GetData(), hashes, screen, thread: true);
+        var (screen, hashes, luck) = (
+            new OfflineMatchTests.Screen(),
+            new ConcurrentDictionary<int, int>(),
+            new SeededRandom(3)
+        );
+        var replay = Device.Replay(
+            "anna",
+            Device.Map<LocalMap>(["anna", "", "", ""], more: ""","openItem":true"""),
+            device.Core.GameModule.RecordModule.GetData(),
+            hashes,
+            screen,
+            thread: true
+        );
         var frames = replay.GameModule.FrameModule;
         for (var i = 0; i < 40; i++)
         {
@@ -71,13 +92,18 @@ public sealed class OddMomentTests : IDisposable
         }
         replay.PlayWithTime(20_000, null, null);
         hashes.Clear();
-        for (var ends = screen.Ends; screen.Ends == ends; Thread.Yield()) replay.Update(0.3f);
+        for (var ends = screen.Ends; screen.Ends == ends; Thread.Yield())
+            replay.Update(0.3f);
         replay.Destroy();
-        Assert.Equal(device.Hashes.Where(hash => hash.Key > 100).OrderBy(hash => hash.Key), hashes.OrderBy(hash => hash.Key));
+        Assert.Equal(
+            device.Hashes.Where(hash => hash.Key > 100).OrderBy(hash => hash.Key),
+            hashes.OrderBy(hash => hash.Key)
+        );
     }
 
     [Theory]
-    [InlineData(false)] [InlineData(true)]
+    [InlineData(false)]
+    [InlineData(true)]
     public void AMatchIsLeftInTheMiddleOfAFrame(bool thread)
     {
         for (var i = 0; i < 30; i++)
@@ -85,10 +111,12 @@ public sealed class OddMomentTests : IDisposable
             var device = new Device("anna", Device.Map<LocalMap>(["anna", "", "", ""]), thread: thread);
             device.Run(4).March();
             // Her first conquest is the last thing she sees.
-            if (!thread) device.Logic.notice = _ => device.Core.Destroy();
+            if (!thread)
+                device.Logic.notice = _ => device.Core.Destroy();
             device.Step(60);
             Thread.SpinWait(i * 5000);
-            if (thread) device.Core.Destroy();
+            if (thread)
+                device.Core.Destroy();
             Assert.False(device.Core.Running);
             var last = device.Frames.CurrentFrame;
             device.Step(1);

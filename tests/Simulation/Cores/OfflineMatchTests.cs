@@ -6,7 +6,10 @@ using global::Game.Defines;
 public class OfflineMatchTests
 {
     [Theory]
-    [InlineData("finish", "Finish")] [InlineData("time", "Success")] [InlineData("score", "Finish")] [InlineData("countdown", "Success")]
+    [InlineData("finish", "Finish")]
+    [InlineData("time", "Success")]
+    [InlineData("score", "Finish")]
+    [InlineData("countdown", "Success")]
     public void AMatchIsPlayedToItsEndAndReplaysAlike(string rule, string status)
     {
         using var log = PlatformLog.Capture();
@@ -23,10 +26,15 @@ public class OfflineMatchTests
         for (var round = 0; round < 200 && anna.Record is null; round++)
         {
             anna.March();
-            if (rule == "score" && round == 20) anna.Do(GameAction.GiveUp);
+            if (rule == "score" && round == 20)
+                anna.Do(GameAction.GiveUp);
             anna.Run(4);
         }
-        Assert.Equal(["start", $"end {status}"], anna.Heard.Where(line => line.StartsWith("start") || line.StartsWith("end")).Select(line => line.Split(" at")[0]));
+        Assert.Equal(
+            ["start", $"end {status}"],
+            anna.Heard.Where(line => line.StartsWith("start") || line.StartsWith("end"))
+                .Select(line => line.Split(" at")[0])
+        );
         Assert.Equal(anna.Frames.CurrentFrame + 1, anna.Record!.Length);
 
         // The record tells the same story, from the start, once more from the start, and after jumps there and back.
@@ -35,11 +43,18 @@ public class OfflineMatchTests
         void PlaysAlike(int from)
         {
             hashes.Clear();
-            for (var before = screen.Ends; screen.Ends == before;) replay.Update(0.9f);
-            Assert.Equal(anna.Hashes.Where(hash => hash.Key > from).OrderBy(hash => hash.Key), hashes.OrderBy(hash => hash.Key));
+            for (var before = screen.Ends; screen.Ends == before; )
+                replay.Update(0.9f);
+            Assert.Equal(
+                anna.Hashes.Where(hash => hash.Key > from).OrderBy(hash => hash.Key),
+                hashes.OrderBy(hash => hash.Key)
+            );
         }
         PlaysAlike(from: 0);
-        Assert.Equal((1, anna.Frames.CurrentFrame, anna.Record.Length * 200), (screen.Ends, replay.GameModule.FrameModule.CurrentFrame, screen.Length));
+        Assert.Equal(
+            (1, anna.Frames.CurrentFrame, anna.Record.Length * 200),
+            (screen.Ends, replay.GameModule.FrameModule.CurrentFrame, screen.Length)
+        );
         replay.PlayRestart(null, null);
         Device.Build(replay, Map(), Events);
         replay.Ready();
@@ -55,13 +70,19 @@ public class OfflineMatchTests
 
     /// <summary>After half a minute a house turns into a rebel camp.</summary>
     private static readonly object?[] Events =
-        ["""{"triggerType":0,"timeDelay":30000,"text":"造反了","target":{"type":5,"position":"11,20"},"actionParams":["Rebellion","medium"]}"""];
+    [
+        """{"triggerType":0,"timeDelay":30000,"text":"造反了","target":{"type":5,"position":"11,20"},"actionParams":["Rebellion","medium"]}""",
+    ];
 
     internal sealed class Screen : PlayRecordCoreCallback
     {
-        public int Ends, Length;
+        public int Ends,
+            Length;
+
         public void OnMapStart() { }
+
         public void OnMapEnd() => Ends++;
+
         public void OnAllTime(int time) => Length = time;
     }
 }

@@ -2,8 +2,8 @@ namespace Hexmarch.Tests;
 
 using System.Runtime.CompilerServices;
 using global::Core;
-using global::Core.Defines;
 using global::Game;
+using global::Core.Defines;
 using global::Game.Basics;
 using global::Game.Defines;
 
@@ -13,34 +13,71 @@ using global::Game.Defines;
 /// </summary>
 public class RecordedMatchTests
 {
-    private const int Minutes = 5, Frames = Minutes * 60 * 5;
+    private const int Minutes = 5,
+        Frames = Minutes * 60 * 5;
     private static readonly string[] People = ["anna", "ben", "carl", "dora"];
     private static readonly string[] Tables =
     [
-        "attr", "skill", "buff", "attrGroup", "build", "node", "area", "unit", "direct", "relationGroup", "buildTemplate", "areaTemplate",
-        "unitTemplate", "unitTemplateGroup", "item", "itemTemplate", "element", "tool", "config", "card", "trick", "character", "hero", "strengthen",
+        "attr",
+        "skill",
+        "buff",
+        "attrGroup",
+        "build",
+        "node",
+        "area",
+        "unit",
+        "direct",
+        "relationGroup",
+        "buildTemplate",
+        "areaTemplate",
+        "unitTemplate",
+        "unitTemplateGroup",
+        "item",
+        "itemTemplate",
+        "element",
+        "tool",
+        "config",
+        "card",
+        "trick",
+        "character",
+        "hero",
+        "strengthen",
     ];
 
     [Fact]
     public void AnOldMatchPlaysAsItDid()
     {
-        if (Environment.GetEnvironmentVariable("HEXMARCH_RECORD") is not null) File.WriteAllBytes(Stored(), Record());
+        if (Environment.GetEnvironmentVariable("HEXMARCH_RECORD") is not null)
+            File.WriteAllBytes(Stored(), Record());
         using var log = PlatformLog.Capture();
         var match = SavedMap.Read(File.ReadAllBytes(Stored()));
         object?[] Entry(string name) => PackedBytes.Read<object?[]>(match[name]);
 
         var hashes = new Dictionary<int, int>();
-        var core = Device.Replay("anna", Device.Map<LocalMap>(People), Entry("record"), hashes, tables: match.Where(entry => entry.Key.EndsWith(".bytes")).ToDictionary());
-        while (core.GameModule.FrameModule.Status == FrameModule.FrameState.Start) core.Update(10);
+        var core = Device.Replay(
+            "anna",
+            Device.Map<LocalMap>(People),
+            Entry("record"),
+            hashes,
+            tables: match.Where(entry => entry.Key.EndsWith(".bytes")).ToDictionary()
+        );
+        while (core.GameModule.FrameModule.Status == FrameModule.FrameState.Start)
+            core.Update(10);
         var expected = Entry("hashes");
-        var wrong = Enumerable.Range(0, expected.Length).FirstOrDefault(i => Convert.ToInt32(expected[i]) != hashes.GetValueOrDefault(10 * i), -1);
-        Assert.True(wrong < 0, $"from second {wrong * 2} on the match goes another way. If that is meant: HEXMARCH_RECORD=1 ./test Simulation");
+        var wrong = Enumerable
+            .Range(0, expected.Length)
+            .FirstOrDefault(i => Convert.ToInt32(expected[i]) != hashes.GetValueOrDefault(10 * i), -1);
+        Assert.True(
+            wrong < 0,
+            $"from second {wrong * 2} on the match goes another way. If that is meant: HEXMARCH_RECORD=1 ./test Simulation"
+        );
         Assert.Equal(Frames, core.GameModule.FrameModule.CurrentFrame);
         // The recorded players also asked to upgrade items of buildings that held none.
         Errors.Expect("LevelUpItemByBuild: System.ArgumentException: there is no item 0");
     }
 
-    private static string Stored([CallerFilePath] string here = "") => Path.Combine(Path.GetDirectoryName(here)!, "recorded-match.zip");
+    private static string Stored([CallerFilePath] string here = "") =>
+        Path.Combine(Path.GetDirectoryName(here)!, "recorded-match.zip");
 
     private static byte[] Record()
     {
@@ -49,12 +86,21 @@ public class RecordedMatchTests
         var luck = new SeededRandom(2026);
         while (device.Frames.CurrentFrame < Frames)
         {
-            if (luck.Next(0, 6) == 0) Command(device, device.Logic.GetPlayer(luck.Next(1, 5))!, luck);
+            if (luck.Next(0, 6) == 0)
+                Command(device, device.Logic.GetPlayer(luck.Next(1, 5))!, luck);
             device.Step(0.1f);
         }
-        var match = new SavedMap(Tables.Select(name => KeyValuePair.Create($"{name}.bytes", GameCoreManager.LoadAsset(name)!.Bytes)));
+        var match = new SavedMap(
+            Tables.Select(name => KeyValuePair.Create($"{name}.bytes", GameCoreManager.LoadAsset(name)!.Bytes))
+        );
         match["record"] = PackedBytes.Write(device.Core.GameModule.RecordModule.GetData()[..(Frames + 1)]);
-        match["hashes"] = PackedBytes.Write(device.Hashes.Where(hash => hash.Key <= Frames).OrderBy(hash => hash.Key).Select(hash => (object)hash.Value).ToArray());
+        match["hashes"] = PackedBytes.Write(
+            device
+                .Hashes.Where(hash => hash.Key <= Frames)
+                .OrderBy(hash => hash.Key)
+                .Select(hash => (object)hash.Value)
+                .ToArray()
+        );
         using var file = new MemoryStream();
         match.Write(file);
         return file.ToArray();
@@ -63,14 +109,19 @@ public class RecordedMatchTests
     /// <summary>Something that a player might do now.</summary>
     private static void Command(Device device, GamePlayer side, SeededRandom luck)
     {
-        if (side.buildList.Count == 0) return;
+        if (side.buildList.Count == 0)
+            return;
         T Any<T>(IReadOnlyList<T> list) => list[luck.Next(0, list.Count)];
         var (own, other) = (Any(side.buildList), Any(device.Logic.BuildList));
-        string from = own.IdProp.Id, to = other.IdProp.Id;
+        string from = own.IdProp.Id,
+            to = other.IdProp.Id;
         (GameAction Code, object?[] Data) command = luck.Next(0, 20) switch
         {
             < 5 when own.Builds.Count > 0 => (GameAction.Move, [from, Any(own.Builds).IdProp.Id, 0.4f]),
-            5 or 6 => (GameAction.MoreMove, [side.buildList.Select(build => (object?)build.IdProp.Id).ToArray(), to, 0.3f]),
+            5 or 6 => (
+                GameAction.MoreMove,
+                [side.buildList.Select(build => (object?)build.IdProp.Id).ToArray(), to, 0.3f]
+            ),
             7 => (GameAction.AutoMove, [from, to, Any(["timer", "number", "retain"]), luck.Next(10, 60)]),
             8 => (GameAction.CancelAuto, [from]),
             9 => (GameAction.SelectCard, [Any(device.Core.BaseMap.CardList)]),

@@ -20,19 +20,27 @@ public sealed class RoomMatchTests : IDisposable
     {
         _over = true;
         _line?.Join();
-        foreach (var device in _here) device.Core.Destroy();
+        foreach (var device in _here)
+            device.Core.Destroy();
         _log.Dispose();
     }
 
     private Device Join(string name, BaseMap map, int wait = 0, bool spectator = false, bool thread = false)
     {
         var seat = _room.Join(name);
-        var device = new Device(name, map, core =>
-        {
-            core.SyncModule.Bind(seat);
-            if (spectator) core.SetSpectatorMode();
-            else core.SetRoomMode(master: _here.Count == 0, online: true, room: true, wait);
-        }, thread);
+        var device = new Device(
+            name,
+            map,
+            core =>
+            {
+                core.SyncModule.Bind(seat);
+                if (spectator)
+                    core.SetSpectatorMode();
+                else
+                    core.SetRoomMode(master: _here.Count == 0, online: true, room: true, wait);
+            },
+            thread
+        );
         _here.Add(device);
         return device;
     }
@@ -40,28 +48,43 @@ public sealed class RoomMatchTests : IDisposable
     private void Leave(Device gone)
     {
         _here.Remove(gone);
-        foreach (var device in _here) device.Core.OnPlayerLeave(gone.Core.UserId);
+        foreach (var device in _here)
+            device.Core.OnPlayerLeave(gone.Core.UserId);
         gone.Core.Destroy();
     }
 
     /// <summary>A moment for everybody: mostly smooth, now and then a stall. People who play send troops around.</summary>
     private void Tick(bool lineHasThread = false)
     {
-        if (++_ticks == 60_000) Assert.Fail($"stuck at {string.Join(", ", _here.Select(device => device.Frames.CurrentFrame))}\n{string.Join("\n", _log.Texts.TakeLast(20))}");
+        if (++_ticks == 60_000)
+        {
+            Assert.Fail(
+                $"stuck at {string.Join(", ", _here.Select(device => device.Frames.CurrentFrame))}\n{string.Join("\n", _log.Texts.TakeLast(20))}"
+            );
+        }
+
         _room.Tick();
-        if (!lineHasThread) _room.Deliver();
+        if (!lineHasThread)
+            _room.Deliver();
         // Here time runs much faster than in a game: when a frame thread cannot keep up it slows down.
         var slow = _here.Exists(device => _here[0].Frames.Times - device.Frames.CurrentFrame > 60);
-        if (slow) Thread.Sleep(1);
+        if (slow)
+            Thread.Sleep(1);
         foreach (var device in _here)
         {
-            if (!slow && _luck.Next(0, 100) == 0 && device.Frames.CurrentFrame > 0 && !device.Core.Spectator) device.March();
-            device.Step(slow ? 0.001f : _luck.Next(0, 60) == 0 ? 0.7f : _luck.Next(1, 60) / 1000f);
+            if (!slow && _luck.Next(0, 100) == 0 && device.Frames.CurrentFrame > 0 && !device.Core.Spectator)
+                device.March();
+            device.Step(
+                slow ? 0.001f
+                : _luck.Next(0, 60) == 0 ? 0.7f
+                : _luck.Next(1, 60) / 1000f
+            );
         }
     }
 
     [Theory]
-    [InlineData(false)] [InlineData(true)]
+    [InlineData(false)]
+    [InlineData(true)]
     public void PeopleOnABadLinePlayOneMatchWhoeverJoinsLateLiesOrLeaves(bool thread)
     {
         BaseMap Map()
@@ -71,12 +94,26 @@ public sealed class RoomMatchTests : IDisposable
             map.EndType = "";
             return map;
         }
-        var (anna, ben, carl) = (Join("anna", Map(), wait: 3, thread: thread), Join("ben", Map(), wait: 3, thread: !thread), Join("carl", Map(), wait: 3, thread: thread));
+        var (anna, ben, carl) = (
+            Join("anna", Map(), wait: 3, thread: thread),
+            Join("ben", Map(), wait: 3, thread: !thread),
+            Join("carl", Map(), wait: 3, thread: thread)
+        );
         Device? dora = null;
         if (thread)
         {
             // The line is a thread, too, as the real one is.
-            _line = new(() => { while (!_over) { _room.Deliver(); Thread.Yield(); } }) { IsBackground = true };
+            _line = new(() =>
+            {
+                while (!_over)
+                {
+                    _room.Deliver();
+                    Thread.Yield();
+                }
+            })
+            {
+                IsBackground = true,
+            };
             _line.Start();
         }
 
@@ -84,28 +121,36 @@ public sealed class RoomMatchTests : IDisposable
         {
             Tick(thread);
             // The opening has waited 15 seconds for her and begun without her.
-            if (dora is null && _room.Relayed.Count > 400) dora = Join("dora", Map(), wait: 3, thread: thread);
+            if (dora is null && _room.Relayed.Count > 400)
+                dora = Join("dora", Map(), wait: 3, thread: thread);
             if (_here.Contains(anna) && _room.Relayed.Count > 1400)
             {
                 _room.ReplaceMaster();
                 Leave(anna);
             }
-            if (!(dora?.Frames.CurrentFrame > 2200 && _here.Contains(carl))) continue;
+            if (!(dora?.Frames.CurrentFrame > 2200 && _here.Contains(carl)))
+                continue;
             // Ten pieces of gold that nobody else knows of.
             carl.Frames.BetweenFrames(() => carl.Logic.AddGold(3, 10));
-            if (carl.Heard.Contains("client_hash_error")) Leave(carl);
+            if (carl.Heard.Contains("client_hash_error"))
+                Leave(carl);
         }
-        foreach (var device in _here) device.Frames.StopFrameThread();
+        foreach (var device in _here)
+            device.Frames.StopFrameThread();
 
         Assert.Empty(_room.Refused);
         var errors = _log.Lines.Where(entry => entry.Level == Severity.Error).ToList();
         Assert.NotEmpty(errors);
         Assert.All(errors, error => Assert.Matches(@"^\[SYNC_DESYNC\] frame=\d+ client=carl", error.Text));
         Assert.Contains("master", ben.Heard);
-        Assert.Equal([0, 0, 1], new[] { ben, dora!, carl }.Select(device => device.Heard.Count(line => line.EndsWith("hash_error"))));
+        Assert.Equal(
+            [0, 0, 1],
+            new[] { ben, dora!, carl }.Select(device => device.Heard.Count(line => line.EndsWith("hash_error")))
+        );
         Assert.Contains(ben.Heard, line => line == "MoreMove: ");
 
-        IEnumerable<KeyValuePair<int, int>> States(Device device, int until) => device.Hashes.Where(hash => hash.Key <= until).OrderBy(hash => hash.Key);
+        IEnumerable<KeyValuePair<int, int>> States(Device device, int until) =>
+            device.Hashes.Where(hash => hash.Key <= until).OrderBy(hash => hash.Key);
         Assert.Equal(Frames / 10 + 1, States(ben, Frames).Count());
         Assert.Equal(States(ben, Frames), States(dora!, Frames));
         Assert.Equal(States(ben, 2000), States(carl, 2000));
@@ -114,50 +159,72 @@ public sealed class RoomMatchTests : IDisposable
     }
 
     [Theory]
-    [InlineData(false)] [InlineData(true)]
+    [InlineData(false)]
+    [InlineData(true)]
     public void AMatchBeginsAlsoWhenItsMasterLeavesFirst(bool started)
     {
         BaseMap Map() => Device.Map<RoomMap>(["anna", "ben", "carl"]);
         var anna = Join("anna", Map(), wait: 2);
-        Device ben = Join("ben", Map(), wait: 2), carl = null!;
+        Device ben = Join("ben", Map(), wait: 2),
+            carl = null!;
         if (started)
         {
             carl = Join("carl", Map(), wait: 2);
             // The countdown to the first frame is running.
-            while (!ben.Heard.Contains("start") || !carl.Heard.Contains("start")) Tick();
+            while (!ben.Heard.Contains("start") || !carl.Heard.Contains("start"))
+                Tick();
         }
-        else for (var i = 0; i < 50; i++) Tick();
+        else
+        {
+            for (var i = 0; i < 50; i++)
+                Tick();
+        }
+
         Assert.Empty(_room.Relayed);
         _room.ReplaceMaster();
         Leave(anna);
-        if (!started) carl = Join("carl", Map(), wait: 2);
-        while (carl.Frames.CurrentFrame < 20) Tick();
+        if (!started)
+            carl = Join("carl", Map(), wait: 2);
+        while (carl.Frames.CurrentFrame < 20)
+            Tick();
         Assert.Equal(ben.Hashes[10], carl.Hashes[10]);
         Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
     }
 
     [Theory]
-    [InlineData(false)] [InlineData(true)]
+    [InlineData(false)]
+    [InlineData(true)]
     public void AClientPlaysTheWholeMatchAgainAndGoesOnWithTheOthers(bool thread)
     {
         BaseMap Map() => Device.Map<RoomMap>(["anna", "ben", "carl"]);
-        var (anna, ben, carl) = (Join("anna", Map(), wait: 2), Join("ben", Map(), wait: 2, thread: thread), Join("carl", Map(), wait: 2));
-        while (anna.Frames.CurrentFrame < 200) Tick();
+        var (anna, ben, carl) = (
+            Join("anna", Map(), wait: 2),
+            Join("ben", Map(), wait: 2, thread: thread),
+            Join("carl", Map(), wait: 2)
+        );
+        while (anna.Frames.CurrentFrame < 200)
+            Tick();
         Leave(carl);
         anna.Core.HandleRestart("ben");
         // Once more in the middle of it
-        while (ben.Frames.CurrentFrame > 100) Tick();
+        while (ben.Frames.CurrentFrame > 100)
+            Tick();
         anna.Core.HandleRestart("ben");
-        while (anna.Frames.CurrentFrame < 400 || ben.Frames.CurrentFrame < 400) Tick();
+        while (anna.Frames.CurrentFrame < 400 || ben.Frames.CurrentFrame < 400)
+            Tick();
         ben.Frames.StopFrameThread();
-        Assert.Equal(anna.Hashes.Where(hash => hash.Key is > 220 and <= 400).OrderBy(hash => hash.Key), ben.Hashes.Where(hash => hash.Key is > 220 and <= 400).OrderBy(hash => hash.Key));
+        Assert.Equal(
+            anna.Hashes.Where(hash => hash.Key is > 220 and <= 400).OrderBy(hash => hash.Key),
+            ben.Hashes.Where(hash => hash.Key is > 220 and <= 400).OrderBy(hash => hash.Key)
+        );
         Assert.Equal([true, true, false], ben.Core.BaseMap.PlayerList.Select(seat => seat["isUser"].Flag));
         Assert.Equal(ben.Frames.CurrentFrame + 1, ben.Core.GameModule.RecordModule.GetData().Length);
         Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
     }
 
     [Theory]
-    [InlineData(false)] [InlineData(true)]
+    [InlineData(false)]
+    [InlineData(true)]
     public void AMasterWhoseLineWasBrokenComesBackAsAClient(bool thread)
     {
         BaseMap Map()
@@ -166,12 +233,19 @@ public sealed class RoomMatchTests : IDisposable
             map.EndType = "";
             return map;
         }
-        var (anna, ben, carl) = (Join("anna", Map(), wait: 2, thread: thread), Join("ben", Map(), wait: 2, thread: thread), Join("carl", Map(), wait: 2, thread: !thread));
-        while (anna.Frames.CurrentFrame < 200) Tick();
+        var (anna, ben, carl) = (
+            Join("anna", Map(), wait: 2, thread: thread),
+            Join("ben", Map(), wait: 2, thread: thread),
+            Join("carl", Map(), wait: 2, thread: !thread)
+        );
+        while (anna.Frames.CurrentFrame < 200)
+            Tick();
         // Nobody has left. She plays on alone, and so do the others.
         _room.ReplaceMaster();
-        foreach (var device in new[] { ben, carl }) device.Core.OnPlayerDisconnect("anna");
-        while (ben.Frames.CurrentFrame < 300) Tick();
+        foreach (var device in new[] { ben, carl })
+            device.Core.OnPlayerDisconnect("anna");
+        while (ben.Frames.CurrentFrame < 300)
+            Tick();
 
         // Whoever sees that the room has another master tells her core so: it knows nothing yet and asks for all frames.
         anna.Core.SyncModule.Bind(_room.Join("anna"));
@@ -179,10 +253,18 @@ public sealed class RoomMatchTests : IDisposable
         anna.Core.HandleAllFrame(Array.Empty<object?>());
         Assert.False(anna.Core.Master);
         var back = ben.Frames.CurrentFrame + 100;
-        while (_here.Exists(device => device.Frames.CurrentFrame < back + 200)) Tick();
-        foreach (var device in _here) device.Frames.StopFrameThread();
+        while (_here.Exists(device => device.Frames.CurrentFrame < back + 200))
+            Tick();
+        foreach (var device in _here)
+            device.Frames.StopFrameThread();
         foreach (var device in new[] { anna, carl })
-            Assert.Equal(ben.Hashes.Where(hash => hash.Key > back && hash.Key <= back + 200).OrderBy(hash => hash.Key), device.Hashes.Where(hash => hash.Key > back && hash.Key <= back + 200).OrderBy(hash => hash.Key));
+        {
+            Assert.Equal(
+                ben.Hashes.Where(hash => hash.Key > back && hash.Key <= back + 200).OrderBy(hash => hash.Key),
+                device.Hashes.Where(hash => hash.Key > back && hash.Key <= back + 200).OrderBy(hash => hash.Key)
+            );
+        }
+
         Assert.Empty(_room.Refused);
         Assert.DoesNotContain(_log.Lines, line => line.Level == Severity.Error);
     }
@@ -196,27 +278,42 @@ public sealed class RoomMatchTests : IDisposable
             (map.EndType, map.TimeOut, map.MapConfig) = ("countdown", 60_000, new() { RankRule = RankRule.BuildCount });
             return map;
         }
-        Device[] people = [Join("anna", Map(), wait: 2, thread: true), Join("ben", Map(), wait: 2, thread: true), Join("carl", Map(), wait: 2)];
+        Device[] people =
+        [
+            Join("anna", Map(), wait: 2, thread: true),
+            Join("ben", Map(), wait: 2, thread: true),
+            Join("carl", Map(), wait: 2),
+        ];
         var guest = Join("guest", Map(), spectator: true);
-        while (guest.Frames.CurrentFrame < 200) Tick();
+        while (guest.Frames.CurrentFrame < 200)
+            Tick();
         // While the frame thread still tells everybody, the main thread must not end the match.
         _room.Slowness = 20;
         while (guest.Settlement is null || !people.All(device => device.Record is not null))
         {
             Tick();
-            if (guest.Frames.CurrentFrame == 300) Thread.Sleep(1);
+            if (guest.Frames.CurrentFrame == 300)
+                Thread.Sleep(1);
         }
 
         var settlement = guest.Settlement!;
         Assert.Equal((60_000, "BuildCount"), (settlement["gameTime"].Int, settlement["rankRule"].Text));
         var seats = settlement["playerList"];
-        Assert.Equal(seats.Max(seat => seat["detail"]["buildCount"].Int), seats.First(seat => seat["detail"]["rank"].Int == 1)["detail"]["buildCount"].Int);
+        Assert.Equal(
+            seats.Max(seat => seat["detail"]["buildCount"].Int),
+            seats.First(seat => seat["detail"]["rank"].Int == 1)["detail"]["buildCount"].Int
+        );
         for (var i = 0; i < 3; i++)
         {
             Assert.True(settlement.SameAs(people[i].Settlement!));
             Assert.InRange(people[i].Heard.Count(line => line == "die"), 0, 1);
             var status = seats[i]["detail"]["rank"].Int == 1 ? "Success" : "Fail";
-            Assert.Equal(["settlement", $"end {status}"], people[i].Heard.Where(line => line == "settlement" || line.StartsWith("end")).Select(line => line.Split(" at")[0]));
+            Assert.Equal(
+                ["settlement", $"end {status}"],
+                people[i]
+                    .Heard.Where(line => line == "settlement" || line.StartsWith("end"))
+                    .Select(line => line.Split(" at")[0])
+            );
         }
         // What nobody does for a spectator, he cannot ask for either.
         var answer = "";
@@ -226,38 +323,87 @@ public sealed class RoomMatchTests : IDisposable
 
     [Theory]
     // what the clients of three seats say, and who is told what
-    [InlineData("same other same", "ben client_hash_error")] [InlineData("other other other", "master_hash_error")]
-    [InlineData("other another same", "all_hash_error")] [InlineData("same same same", "")]
+    [InlineData("same other same", "ben client_hash_error")]
+    [InlineData("other other other", "master_hash_error")]
+    [InlineData("other another same", "all_hash_error")]
+    [InlineData("same same same", "")]
     public void TheMasterFindsOutWhoHasGoneAstray(string answers, string verdict)
     {
-        Device[] people = [.. new[] { "master", "anna", "ben", "carl" }.Select(name => Join(name, Device.Map<RoomMap>(["master", "anna", "ben", "carl"]), wait: 3))];
-        while (people[0].Frames.CurrentFrame < 10) Tick();
+        Device[] people =
+        [
+            .. new[] { "master", "anna", "ben", "carl" }.Select(name =>
+                Join(name, Device.Map<RoomMap>(["master", "anna", "ben", "carl"]), wait: 3)
+            ),
+        ];
+        while (people[0].Frames.CurrentFrame < 10)
+            Tick();
         var own = people[0].Hashes[10];
-        void Say(string who, string what) => people[0].Core.HandleHash(who, 10, what switch { "same" => own, "other" => own + 1, _ => own + 2 });
+        void Say(string who, string what) =>
+            people[0]
+                .Core.HandleHash(
+                    who,
+                    10,
+                    what switch
+                    {
+                        "same" => own,
+                        "other" => own + 1,
+                        _ => own + 2,
+                    }
+                );
         Say("guest", "other");
-        foreach (var (who, what) in new[] { "anna", "ben", "carl" }.Zip(answers.Split(' '))) Say(who, what);
-        for (var i = 0; i < 20; i++) Tick();
+        foreach (var (who, what) in new[] { "anna", "ben", "carl" }.Zip(answers.Split(' ')))
+            Say(who, what);
+        for (var i = 0; i < 20; i++)
+            Tick();
 
-        var told = people.SelectMany(device => device.Heard.Where(line => line.EndsWith("hash_error")).Select(line => (Who: device.Core.UserId, line))).ToList();
-        if (verdict == "") Assert.Empty(told);
-        else if (verdict.StartsWith("ben")) Assert.Equal([("ben", "client_hash_error")], told);
-        else if (verdict == "master_hash_error") Assert.Equal([("master", verdict)], told);
-        else Assert.Equal(people.Select(device => (device.Core.UserId, verdict)), told);
-        if (answers.Contains("other")) Errors.Expect("[SYNC_DESYNC] frame=10");
+        var told = people
+            .SelectMany(device =>
+                device.Heard.Where(line => line.EndsWith("hash_error")).Select(line => (Who: device.Core.UserId, line))
+            )
+            .ToList();
+        if (verdict == "")
+            Assert.Empty(told);
+        else if (verdict.StartsWith("ben"))
+            Assert.Equal([("ben", "client_hash_error")], told);
+        else if (verdict == "master_hash_error")
+            Assert.Equal([("master", verdict)], told);
+        else
+            Assert.Equal(people.Select(device => (device.Core.UserId, verdict)), told);
+        if (answers.Contains("other"))
+            Errors.Expect("[SYNC_DESYNC] frame=10");
     }
 
     [Fact]
     public void AClientCommandsOnlyTheSideOnWhoseSeatHeSits()
     {
-        var (master, ben) = (Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1), Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1));
-        while (ben.Frames.CurrentFrame < 5) Tick();
+        var (master, ben) = (
+            Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1),
+            Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1)
+        );
+        while (ben.Frames.CurrentFrame < 5)
+            Tick();
         // Nor does he turn his seat into a training ground, whatever his program says.
-        master.Core.HandleAction("ben", new object?[] { 1, new object?[] { 2, (byte)GameAction.ChangeBuild, new object?[] { "20,20", "ground" } } });
-        while (ben.Frames.CurrentFrame < 10) Tick();
-        Assert.Equal(["camp", "camp"], new[] { master, ben }.Select(device => device.Logic.FindBuild("20,20")!.MapProp.Key));
-        foreach (var (sender, side) in new[] { ("ben", 1), ("guest", 2), ("ben", 2) }) master.Core.HandleAction(sender, new object?[] { 1, new object?[] { side, (byte)GameAction.GiveUp, null } });
+        master.Core.HandleAction(
+            "ben",
+            new object?[] { 1, new object?[] { 2, (byte)GameAction.ChangeBuild, new object?[] { "20,20", "ground" } } }
+        );
+        while (ben.Frames.CurrentFrame < 10)
+            Tick();
+        Assert.Equal(
+            ["camp", "camp"],
+            new[] { master, ben }.Select(device => device.Logic.FindBuild("20,20")!.MapProp.Key)
+        );
+        foreach (var (sender, side) in new[] { ("ben", 1), ("guest", 2), ("ben", 2) })
+        {
+            master.Core.HandleAction(
+                sender,
+                new object?[] { 1, new object?[] { side, (byte)GameAction.GiveUp, null } }
+            );
+        }
+
         master.Core.HandleAction("ben", new object?[] { "1", null });
-        while (ben.Frames.CurrentFrame < 20) Tick();
+        while (ben.Frames.CurrentFrame < 20)
+            Tick();
         Assert.Equal([true, false], ben.Logic.PlayerList.Take(2).Select(player => player.live));
     }
 }

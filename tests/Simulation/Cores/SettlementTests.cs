@@ -19,24 +19,47 @@ public class SettlementTests
     public void SidesAreRankedByTheRuleOfTheMap(RankRule rule, string reached, string settlement, string report)
     {
         var match = new Match(map: map => (map.KeyBuild, map.Target) = ("0,0", "0,0"));
-        var data = Json.Parse("""{"playerList":[{"identity":1,"isUser":true,"user":{"id":"anna"}},{"identity":2},{"identity":3},{"identity":7}]}""");
+        var data = Json.Parse(
+            """{"playerList":[{"identity":1,"isUser":true,"user":{"id":"anna"}},{"identity":2},{"identity":3},{"identity":7}]}"""
+        );
         foreach (var (i, value) in reached.Split(' ').Index())
         {
             var side = match.Side(i + 1);
             var number = int.Parse(value.TrimEnd('*', 's'));
-            if (value.EndsWith('s')) (side.live, side.endTime) = (false, number * 1000);
-            else if (rule == RankRule.Score) side.score = number;
-            else for (var build = 0; build < number; build++) match.Build(build, value.EndsWith('*') && build == 0 ? 0 : i + 1, "house", side);
+            if (value.EndsWith('s'))
+                (side.live, side.endTime) = (false, number * 1000);
+            else if (rule == RankRule.Score)
+                side.score = number;
+            else
+            {
+                for (var build = 0; build < number; build++)
+                    match.Build(build, value.EndsWith('*') && build == 0 ? 0 : i + 1, "house", side);
+            }
         }
         match.Logic.Ready();
 
-        string Ranks(Json result) => string.Join(' ', result["playerList"].Take(3).Select(seat => $"{seat["detail"]["rank"]}:{seat["detail"]["trophy"]}"));
+        string Ranks(Json result) =>
+            string.Join(
+                ' ',
+                result["playerList"].Take(3).Select(seat => $"{seat["detail"]["rank"]}:{seat["detail"]["trophy"]}")
+            );
         Assert.Equal(report, Ranks(MatchSettlementHelper.BuildReport(data, match.Logic, rule, 5000)));
         Assert.False(data.Has("rankRule"));
         MatchSettlementHelper.BuildSettlement(data, data["playerList"], match.Logic, rule, 5000);
         Assert.Equal(settlement, Ranks(data));
-        Assert.Equal((5000, $"{rule}", "anna", "2"), (data["gameTime"].Int, data["rankRule"].Text, data["playerList"][0]["user"]["id"].Text, data["playerList"][1]["user"]["id"].Text));
-        Assert.All(match.Logic.PlayerList, side => Assert.Equal(side.sort == 0 ? GamePlayer.Status.Success : GamePlayer.Status.Fail, side.status));
+        Assert.Equal(
+            (5000, $"{rule}", "anna", "2"),
+            (
+                data["gameTime"].Int,
+                data["rankRule"].Text,
+                data["playerList"][0]["user"]["id"].Text,
+                data["playerList"][1]["user"]["id"].Text
+            )
+        );
+        Assert.All(
+            match.Logic.PlayerList,
+            side => Assert.Equal(side.sort == 0 ? GamePlayer.Status.Success : GamePlayer.Status.Fail, side.status)
+        );
     }
 
     [Fact]
@@ -44,7 +67,8 @@ public class SettlementTests
     {
         var map = Device.Map<MatchMap>(["anna", "ben", "carl", "dora"]);
         (map.EndType, map.MapConfig) = ("time", new() { TeamMode = true });
-        foreach (var (i, seat) in map.PlayerList.Index()) seat["data"]["group"] = i / 2 + 1;
+        foreach (var (i, seat) in map.PlayerList.Index())
+            seat["data"]["group"] = i / 2 + 1;
         var anna = new Device("anna", map).Run(5);
 
         anna.Do(GameAction.GiveUp);

@@ -13,13 +13,32 @@ public class AbilityTests
         var side = new Thing(DefineType.AccountByte, "side");
         var house = new Thing(DefineType.BuildByte, "house", side);
         var match = new Match();
-        match.Grants[side] = [(DefineType.BuildByte, "", 30), (DefineType.BuildByte, "house", 20), (DefineType.BuildByte, "tower", 99)];
-        match.Grants[house] = [(DefineType.BuildByte, "house", 10), (DefineType.BuildByte, "", 11), (DefineType.UnitByte, "", 98), (DefineType.BuildByte, "house", 30)];
-        foreach (var thing in new[] { side, house }) match.Generate(thing);
+        match.Grants[side] =
+        [
+            (DefineType.BuildByte, "", 30),
+            (DefineType.BuildByte, "house", 20),
+            (DefineType.BuildByte, "tower", 99),
+        ];
+        match.Grants[house] =
+        [
+            (DefineType.BuildByte, "house", 10),
+            (DefineType.BuildByte, "", 11),
+            (DefineType.UnitByte, "", 98),
+            (DefineType.BuildByte, "house", 30),
+        ];
+        foreach (var thing in new[] { side, house })
+            match.Generate(thing);
 
         Assert.Equal([10, 11, 30, 20], match.Generate(house)!.GetIds("direct")!);
         Assert.Equal([20, 30], match.Owners[house].InheritEffect!.GetIds("direct")!);
-        Assert.Equal([98], match.Owners[house].TargetList[match.Owners[house].TargetType[DefineType.UnitByte] - 1].FromKey("")!.GetIds("direct")!);
+        Assert.Equal(
+            [98],
+            match
+                .Owners[house]
+                .TargetList[match.Owners[house].TargetType[DefineType.UnitByte] - 1]
+                .FromKey("")!
+                .GetIds("direct")!
+        );
 
         // Nothing is asked anew until something changes.
         Assert.Same(match.Generate(house), match.Generate(house));
@@ -41,14 +60,23 @@ public class AbilityTests
     private sealed class Thing(byte type, string key, params DefineData[] above) : CoreData
     {
         public int? Level;
+
         public byte GetDataType() => type;
+
         public object? GetId() => key;
+
         public string? GetKey() => key;
+
         public int GetIdentity() => 0;
+
         public int GetGroup() => 0;
+
         public int GetAccountId() => 0;
+
         public Vector2Int GetPosition() => default;
+
         public object? GetField(string field) => field == DefineType.Level ? Level : null;
+
         public IReadOnlyList<DefineData> Inherits() => above;
     }
 
@@ -60,18 +88,22 @@ public class AbilityTests
 
         public AbilityEffect? Generate(Thing thing)
         {
-            if (!Owners.TryGetValue(thing, out var owner)) Owners[thing] = owner = new() { NeedChange = true };
+            if (!Owners.TryGetValue(thing, out var owner))
+                Owners[thing] = owner = new() { NeedChange = true };
             return owner.Generate(thing, this);
         }
 
         public AbilityOwner? GetAbilityInstance(DefineData data) => Owners.GetValueOrDefault(data);
+
         public AbilityEffect BaseEffect() => new StrategyEffect(null);
+
         public void ProcessEffect(CoreData instance, AbilityEffect effect) { }
 
         public void FillOwner(CoreData instance, AbilityOwner owner)
         {
             Filled++;
-            for (var i = 0; i < Grants[instance].Length; i++) owner.ChangeSource(CardSource, [new(i, Owners.Keys.ToList().IndexOf(instance))]);
+            for (var i = 0; i < Grants[instance].Length; i++)
+                owner.ChangeSource(CardSource, [new(i, Owners.Keys.ToList().IndexOf(instance))]);
         }
 
         public TargetEffects<string> GetSourceEffect(int dataType, string key, int source, AbilityItem[] items)

@@ -18,15 +18,38 @@ public class DefineModuleTests
         var module = new DefineModule();
         module.OnInit();
         module.LoadResource("attr.bytes", MessagePackSerializer.Serialize(Attributes));
-        foreach (var (name, rows) in tables) module.LoadResource(name, MessagePackSerializer.Serialize(rows));
+        foreach (var (name, rows) in tables)
+            module.LoadResource(name, MessagePackSerializer.Serialize(rows));
         return module;
     }
 
-    private static object?[] Node(int id, string? key, object? type = null) => [id, key, type ?? 1, 0, null, 0, null, null, null, null];
+    private static object?[] Node(int id, string? key, object? type = null) =>
+        [id, key, type ?? 1, 0, null, 0, null, null, null, null];
 
     private static object?[] Build(object? levels, params object?[] rest)
     {
-        object?[] row = [3, "house", 1, 0, 0, 0, true, levels, null, null, null, 0, Array.Empty<object>(), 0, null, "house", 1, "never read", 0];
+        object?[] row =
+        [
+            3,
+            "house",
+            1,
+            0,
+            0,
+            0,
+            true,
+            levels,
+            null,
+            null,
+            null,
+            0,
+            Array.Empty<object>(),
+            0,
+            null,
+            "house",
+            1,
+            "never read",
+            0,
+        ];
         return [.. row, .. rest];
     }
 
@@ -51,7 +74,9 @@ public class DefineModuleTests
     public void ARowThatCannotBeReadNamesItsPlaceAndLeavesTheTableAsItWas()
     {
         var module = Tables(("node", [Node(1, "tree")]));
-        var error = Assert.Throws<FormatException>(() => module.Register<NodeDefine>([Node(5, "new"), Node(6, "bad", type: 300)]));
+        var error = Assert.Throws<FormatException>(() =>
+            module.Register<NodeDefine>([Node(5, "new"), Node(6, "bad", type: 300)])
+        );
         Assert.Equal("NodeDefine, row 1: column 2: 300 is not a number from 0 to 255", error.Message);
         Assert.Equal("tree", Assert.Single(module.GetAll<NodeDefine>()).Key);
         Assert.Null(module.Get<NodeDefine>(5));
@@ -64,10 +89,18 @@ public class DefineModuleTests
         var module = new DefineModule();
         module.LoadResource("node", null);
         module.LoadResource("unit", MessagePackSerializer.Serialize(Array.Empty<object>()));
-        module.LoadResource("relationGroup", MessagePackSerializer.Serialize<object?[]>([new object?[] { true, "a", null, null, "t" }]));
+        module.LoadResource(
+            "relationGroup",
+            MessagePackSerializer.Serialize<object?[]>([new object?[] { true, "a", null, null, "t" }])
+        );
         Assert.Equal(
-            ["[DefineLoad] node: 数据异常 size=-1 rows=-1", "[DefineLoad] unit: 数据异常 size=1 rows=0", "[DefineLoad] relationGroup: 数据异常 size=9 rows=1"],
-            log.Texts);
+            [
+                "[DefineLoad] node: 数据异常 size=-1 rows=-1",
+                "[DefineLoad] unit: 数据异常 size=1 rows=0",
+                "[DefineLoad] relationGroup: 数据异常 size=9 rows=1",
+            ],
+            log.Texts
+        );
         Assert.True(module.Has<RelationGroupDefine>(1));
         Errors.Expect("数据异常");
     }
@@ -76,7 +109,10 @@ public class DefineModuleTests
     public void TheCatalogueGivesFreshStoresTheirDefaultsWhichNeverTravel()
     {
         var module = Tables();
-        Assert.Equal((1, 1, -1, -1), (module.AttrIndex("8"), module.AttrIndex(8), module.AttrIndex("health"), module.AttrId(3)));
+        Assert.Equal(
+            (1, 1, -1, -1),
+            (module.AttrIndex("8"), module.AttrIndex(8), module.AttrIndex("health"), module.AttrId(3))
+        );
 
         var store = module.CreateAttr([8, 4]);
         Assert.Equal((30, 4, 0), (store["attack"], store["8"], store["speed"]));
@@ -94,10 +130,19 @@ public class DefineModuleTests
     public void ALevelWithoutEffectColumnHasAnEmptyEffectAndAnEmptyView()
     {
         object?[] level = [null, true, 2, 3000, 0, 0, 1, null, null, null, null, null, null, null];
-        object?[] effect = [new object?[] { "attr", 7, 12 }, new object?[] { "direct", "5", 0 }, new object?[] { "buff", 1 }, new object?[] { "attr", "?", 1 }];
+        object?[] effect =
+        [
+            new object?[] { "attr", 7, 12 },
+            new object?[] { "direct", "5", 0 },
+            new object?[] { "buff", 1 },
+            new object?[] { "attr", "?", 1 },
+        ];
         BuildDefine Load(object? levels) => Tables(("build", [Build(levels)])).Get<BuildDefine>("house")!;
 
-        var (plain, own) = (Load(new object[] { level }).Levels[0], Load(new object[] { (object?[])[.. level, effect] }).Levels[0]);
+        var (plain, own) = (
+            Load(new object[] { level }).Levels[0],
+            Load(new object[] { (object?[])[.. level, effect] }).Levels[0]
+        );
         Assert.Equal((0, 30), (plain.Attr.Attack, plain.Effect.Attrs["attack"]));
         Assert.Equal((42, 42), (own.Attr.Attack, own.Effect.Attrs["attack"]));
         Assert.Equal([5], own.Effect.DirectIds);
@@ -108,15 +153,30 @@ public class DefineModuleTests
 
     [Theory]
     // mask, target group, target identity, passes for a user of group 1 and identity 1
-    [InlineData(0, 2, 2, true), InlineData(4, 1, 2, true), InlineData(4, 0, 1, true), InlineData(4, 2, 2, false)]
-    [InlineData(8, 2, 2, true), InlineData(8, 1, 2, false), InlineData(1, 0, 0, true), InlineData(1, 2, 2, false), InlineData(2, 1, 1, false)]
+    [InlineData(0, 2, 2, true)]
+    [InlineData(4, 1, 2, true)]
+    [InlineData(4, 0, 1, true)]
+    [InlineData(4, 2, 2, false)]
+    [InlineData(8, 2, 2, true)]
+    [InlineData(8, 1, 2, false)]
+    [InlineData(1, 0, 0, true)]
+    [InlineData(1, 2, 2, false)]
+    [InlineData(2, 1, 1, false)]
     public void ADirectReachesThoseItsMaskNames(int mask, int group, int identity, bool passes) =>
-        Assert.Equal(passes, new DirectDefine { TargetIdentity = (TargetIdentityDefine)mask }.ValidIdentity(1, group, 1, identity));
+        Assert.Equal(
+            passes,
+            new DirectDefine { TargetIdentity = (TargetIdentityDefine)mask }.ValidIdentity(1, group, 1, identity)
+        );
 
     [Fact]
     public void DirectsLookForTheirTargetsInTheTablesTheyCameWith()
     {
-        object?[] direct = [1, .. new object?[24], new object?[] { new object?[] { 5, new object[] { 3 } }, new object?[] { 6, null } }];
+        object?[] direct =
+        [
+            1,
+            .. new object?[24],
+            new object?[] { new object?[] { 5, new object[] { 3 } }, new object?[] { 6, null } },
+        ];
         direct[13] = (int)DirectMode.Transmit;
         var replay = Tables(("build", [Build(Array.Empty<object>())]), ("direct", [direct]));
         Tables(); // another match starts later, with other tables

@@ -1,7 +1,7 @@
 namespace Hexmarch.Tests;
 
-using Game.Defines;
 using global::Core;
+using Game.Defines;
 
 public class MapDescriptionTests
 {
@@ -14,8 +14,25 @@ public class MapDescriptionTests
         Card[] cards = [new() { Id = 1, Show = true }, new() { Id = 2 }, new() { Id = 3, Show = true }];
         Tool[] tools =
         [
-            new() { Id = 11, Type = "use", Show = true }, new() { Id = 12, Type = "install", Show = true }, new() { Id = 13, Type = "use" },
-            new() { Id = 14, Type = "install", Show = true },
+            new()
+            {
+                Id = 11,
+                Type = "use",
+                Show = true,
+            },
+            new()
+            {
+                Id = 12,
+                Type = "install",
+                Show = true,
+            },
+            new() { Id = 13, Type = "use" },
+            new()
+            {
+                Id = 14,
+                Type = "install",
+                Show = true,
+            },
         ];
         tables.Register([.. cards.Select((_, i) => new object?[] { i })], row => cards[(int)row[0]!]);
         tables.Register([.. tools.Select((_, i) => new object?[] { i })], row => tools[(int)row[0]!]);
@@ -33,7 +50,10 @@ public class MapDescriptionTests
     {
         var map = new RoomMap { Module = Tables };
         map.SetData(Json.Object().With("mapInfo", Json.Object().With("data", Json.Parse(file))));
-        Assert.Equal((cards, use, install), (string.Join(',', map.CardList), string.Join(',', map.UseList), string.Join(',', map.InstallList)));
+        Assert.Equal(
+            (cards, use, install),
+            (string.Join(',', map.CardList), string.Join(',', map.UseList), string.Join(',', map.InstallList))
+        );
         Assert.Equal((use.Length > 0, install.Length > 0), (map.OpenUse, map.OpenInstall));
     }
 
@@ -53,12 +73,19 @@ public class MapDescriptionTests
     {
         var map = new MatchMap("101", "match") { Module = Tables };
         map.SetData(Json.Parse("""{"id":"","mapInfo":{"id":101}}"""));
-        map.ApplyMapData(Json.Parse("""{"seed":7,"playerList":[{},{},{}],"type":"defend","mapConfig":{"rankRule":"buildCount"}}"""));
-        Assert.Equal((true, 7, 3, "countdown", 1f), (map.IsPreview, map.Seed, map.PlayerNumber, map.EndType, map.MapConfig!.GoldMultiplier));
+        map.ApplyMapData(
+            Json.Parse("""{"seed":7,"playerList":[{},{},{}],"type":"defend","mapConfig":{"rankRule":"buildCount"}}""")
+        );
+        Assert.Equal(
+            (true, 7, 3, "countdown", 1f),
+            (map.IsPreview, map.Seed, map.PlayerNumber, map.EndType, map.MapConfig!.GoldMultiplier)
+        );
     }
 
     [Theory]
-    [InlineData("1202", "single/1202"), InlineData("a:b", "single/a_b"), InlineData("../../secret", "single/__")]
+    [InlineData("1202", "single/1202")]
+    [InlineData("a:b", "single/a_b")]
+    [InlineData("../../secret", "single/__")]
     public void NoIdLeadsOutOfItsFolder(string id, string expected)
     {
         var path = Path.GetFullPath(Game.Global.SingleMapWithId(id));

@@ -1,23 +1,31 @@
 namespace Hexmarch.Tests;
 
 using global::Core;
-using global::Core.Defines;
 using global::Game;
+using global::Core.Defines;
 using MessagePack;
 
 public class CommandTests
 {
     /// <summary>As the command arrives at every peer: in a frame that was bytes.</summary>
     private static string Send(Match match, int side, GameAction code, params object?[]? data) =>
-        match.Logic.HandleAction((object?[])MessagePackSerializer.Deserialize<object?[]>(
-            MessagePackSerializer.Serialize<object?[]>([new PlayerAction(side, code, data) { index = 7 }.ToObject()]))[0]!);
+        match.Logic.HandleAction(
+            (object?[])
+                MessagePackSerializer.Deserialize<object?[]>(
+                    MessagePackSerializer.Serialize<object?[]>([
+                        new PlayerAction(side, code, data) { index = 7 }.ToObject(),
+                    ])
+                )[0]!
+        );
 
     private static byte[] Cell(int x, int y) => SerializeByte.Int2Byte(x, y);
 
     [Fact]
     public void TheShopTakesGoldAndFillsSlotsAndBuildings()
     {
-        const int walls = 1, betterWalls = 2, cheer = 33;
+        const int walls = 1,
+            betterWalls = 2,
+            cheer = 33;
         var match = new Match(content: true);
         var (one, two) = (match.Side(1), match.Side(2));
         var (home, foreign) = (match.Build(2, 2, "camp", one, 50), match.Build(8, 2, "camp", two, 50));
@@ -32,11 +40,17 @@ public class CommandTests
         Assert.Equal("操作被拒绝", Do(GameAction.BuyItemToBuild, walls, "8,2"));
         Assert.Equal("", Do(GameAction.BuyItemToBuild, walls, Cell(2, 2)));
         Assert.Equal("", Do(GameAction.LevelUpItemByBuild, Cell(2, 2)));
-        Assert.Equal((100 - 5 - 6, betterWalls, match.Tables.GetBuild("camp")!.Levels[0].Attr.Defense + 30), (one.gold, home.toolId, home.AbilityProp.Attr.Defense));
+        Assert.Equal(
+            (100 - 5 - 6, betterWalls, match.Tables.GetBuild("camp")!.Levels[0].Attr.Defense + 30),
+            (one.gold, home.toolId, home.AbilityProp.Attr.Defense)
+        );
         // What is replaced is sold: 5 gold come back for one that costs 5.
         Assert.Equal("", Do(GameAction.BuyItemToBuild, 4, Cell(2, 2)));
         Assert.Equal((89, 4), (one.gold, home.toolId));
-        Assert.Equal(["", "数据异常", ""], [Do(GameAction.RemoveItem, "2,2"), Do(GameAction.RemoveItem, "2,2"), Do(GameAction.SwitchItem, 0, "2,2")]);
+        Assert.Equal(
+            ["", "数据异常", ""],
+            [Do(GameAction.RemoveItem, "2,2"), Do(GameAction.RemoveItem, "2,2"), Do(GameAction.SwitchItem, 0, "2,2")]
+        );
         Assert.Equal((4, 0), (home.toolId, one.account.installList[0]));
 
         Assert.All(Enumerable.Range(0, 5), _ => Assert.Equal("", Do(GameAction.BuyItem, cheer)));
@@ -56,10 +70,20 @@ public class CommandTests
         Assert.Equal("", Send(match, 1, (GameAction)50));
         (GameAction, object?[])[] wrong =
         [
-            (GameAction.SelectCard, [1L]), (GameAction.SelectCard, []), (GameAction.BuyItem, [9999]), (GameAction.SellItem, [-1]), (GameAction.Repair, ["3,3"]),
-            (GameAction.Move, ["2,2", "2,2", 0.5]), (GameAction.MoveByPath, ["2,2", "2,2", 0.5f, new object?[] { Cell(1, 1) }]), (GameAction.UnitMove, ["7", "2,2"]),
+            (GameAction.SelectCard, [1L]),
+            (GameAction.SelectCard, []),
+            (GameAction.BuyItem, [9999]),
+            (GameAction.SellItem, [-1]),
+            (GameAction.Repair, ["3,3"]),
+            (GameAction.Move, ["2,2", "2,2", 0.5]),
+            (GameAction.MoveByPath, ["2,2", "2,2", 0.5f, new object?[] { Cell(1, 1) }]),
+            (GameAction.UnitMove, ["7", "2,2"]),
         ];
-        Assert.All(wrong, command => Assert.Equal($"执行错误：操作码:{(int)command.Item1}", Send(match, 1, command.Item1, command.Item2)));
+        Assert.All(
+            wrong,
+            command =>
+                Assert.Equal($"执行错误：操作码:{(int)command.Item1}", Send(match, 1, command.Item1, command.Item2))
+        );
         Assert.Equal("执行错误：操作码:28", Send(match, 5, GameAction.GiveUp));
         Errors.Expect("HandleGameAction");
     }

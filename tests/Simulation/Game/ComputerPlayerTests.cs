@@ -1,8 +1,8 @@
 namespace Hexmarch.Tests;
 
+using global::Game;
 using global::Core.Basics;
 using global::Core.Defines;
-using global::Game;
 using global::Game.AiScript;
 
 public class ComputerPlayerTests
@@ -19,9 +19,13 @@ public class ComputerPlayerTests
         var ai = match.Core.RegisterModule(new GameAiModule());
         match.Logic.SetAiModule(ai);
         var turns = new List<string>();
-        foreach (var mode in new[] { AiMode.Easy, AiMode.Hard }) ai.scripts[mode] = new Mind(turns);
-        var sides = new[] { AiMode.Easy, AiMode.Hard, AiMode.Normal, AiMode.Easy }.Select((mode, i) => match.Logic.MakeAi(i + 1, 0, 50, mode)).ToList();
-        for (var i = 0; i < 4; i++) match.Build(i, 1, "house", sides[i]);
+        foreach (var mode in new[] { AiMode.Easy, AiMode.Hard })
+            ai.scripts[mode] = new Mind(turns);
+        var sides = new[] { AiMode.Easy, AiMode.Hard, AiMode.Normal, AiMode.Easy }
+            .Select((mode, i) => match.Logic.MakeAi(i + 1, 0, 50, mode))
+            .ToList();
+        for (var i = 0; i < 4; i++)
+            match.Build(i, 1, "house", sides[i]);
         match.Build(1, 5, "house", sides[0]);
         match.Logic.Ready();
 
@@ -35,8 +39,16 @@ public class ComputerPlayerTests
         Assert.Empty(ai.GetBuilds(2));
 
         ai.RecordMoveTime(1, "to", 5);
-        Assert.Equal([false, true, true, false, true], [ai.CheckMoveCooldown(1, "to", 9.5f, 5), ai.CheckMoveCooldown(1, "to", 10, 5),
-            ai.CheckMoveCooldown(1, "fro", 0, 5), ai.CheckMoveCooldown(7, "to", 10, 5), ai.CheckDecisionCooldown(1, "to", 0, 5)]);
+        Assert.Equal(
+            [false, true, true, false, true],
+            [
+                ai.CheckMoveCooldown(1, "to", 9.5f, 5),
+                ai.CheckMoveCooldown(1, "to", 10, 5),
+                ai.CheckMoveCooldown(1, "fro", 0, 5),
+                ai.CheckMoveCooldown(7, "to", 10, 5),
+                ai.CheckDecisionCooldown(1, "to", 0, 5),
+            ]
+        );
 
         // The next match on these modules starts without them.
         match.Logic.BeEnd();
@@ -57,7 +69,14 @@ public class ComputerPlayerTests
         var match = new Match();
         var ai = match.Core.RegisterModule(new ServerAiModule { makeScript = () => new Code(turns) });
         match.Logic.SetAiModule(ai);
-        (AiMode Mode, int Least, int Most)[] strengths = [(AiMode.Easy, 10, 44), (AiMode.Normal, 45, 69), (AiMode.Hard, 65, 89), (AiMode.Hell, 85, 99), (AiMode.Custom, 7, 7)];
+        (AiMode Mode, int Least, int Most)[] strengths =
+        [
+            (AiMode.Easy, 10, 44),
+            (AiMode.Normal, 45, 69),
+            (AiMode.Hard, 65, 89),
+            (AiMode.Hell, 85, 99),
+            (AiMode.Custom, 7, 7),
+        ];
         for (var i = 0; i < strengths.Length; i++)
         {
             match.Logic.MakeAi(i + 1, 0, brain: 7, strengths[i].Mode);
@@ -94,7 +113,17 @@ public class ComputerPlayerTests
     public void InAMatchThatBeginsAgainNobodyRemembersTheLastOne()
     {
         var (minds, match) = (0, new Match());
-        var ai = match.Core.RegisterModule(new ServerAiModule { master = true, makeScript = () => { minds++; return new Code([]); } });
+        var ai = match.Core.RegisterModule(
+            new ServerAiModule
+            {
+                master = true,
+                makeScript = () =>
+                {
+                    minds++;
+                    return new Code([]);
+                },
+            }
+        );
         match.Logic.SetAiModule(ai);
         for (var begun = 1; begun <= 2; begun++)
         {
@@ -116,7 +145,10 @@ public class ComputerPlayerTests
         context.SetAttackTarget(3, foe.account, match.Build(5, 1, "house", one));
         context.SetAttackTarget(1, one.account, first);
         context.SetAttackTarget(2, two.account, second);
-        Assert.Equal([second, first], new Build?[] { context.GetTeamTarget(1, one.account), context.GetTeamTarget(2, two.account) });
+        Assert.Equal(
+            [second, first],
+            new Build?[] { context.GetTeamTarget(1, one.account), context.GetTeamTarget(2, two.account) }
+        );
         first.status = global::Game.Basics.GameBuildStatus.Destroy;
         Assert.Null(context.GetTeamTarget(2, two.account));
         context.SetAttackTarget(2, two.account, null);

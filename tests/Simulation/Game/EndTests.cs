@@ -8,14 +8,20 @@ public class EndTests
 
     [Theory]
     // Three sides with a camp each; the last one also holds the map's target. Who takes whose camp (or the target), and how the sides stand then
-    [InlineData("finish", "", 0, "Playing Playing Playing"), InlineData("finish", "1:2 1:3 1:target", 0, "Finish Fail Fail")]
-    [InlineData("score", "", 0, "Playing Playing Playing"), InlineData("score", "1:2", 0, "Playing Finish Playing")]
-    [InlineData("time", "1:2", 0, "Playing Fail Playing"), InlineData("time", "1:target", 0, "Success Fail Fail")]
+    [InlineData("finish", "", 0, "Playing Playing Playing")]
+    [InlineData("finish", "1:2 1:3 1:target", 0, "Finish Fail Fail")]
+    [InlineData("score", "", 0, "Playing Playing Playing")]
+    [InlineData("score", "1:2", 0, "Playing Finish Playing")]
+    [InlineData("time", "1:2", 0, "Playing Fail Playing")]
+    [InlineData("time", "1:target", 0, "Success Fail Fail")]
     // Beaten at home, the last side leaves the target to nobody.
     [InlineData("time", "1:2 1:3", 0, "Success Fail Fail")]
-    [InlineData("time", "", TimeOut, "Playing Playing Playing"), InlineData("time", "", TimeOut + 200, "Fail Fail Fail")]
-    [InlineData("countdown", "1:2", TimeOut - 200, "Playing Fail Playing"), InlineData("countdown", "1:2", TimeOut, "Success Fail Success")]
-    [InlineData("countdown", "", TimeOut, "Fail Fail Success"), InlineData("countdown", "", TimeOut, "Success Success Success", 1)]
+    [InlineData("time", "", TimeOut, "Playing Playing Playing")]
+    [InlineData("time", "", TimeOut + 200, "Fail Fail Fail")]
+    [InlineData("countdown", "1:2", TimeOut - 200, "Playing Fail Playing")]
+    [InlineData("countdown", "1:2", TimeOut, "Success Fail Success")]
+    [InlineData("countdown", "", TimeOut, "Fail Fail Success")]
+    [InlineData("countdown", "", TimeOut, "Success Success Success", 1)]
     [InlineData("never", "1:2 1:3 1:target", 0, "None None None")]
     public void EachRuleTellsWhoHasWonAndLost(string rule, string captures, int time, string statuses, int team = 0)
     {

@@ -1,8 +1,8 @@
 namespace Hexmarch.Tests;
 
 using global::Core;
-using global::Core.Defines;
 using global::Game;
+using global::Core.Defines;
 using global::Game.Basics;
 using global::Game.Defines;
 using MessagePack;
@@ -28,9 +28,18 @@ public class EveryCommandTests
         anna.account.strengthenMap = new Dictionary<string, int> { ["mansion"] = 3 };
         anna.account.heroMap.Add(1, new("1|1|0|0|0|0|0|0"));
         (string Key, GamePlayer? Owner)[] land =
-            [("camp", anna), ("house", anna), ("mansion", anna), ("machine", anna), ("gate", anna), ("house", null), ("camp", ben)];
+        [
+            ("camp", anna),
+            ("house", anna),
+            ("mansion", anna),
+            ("machine", anna),
+            ("gate", anna),
+            ("house", null),
+            ("camp", ben),
+        ];
         var builds = land.Select((place, i) => match.Build(3 * i, 2, place.Key, place.Owner, troops: 60)).ToArray();
-        for (var i = 1; i < builds.Length; i++) match.Road(builds[i - 1], builds[i]);
+        for (var i = 1; i < builds.Length; i++)
+            match.Road(builds[i - 1], builds[i]);
         match.Logic.Ready();
         return match;
     }
@@ -42,7 +51,10 @@ public class EveryCommandTests
         _tried.Add((GameAction)code);
         object?[] frame = [new PlayerAction(side, (GameAction)code, data) { clientId = client, index = 7 }.ToObject()];
         var bytes = MessagePackSerializer.Serialize(frame);
-        var texts = Array.ConvertAll(_peers, peer => peer.Logic.HandleAction((object?[])MessagePackSerializer.Deserialize<object?[]>(bytes)[0]!));
+        var texts = Array.ConvertAll(
+            _peers,
+            peer => peer.Logic.HandleAction((object?[])MessagePackSerializer.Deserialize<object?[]>(bytes)[0]!)
+        );
         Assert.Equal(texts[0], texts[1]);
         Assert.Equal(_peers[0].Logic.ComputeStateHash(), _peers[1].Logic.ComputeStateHash());
         return texts[0];
@@ -50,7 +62,8 @@ public class EveryCommandTests
 
     private void Run(int time)
     {
-        foreach (var peer in _peers) peer.Run(peer.Logic.GameTime + time);
+        foreach (var peer in _peers)
+            peer.Run(peer.Logic.GameTime + time);
         Assert.Equal(States(_peers[0]), States(_peers[1]));
     }
 
@@ -58,14 +71,19 @@ public class EveryCommandTests
         $"{match.Logic.ComputeStateHash()} {string.Join(' ', match.Logic.UnitList.Select(unit => $"{unit.IdProp.Id}:{unit.GetPosition()}:{unit.BattleProp.Health}"))}";
 
     private static byte[] Cell(int x) => SerializeByte.Int2Byte(x, 2);
+
     private static object?[] Path(params int[] columns) => [.. columns.Select(Cell)];
+
     private GameBuild At(int x) => Peer.Logic.FindBuild(new Vector2Int(x, 2))!;
 
     /// <summary>Who has set out since the last question: from where, how many, to where.</summary>
     private string SetOut()
     {
         var troops = Peer.Logic.UnitList.Where(unit => unit.MoveProp is { Moving: true, progress: 0, index: 0 });
-        var told = string.Join(", ", troops.Select(unit => $"{unit.MoveProp.Plan[0].X}: {unit.BattleProp.Health} to {unit.MoveProp.Plan[^1].X}"));
+        var told = string.Join(
+            ", ",
+            troops.Select(unit => $"{unit.MoveProp.Plan[0].X}: {unit.BattleProp.Health} to {unit.MoveProp.Plan[^1].X}")
+        );
         Run(200);
         return told;
     }
@@ -115,26 +133,53 @@ public class EveryCommandTests
         Assert.Equal("", Do(GameAction.AutoMoreMove, new object?[] { "9,2", "12,2" }, "0,2", "number", 20));
         Assert.Equal("", Do(GameAction.AutoMoreMoveByPath, Path(3), "0,2", "number", 1000, Path(3, 0)));
         Assert.Equal("", Do(GameAction.SetAuto, "12,2", "timer", 30));
-        string Orders() => string.Join(", ", Peer.Logic.BuildList.SelectMany(build => build.autoMaps.Values, (build, order) =>
-            $"{build.GetPosition().X}: {order.autoType} {order.autoValue} to {order.autoTarget!.GetPosition().X}"));
-        Assert.Equal("0: Timer 50 to 3, 3: Number 1000 to 0, 6: Retain 10 to 12, 9: Number 20 to 0, 12: Timer 30 to 0", Orders());
+        string Orders() =>
+            string.Join(
+                ", ",
+                Peer.Logic.BuildList.SelectMany(
+                    build => build.autoMaps.Values,
+                    (build, order) =>
+                        $"{build.GetPosition().X}: {order.autoType} {order.autoValue} to {order.autoTarget!.GetPosition().X}"
+                )
+            );
+        Assert.Equal(
+            "0: Timer 50 to 3, 3: Number 1000 to 0, 6: Retain 10 to 12, 9: Number 20 to 0, 12: Timer 30 to 0",
+            Orders()
+        );
         // Ben's building does not listen.
         Do(GameAction.SetAuto, "18,2", "timer", 30);
-        foreach (var x in new[] { 0, 3, 6, 9, 12 }) Assert.Equal("", Do(GameAction.CancelAuto, Cell(x)));
+        foreach (var x in new[] { 0, 3, 6, 9, 12 })
+            Assert.Equal("", Do(GameAction.CancelAuto, Cell(x)));
         Assert.Equal("", Orders());
     }
 
     private void Buildings()
     {
         foreach (var peer in _peers)
-            foreach (var build in peer.Logic.BuildList) build.BattleProp.Health = 100;
-        Assert.Equal(["正在维修", "禁止维修", "操作被拒绝"], [Do(GameAction.Repair, "12,2"), Do(GameAction.Repair, "0,2"), Do(GameAction.Repair, "18,2")]);
+        {
+            foreach (var build in peer.Logic.BuildList)
+                build.BattleProp.Health = 100;
+        }
+
+        Assert.Equal(
+            ["正在维修", "禁止维修", "操作被拒绝"],
+            [Do(GameAction.Repair, "12,2"), Do(GameAction.Repair, "0,2"), Do(GameAction.Repair, "18,2")]
+        );
         Run(30_000);
         Assert.Equal("", Do(GameAction.Repair, "12,2"));
-        Assert.Equal(["", "执行错误：操作码:24"], [Do(GameAction.ChangeBuild, "3,2", "guard"), Do(GameAction.ChangeBuild, "3,2", "palace")]);
-        Assert.Equal(["", "操作异常", "禁止强化"], [Do(GameAction.PowerBuild, "6,2"), Do(GameAction.PowerBuild, "6,2"), Do(GameAction.PowerBuild, "0,2")]);
+        Assert.Equal(
+            ["", "执行错误：操作码:24"],
+            [Do(GameAction.ChangeBuild, "3,2", "guard"), Do(GameAction.ChangeBuild, "3,2", "palace")]
+        );
+        Assert.Equal(
+            ["", "操作异常", "禁止强化"],
+            [Do(GameAction.PowerBuild, "6,2"), Do(GameAction.PowerBuild, "6,2"), Do(GameAction.PowerBuild, "0,2")]
+        );
         Assert.Equal(["", "已达最高等级"], [Do(GameAction.LevelUpBuild, "0,2"), Do(GameAction.LevelUpBuild, "6,2")]);
-        Assert.Equal(("guard", 3, "fort", 2), (At(3).MapProp.Key, At(6).strengthenId, At(0).MapProp.Key, Anna.account.baseLevel));
+        Assert.Equal(
+            ("guard", 3, "fort", 2),
+            (At(3).MapProp.Key, At(6).strengthenId, At(0).MapProp.Key, Anna.account.baseLevel)
+        );
         Assert.Equal("", Do(GameAction.AutoUpgradeBuilds));
         Assert.Equal(("watch", "castle"), (At(3).MapProp.Key, At(0).MapProp.Key));
     }
@@ -151,7 +196,13 @@ public class EveryCommandTests
         // It waits for an order.
         Assert.Equal("", Do(GameAction.SetMachineAutoType, "9,2", "0"));
         Assert.Equal("Deploy ", Aim());
-        foreach (var (code, from) in new (GameAction, object?)[] { (GameAction.MoveMachine, Cell(9)), (GameAction.MoveMachines, Path(9, 0)) })
+        foreach (
+            var (code, from) in new (GameAction, object?)[]
+            {
+                (GameAction.MoveMachine, Cell(9)),
+                (GameAction.MoveMachines, Path(9, 0)),
+            }
+        )
         {
             Run(60_000);
             Assert.True(At(9).build);
@@ -162,28 +213,44 @@ public class EveryCommandTests
 
     private void Heroes()
     {
-        foreach (var peer in _peers) peer.Logic.GetPlayer(1)!.baseBuild = peer.Logic.FindBuild("0,2");
-        Assert.Equal(["执行错误：操作码:32", "", "超过最大上限"], [Do(GameAction.UnitRecruit, 99), Do(GameAction.UnitRecruit, 1), Do(GameAction.UnitRecruit, 1)]);
+        foreach (var peer in _peers)
+            peer.Logic.GetPlayer(1)!.baseBuild = peer.Logic.FindBuild("0,2");
+        Assert.Equal(
+            ["执行错误：操作码:32", "", "超过最大上限"],
+            [Do(GameAction.UnitRecruit, 99), Do(GameAction.UnitRecruit, 1), Do(GameAction.UnitRecruit, 1)]
+        );
         var hero = Assert.Single(Anna.heroUnit);
         var id = hero.IdProp.Id;
         var lonely = Array.ConvertAll(_peers, peer => peer.Build(30, 30, "house", peer.Logic.GetPlayer(1), 60));
-        Assert.Equal(["已经抵达", "执行错误：操作码:29", "状态异常"], [Do(GameAction.UnitMove, id, "0,2"), Do(GameAction.UnitMove, id, "30,30"), Do(GameAction.UnitRetreat, id)]);
+        Assert.Equal(
+            ["已经抵达", "执行错误：操作码:29", "状态异常"],
+            [Do(GameAction.UnitMove, id, "0,2"), Do(GameAction.UnitMove, id, "30,30"), Do(GameAction.UnitRetreat, id)]
+        );
         // Who cannot go has not left.
         Assert.Equal((GameUnitStatus.Free, hero), (hero.status, Assert.Single(At(0).Units)));
         Assert.Equal(("", "状态异常"), (Do(GameAction.UnitMove, id, "6,2"), Do(GameAction.UnitMove, id, "6,2")));
         Run(2000);
         Assert.Equal("", Do(GameAction.UnitRetreat, id));
         Run(3000);
-        Assert.Equal((GameUnitStatus.Free, At(0), "状态异常"), (hero.status, hero.inBuild, Do(GameAction.UnitRevive, id)));
+        Assert.Equal(
+            (GameUnitStatus.Free, At(0), "状态异常"),
+            (hero.status, hero.inBuild, Do(GameAction.UnitRevive, id))
+        );
         Assert.Equal("数据异常", Do(GameAction.UnitRevive, "nobody"));
     }
 
     private void Shop()
     {
-        const int cheer = 33, badge = 1, betterBadge = 2;
-        foreach (var peer in _peers) peer.Logic.GetPlayer(1)!.level = 1;
+        const int cheer = 33,
+            badge = 1,
+            betterBadge = 2;
+        foreach (var peer in _peers)
+            peer.Logic.GetPlayer(1)!.level = 1;
         Assert.Equal(["", "操作异常"], [Do(GameAction.SelectCard, 1), Do(GameAction.SelectCard, 1)]);
-        Assert.All([GameAction.LevelUpShop, GameAction.PayRefreshShop, GameAction.PayRefreshCard, GameAction.DrawCard], code => Assert.Equal("", Do(code)));
+        Assert.All(
+            [GameAction.LevelUpShop, GameAction.PayRefreshShop, GameAction.PayRefreshCard, GameAction.DrawCard],
+            code => Assert.Equal("", Do(code))
+        );
         Assert.Equal([cheer, 0, 0, 0, 0], Anna.account.itemList);
         Assert.Equal("", Do(GameAction.UseItem, 0, DefineType.BuildByte, "0,2"));
         Assert.Equal("", Do(GameAction.BuyItem, badge));
@@ -208,7 +275,9 @@ public class EveryCommandTests
 
     /// <summary>What each command takes, from the first code to the last: i a number, b a building, B several, f a share, t a word, p a path, d a kind, h a hero.</summary>
     private static readonly string[] Arguments =
-        "i,,,,i,i,ib,b,i,idb,b,ib,bbf,bbfp,Bbf,Bbfp,bbti,bbtip,Bbti,Bbtip,b,bti,b,bf,bt,b,idb,bf,,hb,h,h,i,bb,Bb,Bb,bb,b,bi,b,,,idb".Split(',');
+        "i,,,,i,i,ib,b,i,idb,b,ib,bbf,bbfp,Bbf,Bbfp,bbti,bbtip,Bbti,Bbtip,b,bti,b,bf,bt,b,idb,bf,,hb,h,h,i,bb,Bb,Bb,bb,b,bi,b,,,idb".Split(
+            ','
+        );
 
     /// <summary>Commands as a broken or malicious program would send them: most of what they name is there, some of it is not even of the right kind.</summary>
     private void Babble(int commands)
@@ -220,36 +289,48 @@ public class EveryCommandTests
         {
             var code = luck.Next(0, Arguments.Length);
             // Nobody gives up: it would soon be over.
-            if (code == (int)GameAction.GiveUp) continue;
+            if (code == (int)GameAction.GiveUp)
+                continue;
             object?[] data = [.. Arguments[code].Select(kind => luck.Next(0, 20) == 0 ? Nonsense(2) : Sense(kind))];
-            Send(luck.Next(0, 30) == 0 ? 7 : luck.Next(1, 3), (byte)code, data, client: luck.Next(0, 2) == 0 ? "anna" : "");
-            if (i % 20 == 0) Run(200);
+            Send(
+                luck.Next(0, 30) == 0 ? 7 : luck.Next(1, 3),
+                (byte)code,
+                data,
+                client: luck.Next(0, 2) == 0 ? "anna" : ""
+            );
+            if (i % 20 == 0)
+                Run(200);
         }
         Assert.All(Peer.Logic.BuildList, build => Assert.True(build.BattleProp.Health >= 0));
-        Assert.DoesNotContain(log.Lines, line => line.Text.Contains("CheckBuildError") || line.Text.Contains("CheckUnitError"));
+        Assert.DoesNotContain(
+            log.Lines,
+            line => line.Text.Contains("CheckBuildError") || line.Text.Contains("CheckUnitError")
+        );
 
-        object? Sense(char kind) => kind switch
-        {
-            'i' => luck.Next(-1, 60),
-            'b' => luck.Next(0, 2) == 0 ? $"{3 * luck.Next(0, 7)},2" : Cell(3 * luck.Next(0, 7)),
-            'B' => Enumerable.Range(0, luck.Next(0, 4)).Select(_ => Sense('b')).ToArray(),
-            'f' => luck.Next(-20, 120) / 100f,
-            't' => new[] { "timer", "number", "retain", "flat", "guard", "palace" }[luck.Next(0, 6)],
-            'p' => Path([.. Enumerable.Range(0, luck.Next(2, 7)).Select(i => 3 * i)]),
-            'd' => (byte)luck.Next(1, 9),
-            _ => luck.Next(1, 20).ToString(),
-        };
+        object? Sense(char kind) =>
+            kind switch
+            {
+                'i' => luck.Next(-1, 60),
+                'b' => luck.Next(0, 2) == 0 ? $"{3 * luck.Next(0, 7)},2" : Cell(3 * luck.Next(0, 7)),
+                'B' => Enumerable.Range(0, luck.Next(0, 4)).Select(_ => Sense('b')).ToArray(),
+                'f' => luck.Next(-20, 120) / 100f,
+                't' => new[] { "timer", "number", "retain", "flat", "guard", "palace" }[luck.Next(0, 6)],
+                'p' => Path([.. Enumerable.Range(0, luck.Next(2, 7)).Select(i => 3 * i)]),
+                'd' => (byte)luck.Next(1, 9),
+                _ => luck.Next(1, 20).ToString(),
+            };
 
-        object? Nonsense(int depth) => luck.Next(0, depth > 0 ? 9 : 7) switch
-        {
-            0 => null,
-            1 => luck.Next(int.MinValue, int.MaxValue),
-            2 => (long)luck.Next(0, 9),
-            3 => new[] { float.NaN, float.PositiveInfinity, float.MinValue, float.MaxValue }[luck.Next(0, 4)],
-            4 => new[] { "", "1", "nowhere", "9999999999,2", "3,3" }[luck.Next(0, 5)],
-            5 => new byte[luck.Next(0, 10)],
-            6 => luck.Next(0, 2) == 0,
-            _ => Enumerable.Range(0, luck.Next(0, 5)).Select(_ => Nonsense(depth - 1)).ToArray(),
-        };
+        object? Nonsense(int depth) =>
+            luck.Next(0, depth > 0 ? 9 : 7) switch
+            {
+                0 => null,
+                1 => luck.Next(int.MinValue, int.MaxValue),
+                2 => (long)luck.Next(0, 9),
+                3 => new[] { float.NaN, float.PositiveInfinity, float.MinValue, float.MaxValue }[luck.Next(0, 4)],
+                4 => new[] { "", "1", "nowhere", "9999999999,2", "3,3" }[luck.Next(0, 5)],
+                5 => new byte[luck.Next(0, 10)],
+                6 => luck.Next(0, 2) == 0,
+                _ => Enumerable.Range(0, luck.Next(0, 5)).Select(_ => Nonsense(depth - 1)).ToArray(),
+            };
     }
 }

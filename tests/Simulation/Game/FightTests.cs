@@ -6,7 +6,8 @@ using global::Game.Defines;
 public class FightTests
 {
     private readonly Match _match = new(content: true);
-    private readonly GamePlayer _red, _blue;
+    private readonly GamePlayer _red,
+        _blue;
 
     public FightTests() => (_red, _blue) = (_match.Side(1), _match.Side(2));
 
@@ -23,7 +24,10 @@ public class FightTests
     [Fact]
     public void EnemiesMeetOnTheRoadAndAtACrossingOnlyThoseOfOneRoad()
     {
-        Vector2Int west = new(2, 2), crossing = new(7, 2), south = new(7, 7), east = new(12, 2);
+        Vector2Int west = new(2, 2),
+            crossing = new(7, 2),
+            south = new(7, 7),
+            east = new(12, 2);
         _match.Road(7, 2, 2, 2).Road(7, 2, 7, 7).Road(7, 2, 12, 2);
         _match.Build(7, 2, "wharf", _red, 1000);
         foreach (var (from, meet) in new[] { (west, true), (south, false) })
@@ -57,17 +61,36 @@ public class FightTests
 
     [Theory]
     // A building of a kind, with a switch, that belongs to somebody, is taken by somebody: its kind, level, whose it is, and what the view hears
-    [InlineData("fort", "", 2, 1, "house", 1, 1, "Upgrade Occupy"), InlineData("mansion", "", 2, 1, "flat", 2, 1, "Upgrade Occupy")]
-    [InlineData("mansion", "fixedLevel", 2, 1, "mansion", 3, 1, "Upgrade Occupy"), InlineData("mansion", "notUpgradable", 2, 1, "mansion", 3, 1, "Occupy")]
-    [InlineData("mansion", "", 0, 1, "mansion", 3, 1, "Occupy"), InlineData("flat", "", 2, 99, "outpost", 1, 99, "Upgrade Occupy")]
-    [InlineData("stronghold", "", 99, 1, "house", 1, 1, "Upgrade Occupy"), InlineData("flat", "", 2, 98, "flat", 2, 98, "Destroy Occupy")]
-    [InlineData("flat", "notOccupy", 2, 1, "flat", 2, 0, "Close Occupy"), InlineData("flat", "groupOccupy", 2, 3, "flat", 2, 14, "Close Occupy")]
+    [InlineData("fort", "", 2, 1, "house", 1, 1, "Upgrade Occupy")]
+    [InlineData("mansion", "", 2, 1, "flat", 2, 1, "Upgrade Occupy")]
+    [InlineData("mansion", "fixedLevel", 2, 1, "mansion", 3, 1, "Upgrade Occupy")]
+    [InlineData("mansion", "notUpgradable", 2, 1, "mansion", 3, 1, "Occupy")]
+    [InlineData("mansion", "", 0, 1, "mansion", 3, 1, "Occupy")]
+    [InlineData("flat", "", 2, 99, "outpost", 1, 99, "Upgrade Occupy")]
+    [InlineData("stronghold", "", 99, 1, "house", 1, 1, "Upgrade Occupy")]
+    [InlineData("flat", "", 2, 98, "flat", 2, 98, "Destroy Occupy")]
+    [InlineData("flat", "notOccupy", 2, 1, "flat", 2, 0, "Close Occupy")]
+    [InlineData("flat", "groupOccupy", 2, 3, "flat", 2, 14, "Close Occupy")]
     [InlineData("gate", "", 2, 1, "gate", 1, 1, "Build Occupy")]
-    public void ABuildingChangesHands(string key, string attribute, int owner, int taker, string becomes, int level, int whose, string told)
+    public void ABuildingChangesHands(
+        string key,
+        string attribute,
+        int owner,
+        int taker,
+        string becomes,
+        int level,
+        int whose,
+        string told
+    )
     {
         var sides = new Dictionary<int, GamePlayer?>
         {
-            [0] = null, [1] = _red, [2] = _blue, [3] = _match.Side(3, group: 4), [98] = _match.Logic.MakeNpc(98, 0, false), [99] = _match.Logic.MakeNpc(99, 0, false),
+            [0] = null,
+            [1] = _red,
+            [2] = _blue,
+            [3] = _match.Side(3, group: 4),
+            [98] = _match.Logic.MakeNpc(98, 0, false),
+            [99] = _match.Logic.MakeNpc(99, 0, false),
         };
         sides[98]!.account.characterId = 5;
         sides[99]!.account.characterId = 6;
@@ -86,8 +109,13 @@ public class FightTests
 
         March(sides[taker]!, 1000, new(2, 2), new(7, 2));
         _match.Run(10000);
-        Assert.Equal((becomes, level, whose, 0, 0), (build.MapProp.Key, build.ParentLevel, build.GetIdentity(), build.strengthenId, build.autoMaps.Count));
-        var messages = heard.Select(line => line.Split(' ')).Where(line => line[1] == "7,2" && line[2] is "Upgrade" or "Occupy" or "Close" or "Destroy" or "Build");
+        Assert.Equal(
+            (becomes, level, whose, 0, 0),
+            (build.MapProp.Key, build.ParentLevel, build.GetIdentity(), build.strengthenId, build.autoMaps.Count)
+        );
+        var messages = heard
+            .Select(line => line.Split(' '))
+            .Where(line => line[1] == "7,2" && line[2] is "Upgrade" or "Occupy" or "Close" or "Destroy" or "Build");
         Assert.Equal(told, string.Join(' ', messages.Select(line => line[2])));
     }
 
@@ -124,8 +152,14 @@ public class FightTests
         _match.Run(60000 + row.Levels[1].ReviveTime - 200);
         Assert.False(hero.live);
         _match.Run(_match.Logic.GameTime + 200);
-        Assert.Equal((GameUnitStatus.Free, true, 40, home), (hero.status, hero.live, hero.BattleProp.Health, hero.inBuild));
-        Assert.All([_match.Logic.UnitList, _red.unitList, home.Units, _match.Logic.Get(home.GetPosition())!.units], list => Assert.Same(hero, Assert.Single(list)));
+        Assert.Equal(
+            (GameUnitStatus.Free, true, 40, home),
+            (hero.status, hero.live, hero.BattleProp.Health, hero.inBuild)
+        );
+        Assert.All(
+            [_match.Logic.UnitList, _red.unitList, home.Units, _match.Logic.Get(home.GetPosition())!.units],
+            list => Assert.Same(hero, Assert.Single(list))
+        );
 
         hero.BattleProp.Health = 10;
         _match.Run(_match.Logic.GameTime + 2200);

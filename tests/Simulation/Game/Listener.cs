@@ -25,11 +25,12 @@ public class Listener : DispatchProxy
         return null;
     }
 
-    private static string Text(object? news) => news switch
-    {
-        EventMessage { Content: ChangeMessage { Change: var change } } => $"{change.type} {change.value}",
-        EventMessage message => $"{message.Event} {string.Join(' ', message.Params ?? [])}".TrimEnd(),
-        UpdateResult report => string.Join('+', report.GetFields().Concat(report.GetExtends())),
-        _ => "",
-    };
+    private static string Text(object? news) =>
+        news switch
+        {
+            EventMessage { Content: ChangeMessage { Change: var change } } => $"{change.type} {change.value}",
+            EventMessage message => $"{message.Event} {string.Join(' ', message.Params ?? [])}".TrimEnd(),
+            UpdateResult report => string.Join('+', report.GetFields().Concat(report.GetExtends())),
+            _ => "",
+        };
 }

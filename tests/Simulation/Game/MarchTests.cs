@@ -8,8 +8,10 @@ public class MarchTests
     private const int Cells = 5;
 
     private readonly Match _match = new(content: true);
-    private readonly GamePlayer _player, _partner;
-    private readonly GameBuild _from, _to;
+    private readonly GamePlayer _player,
+        _partner;
+    private readonly GameBuild _from,
+        _to;
     private readonly List<string> _heard;
 
     public MarchTests()
@@ -68,24 +70,46 @@ public class MarchTests
     [InlineData(30, 1, 30, "to nowhere", 50, 0, 10, "超出兵力上限 原路返回")]
     [InlineData(20, 2, 20, null, 20, 20, 0, "")]
     [InlineData(20, 2, 40, null, 20, 25, 15, "超出兵力上限 原路返回")]
-    public void WhoFindsNoRoomGoesOnOrBack(int held, int side, int coming, string? order, int holds, int share, int left, string text)
+    public void WhoFindsNoRoomGoesOnOrBack(
+        int held,
+        int side,
+        int coming,
+        string? order,
+        int holds,
+        int share,
+        int left,
+        string text
+    )
     {
         _to.MaxHealth = 50;
         _match.Logic.UpdateBuild(_to, null);
         _to.BattleProp.Health = held;
         _from.BattleProp.Health = 0;
         _from.BattleProp.GroupHealth.Append(new(2, coming));
-        if (side == 1) _from.BattleProp.Health = coming;
+        if (side == 1)
+            _from.BattleProp.Health = coming;
         var camp = _match.Build(12, 2, "gate", _player);
         _match.Road(_to, camp);
-        if (order is not null) _to.autoMaps.Add(1, new() { autoTarget = order == "to camp" ? camp : null, autoType = (AutoMoveType)9 });
+        if (order is not null)
+            _to.autoMaps.Add(1, new() { autoTarget = order == "to camp" ? camp : null, autoType = (AutoMoveType)9 });
 
         _match.Logic.GoTo(side, "2,2", "7,2", 1, null);
         var unit = _match.Logic.UnitList[0];
         _match.Run(8000);
-        Assert.Equal((holds, share, left), (_to.BattleProp.Health, (int)_to.BattleProp.GroupHealth.GetValue(2)!, unit.live ? unit.BattleProp.Health : 0));
-        Assert.Equal(text, _heard.Where(line => line.Contains("7,2 Text")).Select(line => line.Split(' ', 4)[3]).FirstOrDefault(""));
-        if (left > 0) Assert.Equal(order == "to camp" ? camp.GetPosition() : _from.GetPosition(), unit.MoveProp.Plan[^1]);
+        Assert.Equal(
+            (holds, share, left),
+            (
+                _to.BattleProp.Health,
+                (int)_to.BattleProp.GroupHealth.GetValue(2)!,
+                unit.live ? unit.BattleProp.Health : 0
+            )
+        );
+        Assert.Equal(
+            text,
+            _heard.Where(line => line.Contains("7,2 Text")).Select(line => line.Split(' ', 4)[3]).FirstOrDefault("")
+        );
+        if (left > 0)
+            Assert.Equal(order == "to camp" ? camp.GetPosition() : _from.GetPosition(), unit.MoveProp.Plan[^1]);
     }
 
     [Fact]
@@ -108,7 +132,10 @@ public class MarchTests
         using var log = PlatformLog.Capture();
         _player.account.characterId = 77;
         Stays(_to);
-        Assert.Contains("[GameLogicModule.MakeUnit] GetCharacter(77) returned null! account=1, accountCharId=77", log.Lines[^1].Text);
+        Assert.Contains(
+            "[GameLogicModule.MakeUnit] GetCharacter(77) returned null! account=1, accountCharId=77",
+            log.Lines[^1].Text
+        );
         _match.Logic.GoTo(3, "2,2", "7,2", 1, null);
         _match.Logic.GoTo(1, "2,2", "nowhere", 1, null);
         Errors.Expect("GetCharacter(77)");

@@ -27,15 +27,27 @@ public sealed class OwnPlayerTests : IDisposable
     public void TheShopGetsBetterWithTimeAndWithGold()
     {
         int[] minutes = [0, 1, 2, 7, 8, 15];
-        Assert.Equal([1, 1, 2, 4, 5, 5], minutes.Select(minute => { Global.gameTime = minute * 60_000; return _own.GetShopLevel(); }));
+        Assert.Equal(
+            [1, 1, 2, 4, 5, 5],
+            minutes.Select(minute =>
+            {
+                Global.gameTime = minute * 60_000;
+                return _own.GetShopLevel();
+            })
+        );
 
-        int[] Drawn(int level) => [.. Enumerable.Range(0, 300).Select(i => _own.DrawByLevel(Walls, level, new SeededRandom(i)))];
+        int[] Drawn(int level) =>
+            [.. Enumerable.Range(0, 300).Select(i => _own.DrawByLevel(Walls, level, new SeededRandom(i)))];
         Assert.Equal([1, 2], Drawn(2).Distinct().Order());
         Assert.InRange(Drawn(2).Count(id => id == 2), 170, 230);
         Assert.Equal(Walls, Drawn(0).Distinct().Order());
 
         _match.Board.UseList = Walls;
-        object?[] Shop(int level) { _anna.shopLevel = level; return _own.RefreshShop(); }
+        object?[] Shop(int level)
+        {
+            _anna.shopLevel = level;
+            return _own.RefreshShop();
+        }
         Assert.All((object?[])Shop(0)[0]!, offer => Assert.Equal(1, ((object?[])offer!)[0]));
         Assert.Equal([1, 1, 4, 100, 0, 0], Shop(0)[1..]);
         Assert.Equal([5, 1, 0, 40, 40, 20], Shop(4)[1..]);
@@ -96,7 +108,13 @@ public sealed class OwnPlayerTests : IDisposable
         var (yard, target) = (_match.Build(2, 2, "machine", _anna), _match.Build(6, 2, "house"));
         Assert.Equal("不支持水路", Assert.Single(_own.GetBuildListByType(1, "6,2"))[9]);
         _match.Road(yard, target);
-        Assert.Equal(("", 4f), (Assert.Single(_own.GetBuildListByType(1, "6,2"))[9], ((object?[])_own.GetBuildListByType(1, "6,2")[0][^1]!)[2]));
+        Assert.Equal(
+            ("", 4f),
+            (
+                Assert.Single(_own.GetBuildListByType(1, "6,2"))[9],
+                ((object?[])_own.GetBuildListByType(1, "6,2")[0][^1]!)[2]
+            )
+        );
         Assert.Empty(_own.GetBuildListByType(1, "2,2"));
     }
 }

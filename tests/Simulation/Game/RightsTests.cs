@@ -1,24 +1,32 @@
 namespace Hexmarch.Tests;
 
-using global::Core.Defines;
 using global::Game;
+using global::Core.Defines;
 using global::Game.Basics;
 using global::Game.Defines;
 
 /// <summary>Ben's program may send what it likes. Anna is his enemy; she has a camp, a house, siege works and a hero.</summary>
 public class RightsTests
 {
-    private const int Walls = 1, BetterWalls = 2, Blades = 4, Incite = 29, Cheer = 33;
+    private const int Walls = 1,
+        BetterWalls = 2,
+        Blades = 4,
+        Incite = 29,
+        Cheer = 33;
     private const string Refused = "操作被拒绝";
     private const byte Building = DefineType.BuildByte;
 
     private readonly Match _match;
-    private readonly GamePlayer _anna, _ben;
+    private readonly GamePlayer _anna,
+        _ben;
     private readonly string _hero;
 
     public RightsTests()
     {
-        _match = new Match(content: true, map: map => (map.CardList, map.UseList, map.InstallList) = ([1, 2], [Cheer, Walls], [Walls]));
+        _match = new Match(
+            content: true,
+            map: map => (map.CardList, map.UseList, map.InstallList) = ([1, 2], [Cheer, Walls], [Walls])
+        );
         (_anna, _ben) = (_match.Side(1), _match.Side(2));
         _anna.account.heroMap.Add(1, new("1|1|0|0|0|0|0|0"));
         foreach (var (side, y) in new[] { (_anna, 2), (_ben, 8) })
@@ -26,7 +34,8 @@ public class RightsTests
             (side.gold, side.level) = (500, 3);
             side.account.itemList[0] = side.account.installList[0] = Walls;
             var camp = _match.Build(2, y, "camp", side, 60);
-            foreach (var (i, key) in new[] { "house", "machine", "watch", "train", "gate" }.Index()) _match.Road(camp, _match.Build(5 + 3 * i, y, key, side, 60));
+            foreach (var (i, key) in new[] { "house", "machine", "watch", "train", "gate" }.Index())
+                _match.Road(camp, _match.Build(5 + 3 * i, y, key, side, 60));
         }
         _match.Road(_match.Logic.FindBuild("2,2")!, _match.Logic.FindBuild("2,8")!);
         _match.Logic.Ready();
@@ -41,16 +50,32 @@ public class RightsTests
     private string State()
     {
         var logic = _match.Logic;
-        return string.Join('\n', logic.BuildList.Select(build => $"{build.GetPosition()} {build.GetIdentity()} {build.MapProp.Key} {build.ParentLevel} {build.BattleProp.Health} {build.toolId} {build.strengthenId} "
-                + $"{build.autoMaps.Count} {build.machineAutoType} {build.machineTarget?.IdProp.Id} {build.build} {build.LastRecoveryTime} {build.AbilityProp.BuffAbilityExtend.List.Count} {build.Units.Count}"))
-            + string.Join('\n', logic.PlayerList.Select(side => $"{side.id} {side.live} {side.gold} {side.shopLevel} {string.Join(',', [.. side.account.itemList, 0, .. side.account.installList, 0, .. side.account.cardList])} {side.heroUnit.Count}"))
-            + string.Join('\n', logic.UnitList.Select(unit => $"{unit.IdProp.Id} {unit.status} {unit.BattleProp.Health} {unit.MoveProp.Moving}"));
+        return string.Join(
+                '\n',
+                logic.BuildList.Select(build =>
+                    $"{build.GetPosition()} {build.GetIdentity()} {build.MapProp.Key} {build.ParentLevel} {build.BattleProp.Health} {build.toolId} {build.strengthenId} "
+                    + $"{build.autoMaps.Count} {build.machineAutoType} {build.machineTarget?.IdProp.Id} {build.build} {build.LastRecoveryTime} {build.AbilityProp.BuffAbilityExtend.List.Count} {build.Units.Count}"
+                )
+            )
+            + string.Join(
+                '\n',
+                logic.PlayerList.Select(side =>
+                    $"{side.id} {side.live} {side.gold} {side.shopLevel} {string.Join(',', [.. side.account.itemList, 0, .. side.account.installList, 0, .. side.account.cardList])} {side.heroUnit.Count}"
+                )
+            )
+            + string.Join(
+                '\n',
+                logic.UnitList.Select(unit =>
+                    $"{unit.IdProp.Id} {unit.status} {unit.BattleProp.Health} {unit.MoveProp.Moving}"
+                )
+            );
     }
 
     /// <summary>Whatever it costs, the troops are there.</summary>
     private void Man()
     {
-        foreach (var build in _match.Logic.BuildList) build.BattleProp.Health = 90;
+        foreach (var build in _match.Logic.BuildList)
+            build.BattleProp.Health = 90;
     }
 
     private void ChangesNothing(GameAction code, params object?[] data)
@@ -58,23 +83,44 @@ public class RightsTests
         Man();
         var before = State();
         var answer = Send(code, data);
-        Assert.True(before == State(), $"{code} [{string.Join(", ", data)}] gives \"{answer}\" and changes\n{before}\nto\n{State()}");
+        Assert.True(
+            before == State(),
+            $"{code} [{string.Join(", ", data)}] gives \"{answer}\" and changes\n{before}\nto\n{State()}"
+        );
     }
 
     [Fact]
     public void NobodyCommandsWhatIsNotHis()
     {
-        object?[] hers = ["5,2"], all = ["2,2", "5,2"];
+        object?[] hers = ["5,2"],
+            all = ["2,2", "5,2"];
         (GameAction, object?[])[] forged =
         [
-            (GameAction.Move, ["5,2", "2,8", 1f]), (GameAction.MoreMove, [all, "2,8", 1f]), (GameAction.AttackTarget, ["5,2", 1f]),
-            (GameAction.AutoMove, ["5,2", "2,8", "timer", 100]), (GameAction.AutoMoreMove, [all, "2,8", "retain", 0]),
-            (GameAction.SetAuto, ["5,2", "retain", 0]), (GameAction.CancelAuto, hers), (GameAction.Repair, ["17,2"]),
-            (GameAction.ChangeBuild, ["5,2", "flat"]), (GameAction.LevelUpBuild, hers), (GameAction.PowerBuild, hers),
-            (GameAction.MoveMachine, ["8,2", "2,2"]), (GameAction.SetMachineTarget, ["8,2", "2,2"]), (GameAction.CancelMachineTarget, ["8,2"]), (GameAction.SetMachineAutoType, ["8,2", 2]),
-            (GameAction.UnitMove, [_hero, "2,8"]), (GameAction.UnitRetreat, [_hero]), (GameAction.UnitRevive, [_hero]), (GameAction.UnitRecruit, [1]),
-            (GameAction.BuyItemToBuild, [Walls, "5,2"]), (GameAction.LevelUpItemByBuild, hers), (GameAction.RemoveItem, hers), (GameAction.SwitchItem, [0, "5,2"]),
-            (GameAction.UseItem, [0, Building, "5,2"]), (GameAction.UseCard, [Walls, Building, "5,2"]),
+            (GameAction.Move, ["5,2", "2,8", 1f]),
+            (GameAction.MoreMove, [all, "2,8", 1f]),
+            (GameAction.AttackTarget, ["5,2", 1f]),
+            (GameAction.AutoMove, ["5,2", "2,8", "timer", 100]),
+            (GameAction.AutoMoreMove, [all, "2,8", "retain", 0]),
+            (GameAction.SetAuto, ["5,2", "retain", 0]),
+            (GameAction.CancelAuto, hers),
+            (GameAction.Repair, ["17,2"]),
+            (GameAction.ChangeBuild, ["5,2", "flat"]),
+            (GameAction.LevelUpBuild, hers),
+            (GameAction.PowerBuild, hers),
+            (GameAction.MoveMachine, ["8,2", "2,2"]),
+            (GameAction.SetMachineTarget, ["8,2", "2,2"]),
+            (GameAction.CancelMachineTarget, ["8,2"]),
+            (GameAction.SetMachineAutoType, ["8,2", 2]),
+            (GameAction.UnitMove, [_hero, "2,8"]),
+            (GameAction.UnitRetreat, [_hero]),
+            (GameAction.UnitRevive, [_hero]),
+            (GameAction.UnitRecruit, [1]),
+            (GameAction.BuyItemToBuild, [Walls, "5,2"]),
+            (GameAction.LevelUpItemByBuild, hers),
+            (GameAction.RemoveItem, hers),
+            (GameAction.SwitchItem, [0, "5,2"]),
+            (GameAction.UseItem, [0, Building, "5,2"]),
+            (GameAction.UseCard, [Walls, Building, "5,2"]),
         ];
         Assert.All(forged, command => ChangesNothing(command.Item1, command.Item2));
         Errors.Expect("HandleGameAction: UnitMove");
@@ -85,23 +131,46 @@ public class RightsTests
     {
         _match.Logic.FindBuild("11,8")!.Effect = Fixed("fixedLevel");
         _match.Logic.FindBuild("14,8")!.Effect = Fixed("notUpgradable");
-        foreach (var build in _ben.buildList) _match.Logic.UpdateBuild(build, null);
+        foreach (var build in _ben.buildList)
+            _match.Logic.UpdateBuild(build, null);
         (GameAction, object?[])[] forged =
         [
             // not in its family, not the next level, not while its level is fixed
-            (GameAction.ChangeBuild, ["5,8", "castle"]), (GameAction.ChangeBuild, ["5,8", "mansion"]), (GameAction.ChangeBuild, ["5,8", "machine"]),
-            (GameAction.ChangeBuild, ["2,8", "guard"]), (GameAction.ChangeBuild, ["8,8", "house"]), (GameAction.ChangeBuild, ["11,8", "arrow"]),
-            (GameAction.ChangeBuild, ["14,8", "house"]), (GameAction.LevelUpBuild, ["11,8"]), (GameAction.LevelUpBuild, ["14,8"]),
-            (GameAction.SelectCard, [3]), (GameAction.BuyItem, [Incite]), (GameAction.BuyItemToBuild, [Blades, "5,8"]),
-            (GameAction.UseCard, [Incite, Building, "5,2"]), (GameAction.UseSkill, [_match.Tables.GetTool(Incite)!.DirectId, Building, "5,2"]),
+            (GameAction.ChangeBuild, ["5,8", "castle"]),
+            (GameAction.ChangeBuild, ["5,8", "mansion"]),
+            (GameAction.ChangeBuild, ["5,8", "machine"]),
+            (GameAction.ChangeBuild, ["2,8", "guard"]),
+            (GameAction.ChangeBuild, ["8,8", "house"]),
+            (GameAction.ChangeBuild, ["11,8", "arrow"]),
+            (GameAction.ChangeBuild, ["14,8", "house"]),
+            (GameAction.LevelUpBuild, ["11,8"]),
+            (GameAction.LevelUpBuild, ["14,8"]),
+            (GameAction.SelectCard, [3]),
+            (GameAction.BuyItem, [Incite]),
+            (GameAction.BuyItemToBuild, [Blades, "5,8"]),
+            (GameAction.UseCard, [Incite, Building, "5,2"]),
+            (GameAction.UseSkill, [_match.Tables.GetTool(Incite)!.DirectId, Building, "5,2"]),
             // cards for nothing, where items are goods
             (GameAction.DrawCard, []),
         ];
         Assert.All(forged, command => ChangesNothing(command.Item1, command.Item2));
 
-        var rules = _match.Board.MapConfig = new() { CardDisabled = true, ItemDisabled = true, BadgeDisabled = true, SkillDisabled = true };
+        var rules = _match.Board.MapConfig = new()
+        {
+            CardDisabled = true,
+            ItemDisabled = true,
+            BadgeDisabled = true,
+            SkillDisabled = true,
+        };
         var skill = _match.Tables.GetCharacter(1)!.DirectId;
-        forged = [(GameAction.SelectCard, [1]), (GameAction.BuyItem, [Cheer]), (GameAction.BuyItemToBuild, [Walls, "5,8"]), (GameAction.UseCard, [Cheer, Building, "5,8"]), (GameAction.UseSkill, [skill, Building, "5,8"])];
+        forged =
+        [
+            (GameAction.SelectCard, [1]),
+            (GameAction.BuyItem, [Cheer]),
+            (GameAction.BuyItemToBuild, [Walls, "5,8"]),
+            (GameAction.UseCard, [Cheer, Building, "5,8"]),
+            (GameAction.UseSkill, [skill, Building, "5,8"]),
+        ];
         Assert.All(forged, command => ChangesNothing(command.Item1, command.Item2));
 
         // Cards are paid when they are played: nobody sells them or uses them like goods.
@@ -123,30 +192,57 @@ public class RightsTests
     {
         (GameAction, object?[])[] honest =
         [
-            (GameAction.SelectCard, [2]), (GameAction.BuyItem, [Cheer]), (GameAction.UseItem, [1, Building, "5,8"]), (GameAction.UseItem, [0, Building, "2,8"]), (GameAction.SwitchItem, [0, "8,8"]),
-            (GameAction.BuyItemToBuild, [Walls, "5,8"]), (GameAction.LevelUpItemByBuild, ["5,8"]), (GameAction.UseSkill, [_match.Tables.GetCharacter(1)!.DirectId, Building, "2,8"]),
-            (GameAction.ChangeBuild, ["5,8", "flat"]), (GameAction.ChangeBuild, ["5,8", "ground"]), (GameAction.ChangeBuild, ["11,8", "cannon"]), (GameAction.ChangeBuild, ["14,8", "guard"]),
-            (GameAction.ChangeBuild, ["14,8", "house"]), (GameAction.LevelUpBuild, ["14,8"]), (GameAction.LevelUpBuild, ["2,8"]), (GameAction.Move, ["2,8", "5,2", 0.5f]),
+            (GameAction.SelectCard, [2]),
+            (GameAction.BuyItem, [Cheer]),
+            (GameAction.UseItem, [1, Building, "5,8"]),
+            (GameAction.UseItem, [0, Building, "2,8"]),
+            (GameAction.SwitchItem, [0, "8,8"]),
+            (GameAction.BuyItemToBuild, [Walls, "5,8"]),
+            (GameAction.LevelUpItemByBuild, ["5,8"]),
+            (GameAction.UseSkill, [_match.Tables.GetCharacter(1)!.DirectId, Building, "2,8"]),
+            (GameAction.ChangeBuild, ["5,8", "flat"]),
+            (GameAction.ChangeBuild, ["5,8", "ground"]),
+            (GameAction.ChangeBuild, ["11,8", "cannon"]),
+            (GameAction.ChangeBuild, ["14,8", "guard"]),
+            (GameAction.ChangeBuild, ["14,8", "house"]),
+            (GameAction.LevelUpBuild, ["14,8"]),
+            (GameAction.LevelUpBuild, ["2,8"]),
+            (GameAction.Move, ["2,8", "5,2", 0.5f]),
         ];
-        Assert.All(honest, command =>
-        {
-            Man();
-            var before = State();
-            Assert.Equal((command.Item1, ""), (command.Item1, Send(command.Item1, command.Item2)));
-            Assert.NotEqual(before, State());
-        });
-        Assert.Equal((BetterWalls, Walls), (_match.Logic.FindBuild("5,8")!.toolId, _match.Logic.FindBuild("8,8")!.toolId));
+        Assert.All(
+            honest,
+            command =>
+            {
+                Man();
+                var before = State();
+                Assert.Equal((command.Item1, ""), (command.Item1, Send(command.Item1, command.Item2)));
+                Assert.NotEqual(before, State());
+            }
+        );
+        Assert.Equal(
+            (BetterWalls, Walls),
+            (_match.Logic.FindBuild("5,8")!.toolId, _match.Logic.FindBuild("8,8")!.toolId)
+        );
     }
 
     [Fact]
     public void WhoIsBeatenCommandsNothing()
     {
         Assert.Equal("", Send(GameAction.GiveUp));
-        (GameAction, object?[])[] late = [(GameAction.BuyItem, [Cheer]), (GameAction.UseSkill, [_match.Tables.GetCharacter(1)!.DirectId, Building, "2,8"]), (GameAction.SelectCard, [1]), (GameAction.GiveUp, [])];
-        Assert.All(late, command =>
-        {
-            ChangesNothing(command.Item1, command.Item2);
-            Assert.Equal(Refused, Send(command.Item1, command.Item2));
-        });
+        (GameAction, object?[])[] late =
+        [
+            (GameAction.BuyItem, [Cheer]),
+            (GameAction.UseSkill, [_match.Tables.GetCharacter(1)!.DirectId, Building, "2,8"]),
+            (GameAction.SelectCard, [1]),
+            (GameAction.GiveUp, []),
+        ];
+        Assert.All(
+            late,
+            command =>
+            {
+                ChangesNothing(command.Item1, command.Item2);
+                Assert.Equal(Refused, Send(command.Item1, command.Item2));
+            }
+        );
     }
 }

@@ -19,8 +19,15 @@ public class SideTests
         Assert.Equal(320, player.exp);
 
         player.level = 9;
-        foreach (var card in new[] { 3, 7, 7, 7, 7, 7, 7 }) player.AddCard(card);
-        Assert.Equal([[7, 7], [3, 1]], player.GetCardList());
+        foreach (var card in new[] { 3, 7, 7, 7, 7, 7, 7 })
+            player.AddCard(card);
+        Assert.Equal(
+            [
+                [7, 7],
+                [3, 1],
+            ],
+            player.GetCardList()
+        );
         Assert.Equal(6, player.account.cardMap[7]);
 
         player.AddScore(int.MaxValue);
@@ -46,11 +53,16 @@ public class SideTests
         var (person, computer) = (logic.MakePlayer(1, 1), logic.MakeAi(3, 2, brain: 0, AiMode.Normal));
         var (rebels, team) = (logic.MakeNpc(99, 0, true), logic.GetGroupPlayer(2));
         Assert.Equal((12, true), (team.id, ReferenceEquals(team, logic.GetGroupPlayer(2))));
-        Assert.Equal([("", "1", true), ("电脑-2", "3", true), ("叛军", "", false), ("蓝队", "", false)],
-            logic.PlayerList.Select(player => (player.name, player.userId, player.isPlayer)));
+        Assert.Equal(
+            [("", "1", true), ("电脑-2", "3", true), ("叛军", "", false), ("蓝队", "", false)],
+            logic.PlayerList.Select(player => (player.name, player.userId, player.isPlayer))
+        );
         Assert.False(computer.ai);
         logic.RefreshPlayerRelation();
-        Assert.Equal([(2, 1), (2, 1), (2, 1), (2, 1)], logic.PlayerList.Select(player => (player.targetNumber, player.partnerNumber)));
+        Assert.Equal(
+            [(2, 1), (2, 1), (2, 1), (2, 1)],
+            logic.PlayerList.Select(player => (player.targetNumber, player.partnerNumber))
+        );
 
         logic.StopPlayer(rebels);
         logic.StopPlayer(rebels);
@@ -73,12 +85,26 @@ public class SideTests
 
         match.Logic.RemoveBuild(1, castle);
         Assert.Equal((false, false, 0, 0), (loser.live, troops.live, loser.buildList.Count, loser.account.buildNum));
-        Assert.Equal(("camp", "train", 1, 40, 0, 0), (castle.MapProp.Key, castle.ParentKey, castle.ParentLevel, castle.BattleProp.Health, castle.strengthenId, castle.toolId));
+        Assert.Equal(
+            ("camp", "train", 1, 40, 0, 0),
+            (
+                castle.MapProp.Key,
+                castle.ParentKey,
+                castle.ParentLevel,
+                castle.BattleProp.Health,
+                castle.strengthenId,
+                castle.toolId
+            )
+        );
         Assert.Equal(("house", 0, null), (house.MapProp.Key, house.GetIdentity(), house.Account));
         Assert.Equal((0, 1), (other.targetNumber, other.partnerNumber));
 
         // A shrine is the heart of its team.
-        var (one, two, three) = (match.Logic.MakePlayer(3, 4), match.Logic.MakePlayer(4, 4), match.Logic.MakePlayer(5, 3));
+        var (one, two, three) = (
+            match.Logic.MakePlayer(3, 4),
+            match.Logic.MakePlayer(4, 4),
+            match.Logic.MakePlayer(5, 3)
+        );
         var shrine = match.Build(30, 5, "shrine", one);
         match.Build(31, 5, "house", one);
         match.Logic.DestroyBuild(shrine);
@@ -97,10 +123,13 @@ public class SideTests
         match.Logic.AddGold(1, 100);
         match.Logic.AddGold(9, 100);
         Assert.Equal((60, 3), (player.exp, player.gold));
-        Assert.Equal([1, 1, 2], new[] { 0, 10, 1 }.Select(more =>
-        {
-            player.account.cardList.AddRange(new int[more]);
-            return match.Logic.RefreshLevelUpCardGold(player);
-        }));
+        Assert.Equal(
+            [1, 1, 2],
+            new[] { 0, 10, 1 }.Select(more =>
+            {
+                player.account.cardList.AddRange(new int[more]);
+                return match.Logic.RefreshLevelUpCardGold(player);
+            })
+        );
     }
 }

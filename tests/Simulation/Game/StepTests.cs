@@ -1,8 +1,8 @@
 namespace Hexmarch.Tests;
 
 using global::Core;
-using global::Core.Defines;
 using global::Game;
+using global::Core.Defines;
 using global::Game.Basics;
 using global::Game.Defines;
 
@@ -23,38 +23,67 @@ public class StepTests
     }
 
     [Theory]
-    [InlineData(true, true, "1 2 3 4 5 gold 6 7 8 9", 4, 2), InlineData(true, false, "1 2 3 4 5 6 7 8 9", 2, 2), InlineData(false, true, "gold", 4, 1)]
+    [InlineData(true, true, "1 2 3 4 5 gold 6 7 8 9", 4, 2)]
+    [InlineData(true, false, "1 2 3 4 5 6 7 8 9", 2, 2)]
+    [InlineData(false, true, "gold", 4, 1)]
     public void ProductionRisesInStages(bool accelerates, bool cards, string stages, float gold, float exp)
     {
-        var match = new Match(map: map => map.MapConfig = new()
-        {
-            ProductionAccelEnabled = accelerates, ProductionAccelInterval = 1000, ItemCardMode = cards, GoldMultiplier = 2,
-        });
+        var match = new Match(map: map =>
+            map.MapConfig = new()
+            {
+                ProductionAccelEnabled = accelerates,
+                ProductionAccelInterval = 1000,
+                ItemCardMode = cards,
+                GoldMultiplier = 2,
+            }
+        );
         match.Run(accelerates ? 12000 : 300000);
-        var told = match.Notices.Select(text => text.Replace("notify 生产加速 +", "").Replace("notify 金币翻倍", "gold"));
+        var told = match.Notices.Select(text =>
+            text.Replace("notify 生产加速 +", "").Replace("notify 金币翻倍", "gold")
+        );
         Assert.Equal(stages, string.Join(' ', told));
-        Assert.Equal((gold, exp, accelerates ? 6 : 5), (match.Logic.GoldBonus, match.Logic.ExpBonus, match.Logic.GetProductionAccelBonus()));
+        Assert.Equal(
+            (gold, exp, accelerates ? 6 : 5),
+            (match.Logic.GoldBonus, match.Logic.ExpBonus, match.Logic.GetProductionAccelBonus())
+        );
 
         // A replay that begins again finds the world as it was.
         match.Logic.OnInit();
-        Assert.Equal((1f, 1f, 0, -1), (match.Logic.GoldBonus, match.Logic.ExpBonus, match.Logic.GetProductionAccelBonus(), match.Logic.firstCapturerId));
+        Assert.Equal(
+            (1f, 1f, 0, -1),
+            (
+                match.Logic.GoldBonus,
+                match.Logic.ExpBonus,
+                match.Logic.GetProductionAccelBonus(),
+                match.Logic.firstCapturerId
+            )
+        );
     }
 
     [Fact]
     public void OfAFamilyOfDirectsTheStrongestActsAtItsMoment()
     {
         var match = new Match();
-        DirectDefine Row(int id, int family, int level, DirectMode mode, params object?[] moments) => new()
-        {
-            Id = id, Define = family, DefineLevel = level, Mode = mode, TransmitSetting = moments.Length == 0 ? null : new(new object?[] { 0, moments }),
-        };
+        DirectDefine Row(int id, int family, int level, DirectMode mode, params object?[] moments) =>
+            new()
+            {
+                Id = id,
+                Define = family,
+                DefineLevel = level,
+                Mode = mode,
+                TransmitSetting = moments.Length == 0 ? null : new(new object?[] { 0, moments }),
+            };
         DirectDefine[] rows =
         [
-            Row(1, 7, 1, DirectMode.Main), Row(2, 0, 0, DirectMode.Main), Row(3, 7, 2, DirectMode.Transmit, 6), Row(4, 7, 2, DirectMode.Main),
+            Row(1, 7, 1, DirectMode.Main),
+            Row(2, 0, 0, DirectMode.Main),
+            Row(3, 7, 2, DirectMode.Transmit, 6),
+            Row(4, 7, 2, DirectMode.Main),
             Row(5, 0, 0, DirectMode.Release, 1, 4),
         ];
         match.Tables.DefineModule!.Register([.. rows.Select((_, i) => new object?[] { i })], row => rows[(int)row[0]!]);
-        int[] At(GameLogicModule.HandleTime moment) => [.. match.Logic.GetHandleDirect(moment, [1, 2, 3, 4, 5, 404]).Select(direct => direct.Id)];
+        int[] At(GameLogicModule.HandleTime moment) =>
+            [.. match.Logic.GetHandleDirect(moment, [1, 2, 3, 4, 5, 404]).Select(direct => direct.Id)];
         Assert.Equal([2, 3], At(GameLogicModule.HandleTime.Attack));
         Assert.Equal([5], At(GameLogicModule.HandleTime.Create));
         Assert.Equal([5], At(GameLogicModule.HandleTime.Auto));
@@ -64,14 +93,28 @@ public class StepTests
     [Fact]
     public void BuildingsOnARoadAreNeighboursAndTheTargetOfTheMapIsNamed()
     {
-        var match = new Match(map: map => (map.Target, map.KeyBuild, map.Boss, map.FeatureList) = ("5,0", "9,9", 2, [new("TargetName", "王城")]));
-        var (left, middle, right, far) = (match.Build(0, 0, "house"), match.Build(5, 0, "house"), match.Build(9, 0, "house"), match.Build(3, 7, "house"));
+        var match = new Match(map: map =>
+            (map.Target, map.KeyBuild, map.Boss, map.FeatureList) = ("5,0", "9,9", 2, [new("TargetName", "王城")])
+        );
+        var (left, middle, right, far) = (
+            match.Build(0, 0, "house"),
+            match.Build(5, 0, "house"),
+            match.Build(9, 0, "house"),
+            match.Build(3, 7, "house")
+        );
         match.Road(0, 0, 9, 0).Logic.Ready();
         // The long road stays beside its two halves.
         Assert.Equal([right, middle], left.Builds);
         Assert.Equal([right, left], middle.Builds);
         Assert.Empty(far.Builds);
-        Assert.Equal(("王城", null, 4), (middle.ShowName, match.Logic.keyBuild, match.Roads.FindPath(new(0, 0), new(5, 0)).Length + match.Roads.FindPath(new(0, 0), new(9, 0)).Length));
+        Assert.Equal(
+            ("王城", null, 4),
+            (
+                middle.ShowName,
+                match.Logic.keyBuild,
+                match.Roads.FindPath(new(0, 0), new(5, 0)).Length + match.Roads.FindPath(new(0, 0), new(9, 0)).Length
+            )
+        );
     }
 
     [Fact]
@@ -79,11 +122,21 @@ public class StepTests
     {
         List<string> Play(CoreMapHandle? view)
         {
-            var match = new Match(seed: 5, map: map => map.MapConfig = new() { StartBuffEnabled = true, StartBuffPool = [1, 2, 3] });
+            var match = new Match(
+                seed: 5,
+                map: map => map.MapConfig = new() { StartBuffEnabled = true, StartBuffPool = [1, 2, 3] }
+            );
             match.Logic.SetTransfer(view);
-            GamePlayer[] sides = [match.Logic.MakePlayer(1, 0), match.Logic.MakeAi(2, 0, 0, AiMode.Easy), match.Logic.MakeNpc(99, 0, true)];
-            for (var i = 0; i < 20; i++) match.Build(i % 5 * 6, i / 5 * 6, i < 3 ? "hall" : "house", sides[i % 3], troops: i);
-            for (var i = 0; i < 4; i++) match.Road(0, 6 * i, 24, 6 * i).Road(6 * i, 0, 6 * i, 18);
+            GamePlayer[] sides =
+            [
+                match.Logic.MakePlayer(1, 0),
+                match.Logic.MakeAi(2, 0, 0, AiMode.Easy),
+                match.Logic.MakeNpc(99, 0, true),
+            ];
+            for (var i = 0; i < 20; i++)
+                match.Build(i % 5 * 6, i / 5 * 6, i < 3 ? "hall" : "house", sides[i % 3], troops: i);
+            for (var i = 0; i < 4; i++)
+                match.Road(0, 6 * i, 24, 6 * i).Road(6 * i, 0, 6 * i, 18);
             for (var i = 0; i < 3; i++)
             {
                 var area = match.Logic.MakeArea();
@@ -92,12 +145,16 @@ public class StepTests
             }
             match.Logic.Ready();
             var states = new List<string>();
-            match.Run(600 * 200, frame =>
-            {
-                // Working out a side's abilities draws its gift anew.
-                match.Logic.RefreshPlayer(sides[frame % 3]);
-                if (frame % 10 == 0) states.Add($"{match.Logic.ComputeStateHash()} {match.Logic.LastStateSnapshot}");
-            });
+            match.Run(
+                600 * 200,
+                frame =>
+                {
+                    // Working out a side's abilities draws its gift anew.
+                    match.Logic.RefreshPlayer(sides[frame % 3]);
+                    if (frame % 10 == 0)
+                        states.Add($"{match.Logic.ComputeStateHash()} {match.Logic.LastStateSnapshot}");
+                }
+            );
             return states;
         }
         using var log = PlatformLog.Capture();
@@ -111,7 +168,8 @@ public class StepTests
 
     public class BrokenView : System.Reflection.DispatchProxy
     {
-        protected override object Invoke(System.Reflection.MethodInfo? method, object?[]? args) => throw new InvalidOperationException("no window");
+        protected override object Invoke(System.Reflection.MethodInfo? method, object?[]? args) =>
+            throw new InvalidOperationException("no window");
     }
 
     [Fact]
@@ -121,23 +179,39 @@ public class StepTests
         {
             match.Logic.SetMap(match.Board);
             GamePlayer[] sides = [.. Enumerable.Range(1, 6).Select(identity => match.Side(identity))];
-            foreach (var side in sides) match.Logic.RefreshPlayer(side);
+            foreach (var side in sides)
+                match.Logic.RefreshPlayer(side);
             var houses = Array.ConvertAll(sides, side => match.Build(2, 3 * side.id, "house", side));
             var troops = match.Troops(4, 2, sides[1], 50);
-            match.Core.GetModule<EventModule>()!.Register(
-                new() { TimeMode = TimeTriggerMode.Periodic, TimeDelay = 400, Text = "Hold on", ActionParams = [] }, target: houses[0]);
+            match
+                .Core.GetModule<EventModule>()!
+                .Register(
+                    new()
+                    {
+                        TimeMode = TimeTriggerMode.Periodic,
+                        TimeDelay = 400,
+                        Text = "Hold on",
+                        ActionParams = [],
+                    },
+                    target: houses[0]
+                );
             match.Notices.Clear();
             var states = new List<string>();
-            match.Run(until, frame =>
-            {
-                match.Core.GetModule<CenterModule>()!.ExecuteDirect(1, houses[0], troops, [troops]);
-                states.Add($"{match.Logic.ComputeStateHash()} {sides[0].exp} {match.Notices.Count}");
-            });
+            match.Run(
+                until,
+                frame =>
+                {
+                    match.Core.GetModule<CenterModule>()!.ExecuteDirect(1, houses[0], troops, [troops]);
+                    states.Add($"{match.Logic.ComputeStateHash()} {sides[0].exp} {match.Notices.Count}");
+                }
+            );
             return states;
         }
         static Match Make()
         {
-            var match = new Match(map: map => map.MapConfig = new() { StartBuffEnabled = true, StartBuffPool = [1, 2, 3] });
+            var match = new Match(map: map =>
+                map.MapConfig = new() { StartBuffEnabled = true, StartBuffPool = [1, 2, 3] }
+            );
             match.Tables.GetSkill(1)!.castTime = 1;
             return match;
         }
@@ -155,14 +229,24 @@ public class StepTests
     public void CommandsKeepTheirNumbersInBothForms()
     {
         var sent = PlayerAction.FromSent("anna", [3, new object?[] { 2, 12, new object?[] { "1,1", 0.5f } }])!.Value;
-        Assert.Equal(("anna", 3, 2, GameAction.Move, ""), (sent.clientId, sent.index, sent.id, sent.action, sent.result));
+        Assert.Equal(
+            ("anna", 3, 2, GameAction.Move, ""),
+            (sent.clientId, sent.index, sent.id, sent.action, sent.result)
+        );
         var frame = sent.ToObject();
         Assert.Equal(["anna", 3, 2, (byte)12], frame[..4]);
         frame[5] = "兵力不足";
         Assert.Equal("", PlayerAction.FromFrame(frame)!.Value.result);
         Assert.Equal(["", 0, 4, (byte)28, null, ""], new PlayerAction(4, GameAction.GiveUp, null).ToObject());
 
-        object?[][] unreadable = [[], ["a", 1L, 2, 12, null], ["a", 1, 2, 300, null], ["a", 1, 2, 12, "x"], [7, 1, 2, 12, null]];
+        object?[][] unreadable =
+        [
+            [],
+            ["a", 1L, 2, 12, null],
+            ["a", 1, 2, 300, null],
+            ["a", 1, 2, 12, "x"],
+            [7, 1, 2, 12, null],
+        ];
         Assert.All(unreadable, form => Assert.Null(PlayerAction.FromFrame(form)));
         Assert.Null(PlayerAction.FromSent("a", [1, new object?[] { 2, 12 }]) ?? PlayerAction.FromSent("a", [1, null]));
     }

@@ -6,7 +6,8 @@ using global::Game.Defines;
 public class UpkeepTests
 {
     private readonly Match _match = new(content: true, map: map => map.MapConfig = new() { GoldMultiplier = 1.5f });
-    private readonly GamePlayer _red, _blue;
+    private readonly GamePlayer _red,
+        _blue;
     private readonly List<string> _heard;
 
     public UpkeepTests()
@@ -21,7 +22,8 @@ public class UpkeepTests
         var build = _match.Build(x, y, "jt", owner, troops);
         build.MaxHealth = 100;
         build.Effect = new(_match.Tables.DefineModule);
-        foreach (var (name, value) in attributes) build.Effect.Attrs.Set(name, value);
+        foreach (var (name, value) in attributes)
+            build.Effect.Attrs.Set(name, value);
         _match.Logic.UpdateBuild(build, null);
         return build;
     }
@@ -55,7 +57,10 @@ public class UpkeepTests
         var forms = new List<string>();
         _match.Run(400 * 1000, _ => forms.Add(camp.MapProp.Key));
         Assert.Equal(["outpost", "stronghold", "fortress"], forms.Distinct());
-        Assert.Equal(("house", "train", 1, 2), (changed.MapProp.Key, changed.ParentKey, changed.ParentLevel, changed.strengthenId));
+        Assert.Equal(
+            ("house", "train", 1, 2),
+            (changed.MapProp.Key, changed.ParentKey, changed.ParentLevel, changed.strengthenId)
+        );
         Assert.Equal((5, 3), (changed.toolId, _red.account.installList[0]));
     }
 
@@ -80,11 +85,15 @@ public class UpkeepTests
         var enemy = March(foe);
         var hurtAt = new List<float>();
         var before = 1000;
-        _match.Run(45000, _ =>
-        {
-            if (enemy.BattleProp.Health < before) hurtAt.Add(Kiv.HexCube.Distance(enemy.GetPosition(), tower.GetPosition()));
-            before = enemy.BattleProp.Health;
-        });
+        _match.Run(
+            45000,
+            _ =>
+            {
+                if (enemy.BattleProp.Health < before)
+                    hurtAt.Add(Kiv.HexCube.Distance(enemy.GetPosition(), tower.GetPosition()));
+                before = enemy.BattleProp.Health;
+            }
+        );
         Assert.True(hurtAt.Count > 1);
         // The last arrow may still fly when he is out of sight.
         Assert.All(hurtAt, distance => Assert.InRange(distance, 0, tower.AbilityProp.View + 1));
@@ -92,10 +101,16 @@ public class UpkeepTests
 
     [Theory]
     // The owner has 60, a partner 40. Who orders what, and what sets out in the first 15 seconds, group by group
-    [InlineData(1, AutoMoveType.Timer, 50, "30"), InlineData(2, AutoMoveType.Timer, 50, "20"), InlineData(1, AutoMoveType.Number, 25, "25 25"),
-     InlineData(1, AutoMoveType.Number, 1000, ""), InlineData(2, AutoMoveType.Number, 1000, ""), InlineData(2, AutoMoveType.Number, 40, "40"),
-     InlineData(1, AutoMoveType.Retain, 45, "15"), InlineData(1, AutoMoveType.Retain, 60, ""), InlineData(2, AutoMoveType.Retain, 30, "10"),
-     InlineData(3, AutoMoveType.Timer, 100, "")]
+    [InlineData(1, AutoMoveType.Timer, 50, "30")]
+    [InlineData(2, AutoMoveType.Timer, 50, "20")]
+    [InlineData(1, AutoMoveType.Number, 25, "25 25")]
+    [InlineData(1, AutoMoveType.Number, 1000, "")]
+    [InlineData(2, AutoMoveType.Number, 1000, "")]
+    [InlineData(2, AutoMoveType.Number, 40, "40")]
+    [InlineData(1, AutoMoveType.Retain, 45, "15")]
+    [InlineData(1, AutoMoveType.Retain, 60, "")]
+    [InlineData(2, AutoMoveType.Retain, 30, "10")]
+    [InlineData(3, AutoMoveType.Timer, 100, "")]
     public void BuildingsFollowTheStandingOrdersOfEachSide(int side, AutoMoveType kind, int value, string sent)
     {
         _match.Side(3, group: 2);
@@ -117,11 +132,25 @@ public class UpkeepTests
         var (every, troops) = (altar.AbilityProp.Attr.DispatchSpeed, altar.AbilityProp.Attr.DispatchValue);
         // The neutral neighbour comes first on the roads, but rebels leave it alone.
         _match.Run(every);
-        Assert.Equal([(b.GetPosition(), troops)], _match.Logic.UnitList.Select(unit => (unit.MoveProp.Plan[^1], unit.BattleProp.Health)));
+        Assert.Equal(
+            [(b.GetPosition(), troops)],
+            _match.Logic.UnitList.Select(unit => (unit.MoveProp.Plan[^1], unit.BattleProp.Health))
+        );
 
-        altar.allPositions.AddRange([[new(2, 2), new(12, 2)], [new(9, 9), new(8, 8)], [new(2, 2), new(2, 12)]]);
+        altar.allPositions.AddRange([
+            [new(2, 2), new(12, 2)],
+            [new(9, 9), new(8, 8)],
+            [new(2, 2), new(2, 12)],
+        ]);
         var waves = new Dictionary<string, int>();
-        _match.Run(3 * every + 200, _ => { foreach (var unit in _match.Logic.UnitList) waves.TryAdd(unit.IdProp.Id, unit.BattleProp.Health); });
+        _match.Run(
+            3 * every + 200,
+            _ =>
+            {
+                foreach (var unit in _match.Logic.UnitList)
+                    waves.TryAdd(unit.IdProp.Id, unit.BattleProp.Health);
+            }
+        );
         Assert.Equal([troops, troops, troops + 5, troops + 5], waves.Values.Skip(1));
         Assert.Equal(5, altar.BattleProp.Health);
     }
@@ -130,7 +159,10 @@ public class UpkeepTests
     public void AMachineFindsItsTargetWithoutHopingForLuck()
     {
         var foe = _match.Side(3, group: 2);
-        var builds = Enumerable.Range(0, 120).Select(i => Build(i % 40, i / 40 * 3, i % 2 == 0 ? _red : _blue)).ToArray();
+        var builds = Enumerable
+            .Range(0, 120)
+            .Select(i => Build(i % 40, i / 40 * 3, i % 2 == 0 ? _red : _blue))
+            .ToArray();
         GameBuild? Random() => _match.Logic.FindRandomEnemy(builds[0]);
         int Luck() => _match.Logic.GameRandom.Next(0, 1000);
         void Draws(int draws, GameBuild? enemy)
@@ -139,7 +171,8 @@ public class UpkeepTests
             Assert.Same(enemy, Random());
             var after = Luck();
             _match.Logic.GameRandom.Reseed(3);
-            for (var i = 0; i < draws; i++) Luck();
+            for (var i = 0; i < draws; i++)
+                Luck();
             Assert.Equal(Luck(), after);
         }
         void Take(GameBuild build) => (build.Account, build.MapProp.Group, build.IdProp.Account) = (foe.account, 2, 3);
@@ -149,15 +182,19 @@ public class UpkeepTests
         Draws(0, builds[119]);
 
         // The nearest one is found along the roads, through buildings of nobody.
-        foreach (var build in builds[1..3]) (build.Account, build.MapProp.Group) = (null, 0);
+        foreach (var build in builds[1..3])
+            (build.Account, build.MapProp.Group) = (null, 0);
         Take(builds[3]);
-        for (var i = 0; i < 3; i++) _match.Road(builds[i], builds[i + 1]);
+        for (var i = 0; i < 3; i++)
+            _match.Road(builds[i], builds[i + 1]);
         _match.Road(builds[0], builds[40]).Road(builds[40], builds[80]).Logic.Ready();
         Assert.Same(builds[3], _match.Logic.FindNearestEnemy(builds[0]));
     }
 
     [Theory]
-    [InlineData(30, 50, 0, 20), InlineData(50, 30, 20, 0), InlineData(40, 40, 0, 0)]
+    [InlineData(30, 50, 0, 20)]
+    [InlineData(50, 30, 20, 0)]
+    [InlineData(40, 40, 0, 0)]
     public void TroopsClearWhatLiesInTheirWay(int troops, int rocks, int troopsLeft, int rocksLeft)
     {
         _match.Road(Build(2, 2, _red, troops), Build(7, 2, _red));
@@ -166,7 +203,10 @@ public class UpkeepTests
         _match.Logic.CreateItem(item);
         _match.Logic.GoTo(1, "2,2", "7,2", 1, null);
         _match.Run(10000);
-        Assert.Equal((troopsLeft, rocksLeft, rocksLeft > 0), (_match.Logic.BuildList[1].BattleProp.Health, item.BattleProp.Health, _match.Logic.ItemList.Count > 0));
+        Assert.Equal(
+            (troopsLeft, rocksLeft, rocksLeft > 0),
+            (_match.Logic.BuildList[1].BattleProp.Health, item.BattleProp.Health, _match.Logic.ItemList.Count > 0)
+        );
     }
 
     [Fact]
@@ -176,11 +216,31 @@ public class UpkeepTests
         _match.Road(a, b);
         var gate = _match.Logic.MakeArea();
         gate.FormatAreaTemplate(_match.Tables.GetAreaTemplate("portal")!);
-        (gate.MapProp, gate.MoveProp.Plan, gate.Account) = (new(new Vector2Int(2, 2)), [new(2, 2), new(12, 2)], _match.Logic.MakeNpc(98, 0, false).account);
-        (gate.DefaultValue, gate.AddValue, gate.MaxNumber, gate.DelayTime, gate.IntervalTime) = (100, 20, 2, 5000, 30000);
+        (gate.MapProp, gate.MoveProp.Plan, gate.Account) = (
+            new(new Vector2Int(2, 2)),
+            [new(2, 2), new(12, 2)],
+            _match.Logic.MakeNpc(98, 0, false).account
+        );
+        (gate.DefaultValue, gate.AddValue, gate.MaxNumber, gate.DelayTime, gate.IntervalTime) = (
+            100,
+            20,
+            2,
+            5000,
+            30000
+        );
         _match.Logic.CreateArea(gate);
         var calls = new List<string>();
-        _match.Run(200000, _ => { foreach (var unit in _match.Logic.UnitList) if (unit.MoveProp.progress == 0) calls.Add($"{unit.BattleProp.Health} for {unit.score}"); });
+        _match.Run(
+            200000,
+            _ =>
+            {
+                foreach (var unit in _match.Logic.UnitList)
+                {
+                    if (unit.MoveProp.progress == 0)
+                        calls.Add($"{unit.BattleProp.Health} for {unit.score}");
+                }
+            }
+        );
         Assert.Equal(["100 for 2", "100 for 2", "120 for 2", "120 for 2"], calls);
     }
 
@@ -194,10 +254,24 @@ public class UpkeepTests
         _red.account.strengthenMap = new Dictionary<string, int> { ["mansion"] = strengthen.Id };
         Assert.Equal([true, false], new[] { 1, 2 }.Select(_match.Logic.CanAutoUpgradeBuilds));
         Assert.Equal("", _match.Logic.AutoUpgradeBuildsAction(1));
-        Assert.Equal(["house", "fort", "watch", "watch", "train", "mansion", "castle"], builds.Select(build => build.MapProp.Key));
+        Assert.Equal(
+            ["house", "fort", "watch", "watch", "train", "mansion", "castle"],
+            builds.Select(build => build.MapProp.Key)
+        );
         Assert.Equal([0, 0, 0, 0, 0, strengthen.Id, 0], builds.Select(build => build.strengthenId));
         int Paid(string key) => _match.Tables.GetBuild(key)!.Levels[0].Attr.Need;
-        Assert.Equal([1, 60 - Paid("fort"), 60 - Paid("watch"), 60, 60, 60 - _match.Tables.GetStrengthenConsume(strengthen.Id), 60], builds.Select(build => build.BattleProp.Health));
+        Assert.Equal(
+            [
+                1,
+                60 - Paid("fort"),
+                60 - Paid("watch"),
+                60,
+                60,
+                60 - _match.Tables.GetStrengthenConsume(strengthen.Id),
+                60,
+            ],
+            builds.Select(build => build.BattleProp.Health)
+        );
         Assert.Equal(2, _red.account.baseLevel);
     }
 }

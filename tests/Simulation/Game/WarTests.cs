@@ -15,18 +15,28 @@ public class WarTests
     private static Match War(int seed = 7)
     {
         var match = new Match(seed, content: true);
-        var (west, east, rebels) = (match.Side(1, character: 1), match.Side(2, character: 8), match.Logic.MakeNpc(99, 0, isTarget: true));
+        var (west, east, rebels) = (
+            match.Side(1, character: 1),
+            match.Side(2, character: 8),
+            match.Logic.MakeNpc(99, 0, isTarget: true)
+        );
         GameBuild[] Land(GamePlayer side, int home, int front, string harbour) =>
-        [
-            match.Build(home, 12, "camp", side, 50), match.Build(home, 2, "machine", side, 20), match.Build(home, 22, harbour, side, 20),
-            match.Build(front, 4, "house", side, 20), match.Build(front, 12, "guard", side, 20), match.Build(front, 20, "house", side, 20),
-        ];
-        GameBuild[] a = Land(west, 2, 10, "hangar"), b = Land(east, 32, 24, "shipyard");
+            [
+                match.Build(home, 12, "camp", side, 50),
+                match.Build(home, 2, "machine", side, 20),
+                match.Build(home, 22, harbour, side, 20),
+                match.Build(front, 4, "house", side, 20),
+                match.Build(front, 12, "guard", side, 20),
+                match.Build(front, 20, "house", side, 20),
+            ];
+        GameBuild[] a = Land(west, 2, 10, "hangar"),
+            b = Land(east, 32, 24, "shipyard");
         var camp = match.Build(17, 12, "outpost", rebels, 30);
         (camp.ActionType, camp.characterId) = (6, 6);
         foreach (var land in new[] { a, b })
         {
-            foreach (var (from, to) in new[] { (0, 1), (0, 2), (0, 4), (1, 3), (2, 5), (3, 4), (4, 5) }) match.Road(land[from], land[to]);
+            foreach (var (from, to) in new[] { (0, 1), (0, 2), (0, 4), (1, 3), (2, 5), (3, 4), (4, 5) })
+                match.Road(land[from], land[to]);
             match.Road(land[4], camp);
         }
         match.Road(a[3], b[3]).Road(a[5], b[5]).Road(a[2], b[2], kind: 2);
@@ -35,7 +45,8 @@ public class WarTests
 
         foreach (var (side, land, foe) in new[] { (1, a, b), (2, b, a) })
         {
-            void Order(int from, GameBuild to, string kind, int value) => match.Logic.AutoGoTo(side, land[from].IdProp.Id, to.IdProp.Id, kind, value, null);
+            void Order(int from, GameBuild to, string kind, int value) =>
+                match.Logic.AutoGoTo(side, land[from].IdProp.Id, to.IdProp.Id, kind, value, null);
             Order(0, land[4], "timer", 50);
             Order(2, foe[2], "timer", 30);
             Order(3, foe[3], "number", 30);
@@ -82,8 +93,14 @@ public class WarTests
 
         // The first airship drops its bombs once, turns round and is taken in at home.
         var airship = heard.First(line => line.EndsWith("任务完成，立即返航！")).Split(' ')[1];
-        var story = heard.Select(line => line.Split(' ')).Where(line => line[1] == airship && line[2] != "position").Select(line => line[2]);
-        Assert.Equal("Create plan+planIndex+positions Move Stop Skill Text Continue Text plan+planIndex+positions Move status Arrive status Destroy", string.Join(' ', story));
+        var story = heard
+            .Select(line => line.Split(' '))
+            .Where(line => line[1] == airship && line[2] != "position")
+            .Select(line => line[2]);
+        Assert.Equal(
+            "Create plan+planIndex+positions Move Stop Skill Text Continue Text plan+planIndex+positions Move status Arrive status Destroy",
+            string.Join(' ', story)
+        );
 
         // The storm is still on its round.
         Assert.True(Assert.Single(match.Logic.AreaList).MoveProp.Moving);
@@ -102,12 +119,18 @@ public class WarTests
     {
         var onCells = new List<GameUnit>();
         for (var x = 0; x < match.Board.x / 2; x++)
+        {
             for (var y = 0; y < match.Board.y / 2; y++)
             {
                 var cell = match.Logic.Get(new(x, y))!;
-                Assert.All(cell.units, unit => Assert.Equal((true, new Vector2Int(x, y)), (unit.live, unit.GetPosition())));
+                Assert.All(
+                    cell.units,
+                    unit => Assert.Equal((true, new Vector2Int(x, y)), (unit.live, unit.GetPosition()))
+                );
                 onCells.AddRange(cell.units);
             }
+        }
+
         Assert.Equal(match.Logic.UnitList.Count, onCells.Count);
         Assert.Equal(match.Logic.UnitList.Count, match.Logic.PlayerList.Sum(player => player.unitList.Count));
     }
@@ -120,7 +143,9 @@ public class WarTests
         Assert.True(alone.Distinct().Count() > alone.Count / 2);
         // Two at once in one process, each with a thread of its own; a third with another seed beside them.
         var (one, two, other) = (War(), War(), War(seed: 8));
-        var wars = await Task.WhenAll(new[] { one, two, other }.Select(match => Task.Run(() => Play(match, thread: true))));
+        var wars = await Task.WhenAll(
+            new[] { one, two, other }.Select(match => Task.Run(() => Play(match, thread: true)))
+        );
         Assert.Equal([alone, alone], wars[..2]);
         Assert.NotEqual(alone, wars[2]);
     }
@@ -130,8 +155,10 @@ public class WarTests
     {
         var notes = new Notes(match, TenMinutes / 200);
         match.Frames.Set(notes);
-        if (thread) match.Frames.OpenThread();
-        for (var frame = 0; frame <= TenMinutes / 200; frame++) match.Frames.AddFrame(frame, []);
+        if (thread)
+            match.Frames.OpenThread();
+        for (var frame = 0; frame <= TenMinutes / 200; frame++)
+            match.Frames.AddFrame(frame, []);
         Assert.True(notes.Done.Wait(TimeSpan.FromMinutes(1)));
         match.Core.Destroy();
         return notes.States;
@@ -145,12 +172,20 @@ public class WarTests
         public void FrameFinish(int frame)
         {
             if (frame % 10 == 0)
-                States.Add($"{match.Logic.ComputeStateHash()} {string.Join(' ', match.Logic.UnitList.Select(unit => $"{unit.IdProp.Id}:{unit.GetPosition()}:{unit.BattleProp.Health}"))}");
-            if (frame == last) Done.Set();
+            {
+                States.Add(
+                    $"{match.Logic.ComputeStateHash()} {string.Join(' ', match.Logic.UnitList.Select(unit => $"{unit.IdProp.Id}:{unit.GetPosition()}:{unit.BattleProp.Health}"))}"
+                );
+            }
+
+            if (frame == last)
+                Done.Set();
         }
 
         public void Frame(int frame, object?[] data) { }
+
         public void HandleAction(object?[] data, Action<string>? result) { }
+
         public void HandleResult(object?[] data, string result) { }
     }
 }

@@ -1,25 +1,36 @@
 namespace Hexmarch.Tests;
 
-using global::Core.Defines;
 using global::Game;
+using global::Core.Defines;
 using global::Game.Defines;
 
 public class WorldBuilderTests
 {
-    private const int House = 106, Base = 102, Machine = 126, Gate = 125, Boulder = 61, Flames = 63;
+    private const int House = 106,
+        Base = 102,
+        Machine = 126,
+        Gate = 125,
+        Boulder = 61,
+        Flames = 63;
 
-    private static string Element(int id, string cell, string detail = "{}") => $$"""{"id":{{id}},"offset":"{{cell}}","detail":{{detail}}}""";
+    private static string Element(int id, string cell, string detail = "{}") =>
+        $$"""{"id":{{id}},"offset":"{{cell}}","detail":{{detail}}}""";
 
     private static Match Local(Action<Match.Map>? map, string seats, params object?[] elements)
     {
         var match = new Match(map: map, content: true);
         match.Road(2, 2, 10, 2).Road(10, 2, 10, 9);
         var render = match.Core.GetModule<RenderLocalModule>()!;
-        render.MapInfoPlayer(match.Logic.Map!, Json.Parse(seats), new()
-        {
-            FormatBuildConfigFunc = config => config.Members.ToDictionary(entry => entry.Key, entry => entry.Value.Int),
-            DefaultHeroInfo = new([new(3, new("3|1|0|0|0|0|0|0"))]),
-        });
+        render.MapInfoPlayer(
+            match.Logic.Map!,
+            Json.Parse(seats),
+            new()
+            {
+                FormatBuildConfigFunc = config =>
+                    config.Members.ToDictionary(entry => entry.Key, entry => entry.Value.Int),
+                DefaultHeroInfo = new([new(3, new("3|1|0|0|0|0|0|0"))]),
+            }
+        );
         render.MapInfoPlayer(elements);
         render.MapInfo(elements);
         match.Logic.Ready();
@@ -30,37 +41,94 @@ public class WorldBuilderTests
     public void AStoredMapBecomesAWorld()
     {
         using var log = PlatformLog.Capture();
-        var match = Local(map => (map.AiMode, map.MapConfig) = (AiMode.Custom, new() { GoldSpeedMultiplier = 2 }),
+        var match = Local(
+            map => (map.AiMode, map.MapConfig) = (AiMode.Custom, new() { GoldSpeedMultiplier = 2 }),
             """
             [{"identity":1,"isUser":true,"user":{"name":"安娜","id":"u7","characterId":2,"characterLevel":5,"buildConfig":{"train":12}},"data":{"group":1}},
              {"identity":2,"data":{"group":2,"aiMode":"hell","difficulty":4}}, {"identity":3,"name":"石头","data":{"characterId":5}}]
             """,
-            Element(Base, "2,2", """{"identity":1,"health":-40,"name":"家"}"""), Element(Base, "10,2", """{"identity":2,"health":30}"""),
+            Element(Base, "2,2", """{"identity":1,"health":-40,"name":"家"}"""),
+            Element(Base, "10,2", """{"identity":2,"health":30}"""),
             Element(House, "10,9", """{"identity":3,"health":20,"allHealth":77,"shieldHealth":-9,"notControl":true}"""),
-            Element(Machine, "4,4"), Element(Machine, "5,5", """{"name":"大炮"}"""), Element(Machine, "6,6"),
-            Element(House, "8,8", """{"defaultIdentity":99,"health":10,"templateId":1}"""), Element(House, "9,9", """{"group":2}"""),
-            Element(Gate, "12,12", """{"allPositions":["1,1|2,2","3,3"]}"""), Element(Boulder, "7,7", """{"health":15}"""),
-            Element(Flames, "6,2", """{"templateId":7,"actionType":4,"positions":"2,2|10,2|2,2","intervalTime":5,"number":3,"openSustainedTime":99}"""),
+            Element(Machine, "4,4"),
+            Element(Machine, "5,5", """{"name":"大炮"}"""),
+            Element(Machine, "6,6"),
+            Element(House, "8,8", """{"defaultIdentity":99,"health":10,"templateId":1}"""),
+            Element(House, "9,9", """{"group":2}"""),
+            Element(Gate, "12,12", """{"allPositions":["1,1|2,2","3,3"]}"""),
+            Element(Boulder, "7,7", """{"health":15}"""),
+            Element(
+                Flames,
+                "6,2",
+                """{"templateId":7,"actionType":4,"positions":"2,2|10,2|2,2","intervalTime":5,"number":3,"openSustainedTime":99}"""
+            ),
             Element(Flames, "3,9", """{"templateId":7,"actionType":4,"positions":"1,9|3,9"}"""),
-            Element(Flames, "3,3", """{"templateId":999}"""), Element(9999, "1,1"), "{", Element(House, "nowhere"), null);
+            Element(Flames, "3,3", """{"templateId":999}"""),
+            Element(9999, "1,1"),
+            "{",
+            Element(House, "nowhere"),
+            null
+        );
 
         var logic = match.Logic;
-        Assert.Equal([(1, "安娜", "u7", 2, 5, 0), (2, "电脑-1", "2", 1, 11, 4), (3, "石头", "3", 5, 0, 0), (99, "叛军", "", 0, 0, 0), (12, "蓝队", "", 0, 0, 0)],
-            logic.PlayerList.Select(side => (side.id, side.name, side.userId, side.account.characterId, side.account.characterLevel, side.account.Difficulty)));
+        Assert.Equal(
+            [
+                (1, "安娜", "u7", 2, 5, 0),
+                (2, "电脑-1", "2", 1, 11, 4),
+                (3, "石头", "3", 5, 0, 0),
+                (99, "叛军", "", 0, 0, 0),
+                (12, "蓝队", "", 0, 0, 0),
+            ],
+            logic.PlayerList.Select(side =>
+                (
+                    side.id,
+                    side.name,
+                    side.userId,
+                    side.account.characterId,
+                    side.account.characterLevel,
+                    side.account.Difficulty
+                )
+            )
+        );
         Assert.Equal([AiMode.Easy, AiMode.Hell, AiMode.Easy], logic.PlayerList.Take(3).Select(side => side.aiMode));
         Assert.Equal(12, logic.GetPlayer(1)!.account.strengthenMap["train"]);
         Assert.NotSame(logic.GetPlayer(2)!.account.heroMap, logic.GetPlayer(3)!.account.heroMap);
 
         var home = logic.FindBuild("2,2")!;
-        Assert.Equal(("家", true, 40, 1, 5000, home), (home.GetName(), home.CustomName, home.BattleProp.Health, home.ParentLevel, home.CoinInterval, logic.GetPlayer(1)!.baseBuild));
+        Assert.Equal(
+            ("家", true, 40, 1, 5000, home),
+            (
+                home.GetName(),
+                home.CustomName,
+                home.BattleProp.Health,
+                home.ParentLevel,
+                home.CoinInterval,
+                logic.GetPlayer(1)!.baseBuild
+            )
+        );
         Assert.Equal([" A", "", " B"], new[] { "4,4", "5,5", "6,6" }.Select(cell => logic.FindBuild(cell)!.mark));
         var house = logic.FindBuild("10,9")!;
-        Assert.Equal((40 + 77, 9, "train", 3), (house.BattleProp.AllHealth, house.BattleProp.AllShieldHealth, house.FixParentKey, house.FixIdentity));
-        Assert.Equal([99, 12, 0], new[] { "8,8", "9,9", "12,12" }.Select(cell => logic.FindBuild(cell)!.GetAccountId()));
-        Assert.Equal([[new(1, 1), new(2, 2)], [new Vector2Int(3, 3)]], logic.FindBuild("12,12")!.allPositions);
+        Assert.Equal(
+            (40 + 77, 9, "train", 3),
+            (house.BattleProp.AllHealth, house.BattleProp.AllShieldHealth, house.FixParentKey, house.FixIdentity)
+        );
+        Assert.Equal(
+            [99, 12, 0],
+            new[] { "8,8", "9,9", "12,12" }.Select(cell => logic.FindBuild(cell)!.GetAccountId())
+        );
+        Assert.Equal(
+            [
+                [new(1, 1), new(2, 2)],
+                [new Vector2Int(3, 3)],
+            ],
+            logic.FindBuild("12,12")!.allPositions
+        );
         Assert.Equal(("bigRock", 15), (Assert.Single(logic.ItemList).GetKey(), logic.ItemList[0].BattleProp.Health));
 
-        Assert.Equal([(15000L, true, 4), (0L, false, 0)], logic.AreaList.Select(area => (area.OpenSustainedTime, area.CanMove, area.MoveProp.index)));
+        Assert.Equal(
+            [(15000L, true, 4), (0L, false, 0)],
+            logic.AreaList.Select(area => (area.OpenSustainedTime, area.CanMove, area.MoveProp.index))
+        );
         string[] mistakes = ["area template 999", "damaged"];
         Assert.All(mistakes, mistake => Assert.Contains(log.Lines, line => line.Text.Contains(mistake)));
         // The patrol is under way.
@@ -69,31 +137,61 @@ public class WorldBuilderTests
         Errors.Expect("left out");
     }
 
-    private static object?[] Thing(int dataType, string cell, int type, int identity, int template, int group = 0, params (string, object?)[] values) =>
-        [dataType, cell, type, identity, template, values.ToDictionary(pair => (object)pair.Item1, pair => pair.Item2), group];
+    private static object?[] Thing(
+        int dataType,
+        string cell,
+        int type,
+        int identity,
+        int template,
+        int group = 0,
+        params (string, object?)[] values
+    ) =>
+        [
+            dataType,
+            cell,
+            type,
+            identity,
+            template,
+            values.ToDictionary(pair => (object)pair.Item1, pair => pair.Item2),
+            group,
+        ];
 
     [Fact]
     public void AListOfThingsBecomesAWorldThatIsHarderOnHardMaps()
     {
-        int template = 0, row = 0;
+        int template = 0,
+            row = 0;
         GameLogicModule Online(AiMode mode)
         {
-            var match = new Match(content: true, map: map =>
-            {
-                map.Ai = 60;
-                map.AiMode = mode;
-                map.FeatureList = [new("hardMore", "30"), new("hardRebel", "1.5"), new("hardAdd", "0.5")];
-            });
+            var match = new Match(
+                content: true,
+                map: map =>
+                {
+                    map.Ai = 60;
+                    map.AiMode = mode;
+                    map.FeatureList = [new("hardMore", "30"), new("hardRebel", "1.5"), new("hardAdd", "0.5")];
+                }
+            );
             match.Road(1, 1, 9, 1);
-            var home = match.Tables.GetAll<DefineBuildTemplate>().First(entry => match.Tables.GetBuild(entry.BuildId)?.ParentKey == "base");
+            var home = match
+                .Tables.GetAll<DefineBuildTemplate>()
+                .First(entry => match.Tables.GetBuild(entry.BuildId)?.ParentKey == "base");
             (template, row) = (home.Health, match.Tables.GetBuild("outpost")!.Levels[1].Effect.Attrs["dispatchValue"]);
-            match.Logic.Map!.InitConfigList = [.. new[]
-            {
-                Thing(5, "1,1", 0, 1, home.Id, 1), Thing(5, "9,1", 0, 2, home.Id, 2), Thing(5, "9,9", 7, 99, home.Id, 0, ("position", new object?[] { "1,1", "9,1" })),
-                Thing(5, "5,9", 0, 10, home.Id), Thing(5, "6,9", 0, 0, 9999), Thing(7, "4,4", 0, 0, 1),
-                Thing(8, "2,1", 4, 0, 7, 0, ("position", new object?[] { "1,1", "9,1" })),
-                Thing(8, "3,3", 7, 98, 6, 0, ("position", new object?[] { "1,1", "9,1" }), ("time", 12)), Thing(8, "3,3", 7, 98, 0),
-            }.Select(entry => new MapInitConfig(entry))];
+            match.Logic.Map!.InitConfigList =
+            [
+                .. new[]
+                {
+                    Thing(5, "1,1", 0, 1, home.Id, 1),
+                    Thing(5, "9,1", 0, 2, home.Id, 2),
+                    Thing(5, "9,9", 7, 99, home.Id, 0, ("position", new object?[] { "1,1", "9,1" })),
+                    Thing(5, "5,9", 0, 10, home.Id),
+                    Thing(5, "6,9", 0, 0, 9999),
+                    Thing(7, "4,4", 0, 0, 1),
+                    Thing(8, "2,1", 4, 0, 7, 0, ("position", new object?[] { "1,1", "9,1" })),
+                    Thing(8, "3,3", 7, 98, 6, 0, ("position", new object?[] { "1,1", "9,1" }), ("time", 12)),
+                    Thing(8, "3,3", 7, 98, 0),
+                }.Select(entry => new MapInitConfig(entry)),
+            ];
             var render = match.Core.GetModule<RenderOnlineModule>()!;
             render.SetUserId("u7");
             render.MapInitConfigPlayer(match.Logic.Map, new() { UserName = "安娜" });
@@ -104,18 +202,37 @@ public class WorldBuilderTests
         using var log = PlatformLog.Capture();
         using var here = new CurrentMatch().Enter();
         var easy = Online(AiMode.Easy);
-        Assert.Equal([(1, "安娜", "u7"), (2, "电脑-1", "2"), (99, "叛军", ""), (98, "泯灭", "")], easy.PlayerList.Select(side => (side.id, side.name, side.userId)));
+        Assert.Equal(
+            [(1, "安娜", "u7"), (2, "电脑-1", "2"), (99, "叛军", ""), (98, "泯灭", "")],
+            easy.PlayerList.Select(side => (side.id, side.name, side.userId))
+        );
         Assert.Equal([template, template, template, template], easy.BuildList.Select(build => build.BattleProp.Health));
-        Assert.Equal([(0, 0, 0L), (15, 3, 12000)], easy.AreaList.Select(area => (area.DefaultValue, area.AddValue, area.DelayTime)));
+        Assert.Equal(
+            [(0, 0, 0L), (15, 3, 12000)],
+            easy.AreaList.Select(area => (area.DefaultValue, area.AddValue, area.DelayTime))
+        );
         Assert.Equal([new(1, 1), new(9, 1), new Vector2Int(1, 1)], easy.AreaList[0].MoveProp.Plan);
         Assert.Equal([new(1, 1), new Vector2Int(9, 1)], Assert.Single(easy.FindBuild("9,9")!.allPositions));
         Assert.Empty(CurrentMatch.Now.CustomBuilds);
 
         var hard = Online(AiMode.Hard);
-        Assert.Equal([template, template + 30, template, template], hard.BuildList.Select(build => build.BattleProp.Health));
+        Assert.Equal(
+            [template, template + 30, template, template],
+            hard.BuildList.Select(build => build.BattleProp.Health)
+        );
         Assert.Equal((22, 4), (hard.AreaList[1].DefaultValue, hard.AreaList[1].AddValue));
         int Waves(BuildDefine define) => define.Levels[1].Effect.Attrs["dispatchValue"];
-        Assert.Equal((row * 3 / 2, row), (Waves(CurrentMatch.Now.CustomBuilds["outpost"]), Waves(hard.BuildList[0].AbilityProp.attrProvider is IDefineModule tables ? tables.Get<BuildDefine>("outpost")! : null!)));
+        Assert.Equal(
+            (row * 3 / 2, row),
+            (
+                Waves(CurrentMatch.Now.CustomBuilds["outpost"]),
+                Waves(
+                    hard.BuildList[0].AbilityProp.attrProvider is IDefineModule tables
+                        ? tables.Get<BuildDefine>("outpost")!
+                        : null!
+                )
+            )
+        );
         Errors.Expect("building template 9999");
     }
 }

@@ -13,7 +13,10 @@ public class WorldTests
         var match = new Match();
         var logic = match.Logic;
         var player = logic.MakePlayer(1, 0);
-        var (small, large) = (match.Build(4, 4, "house", player, range: 1), match.Build(20, 20, "house", player, range: 2));
+        var (small, large) = (
+            match.Build(4, 4, "house", player, range: 1),
+            match.Build(20, 20, "house", player, range: 2)
+        );
         object[] ids = ["4,4", new Vector2Int(4, 4), SerializeByte.Int2Byte(4, 4), "4,3", new Vector2Int(5, 4)];
         Assert.All(ids, id => Assert.Same(small, logic.FindBuild(id)));
         Assert.Equal([null, null, null, null], new object?[] { "4", "4,x", 5, null }.Select(id => logic.FindBuild(id)));
@@ -60,7 +63,10 @@ public class WorldTests
         own.TakeData(row);
         Assert.True(own.PlayerList[0]["isUser"].Flag);
         own.PlayerList[0]["isUser"] = false;
-        Assert.Equal((true, false, 0), (row.PlayerList[0]["isUser"].Flag, own.Data["playerList"][0]["isUser"].Flag, row.CommandMap.Count));
+        Assert.Equal(
+            (true, false, 0),
+            (row.PlayerList[0]["isUser"].Flag, own.Data["playerList"][0]["isUser"].Flag, row.CommandMap.Count)
+        );
     }
 
     [Fact]
@@ -94,22 +100,46 @@ public class WorldTests
 
         Use("changeBase", "", house);
         Assert.Same(house, one.baseBuild);
-        Assert.Equal([("house", "house", 10), ("hall", "base", 40)], new[] { hall, house }.Select(build => (build.MapProp.Key, build.ParentKey, build.BattleProp.Health)));
+        Assert.Equal(
+            [("house", "house", 10), ("hall", "base", 40)],
+            new[] { hall, house }.Select(build => (build.MapProp.Key, build.ParentKey, build.BattleProp.Health))
+        );
 
         foreign.toolId = 6;
         foreign.BattleProp.GroupHealth.Append(new(3, 15));
         Use("reduceLevel", "", foreign);
-        Assert.Equal(("camp", 1, 0, 6), (foreign.MapProp.Key, foreign.ParentLevel, foreign.toolId, two.account.installList[0]));
+        Assert.Equal(
+            ("camp", 1, 0, 6),
+            (foreign.MapProp.Key, foreign.ParentLevel, foreign.toolId, two.account.installList[0])
+        );
         Use("changeIdentity", "", foreign);
-        Assert.Equal((1, 1, 25, 3, 1), (foreign.GetAccountId(), foreign.GetGroup(), foreign.BattleProp.Health, one.buildList.Count, two.buildList.Count));
+        Assert.Equal(
+            (1, 1, 25, 3, 1),
+            (
+                foreign.GetAccountId(),
+                foreign.GetGroup(),
+                foreign.BattleProp.Health,
+                one.buildList.Count,
+                two.buildList.Count
+            )
+        );
 
         // What a building was stays known through several changes.
         Use("changeBuild", "stone", foreign);
         Use("changeBuild", "yard", foreign);
         Use("changeBuild", "nowhere", foreign);
-        Assert.Equal(("yard", "camp", "train", 1), (foreign.MapProp.Key, foreign.customOriginKey, foreign.customOriginParentKey, foreign.customOriginParentLevel));
+        Assert.Equal(
+            ("yard", "camp", "train", 1),
+            (
+                foreign.MapProp.Key,
+                foreign.customOriginKey,
+                foreign.customOriginParentKey,
+                foreign.customOriginParentLevel
+            )
+        );
 
-        for (var i = 0; i < 2; i++) logic.ExecuteCreateDirect(DefineType.ItemByte, 1, new(7, 7), new(), hall, new Node());
+        for (var i = 0; i < 2; i++)
+            logic.ExecuteCreateDirect(DefineType.ItemByte, 1, new(7, 7), new(), hall, new Node());
         Assert.Equal((60, "7,7"), (logic.FindItem("7,7")!.BattleProp.Health, Assert.Single(logic.ItemList).IdProp.Id));
         Errors.Expect("key=\"nowhere\" NOT FOUND");
     }
@@ -120,7 +150,8 @@ public class WorldTests
         var match = new Match();
         var (one, two) = (match.Logic.MakePlayer(1, 0), match.Logic.MakePlayer(2, 0));
         GameBuild[] builds = [.. Enumerable.Range(0, 4).Select(i => match.Build(3 * i, 1, "camp", one))];
-        foreach (var (i, build) in builds.Index()) one.account.itemMap[build.IdProp.Id] = build.toolId = i + 1;
+        foreach (var (i, build) in builds.Index())
+            one.account.itemMap[build.IdProp.Id] = build.toolId = i + 1;
 
         match.Logic.DestroyBuild(builds[0]);
         match.Logic.ExecuteAction(new() { Define = new(), TargetEntity = builds[1] }, new(), ["Bindling", "2"]);
@@ -132,8 +163,18 @@ public class WorldTests
 
     [Theory]
     // damage or healing, amount, what arrives, then shield, partners and own troops
-    [InlineData(true, 50, 50, 0, 0, 5), InlineData(true, 100, 55, 0, 0, 0), InlineData(true, 9, 9, 6, 10, 30), InlineData(false, 90, 70, 15, 10, 100)]
-    public void ABuildingIsCoveredByItsShieldAndItsPartners(bool damage, int amount, int arrives, int shield, int partners, int own)
+    [InlineData(true, 50, 50, 0, 0, 5)]
+    [InlineData(true, 100, 55, 0, 0, 0)]
+    [InlineData(true, 9, 9, 6, 10, 30)]
+    [InlineData(false, 90, 70, 15, 10, 100)]
+    public void ABuildingIsCoveredByItsShieldAndItsPartners(
+        bool damage,
+        int amount,
+        int arrives,
+        int shield,
+        int partners,
+        int own
+    )
     {
         var match = new Match();
         var build = match.Build(1, 1, "house", troops: 30);
@@ -144,6 +185,9 @@ public class WorldTests
         build.ChangeHealth(arrives, damage);
         var attrs = build.AbilityProp.AttrAbility;
         Assert.Equal((shield, partners, own), (attrs["shieldHealth"], attrs["groupHealth"], attrs["health"]));
-        Assert.Equal((shield, partners, own), (build.BattleProp.ShieldHealth, build.BattleProp.GroupHealth.Total(), build.BattleProp.Health));
+        Assert.Equal(
+            (shield, partners, own),
+            (build.BattleProp.ShieldHealth, build.BattleProp.GroupHealth.Total(), build.BattleProp.Health)
+        );
     }
 }

@@ -18,12 +18,20 @@ public class LaneMoveTests
         var frames = 0;
         for (; here.Outside.Count > 0; frames++)
         {
-            Assert.True(frames < 5000, $"{here.Outside.Count} never get in, for example at {string.Join(", ", here.Outside.Take(5).Select(troop => troop.Lane.Position))}");
+            Assert.True(
+                frames < 5000,
+                $"{here.Outside.Count} never get in, for example at {string.Join(", ", here.Outside.Take(5).Select(troop => troop.Lane.Position))}"
+            );
             here.Step();
             there.Step();
-            Assert.Equal(here.Outside.Select(troop => troop.Lane.Position), there.Outside.Select(troop => troop.Lane.Position));
-            var places = here.Outside.Where(troop => troop.Lane.ClaimedSlotCode >= 0)
-                .SelectMany(troop => Enumerable.Range(troop.Lane.ClaimedSlotCode, troop.Lane.ClaimedSlotSpan)).ToList();
+            Assert.Equal(
+                here.Outside.Select(troop => troop.Lane.Position),
+                there.Outside.Select(troop => troop.Lane.Position)
+            );
+            var places = here
+                .Outside.Where(troop => troop.Lane.ClaimedSlotCode >= 0)
+                .SelectMany(troop => Enumerable.Range(troop.Lane.ClaimedSlotCode, troop.Lane.ClaimedSlotSpan))
+                .ToList();
             Assert.Equal(places.Count, places.Distinct().Count());
         }
         // Nobody got through the wall, and records rely on these very steps.
@@ -40,8 +48,12 @@ public class LaneMoveTests
         Assert.False(lanes.StartLaneMove(troop, [new(0, 0)]));
         Assert.True(lanes.StartLaneMove(troop, [new(0, 0), new(1, 0)]));
         var status = LaneMoveStatus.Moving;
-        for (var frame = 0; frame < 20 && status == LaneMoveStatus.Moving; frame++) status = lanes.Tick(troop, FrameTime);
-        Assert.Equal((LaneMoveStatus.Arrived, LaneMoveModule.GridToWorldFix(new(1, 0)), new Vector2Int(1, 0)), (status, troop.Lane.Position, troop.GetPosition()));
+        for (var frame = 0; frame < 20 && status == LaneMoveStatus.Moving; frame++)
+            status = lanes.Tick(troop, FrameTime);
+        Assert.Equal(
+            (LaneMoveStatus.Arrived, LaneMoveModule.GridToWorldFix(new(1, 0)), new Vector2Int(1, 0)),
+            (status, troop.Lane.Position, troop.GetPosition())
+        );
 
         LaneMoveModule.ApplyImpulse(troop, new(3000, 0), 300);
         Assert.Equal(LaneMoveStatus.Idle, lanes.Tick(troop, FrameTime));
@@ -73,10 +85,17 @@ public class LaneMoveTests
     public void PlacesCellsAndSizesFitTogether()
     {
         for (var x = -40; x <= 40; x++)
-            for (var y = -40; y <= 40; y++) Assert.Equal(new(x, y), LaneMoveModule.WorldToGrid(LaneMoveModule.GridToWorldFix(new(x, y))));
+        {
+            for (var y = -40; y <= 40; y++)
+                Assert.Equal(new(x, y), LaneMoveModule.WorldToGrid(LaneMoveModule.GridToWorldFix(new(x, y))));
+        }
+
         Assert.Equal([1, 2, 0], new[] { 866, 867, -5 }.Select(LaneMoveModule.RangeToHexRings));
         Assert.Equal([Size.L0, Size.L1, Size.L5], new[] { 81, 82, 5000 }.Select(LaneMoveModule.GetSizeForRadius));
-        Assert.Equal((6, 12, 2), (LaneMoveModule.ComputeSlotCount(0), LaneMoveModule.ComputeSlotCount(500), LaneMoveModule.ComputeSpan(200)));
+        Assert.Equal(
+            (6, 12, 2),
+            (LaneMoveModule.ComputeSlotCount(0), LaneMoveModule.ComputeSlotCount(500), LaneMoveModule.ComputeSpan(200))
+        );
         Assert.Equal(new(819, 574), LaneMoveModule.RotateGeneric(new(1000, 0), 819, 574));
     }
 
@@ -84,16 +103,27 @@ public class LaneMoveTests
     public void LanesRunStraightFromJunctionToJunctionAndBackTheSameWay()
     {
         var roads = new RoadModule();
-        Vector2Int[] west = [new(0, 0), new(1, 0), new(1, 1), new(2, 2), new(3, 2)], east = [new(3, 2), new(4, 3), new(5, 2), new(6, 2)];
+        Vector2Int[] west = [new(0, 0), new(1, 0), new(1, 1), new(2, 2), new(3, 2)],
+            east = [new(3, 2), new(4, 3), new(5, 2), new(6, 2)];
         roads.AddRoad(west, 0);
         roads.AddRoad(east, 0);
-        var (camp, tower, far) = (new Build(new Vector2Int(0, 0)), new Build(new Vector2Int(6, 2)), new Build(new Vector2Int(9, 9)));
+        var (camp, tower, far) = (
+            new Build(new Vector2Int(0, 0)),
+            new Build(new Vector2Int(6, 2)),
+            new Build(new Vector2Int(9, 9))
+        );
         var (from, to, lost) = (LanePathTable.HashId(camp), LanePathTable.HashId(tower), LanePathTable.HashId(far));
         var lanes = new LanePathTable(roads);
         lanes.Precompute([camp, null, tower, far]);
 
         var lane = lanes.Get(from, to)!;
-        Assert.Equal([.. LanePathTable.StraightHexPath(new(0, 0), new(3, 2)), .. LanePathTable.StraightHexPath(new(3, 2), new(6, 2)).Skip(1)], lane);
+        Assert.Equal(
+            [
+                .. LanePathTable.StraightHexPath(new(0, 0), new(3, 2)),
+                .. LanePathTable.StraightHexPath(new(3, 2), new(6, 2)).Skip(1),
+            ],
+            lane
+        );
         Assert.Equal(lane.Reverse(), lanes.Get(to, from)!);
         Assert.Equal([.. west, .. east.Skip(1)], lanes.GetRoad(from, to)!);
         Assert.Null(lanes.Get(from, lost));
@@ -107,7 +137,9 @@ public class LaneMoveTests
 
     private sealed class Siege
     {
-        private static readonly Vector2Int Camp = new(0, 0), Gap = new(12, 6), Tower = new(22, 11);
+        private static readonly Vector2Int Camp = new(0, 0),
+            Gap = new(12, 6),
+            Tower = new(22, 11);
         private static readonly int Wall = LaneMoveModule.GridToWorldFix(Gap).x;
         public readonly List<int> Crossed = [];
         public int Trace;
@@ -119,7 +151,11 @@ public class LaneMoveTests
         {
             _lanes.OnInit();
             for (var y = -8; y <= 20; y++)
-                if (Math.Abs(y - Gap.Y) > 1) _lanes.RegisterObstacle(100 + y, LaneMoveModule.GridToWorldFix(new(Gap.X, y)), 500, 0);
+            {
+                if (Math.Abs(y - Gap.Y) > 1)
+                    _lanes.RegisterObstacle(100 + y, LaneMoveModule.GridToWorldFix(new(Gap.X, y)), 500, 0);
+            }
+
             _lanes.RegisterObstacle(1, LaneMoveModule.GridToWorldFix(Tower), 500, 0);
             var lane = LanePathTable.ExpandToHexSteps([Camp, Gap, Tower]);
             for (var i = 0; i < 200; i++)
@@ -138,14 +174,18 @@ public class LaneMoveTests
             foreach (var troop in Outside.ToArray())
             {
                 var lane = troop.Lane;
-                if ((tower - lane.Position).Magnitude() < lane.SightRange) (lane.HasPursueTarget, lane.PursueTargetPos, lane.PursueTargetSize) = (true, tower, Size.L3);
+                if ((tower - lane.Position).Magnitude() < lane.SightRange)
+                    (lane.HasPursueTarget, lane.PursueTargetPos, lane.PursueTargetSize) = (true, tower, Size.L3);
                 var before = lane.Position.x;
                 _lanes.Tick(troop, FrameTime);
                 Trace = unchecked(Trace * 31 + lane.Position.x * 17 + lane.Position.y);
-                if (before < Wall != lane.Position.x < Wall) Crossed.Add(lane.Position.y);
-                if (lane.ClaimedSlotCode < 0 || (lane.ClaimedSlotPos - lane.Position).Magnitude() > lane.Radius) continue;
+                if (before < Wall != lane.Position.x < Wall)
+                    Crossed.Add(lane.Position.y);
+                if (lane.ClaimedSlotCode < 0 || (lane.ClaimedSlotPos - lane.Position).Magnitude() > lane.Radius)
+                    continue;
                 _atPlace[troop] = _atPlace.GetValueOrDefault(troop) + 1;
-                if (_atPlace[troop] < 5) continue;
+                if (_atPlace[troop] < 5)
+                    continue;
                 _lanes.StopLaneMove(troop);
                 Outside.Remove(troop);
             }

@@ -21,7 +21,14 @@ public class MoveModuleTests
         Assert.False(_moves.StartUnitMove(troop, [new(0, 0)]));
         Assert.True(_moves.StartUnitMove(troop, Path));
         var cells = new List<Vector2Int> { troop.GetPosition() };
-        var frames = Walk(troop, () => { if (cells[^1] != troop.GetPosition()) cells.Add(troop.GetPosition()); });
+        var frames = Walk(
+            troop,
+            () =>
+            {
+                if (cells[^1] != troop.GetPosition())
+                    cells.Add(troop.GetPosition());
+            }
+        );
         Assert.Equal(Path, cells);
         Assert.Equal(5 * StepFrames(), frames);
         Assert.Equal([troop.MoveProp.SmallGridCube], _moves.GetOccupiedSmallGrids());
@@ -65,15 +72,25 @@ public class MoveModuleTests
         var started = _moves.FindSmallGridPath(default, new(50, 0), 2)!;
         Assert.Equal(10, started.Length);
 
-        Assert.Equal((-1, 1, 2), (MoveModule.FloorDiv(-1, 3), MoveModule.FloorDiv(4, 3), MoveModule.SmallGridDistance(default, new(2, -1))));
+        Assert.Equal(
+            (-1, 1, 2),
+            (MoveModule.FloorDiv(-1, 3), MoveModule.FloorDiv(4, 3), MoveModule.SmallGridDistance(default, new(2, -1)))
+        );
         for (var x = -5; x <= 5; x++)
-            for (var y = -5; y <= 5; y++) Assert.Equal(new(x, y), _moves.SmallGridToBigGrid(_moves.BigGridToSmallGrid(new(x, y))));
+        {
+            for (var y = -5; y <= 5; y++)
+                Assert.Equal(new(x, y), _moves.SmallGridToBigGrid(_moves.BigGridToSmallGrid(new(x, y))));
+        }
     }
 
     private static Troop Troop(int id, int speed) => new(id, side: 1) { MoveProp = new() { Speed = speed } };
 
     /// <summary>Frames of 50 ms that a small step takes at a speed of one unit a second.</summary>
-    private int StepFrames() => (int)Math.Ceiling((_moves.GetSmallGridWorld(new(1, 0)) - _moves.GetSmallGridWorld(default)).Length() * 1000 / 50);
+    private int StepFrames() =>
+        (int)
+            Math.Ceiling(
+                (_moves.GetSmallGridWorld(new(1, 0)) - _moves.GetSmallGridWorld(default)).Length() * 1000 / 50
+            );
 
     private int Walk(Troop troop, Action? eachFrame = null)
     {

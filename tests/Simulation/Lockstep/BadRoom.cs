@@ -15,18 +15,21 @@ internal sealed class BadRoom
     private readonly SeededRandom _luck = new(7);
     private readonly PriorityQueue<Action, (int Due, int Order)> _mail = new();
     private readonly List<Seat> _seats = [];
-    private int _now, _sent;
+    private int _now,
+        _sent;
 
     /// <summary>The frames as the relay keeps them.</summary>
     public readonly List<byte[]> Relayed = [];
     public readonly List<string> Refused = [];
+
     /// <summary>How long a message keeps its sender, in milliseconds.</summary>
     public volatile int Slowness;
 
     public Seat Join(string id)
     {
         var seat = new Seat(this, id);
-        lock (_lock) _seats.Add(seat);
+        lock (_lock)
+            _seats.Add(seat);
         return seat;
     }
 
@@ -51,7 +54,8 @@ internal sealed class BadRoom
             Action next;
             lock (_lock)
             {
-                if (!_mail.TryPeek(out next!, out var when) || when.Due > _now) return;
+                if (!_mail.TryPeek(out next!, out var when) || when.Due > _now)
+                    return;
                 _mail.Dequeue();
             }
             next();
@@ -60,7 +64,8 @@ internal sealed class BadRoom
 
     private void Post(int delay, Action work)
     {
-        lock (_lock) _mail.Enqueue(work, (_now + delay, _sent++));
+        lock (_lock)
+            _mail.Enqueue(work, (_now + delay, _sent++));
     }
 
     private void SendFrames(Seat to, int from)
@@ -72,7 +77,8 @@ internal sealed class BadRoom
         }
     }
 
-    private static object? ThroughBytes(object? data) => MessagePackSerializer.Deserialize<object?>(MessagePackSerializer.Serialize(data));
+    private static object? ThroughBytes(object? data) =>
+        MessagePackSerializer.Deserialize<object?>(MessagePackSerializer.Serialize(data));
 
     internal sealed class Seat(BadRoom room, string id) : RoomRuntimeAction
     {
@@ -85,8 +91,13 @@ internal sealed class BadRoom
         {
             Thread.Sleep(room.Slowness);
             lock (room._lock)
+            {
                 foreach (var seat in room._seats)
-                    if (seat != this) room.Post(2, () => seat.Listener?.ReceiveFromMaster(ThroughBytes(data)));
+                {
+                    if (seat != this)
+                        room.Post(2, () => seat.Listener?.ReceiveFromMaster(ThroughBytes(data)));
+                }
+            }
         }
 
         public void SendToClient(string clientId, object? data)
@@ -112,27 +123,50 @@ internal sealed class BadRoom
         {
             lock (room._lock)
             {
-                if (room._seats[0] != this) return;
+                if (room._seats[0] != this)
+                    return;
                 if (frameIndex != room.Relayed.Count)
                 {
                     // A new master plays the last frames of the former one and passes them on once more.
-                    if (frameIndex > room.Relayed.Count || !room.Relayed[(int)frameIndex].AsSpan().SequenceEqual(frameData))
+                    if (
+                        frameIndex > room.Relayed.Count
+                        || !room.Relayed[(int)frameIndex].AsSpan().SequenceEqual(frameData)
+                    )
+                    {
                         room.Refused.Add($"{id} sent another frame {frameIndex} when {room.Relayed.Count} was due");
+                    }
+
                     return;
                 }
                 room.Relayed.Add(frameData);
                 foreach (var seat in room._seats)
                 {
-                    if (seat == this) continue;
-                    for (var copies = room._luck.Next(0, 10) switch { 0 => 0, 1 => 2, _ => 1 }; copies > 0; copies--)
-                        room.Post(room._luck.Next(1, 12), () => seat.Listener?.ReceiveFrame(new(frameIndex, frameData)));
+                    if (seat == this)
+                        continue;
+                    for (
+                        var copies = room._luck.Next(0, 10) switch
+                        {
+                            0 => 0,
+                            1 => 2,
+                            _ => 1,
+                        };
+                        copies > 0;
+                        copies--
+                    )
+                    {
+                        room.Post(
+                            room._luck.Next(1, 12),
+                            () => seat.Listener?.ReceiveFrame(new(frameIndex, frameData))
+                        );
+                    }
                 }
             }
         }
 
         public void RequestFrameSync(int frame)
         {
-            lock (room._lock) room.SendFrames(this, frame);
+            lock (room._lock)
+                room.SendFrames(this, frame);
         }
 
         public void SendChat(object? data) { }

@@ -26,7 +26,14 @@ public sealed class FrameModuleTests : IDisposable
     {
         _core.Update(9);
         _frames.StartFrame();
-        int[] frames = [.. new[] { 0.2f, 0.001f, 0.0167f, 0.183f, 0.001f, 1f, 0.2f }.Select(seconds => { _core.Update(seconds); return _frames.CurrentFrame; })];
+        int[] frames =
+        [
+            .. new[] { 0.2f, 0.001f, 0.0167f, 0.183f, 0.001f, 1f, 0.2f }.Select(seconds =>
+            {
+                _core.Update(seconds);
+                return _frames.CurrentFrame;
+            }),
+        ];
         Assert.Equal([0, 1, 1, 1, 2, 7, 8], frames);
         Assert.Equal(1.6f, _frames.GetGameTimeMill());
         Assert.Equal(1600, _core.RunTime);
@@ -44,16 +51,33 @@ public sealed class FrameModuleTests : IDisposable
         _frames.SetFrameActions(3, [new object?[] { "old" }]);
         _frames.SetFrameActions(3, [new object?[] { "c" }, new object?[] { "d" }]);
         _frames.StartFrame();
-        for (var i = 0; i < 3; i++) _core.Update(0.201f);
+        for (var i = 0; i < 3; i++)
+            _core.Update(0.201f);
 
         var luck = new SeededRandom(1003).Next(1000);
         Assert.Equal(
-        [
-            "Frame(0, [])", "play 0", "FrameFinish(0)",
-            "apply a", "HandleResult([a], ok a)", "Frame(1, [[a]])", "play 1", "FrameFinish(1)",
-            "Frame(2, [])", "play 2", "FrameFinish(2)",
-            "apply c", "HandleResult([c], ok c)", "apply d", "HandleResult([d], ok d)", "Frame(3, [[c], [d]])", "play 3", "FrameFinish(3)",
-        ], _seen);
+            [
+                "Frame(0, [])",
+                "play 0",
+                "FrameFinish(0)",
+                "apply a",
+                "HandleResult([a], ok a)",
+                "Frame(1, [[a]])",
+                "play 1",
+                "FrameFinish(1)",
+                "Frame(2, [])",
+                "play 2",
+                "FrameFinish(2)",
+                "apply c",
+                "HandleResult([c], ok c)",
+                "apply d",
+                "HandleResult([d], ok d)",
+                "Frame(3, [[c], [d]])",
+                "play 3",
+                "FrameFinish(3)",
+            ],
+            _seen
+        );
         Assert.Equal(luck, _rules.LastLuck);
     }
 
@@ -68,12 +92,24 @@ public sealed class FrameModuleTests : IDisposable
         _frames.AddFrame(3, null);
 
         Assert.Equal(
-        [
-            "Frame(0, [])", "play 0", "FrameFinish(0)",
-            "HandleResult([fail], 指令执行失败)", "apply b", "HandleResult([b], ok b)", "Frame(1, [[fail], 7, [b]])", "play 1", "FrameFinish(1)",
-            "Frame(2, [])", "FrameFinish(2)",
-            "Frame(3, [])", "play 3", "FrameFinish(3)",
-        ], _seen);
+            [
+                "Frame(0, [])",
+                "play 0",
+                "FrameFinish(0)",
+                "HandleResult([fail], 指令执行失败)",
+                "apply b",
+                "HandleResult([b], ok b)",
+                "Frame(1, [[fail], 7, [b]])",
+                "play 1",
+                "FrameFinish(1)",
+                "Frame(2, [])",
+                "FrameFinish(2)",
+                "Frame(3, [])",
+                "play 3",
+                "FrameFinish(3)",
+            ],
+            _seen
+        );
         Assert.Contains("[FrameModule] Frame order error: expected 3, got 4", _log.Texts);
         Assert.Equal(4, _log.Lines.Count(line => line.Level == Severity.Error));
         Errors.Expect("[FrameModule]");
@@ -82,9 +118,16 @@ public sealed class FrameModuleTests : IDisposable
     [Fact]
     public void AFrameThatArrivesWhileAnotherIsPlayedWaitsForItsEnd()
     {
-        _rules.WhilePlaying = frame => { if (frame < 2) _frames.AddFrame(frame + 1, []); };
+        _rules.WhilePlaying = frame =>
+        {
+            if (frame < 2)
+                _frames.AddFrame(frame + 1, []);
+        };
         _frames.ReadyFrame();
-        Assert.Equal("play 0, FrameFinish(0), Frame(1, []), play 1, FrameFinish(1), Frame(2, []), play 2", string.Join(", ", _seen[1..^1]));
+        Assert.Equal(
+            "play 0, FrameFinish(0), Frame(1, []), play 1, FrameFinish(1), Frame(2, []), play 2",
+            string.Join(", ", _seen[1..^1])
+        );
     }
 
     [Theory]
@@ -100,7 +143,8 @@ public sealed class FrameModuleTests : IDisposable
         var luck = new SeededRandom(5);
         while (match.Frames.CurrentFrame < 300)
         {
-            if (luck.Next(0, 4) == 0) match.Command(luck.Next(1, 100_000));
+            if (luck.Next(0, 4) == 0)
+                match.Command(luck.Next(1, 100_000));
             match.Step(luck.Next(1, 90) / 1000f);
         }
         var saved = PackedBytes.Write(match.Record.GetData());
@@ -109,7 +153,8 @@ public sealed class FrameModuleTests : IDisposable
         for (var i = 0; i < 100_000 && replay.Frames.CurrentFrame < 300; i++)
         {
             replay.Update(step);
-            if (thread) Thread.Sleep(0);
+            if (thread)
+                Thread.Sleep(0);
         }
         // Time that goes on after the end changes nothing.
         replay.Update(5);
@@ -138,7 +183,8 @@ public sealed class FrameModuleTests : IDisposable
             _record.Load(record);
             Frames.Replayed = _record;
             Frames.Set(this);
-            if (thread) Frames.OpenThread();
+            if (thread)
+                Frames.OpenThread();
             Frames.StartFrame();
         }
 
@@ -146,13 +192,16 @@ public sealed class FrameModuleTests : IDisposable
 
         public void FrameFinish(int frame)
         {
-            if (_record.HasFrame(frame + 1)) return;
+            if (_record.HasFrame(frame + 1))
+                return;
             Frames.EndFrame();
             Ends++;
         }
 
         public void Frame(int frame, object?[] data) { }
+
         public void HandleAction(object?[] data, Action<string>? result) { }
+
         public void HandleResult(object?[] data, string result) { }
     }
 
@@ -164,14 +213,16 @@ public sealed class FrameModuleTests : IDisposable
 
         public override string HandleAction(object?[] data)
         {
-            if (data[0] is "fail") throw new InvalidOperationException();
+            if (data[0] is "fail")
+                throw new InvalidOperationException();
             seen.Add($"apply {data[0]}");
             return $"ok {data[0]}";
         }
 
         public override void Play()
         {
-            if (CurrentFrame == FailingStep) throw new InvalidOperationException();
+            if (CurrentFrame == FailingStep)
+                throw new InvalidOperationException();
             seen.Add($"play {CurrentFrame}");
             LastLuck = GameRandom.Next(1000);
             WhilePlaying?.Invoke(CurrentFrame);

@@ -21,16 +21,31 @@ public class LockstepTests
 
         var over = false;
         // With frame threads the room's line is a thread too, as the real one is.
-        var line = new Thread(() => { while (!Volatile.Read(ref over)) { room.Deliver(); Thread.Yield(); } }) { IsBackground = true };
-        if (threads) line.Start();
+        var line = new Thread(() =>
+        {
+            while (!Volatile.Read(ref over))
+            {
+                room.Deliver();
+                Thread.Yield();
+            }
+        })
+        {
+            IsBackground = true,
+        };
+        if (threads)
+            line.Start();
 
         var ticks = 0;
         var masterHere = true;
         while (clients.Count < 3 || clients.Exists(client => client.Frames.CurrentFrame <= Frames))
         {
-            Assert.True(ticks++ < 1_000_000, $"stuck at {string.Join(", ", clients.Select(client => client.Frames.CurrentFrame))}\n{string.Join("\n", log.Texts.Take(20))}");
+            Assert.True(
+                ticks++ < 1_000_000,
+                $"stuck at {string.Join(", ", clients.Select(client => client.Frames.CurrentFrame))}\n{string.Join("\n", log.Texts.Take(20))}"
+            );
             room.Tick();
-            if (!threads) room.Deliver();
+            if (!threads)
+                room.Deliver();
 
             if (masterHere && room.Relayed.Count > MasterLeavesAt)
             {
@@ -46,18 +61,27 @@ public class LockstepTests
             // Here time runs thousands of times faster than in a game: when threads cannot keep up it slows down.
             var produced = (masterHere ? master : clients[0]).Frames.Times;
             var slow = threads && clients.Exists(client => produced - client.Frames.CurrentFrame > 100);
-            if (slow) Thread.Sleep(0);
+            if (slow)
+                Thread.Sleep(0);
             foreach (var peer in clients.Prepend(master))
             {
-                if (peer == master && !masterHere) continue;
-                if (luck.Next(0, 10) == 0) peer.Command(luck.Next(1, 100_000));
+                if (peer == master && !masterHere)
+                    continue;
+                if (luck.Next(0, 10) == 0)
+                    peer.Command(luck.Next(1, 100_000));
                 // Mostly smooth, now and then a stall of several frames.
-                peer.Step(slow ? 0.001f : luck.Next(0, 40) == 0 ? 0.9f : luck.Next(1, 60) / 1000f);
+                peer.Step(
+                    slow ? 0.001f
+                    : luck.Next(0, 40) == 0 ? 0.9f
+                    : luck.Next(1, 60) / 1000f
+                );
             }
         }
         Volatile.Write(ref over, true);
-        if (threads) line.Join();
-        foreach (var client in clients) client.Frames.StopFrameThread();
+        if (threads)
+            line.Join();
+        foreach (var client in clients)
+            client.Frames.StopFrameThread();
 
         Assert.Empty(room.Refused);
         Assert.DoesNotContain(log.Lines, line => line.Text.StartsWith("[FrameModule]", StringComparison.Ordinal));
@@ -67,7 +91,10 @@ public class LockstepTests
         foreach (var client in clients)
         {
             Assert.Equal(hashes, client.Rules.Hashes.Take(hashes.Count));
-            var record = client.Record.GetData().Take(Frames).Select(frame => Convert.ToHexString(MessagePackSerializer.Serialize(frame)));
+            var record = client
+                .Record.GetData()
+                .Take(Frames)
+                .Select(frame => Convert.ToHexString(MessagePackSerializer.Serialize(frame)));
             Assert.Equal(room.Relayed.Take(Frames).Select(Convert.ToHexString), record);
         }
     }

@@ -8,14 +8,17 @@ internal sealed class TinyRules : LogicModule
     private const int HashEvery = 10;
     private readonly int[] _gold = new int[4];
     private int _troops = 1;
+
     /// <summary>The state's hash at every tenth frame.</summary>
     public readonly List<int> Hashes = [];
 
     public override string HandleAction(object?[] data)
     {
-        if (data[2] is not int player) throw new InvalidCastException($"a player is no {data[2]?.GetType().Name}");
+        if (data[2] is not int player)
+            throw new InvalidCastException($"a player is no {data[2]?.GetType().Name}");
         var arguments = (object?[])data[4]!;
-        if (_troops % 7 == 0) return "金币不足";
+        if (_troops % 7 == 0)
+            return "金币不足";
         _gold[player] += (int)arguments[0]! * GameRandom.Next(1, 5);
         _troops = unchecked(_troops * 31 + _gold[player]);
         return "";
@@ -23,9 +26,11 @@ internal sealed class TinyRules : LogicModule
 
     public override void Play()
     {
-        for (var i = 0; i < _gold.Length; i++) _gold[i] += GameRandom.Next(0, 100) < 30 ? GameTime / 1000 : i;
+        for (var i = 0; i < _gold.Length; i++)
+            _gold[i] += GameRandom.Next(0, 100) < 30 ? GameTime / 1000 : i;
         _troops = unchecked(_troops * 17 + _gold[GameRandom.Next(_gold.Length)]);
-        if (CurrentFrame % HashEvery == 0) Hashes.Add(unchecked(_troops + _gold.Sum()));
+        if (CurrentFrame % HashEvery == 0)
+            Hashes.Add(unchecked(_troops + _gold.Sum()));
     }
 }
 
@@ -36,15 +41,20 @@ internal sealed class Peer : Core, FrameHandle, SyncHandle
     private readonly Dictionary<int, object?[]?> _early = [];
     private readonly bool _thread;
     private readonly int _player;
-    private bool _master, _waiting = true, _leads;
-    private int _next, _sent, _askedFor = -1;
+    private bool _master,
+        _waiting = true,
+        _leads;
+    private int _next,
+        _sent,
+        _askedFor = -1;
 
     public readonly FrameModule Frames = new();
     public readonly SyncModule Sync = new();
     public readonly RecordModule Record = new();
     public readonly TinyRules Rules = new();
 
-    public Peer(BadRoom room, int player, bool master, bool thread) : base($"player {player}")
+    public Peer(BadRoom room, int player, bool master, bool thread)
+        : base($"player {player}")
     {
         (_player, _master, _thread) = (player, master, thread);
         RegisterModule(Frames);
@@ -54,7 +64,8 @@ internal sealed class Peer : Core, FrameHandle, SyncHandle
         Frames.SetSeed(1000);
         Initialize();
         Frames.Set(this);
-        if (thread) Frames.OpenThread();
+        if (thread)
+            Frames.OpenThread();
         Record.Create();
         Sync.master = master;
         Sync.Bind(room.Join(Name));
@@ -70,47 +81,60 @@ internal sealed class Peer : Core, FrameHandle, SyncHandle
     public void Command(int amount)
     {
         object?[] command = [_player, (byte)3, new object?[] { amount }];
-        if (_master) HandleAction(Name, new object?[] { ++_sent, command });
-        else Sync.Send(SyncMessageType.Action, new object?[] { ++_sent, command });
+        if (_master)
+            HandleAction(Name, new object?[] { ++_sent, command });
+        else
+            Sync.Send(SyncMessageType.Action, new object?[] { ++_sent, command });
     }
 
     public void Step(float seconds)
     {
         // All that the former master relayed goes first, or its last frames would be numbered twice.
         var leads = Interlocked.Exchange(ref _leads, false);
-        if (!_thread) HandOverEarly();
-        if (leads) Frames.ContinueFrame();
+        if (!_thread)
+            HandOverEarly();
+        if (leads)
+            Frames.ContinueFrame();
         Update(seconds);
     }
 
     private void HandOverEarly()
     {
         lock (_lock)
-            while (_early.Remove(_next, out var frame)) Frames.AddFrame(_next++, frame);
+        {
+            while (_early.Remove(_next, out var frame))
+                Frames.AddFrame(_next++, frame);
+        }
     }
 
     public void Frame(int frame, object?[] data)
     {
         Record.RecordFrame(data);
-        if (_master) Sync.SendFrame(frame, data);
-        else if (_thread) HandOverEarly();
+        if (_master)
+            Sync.SendFrame(frame, data);
+        else if (_thread)
+            HandOverEarly();
     }
 
     public void HandleFrame(int frameIndex, object?[]? frameData)
     {
-        if (_waiting) return;
+        if (_waiting)
+            return;
         KeepEarly(frameIndex, frameData);
-        if (_thread) HandOverEarly();
+        if (_thread)
+            HandOverEarly();
     }
 
     private void KeepEarly(int frameIndex, object?[]? frameData)
     {
         lock (_lock)
         {
-            if (frameIndex < _next) return;
+            if (frameIndex < _next)
+                return;
             _early.TryAdd(frameIndex, frameData);
             // Asking again for every early frame would bury the line under copies.
-            if (_early.ContainsKey(_next) || _askedFor == _next) return;
+            if (_early.ContainsKey(_next) || _askedFor == _next)
+                return;
             Sync.RequestMissingFrames(_askedFor = _next);
         }
     }
@@ -124,7 +148,8 @@ internal sealed class Peer : Core, FrameHandle, SyncHandle
 
     public void HandleReady(string clientId)
     {
-        if (--Expected == 0) ConnectTimeOut();
+        if (--Expected == 0)
+            ConnectTimeOut();
     }
 
     public void ConnectTimeOut()
@@ -136,20 +161,34 @@ internal sealed class Peer : Core, FrameHandle, SyncHandle
     }
 
     public void HandleStart() => _waiting = false;
+
     public void OnMasterSwitch() => _master = Sync.master = _leads = true;
 
     public void FrameFinish(int frame) { }
+
     public void HandleAction(object?[] data, Action<string>? result) { }
+
     public void HandleResult(object?[] data, string result) { }
+
     public void HandleCheck() { }
+
     public void HandleRestart(string? clientId) { }
+
     public void HandleDie() { }
+
     public void HandleEnd(object? message) { }
+
     public void HandleSettlement(object? message) { }
+
     public void HandleHash(string clientId, int frame, int hash) { }
+
     public void HandleAllFrame(object? message) { }
+
     public void HandleGetFrame(string clientId, object? message) { }
+
     public void HandleError(string error) { }
+
     public void OnPlayerLeave(string clientId) { }
+
     public void OnPlayerDisconnect(string clientId) { }
 }

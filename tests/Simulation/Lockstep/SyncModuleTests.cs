@@ -9,7 +9,8 @@ public sealed class SyncModuleTests : IDisposable
     private readonly LogCapture _log = new();
     private readonly List<string> _seen = [];
     private readonly SyncModule _sync = new();
-    private readonly GamePlayer _anna = new(false, "anna"), _bert = new(false, "bert");
+    private readonly GamePlayer _anna = new(false, "anna"),
+        _bert = new(false, "bert");
 
     public SyncModuleTests()
     {
@@ -58,14 +59,36 @@ public sealed class SyncModuleTests : IDisposable
         Assert.Empty(Seen());
         _sync.Ready(Spy.On<SyncHandle>(_seen));
 
-        object?[] fromMaster = [null, "text", new object?[] { }, new object?[] { "0" }, Message((byte)0), Message(1), Message(3),
-            Message(5, new object?[] { (short)4, new object?[] { 1 } }), Message(5, 4), Message(15, "lost"), Message(15, 3), Message(99)];
-        foreach (var message in fromMaster) _sync.ReceiveFromMaster(message);
-        Assert.Equal(
+        object?[] fromMaster =
         [
-            "SendToMaster([0, -])", "HandleCheck()", "HandleStart()", "HandleStart()", "RequestFrameSync(0)",
-            "HandleFrame(4, [1])", "HandleError(lost)", "HandleError()",
-        ], Seen());
+            null,
+            "text",
+            new object?[] { },
+            new object?[] { "0" },
+            Message((byte)0),
+            Message(1),
+            Message(3),
+            Message(5, new object?[] { (short)4, new object?[] { 1 } }),
+            Message(5, 4),
+            Message(15, "lost"),
+            Message(15, 3),
+            Message(99),
+        ];
+        foreach (var message in fromMaster)
+            _sync.ReceiveFromMaster(message);
+        Assert.Equal(
+            [
+                "SendToMaster([0, -])",
+                "HandleCheck()",
+                "HandleStart()",
+                "HandleStart()",
+                "RequestFrameSync(0)",
+                "HandleFrame(4, [1])",
+                "HandleError(lost)",
+                "HandleError()",
+            ],
+            Seen()
+        );
 
         Client(_anna, 14, new object?[] { (byte)10, -77 });
         Client(_anna, 14, new object?[] { 10L << 40, 1 });
@@ -73,19 +96,31 @@ public sealed class SyncModuleTests : IDisposable
         Client(_bert, 4, new object?[] { 1, "go" });
         _sync.OnPlayerLeave(_anna, 3);
         _sync.OnPlayerLeave(_anna, 4);
-        Assert.Equal(["HandleHash(anna, 10, -77)", "HandleAction(bert, [1, go])", "OnPlayerDisconnect(anna)", "OnPlayerLeave(anna)"], Seen());
+        Assert.Equal(
+            [
+                "HandleHash(anna, 10, -77)",
+                "HandleAction(bert, [1, go])",
+                "OnPlayerDisconnect(anna)",
+                "OnPlayerLeave(anna)",
+            ],
+            Seen()
+        );
 
-        foreach (byte[] frame in new byte[][] { [0x90], [0x05], [0x92, 0x01], [], [0xC0] }) _sync.ReceiveFrame(new(7, frame));
+        foreach (byte[] frame in new byte[][] { [0x90], [0x05], [0x92, 0x01], [], [0xC0] })
+            _sync.ReceiveFrame(new(7, frame));
         Assert.Equal(["HandleFrame(7, [])"], Seen());
         Errors.Expect("frame 7 is damaged");
     }
 
     private static object?[] Message(object type, object? payload = null) => [type, payload];
-    private void Client(GamePlayer player, int type, object? payload = null) => _sync.ReceiveFromClient(player, Message(type, payload));
+
+    private void Client(GamePlayer player, int type, object? payload = null) =>
+        _sync.ReceiveFromClient(player, Message(type, payload));
 
     private void Run(int updates, float seconds)
     {
-        for (var i = 0; i < updates; i++) _sync.OnUpdate(seconds);
+        for (var i = 0; i < updates; i++)
+            _sync.OnUpdate(seconds);
     }
 
     private List<string> Seen()

@@ -11,29 +11,61 @@ public class RoadModuleTests
         return roads;
     }
 
-    private static string Way(IEnumerable<Vector2Int>? cells) => string.Join(' ', (cells ?? []).Select(SerializeByte.Vector2String));
+    private static string Way(IEnumerable<Vector2Int>? cells) =>
+        string.Join(' ', (cells ?? []).Select(SerializeByte.Vector2String));
 
     [Fact]
     public void ATableNamesCellsAndKindAndComesOutAsItWentIn()
     {
-        object?[][] rows = [[0, 0, 0, 1, 0, 2], [0, 2, 1, 2, 0, 2, 2], [0, 0, 5, 5, 0, 2, 1], [0, 0, 0, 9, 0, 2], [0, 2, 7]];
+        object?[][] rows =
+        [
+            [0, 0, 0, 1, 0, 2],
+            [0, 2, 1, 2, 0, 2, 2],
+            [0, 0, 5, 5, 0, 2, 1],
+            [0, 0, 0, 9, 0, 2],
+            [0, 2, 7],
+        ];
         var roads = Roads([.. rows, null]);
         // The second road of a kind between the same ends is no other road, and three numbers are none at all.
-        int[][] expected = [[0, 0, 0, 1, 0, 2, 0], [0, 2, 1, 2, 0, 2, 2], [0, 0, 5, 5, 0, 2, 1]];
+        int[][] expected =
+        [
+            [0, 0, 0, 1, 0, 2, 0],
+            [0, 2, 1, 2, 0, 2, 2],
+            [0, 0, 5, 5, 0, 2, 1],
+        ];
         Assert.Equal(expected, roads.ExportRoads());
         Assert.Equal((2, 3, 2), (roads.NodeCount, roads.RoadCount, roads.GetRoadsByType(0).Count));
         var again = new RoadModule();
         again.Refresh(roads.ExportRoads());
         Assert.Equal(expected, again.ExportRoads());
-        Assert.Equal((true, false, false), (roads.HasRoad(new(0, 2)), roads.HasRoad(new(0, 1)), roads.HasRoad(new(0, 2), new(0, 0))));
+        Assert.Equal(
+            (true, false, false),
+            (roads.HasRoad(new(0, 2)), roads.HasRoad(new(0, 1)), roads.HasRoad(new(0, 2), new(0, 0)))
+        );
     }
 
     [Fact]
     public void TheShorterRoadCountsAndOfEqualOnesTheKindNamedFirst()
     {
-        var roads = Roads(new[] { 0, 0, 0, 1, 0, 2 }, new[] { 0, 0, 1, 1, 0, 2, 1 }, new[] { 0, 0, 0, 2, 2 }, new[] { 0, 2, 0, 3, 5, 3 });
-        Vector2Int a = new(0, 0), b = new(0, 2), c = new(5, 3);
-        Assert.Equal((1, 0, 2, -1, -1), (roads.GetRoadType(a, b, [1, 0]), roads.GetRoadType(a, b, [0, 1]), roads.GetRoadType(a, b), roads.GetRoadType(a, b, []), roads.GetRoadType(b, a)));
+        var roads = Roads(
+            new[] { 0, 0, 0, 1, 0, 2 },
+            new[] { 0, 0, 1, 1, 0, 2, 1 },
+            new[] { 0, 0, 0, 2, 2 },
+            new[] { 0, 2, 0, 3, 5, 3 }
+        );
+        Vector2Int a = new(0, 0),
+            b = new(0, 2),
+            c = new(5, 3);
+        Assert.Equal(
+            (1, 0, 2, -1, -1),
+            (
+                roads.GetRoadType(a, b, [1, 0]),
+                roads.GetRoadType(a, b, [0, 1]),
+                roads.GetRoadType(a, b),
+                roads.GetRoadType(a, b, []),
+                roads.GetRoadType(b, a)
+            )
+        );
         Assert.Equal("0,0 1,1 0,2", Way(roads.GetRoad(a, b, 1)));
         Assert.Equal("0,0 0,2 0,3 5,3", Way(roads.GetRoad([a, b, c])));
         Assert.Equal("0,0 0,1 0,2", Way(roads.GetRoad([a, b, a], 0)));
@@ -43,12 +75,29 @@ public class RoadModuleTests
     [Fact]
     public void TheShortestWayFollowsItsKindsAndDirections()
     {
-        Vector2Int a = new(0, 0), b = new(3, 0), c = new(6, 0), d = new(9, 9);
-        var roads = Roads(new[] { 0, 0, 1, 0, 3, 0 }, new[] { 3, 0, 4, 0, 6, 0 }, new[] { 0, 0, 1, 1, 2, 1, 3, 1, 4, 1, 6, 0 }, new[] { 0, 0, 6, 0, 2 });
-        Assert.Equal(["0,0 6,0", "0,0 3,0 6,0", "0,0 6,0", "", "", "0,0", ""], new[]
-        {
-            roads.FindPath(a, c), roads.FindPath(a, c, 0), roads.FindPath(a, c, 2), roads.FindPath(c, a), roads.FindPath(a, d), roads.FindPath(a, a, []), roads.FindPath(a, b, []),
-        }.Select(Way));
+        Vector2Int a = new(0, 0),
+            b = new(3, 0),
+            c = new(6, 0),
+            d = new(9, 9);
+        var roads = Roads(
+            new[] { 0, 0, 1, 0, 3, 0 },
+            new[] { 3, 0, 4, 0, 6, 0 },
+            new[] { 0, 0, 1, 1, 2, 1, 3, 1, 4, 1, 6, 0 },
+            new[] { 0, 0, 6, 0, 2 }
+        );
+        Assert.Equal(
+            ["0,0 6,0", "0,0 3,0 6,0", "0,0 6,0", "", "", "0,0", ""],
+            new[]
+            {
+                roads.FindPath(a, c),
+                roads.FindPath(a, c, 0),
+                roads.FindPath(a, c, 2),
+                roads.FindPath(c, a),
+                roads.FindPath(a, d),
+                roads.FindPath(a, a, []),
+                roads.FindPath(a, b, []),
+            }.Select(Way)
+        );
         Assert.Equal(["0,0 1,0 3,0", "3,0 4,0 6,0"], roads.FindRoads(a, c, 0).Select(Way));
     }
 
@@ -60,13 +109,19 @@ public class RoadModuleTests
         var roads = new RoadModule();
         var luck = new SeededRandom(3);
         for (var x = 0; x < 8; x++)
+        {
             for (var pair = 0; pair < 64; pair++)
             {
                 var road = new Vector2Int[2 + luck.Next(3)];
                 (road[0], road[^1]) = (new(x, pair / 8), new(x + 1, pair % 8));
                 roads.AddRoad(road, 0);
             }
-        var ways = Enumerable.Range(0, 64).Select(pair => Way(roads.FindPath(new(0, pair / 8), new(8, pair % 8)))).ToList();
+        }
+
+        var ways = Enumerable
+            .Range(0, 64)
+            .Select(pair => Way(roads.FindPath(new(0, pair / 8), new(8, pair % 8))))
+            .ToList();
         Assert.Equal("0,0 1,0 2,1 3,7 4,7 5,0 6,6 7,5 8,0", ways[0]);
         Assert.Equal("0,7 1,0 2,0 3,0 4,2 5,6 6,0 7,4 8,7", ways[63]);
         Assert.Equal(-670250556, StableHash.Of(string.Join('|', ways)));

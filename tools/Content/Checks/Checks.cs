@@ -1,7 +1,7 @@
 namespace Hexmarch.Content;
 
-using Game.Defines;
 using global::Core;
+using Game.Defines;
 using MessagePack;
 
 /// <summary>Looks at the whole content and notes what cannot be meant.</summary>
@@ -12,8 +12,15 @@ public static class Checks
 {
     public static readonly Check[] All =
     [
-        EveryTableIsThere, IdsAreUnique, NumbersAreNamed, PlacesCanBeAimedAt, TextsOfTheCode.Check, IconsAreThere.Check,
-        SettingsAreReadable.Check, GraphsAreSound.Check, TheGameReadsEveryTable,
+        EveryTableIsThere,
+        IdsAreUnique,
+        NumbersAreNamed,
+        PlacesCanBeAimedAt,
+        TextsOfTheCode.Check,
+        IconsAreThere.Check,
+        SettingsAreReadable.Check,
+        GraphsAreSound.Check,
+        TheGameReadsEveryTable,
     ];
 
     private static void EveryTableIsThere(ContentBuild content)
@@ -21,34 +28,59 @@ public static class Checks
         // The player's counters are kept among the settings, not among the tables.
         var wanted = TableForms.All.Select(form => form.Name).Append("custom").ToArray();
         var written = content.Tables.All.Select(table => table.Name).ToArray();
-        foreach (var name in written.Except(wanted)) content.Mistakes.Add(FileOf(name), $"the game has no table \"{name}\"{Spelling.Hint(name, wanted)}");
-        foreach (var name in wanted.Except(written)) content.Mistakes.Add(FileOf(name), "the table is missing");
+        foreach (var name in written.Except(wanted))
+            content.Mistakes.Add(FileOf(name), $"the game has no table \"{name}\"{Spelling.Hint(name, wanted)}");
+        foreach (var name in wanted.Except(written))
+            content.Mistakes.Add(FileOf(name), "the table is missing");
     }
 
     private static void IdsAreUnique(ContentBuild content)
     {
         foreach (var table in content.Tables.All.Where(table => table.HasColumn("id")))
-        foreach (var same in table.Rows.GroupBy(row => row["id"]).Where(rows => rows.Count() > 1))
-            content.Mistakes.Add(same.Last().Place, $"id {same.Key} belongs to \"{same.First()["key"]}\" in line {same.First().Place.Line}");
+        {
+            foreach (var same in table.Rows.GroupBy(row => row["id"]).Where(rows => rows.Count() > 1))
+            {
+                content.Mistakes.Add(
+                    same.Last().Place,
+                    $"id {same.Key} belongs to \"{same.First()["key"]}\" in line {same.First().Place.Line}"
+                );
+            }
+        }
     }
 
     private static void NumbersAreNamed(ContentBuild content)
     {
         foreach (var row in content.Tables.All.Where(table => table.HasColumn("desc")).SelectMany(table => table.Rows))
-            if (NamedNumbers.HasTyped(row["desc"])) content.Mistakes.Add(row.PlaceOf("desc"), "a typed number is soon wrong: name it like \"{attack}\", and it follows the row");
+        {
+            if (NamedNumbers.HasTyped(row["desc"]))
+            {
+                content.Mistakes.Add(
+                    row.PlaceOf("desc"),
+                    "a typed number is soon wrong: name it like \"{attack}\", and it follows the row"
+                );
+            }
+        }
     }
 
     /// <summary>Players drag skills and items onto the map, which lets go only where the direct allows it.</summary>
     private static void PlacesCanBeAimedAt(ContentBuild content)
     {
         foreach (var row in content.Tables["direct"].Rows)
+        {
             if (row["use"] is "EA" or "PA" && row["aim"] != "range" && row["at"] != "road")
-                content.Mistakes.Add(row.PlaceOf("aim"), $"nobody can aim \"{row["key"]}\" at a place: aim \"range\", or at \"road\" for roads on one's own land");
+            {
+                content.Mistakes.Add(
+                    row.PlaceOf("aim"),
+                    $"nobody can aim \"{row["key"]}\" at a place: aim \"range\", or at \"road\" for roads on one's own land"
+                );
+            }
+        }
     }
 
     private static void TheGameReadsEveryTable(ContentBuild content)
     {
-        if (content.Mistakes.Count > 0) return;
+        if (content.Mistakes.Count > 0)
+            return;
         var core = new Core("content");
         var game = core.RegisterModule(new GameDefineModule());
         core.Initialize();

@@ -9,14 +9,21 @@ public static class GraphsAreSound
     public static void Check(ContentBuild content)
     {
         var folder = Path.Combine(content.Folder, "ai");
-        if (!Directory.Exists(folder)) return;
+        if (!Directory.Exists(folder))
+            return;
         foreach (var file in Directory.EnumerateFiles(folder, "*.flow").Order(StringComparer.Ordinal))
         {
             List<FlowMistake> mistakes = [];
-            _ = new FlowGraph(new(Path.GetFileNameWithoutExtension(file), File.ReadAllText(file), Find), AiScriptTools.MakeWords(), mistakes);
-            foreach (var mistake in mistakes) content.Mistakes.Add(new($"content/ai/{mistake.Graph}.flow", mistake.Line), mistake.Text);
+            _ = new FlowGraph(
+                new(Path.GetFileNameWithoutExtension(file), File.ReadAllText(file), Find),
+                AiScriptTools.MakeWords(),
+                mistakes
+            );
+            foreach (var mistake in mistakes)
+                content.Mistakes.Add(new($"content/ai/{mistake.Graph}.flow", mistake.Line), mistake.Text);
         }
 
-        string? Find(string name) => Path.Combine(folder, $"{name}.flow") is var file && File.Exists(file) ? File.ReadAllText(file) : null;
+        string? Find(string name) =>
+            Path.Combine(folder, $"{name}.flow") is var file && File.Exists(file) ? File.ReadAllText(file) : null;
     }
 }

@@ -14,19 +14,33 @@ public static partial class TextsOfTheCode
     private static void Find(ContentBuild content, string folder, string files, Regex keys)
     {
         var project = Path.GetFullPath(Path.Combine(content.Folder, ".."));
-        if (!Directory.Exists(Path.Combine(project, folder))) return;
-        foreach (var file in Directory.EnumerateFiles(Path.Combine(project, folder), files, SearchOption.AllDirectories))
+        if (!Directory.Exists(Path.Combine(project, folder)))
+            return;
+        foreach (
+            var file in Directory.EnumerateFiles(Path.Combine(project, folder), files, SearchOption.AllDirectories)
+        )
         {
             var lines = File.ReadAllLines(file);
             for (var i = 0; i < lines.Length; i++)
-            foreach (Match match in keys.Matches(lines[i]))
-                if (match.Groups[1].Value is var key && !content.Words.Has(key))
-                    content.Mistakes.Add(new(Path.GetRelativePath(project, file), i + 1), $"content/texts has no text \"{key}\"{Spelling.Hint(key, content.Words.Keys)}");
+            {
+                foreach (Match match in keys.Matches(lines[i]))
+                {
+                    if (match.Groups[1].Value is var key && !content.Words.Has(key))
+                    {
+                        content.Mistakes.Add(
+                            new(Path.GetRelativePath(project, file), i + 1),
+                            $"content/texts has no text \"{key}\"{Spelling.Hint(key, content.Words.Keys)}"
+                        );
+                    }
+                }
+            }
         }
     }
 
     /// <summary>The ways in which code asks for a text with a key that stands in the code.</summary>
-    [GeneratedRegex("""\b(?:Texts\.Find|GetLocalValue|L|Local|GameLabel|Toast\.[A-Z]\w+|ConfirmDialog\.[A-Z]\w+)\("([^"{]+)"(?!\s*\+)""")]
+    [GeneratedRegex(
+        """\b(?:Texts\.Find|GetLocalValue|L|Local|GameLabel|Toast\.[A-Z]\w+|ConfirmDialog\.[A-Z]\w+)\("([^"{]+)"(?!\s*\+)"""
+    )]
     private static partial Regex Asked();
 
     /// <summary>Documents name their texts like this: "BTN_CONFIRM".</summary>

@@ -19,11 +19,21 @@ public static class RowBytes
     {
         switch (value)
         {
-            case null: writer.WriteNil(); break;
-            case int number: writer.Write(number); break;
-            case float number: writer.Write(number); break;
-            case bool flag: writer.Write(flag); break;
-            case string text: writer.Write(text); break;
+            case null:
+                writer.WriteNil();
+                break;
+            case int number:
+                writer.Write(number);
+                break;
+            case float number:
+                writer.Write(number);
+                break;
+            case bool flag:
+                writer.Write(flag);
+                break;
+            case string text:
+                writer.Write(text);
+                break;
             case IReadOnlyDictionary<string, object?> map:
                 writer.WriteMapHeader(map.Count);
                 foreach (var (key, entry) in map)
@@ -34,13 +44,16 @@ public static class RowBytes
                 break;
             case int[] numbers:
                 writer.WriteArrayHeader(numbers.Length);
-                foreach (var number in numbers) writer.Write(number);
+                foreach (var number in numbers)
+                    writer.Write(number);
                 break;
             case object?[] list:
                 writer.WriteArrayHeader(list.Length);
-                foreach (var entry in list) Write(ref writer, entry);
+                foreach (var entry in list)
+                    Write(ref writer, entry);
                 break;
-            default: throw new NotSupportedException($"a table cannot hold a {value.GetType().Name}");
+            default:
+                throw new NotSupportedException($"a table cannot hold a {value.GetType().Name}");
         }
     }
 }

@@ -5,9 +5,17 @@ namespace Hexmarch.Content;
 /// <param name="IsHeld">It sounds as long as the note lasts and rings afterwards; others ring from the beginning.</param>
 /// <param name="Drop">Half tones from which a struck skin falls to its tone.</param>
 /// <param name="Breath">The share of noise.</param>
-public sealed record Instrument(float Attack, float Ring, (float Place, float Loudness)[] Overtones, bool IsHeld = false, float Drop = 0, float Breath = 0)
+public sealed record Instrument(
+    float Attack,
+    float Ring,
+    (float Place, float Loudness)[] Overtones,
+    bool IsHeld = false,
+    float Drop = 0,
+    float Breath = 0
+)
 {
-    private const float Fading = 5, Vibrato = 5.2f;
+    private const float Fading = 5,
+        Vibrato = 5.2f;
     private static readonly float _rest = MathF.Exp(-Fading);
 
     public static readonly Dictionary<string, Instrument> All = new()
@@ -33,13 +41,20 @@ public sealed record Instrument(float Attack, float Ring, (float Place, float Lo
             var time = (float)i / WaveFile.Rate;
             var bend = slide * Math.Min(time / seconds, 1) + Drop * MathF.Exp(-40 * time);
             // Nobody who blows holds a long note quite still.
-            if (IsHeld) bend += 0.12f * Math.Min(time, 1) * MathF.Sin(2 * MathF.PI * Vibrato * time);
+            if (IsHeld)
+                bend += 0.12f * Math.Min(time, 1) * MathF.Sin(2 * MathF.PI * Vibrato * time);
             turns += frequency * MathF.Pow(2, bend / 12) / WaveFile.Rate;
             breath += ((float)noise.NextDouble() * 2 - 1 - breath) * 0.25f;
 
             var sample = breath * Breath * 2;
             foreach (var (place, loud) in Overtones)
-                sample += loud * MathF.Sin(2 * MathF.PI * turns * place) * MathF.Exp(-(place - 1) * time * (IsHeld ? 0.5f : 3));
+            {
+                sample +=
+                    loud
+                    * MathF.Sin(2 * MathF.PI * turns * place)
+                    * MathF.Exp(-(place - 1) * time * (IsHeld ? 0.5f : 3));
+            }
+
             samples[(from + i) % samples.Length] += sample * loudness * Envelope(time, seconds);
         }
     }

@@ -4,7 +4,9 @@ namespace Hexmarch.Content;
 public static class WaveFile
 {
     public const int Rate = 44100;
-    private const short Plain = 1, Channels = 1, Bits = 16;
+    private const short Plain = 1,
+        Channels = 1,
+        Bits = 16;
 
     public static byte[] Write(float[] samples)
     {
@@ -24,7 +26,8 @@ public static class WaveFile
         writer.Write("data"u8);
         writer.Write(bytes);
         // Where notes add up to more than a file can hold, they are pressed together and not cut off.
-        foreach (var sample in samples) writer.Write((short)(MathF.Tanh(sample) * short.MaxValue));
+        foreach (var sample in samples)
+            writer.Write((short)(MathF.Tanh(sample) * short.MaxValue));
         return file.ToArray();
     }
 }

@@ -16,9 +16,10 @@ public sealed class ContentTables(Mistakes mistakes, Words words)
     public void Add(TextTable table) => _tables.Add(table.Name, table);
 
     /// <summary>The id of a row that another row names.</summary>
-    public int Id(string table, string key) => this[table].Find(key) is { } row
-        ? Cell.Number(row["id"])
-        : throw new WrongContent($"there is no {table} \"{key}\"{Spelling.Hint(key, this[table].Keys)}");
+    public int Id(string table, string key) =>
+        this[table].Find(key) is { } row
+            ? Cell.Number(row["id"])
+            : throw new WrongContent($"there is no {table} \"{key}\"{Spelling.Hint(key, this[table].Keys)}");
 
     public bool IsAttribute(string key) => this["attr"].Find(key) is not null;
 
@@ -26,13 +27,26 @@ public sealed class ContentTables(Mistakes mistakes, Words words)
     public (byte DataType, int Id) Thing(string key)
     {
         foreach (var (table, dataType) in Kinds)
-            if (this[table].Find(key) is not null) return (dataType, Id(table, key));
-        throw new WrongContent($"there is no building, troop, area or item \"{key}\"{Spelling.Hint(key, Kinds.SelectMany(kind => this[kind.Table].Keys))}");
+        {
+            if (this[table].Find(key) is not null)
+                return (dataType, Id(table, key));
+        }
+
+        throw new WrongContent(
+            $"there is no building, troop, area or item \"{key}\"{Spelling.Hint(key, Kinds.SelectMany(kind => this[kind.Table].Keys))}"
+        );
     }
 
     /// <summary>The table that has the thing; the first one if none has.</summary>
-    public string TableOf(string thing) => Kinds.FirstOrDefault(kind => this[kind.Table].Find(thing) is not null, Kinds[0]).Table;
+    public string TableOf(string thing) =>
+        Kinds.FirstOrDefault(kind => this[kind.Table].Find(thing) is not null, Kinds[0]).Table;
 
     private static readonly (string Table, byte DataType)[] Kinds =
-        [("build", DefineType.BuildByte), ("unit", DefineType.UnitByte), ("area", DefineType.AreaByte), ("item", DefineType.ItemByte), ("node", DefineType.NodeByte)];
+    [
+        ("build", DefineType.BuildByte),
+        ("unit", DefineType.UnitByte),
+        ("area", DefineType.AreaByte),
+        ("item", DefineType.ItemByte),
+        ("node", DefineType.NodeByte),
+    ];
 }

@@ -9,33 +9,60 @@ public static class EffectText
 {
     private static readonly Dictionary<string, byte> Everybody = new()
     {
-        ["buildings"] = DefineType.BuildByte, ["troops"] = DefineType.UnitByte, ["areas"] = DefineType.AreaByte, ["side"] = DefineType.AccountByte,
+        ["buildings"] = DefineType.BuildByte,
+        ["troops"] = DefineType.UnitByte,
+        ["areas"] = DefineType.AreaByte,
+        ["side"] = DefineType.AccountByte,
     };
 
     private static readonly string[] Compares = ["=", ">", "<", ">=", "<=", "!="];
 
     /// <summary>Entries of [type, id, value].</summary>
-    public static object?[] Effects(string text, ContentTables tables) => [.. Cell.List(text).Select(effect => Effect(effect, tables))];
+    public static object?[] Effects(string text, ContentTables tables) =>
+        [.. Cell.List(text).Select(effect => Effect(effect, tables))];
 
     /// <summary>An attribute effect as [id, value] pairs.</summary>
     public static object?[] Attributes(string text, ContentTables tables) =>
-        [.. Cell.List(text).Select(effect => Effect(effect, tables)).Select(effect => effect is ["attr", ..]
-            ? new[] { effect[1], effect[2] }
-            : throw new WrongContent($"only attributes may stand here, not \"{text}\""))];
+        [
+            .. Cell.List(text)
+                .Select(effect => Effect(effect, tables))
+                .Select(effect =>
+                    effect is ["attr", ..]
+                        ? new[] { effect[1], effect[2] }
+                        : throw new WrongContent($"only attributes may stand here, not \"{text}\"")
+                ),
+        ];
 
     /// <summary>Entries of [targets, effects].</summary>
-    public static object?[] Targets(string text, ContentTables tables) => [.. Cell.List(text, ';').Select(entry =>
-    {
-        var halves = entry.Split(':', 2);
-        if (halves.Length < 2) throw new WrongContent($"\"{entry}\" does not say for whom: write \"buildings: {entry}\"");
-        return new object?[] { Whom(halves[0], tables), Effects(halves[1], tables) };
-    })];
+    public static object?[] Targets(string text, ContentTables tables) =>
+        [
+            .. Cell.List(text, ';')
+                .Select(entry =>
+                {
+                    var halves = entry.Split(':', 2);
+                    if (halves.Length < 2)
+                        throw new WrongContent($"\"{entry}\" does not say for whom: write \"buildings: {entry}\"");
+                    return new object?[] { Whom(halves[0], tables), Effects(halves[1], tables) };
+                }),
+        ];
 
     /// <summary>"build health >= 20" as entries of [target, field, value, compare].</summary>
-    public static object?[] Requirements(string text, ContentTables tables) => [.. Cell.List(text).Select(entry =>
-        Cell.Words(entry) is [var target and ("build" or "unit" or "area" or "account"), var field, var compare, var value]
-            ? new object?[] { target, field, Cell.Number(value), Cell.Choice(compare, Compares) }
-            : throw new WrongContent($"\"{entry}\" is no condition: write \"build health >= 20\""))];
+    public static object?[] Requirements(string text, ContentTables tables) =>
+        [
+            .. Cell.List(text)
+                .Select(entry =>
+                    Cell.Words(entry)
+                        is [
+                            var target
+                            and ("build" or "unit" or "area" or "account"),
+                            var field,
+                            var compare,
+                            var value,
+                        ]
+                        ? new object?[] { target, field, Cell.Number(value), Cell.Choice(compare, Compares) }
+                        : throw new WrongContent($"\"{entry}\" is no condition: write \"build health >= 20\"")
+                ),
+        ];
 
     /// <summary>Rows of one kind stand together: [[5, [3, 4]], [6, none]].</summary>
     public static object?[] Whom(string text, ContentTables tables)
@@ -44,18 +71,30 @@ public static class EffectText
         foreach (var word in Cell.Words(text))
         {
             var (dataType, id) = Everybody.TryGetValue(word, out var all) ? (all, 0) : tables.Thing(word);
-            if (!groups.TryGetValue(dataType, out var ids)) groups.Add(dataType, ids = []);
-            if (id > 0) ids.Add(id);
+            if (!groups.TryGetValue(dataType, out var ids))
+                groups.Add(dataType, ids = []);
+            if (id > 0)
+                ids.Add(id);
         }
-        return [.. groups.Select(group => new object?[] { (int)group.Key, group.Value.Count > 0 ? group.Value.ToArray() : null })];
+        return
+        [
+            .. groups.Select(group =>
+                new object?[] { (int)group.Key, group.Value.Count > 0 ? group.Value.ToArray() : null }
+            ),
+        ];
     }
 
-    private static object?[] Effect(string text, ContentTables tables) => Cell.Words(text) switch
-    {
-        ["buff", var key] => ["buff", tables.Id("buff", key), 1],
-        ["can", var key] => ["direct", tables.Id("direct", key), 1],
-        [var key, var value] when tables.IsAttribute(key) => ["attr", tables.Id("attr", key), Cell.Number(value)],
-        [var key, _] => throw new WrongContent($"there is no attribute \"{key}\"{Spelling.Hint(key, tables["attr"].Keys)}"),
-        _ => throw new WrongContent($"\"{text}\" is no effect: write \"attack 5\", \"buff burning\" or \"can volley\""),
-    };
+    private static object?[] Effect(string text, ContentTables tables) =>
+        Cell.Words(text) switch
+        {
+            ["buff", var key] => ["buff", tables.Id("buff", key), 1],
+            ["can", var key] => ["direct", tables.Id("direct", key), 1],
+            [var key, var value] when tables.IsAttribute(key) => ["attr", tables.Id("attr", key), Cell.Number(value)],
+            [var key, _] => throw new WrongContent(
+                $"there is no attribute \"{key}\"{Spelling.Hint(key, tables["attr"].Keys)}"
+            ),
+            _ => throw new WrongContent(
+                $"\"{text}\" is no effect: write \"attack 5\", \"buff burning\" or \"can volley\""
+            ),
+        };
 }

@@ -6,41 +6,97 @@ namespace Hexmarch.Content;
 /// </summary>
 public static class Levels
 {
-    private const int BuildingLevels = 3, TroopLevels = 12, UsualGrowth = 20;
+    private const int BuildingLevels = 3,
+        TroopLevels = 12,
+        UsualGrowth = 20;
 
     /// <summary>Level 0 is the building site: it knows what it costs to become this building.</summary>
     public static object?[] OfBuilding(TextRow row, ContentTables tables)
     {
-        var written = Columns.Write([Columns.Flag("defends", true), Columns.Byte("defendRange"), Columns.Time("repairTime"), Columns.Time("buildTime")], row, tables);
-        return [.. Enumerable.Range(0, BuildingLevels + 1).Select(level => (object?[])
+        var written = Columns.Write(
+            [
+                Columns.Flag("defends", true),
+                Columns.Byte("defendRange"),
+                Columns.Time("repairTime"),
+                Columns.Time("buildTime"),
+            ],
+            row,
+            tables
+        );
+        return
         [
-            null, .. written, 0, level, "", "", null, null, "", null, null, Effects(row, tables, level, level == 0 ? Need(row) : NextNeed(row, tables)),
-        ])];
+            .. Enumerable
+                .Range(0, BuildingLevels + 1)
+                .Select(level =>
+                    (object?[])
+                        [
+                            null,
+                            .. written,
+                            0,
+                            level,
+                            "",
+                            "",
+                            null,
+                            null,
+                            "",
+                            null,
+                            null,
+                            Effects(row, tables, level, level == 0 ? Need(row) : NextNeed(row, tables)),
+                        ]
+                ),
+        ];
     }
 
     public static object?[] OfTroops(TextRow row, ContentTables tables)
     {
         var reviveTime = Columns.Time("reviveTime")(row, tables);
-        return [.. Enumerable.Range(0, TroopLevels + 1).Select(level => new object?[]
-        {
-            null, reviveTime, 0, level, "", "", null, null, null, null, null, null, true, Effects(row, tables, level, need: 0),
-        })];
+        return
+        [
+            .. Enumerable
+                .Range(0, TroopLevels + 1)
+                .Select(level =>
+                    new object?[]
+                    {
+                        null,
+                        reviveTime,
+                        0,
+                        level,
+                        "",
+                        "",
+                        null,
+                        null,
+                        null,
+                        null,
+                        null,
+                        null,
+                        true,
+                        Effects(row, tables, level, need: 0),
+                    }
+                ),
+        ];
     }
 
     private static object?[] Effects(TextRow row, ContentTables tables, int level, int need)
     {
-        var growth = 100 + Math.Max(0, level - 1) * (row["growth"] is { Length: > 0 } written ? Cell.Number(written) : UsualGrowth);
+        var growth =
+            100
+            + Math.Max(0, level - 1) * (row["growth"] is { Length: > 0 } written ? Cell.Number(written) : UsualGrowth);
         var effects = new List<object?>();
         foreach (var attribute in tables["attr"].Rows)
         {
             var key = attribute["key"];
-            var value = key == "need" ? need : row.Table.HasColumn(key) && row[key] is { Length: > 0 } text
-                ? tables.Mistakes.Catch(row.PlaceOf(key), $"{key}: ", () => Cell.Number(text))
+            var value =
+                key == "need" ? need
+                : row.Table.HasColumn(key) && row[key] is { Length: > 0 } text
+                    ? tables.Mistakes.Catch(row.PlaceOf(key), $"{key}: ", () => Cell.Number(text))
                 : 0;
-            if (attribute["grows"] == "yes") value = value * growth / 100;
-            if (value != 0) effects.Add(new object?[] { "attr", Cell.Number(attribute["id"]), value });
+            if (attribute["grows"] == "yes")
+                value = value * growth / 100;
+            if (value != 0)
+                effects.Add(new object?[] { "attr", Cell.Number(attribute["id"]), value });
         }
-        if (Columns.Effect()(row, tables) is object?[] more) effects.AddRange(more);
+        if (Columns.Effect()(row, tables) is object?[] more)
+            effects.AddRange(more);
         return [.. effects];
     }
 
@@ -50,7 +106,8 @@ public static class Levels
     private static int NextNeed(TextRow row, ContentTables tables)
     {
         var level = Cell.Number(row["level"]) + 1;
-        var next = tables["build"].Rows.FirstOrDefault(other => other["family"] == row["family"] && other["level"] == $"{level}");
+        var next = tables["build"]
+            .Rows.FirstOrDefault(other => other["family"] == row["family"] && other["level"] == $"{level}");
         return next is null ? 0 : Need(next);
     }
 }

@@ -9,7 +9,8 @@ public static class RewardText
     private const int AtLeast = 3;
 
     /// <summary>Entries of [type, id, amount].</summary>
-    public static object?[] Rewards(string text, ContentTables tables) => [.. Cell.List(text).Select(entry => Entry(entry, tables))];
+    public static object?[] Rewards(string text, ContentTables tables) =>
+        [.. Cell.List(text).Select(entry => Entry(entry, tables))];
 
     /// <summary>The same with what the menus show beside a price: key, formats and the message when it cannot be paid.</summary>
     public static object?[] Costs(string text, ContentTables tables) =>
@@ -27,14 +28,20 @@ public static class RewardText
     {
         switch (Cell.Words(text))
         {
-            case ["title", var title]: return ["title", tables.Id("title", title), 1];
+            case ["title", var title]:
+                return ["title", tables.Id("title", title), 1];
             case [var key, var amount] when tables["relationGroup"].Find($"user-{key}") is not null:
                 return ["user", tables.Id("relationGroup", $"user-{key}"), Cell.Number(amount)];
-            case [var key, var amount] when tables["custom"].Find(key) is not null: return ["custom", tables.Id("custom", key), Cell.Number(amount)];
+            case [var key, var amount] when tables["custom"].Find(key) is not null:
+                return ["custom", tables.Id("custom", key), Cell.Number(amount)];
             case [var key, _]:
-                var known = tables["custom"].Keys.Concat(tables["relationGroup"].Keys.Where(name => name.StartsWith("user-")).Select(name => name[5..]));
+                var known = tables["custom"]
+                    .Keys.Concat(
+                        tables["relationGroup"].Keys.Where(name => name.StartsWith("user-")).Select(name => name[5..])
+                    );
                 throw new WrongContent($"the player has no \"{key}\"{Spelling.Hint(key, known)}");
-            default: throw new WrongContent($"\"{text}\" is no amount: write \"gold 500\"");
+            default:
+                throw new WrongContent($"\"{text}\" is no amount: write \"gold 500\"");
         }
     }
 }

@@ -16,7 +16,11 @@ public sealed class Mistakes
 
     public int Count => _list.Count;
 
-    public IEnumerable<(Place Place, string Text)> Sorted => _list.Distinct().OrderBy(mistake => mistake.Place.File, StringComparer.Ordinal).ThenBy(mistake => mistake.Place.Line);
+    public IEnumerable<(Place Place, string Text)> Sorted =>
+        _list
+            .Distinct()
+            .OrderBy(mistake => mistake.Place.File, StringComparer.Ordinal)
+            .ThenBy(mistake => mistake.Place.Line);
 
     /// <summary>"content/tables/build.md:41: there is no troop "archr", did you mean "archer"?"</summary>
     public IEnumerable<string> Lines => Sorted.Select(mistake => $"{mistake.Place}: {mistake.Text}");
@@ -26,7 +30,14 @@ public sealed class Mistakes
     /// <summary>Runs the reader; a mistake in it is noted, and the fallback takes the value's place.</summary>
     public T? Catch<T>(Place place, string prefix, Func<T> read, T? fallback = default)
     {
-        try { return read(); }
-        catch (WrongContent wrong) { Add(place, prefix + wrong.Message); return fallback; }
+        try
+        {
+            return read();
+        }
+        catch (WrongContent wrong)
+        {
+            Add(place, prefix + wrong.Message);
+            return fallback;
+        }
     }
 }

@@ -9,25 +9,36 @@ using System.Text.RegularExpressions;
 /// </summary>
 public static partial class NamedNumbers
 {
-    public static string Fill(string text, TextRow row, ContentTables tables) => Name().Replace(text, name =>
-        Find(name.Groups[1].Value, row, tables) ?? throw new WrongContent($"the row has no number {name.Value}"));
+    public static string Fill(string text, TextRow row, ContentTables tables) =>
+        Name()
+            .Replace(
+                text,
+                name =>
+                    Find(name.Groups[1].Value, row, tables)
+                    ?? throw new WrongContent($"the row has no number {name.Value}")
+            );
 
     /// <summary>A number that somebody typed is wrong as soon as the row changes.</summary>
     public static bool HasTyped(string text) => Digit().IsMatch(Name().Replace(text, ""));
 
-    private static string? Find(string name, TextRow row, ContentTables tables) => name.Split('.', 2) switch
-    {
-        [var column, var rest] when Row(column, row, tables) is { } other => Find(rest, other, tables),
-        [var column, var rest] => After(rest, row[column]),
-        _ => After("", row[name]) ?? row.Cells.Select(cell => After(name, cell)).FirstOrDefault(number => number is not null),
-    };
+    private static string? Find(string name, TextRow row, ContentTables tables) =>
+        name.Split('.', 2) switch
+        {
+            [var column, var rest] when Row(column, row, tables) is { } other => Find(rest, other, tables),
+            [var column, var rest] => After(rest, row[column]),
+            _ => After("", row[name])
+                ?? row.Cells.Select(cell => After(name, cell)).FirstOrDefault(number => number is not null),
+        };
 
     /// <summary>The columns "buff" and "areaBuff" both name buffs.</summary>
-    private static TextRow? Row(string column, TextRow row, ContentTables tables) => tables.All
-        .FirstOrDefault(table => column.EndsWith(table.Name, StringComparison.OrdinalIgnoreCase))?.Find(row[column]);
+    private static TextRow? Row(string column, TextRow row, ContentTables tables) =>
+        tables
+            .All.FirstOrDefault(table => column.EndsWith(table.Name, StringComparison.OrdinalIgnoreCase))
+            ?.Find(row[column]);
 
     /// <summary>Without its sign: texts say "faster" and "fewer" themselves.</summary>
-    private static string? After(string word, string cell) => Regex.Match(cell, $@"(?<![\w.]){word} ?-?(\d+)\b") is { Success: true } found ? found.Groups[1].Value : null;
+    private static string? After(string word, string cell) =>
+        Regex.Match(cell, $@"(?<![\w.]){word} ?-?(\d+)\b") is { Success: true } found ? found.Groups[1].Value : null;
 
     [GeneratedRegex(@"\{([a-zA-Z.]+)\}")]
     private static partial Regex Name();

@@ -11,6 +11,7 @@ public sealed partial class TextTable
 {
     private readonly Dictionary<string, TextRow> _byKey = [];
     private readonly Dictionary<string, Place> _columns = [];
+
     /// <summary>Every table may name its rows and explain them.</summary>
     private readonly HashSet<string> _known = ["id", "key", "note"];
 
@@ -19,6 +20,7 @@ public sealed partial class TextTable
     public IEnumerable<string> Keys => _byKey.Keys;
 
     public TextRow? Find(string key) => _byKey.GetValueOrDefault(key);
+
     public bool HasColumn(string name) => _columns.ContainsKey(name);
 
     /// <summary>Somebody reads this column.</summary>
@@ -28,7 +30,10 @@ public sealed partial class TextTable
     public void CheckColumns(Mistakes mistakes)
     {
         foreach (var (column, place) in _columns)
-            if (!_known.Contains(column)) mistakes.Add(place, $"table \"{Name}\" has no column \"{column}\"{Spelling.Hint(column, _known)}");
+        {
+            if (!_known.Contains(column))
+                mistakes.Add(place, $"table \"{Name}\" has no column \"{column}\"{Spelling.Hint(column, _known)}");
+        }
     }
 
     public static TextTable Read(string name, string file, string[] lines, Mistakes mistakes)
@@ -42,17 +47,20 @@ public sealed partial class TextTable
             var line = lines[i].Trim();
             if (!line.StartsWith('|'))
             {
-                if (header is not null && line.Length > 0) mistakes.Add(place, "a line of a table begins with \"|\"; leave a line empty after the table");
+                if (header is not null && line.Length > 0)
+                    mistakes.Add(place, "a line of a table begins with \"|\"; leave a line empty after the table");
                 header = null;
                 continue;
             }
             var cells = Split(line).Select(cell => cell.Replace("\\|", "|")).ToArray();
-            if (IsRule(cells)) continue;
+            if (IsRule(cells))
+                continue;
             if (header is null)
             {
                 header = cells;
                 above = null;
-                foreach (var column in header) table._columns.TryAdd(column, place);
+                foreach (var column in header)
+                    table._columns.TryAdd(column, place);
                 continue;
             }
             if (cells.Length != header.Length)
@@ -69,11 +77,15 @@ public sealed partial class TextTable
     {
         var row = new TextRow(this, place);
         for (var i = 0; i < cells.Length; i++)
-            if (cells[i].Length > 0) row.Set(header[i], cells[i], place);
+        {
+            if (cells[i].Length > 0)
+                row.Set(header[i], cells[i], place);
+        }
 
         if (cells[0].Length == 0)
         {
-            if (above is null) mistakes.Add(place, "the first row has nothing above it to continue");
+            if (above is null)
+                mistakes.Add(place, "the first row has nothing above it to continue");
             above?.Parts.Add(row);
             return above;
         }
@@ -83,8 +95,10 @@ public sealed partial class TextTable
         if (_byKey.TryGetValue(key, out var known))
         {
             // The words of a row that has its numbers already; an id makes it a row of its own.
-            if (header.Contains("id")) mistakes.Add(place, $"\"{key}\" stands in line {known.Place.Line} already");
-            else known.Merge(row, mistakes);
+            if (header.Contains("id"))
+                mistakes.Add(place, $"\"{key}\" stands in line {known.Place.Line} already");
+            else
+                known.Merge(row, mistakes);
             return known;
         }
         if (Rows.Count > 0 && !header.Contains("id") && HasColumn("id"))
@@ -98,7 +112,8 @@ public sealed partial class TextTable
     }
 
     /// <summary>The cells of a line, as they are written.</summary>
-    public static string[] Split(string line) => [.. Bar().Split(line.Trim().TrimEnd('|')[1..]).Select(cell => cell.Trim())];
+    public static string[] Split(string line) =>
+        [.. Bar().Split(line.Trim().TrimEnd('|')[1..]).Select(cell => cell.Trim())];
 
     /// <summary>The line below the names of the columns.</summary>
     public static bool IsRule(string[] cells) => cells.All(cell => cell.Length > 0 && cell.Trim('-', ':').Length == 0);
@@ -131,15 +146,19 @@ public sealed class TextRow(TextTable table, Place place)
     }
 
     public IEnumerable<string> Cells => _cells.Values.Select(cell => cell.Text);
+
     public Place PlaceOf(string column) => _cells.TryGetValue(column, out var cell) ? cell.Place : place;
+
     public void Set(string column, string text, Place where) => _cells[column] = (text, where);
 
     public void Merge(TextRow more, Mistakes mistakes)
     {
         foreach (var (column, (text, where)) in more._cells)
         {
-            if (!_cells.TryGetValue(column, out var known)) Set(column, text, where);
-            else if (known.Text != text) mistakes.Add(where, $"\"{column}\" stands in line {known.Place.Line} already");
+            if (!_cells.TryGetValue(column, out var known))
+                Set(column, text, where);
+            else if (known.Text != text)
+                mistakes.Add(where, $"\"{column}\" stands in line {known.Place.Line} already");
         }
     }
 }

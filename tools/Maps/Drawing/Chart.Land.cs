@@ -15,7 +15,13 @@ public sealed partial class Chart
             for (var row = -rows; row <= rows; row++)
             {
                 var cell = new Vector2Int(column, row);
-                if (Enumerable.Range(0, Symmetry.Sides).Average(side => ToMiddle(For(side, cell))) < 1 + bays * ChanceAt(cell, 3.2f)) Heights[cell] = 0;
+                if (
+                    Enumerable.Range(0, Symmetry.Sides).Average(side => ToMiddle(For(side, cell)))
+                    < 1 + bays * ChanceAt(cell, 3.2f)
+                )
+                {
+                    Heights[cell] = 0;
+                }
             }
         }
         SmoothCoast();
@@ -32,13 +38,15 @@ public sealed partial class Chart
     /// <summary>A lake or a bay.</summary>
     public void Water(Vector2Int cell, int radius, float rough = 0.3f)
     {
-        foreach (var near in Spot(cell, radius, rough)) Heights.Remove(near);
+        foreach (var near in Spot(cell, radius, rough))
+            Heights.Remove(near);
         SmoothCoast();
     }
 
     public void Land(Vector2Int cell, int radius, float rough = 0.3f)
     {
-        foreach (var near in Spot(cell, radius, rough)) Heights.TryAdd(near, 0);
+        foreach (var near in Spot(cell, radius, rough))
+            Heights.TryAdd(near, 0);
         SmoothCoast();
     }
 
@@ -46,14 +54,21 @@ public sealed partial class Chart
     public void Hill(Vector2Int cell, int radius, int level = 1, float rough = 0.25f)
     {
         foreach (var near in Spot(cell, radius, rough))
-            if (Heights.TryGetValue(near, out var height) && height < level && Around(near).All(Heights.ContainsKey)) Heights[near] = level;
+        {
+            if (Heights.TryGetValue(near, out var height) && height < level && Around(near).All(Heights.ContainsKey))
+                Heights[near] = level;
+        }
     }
 
     /// <summary>A spot with a ragged edge, for each side.</summary>
     private List<Vector2Int> Spot(Vector2Int cell, int radius, float rough)
     {
-        List<Vector2Int> spot = [.. HexCube.DistanceRange(cell, radius + 1)
-            .Where(near => HexCube.Distance(cell, near) <= radius * (1 + rough * ChanceAt(near, 1.7f)))];
+        List<Vector2Int> spot =
+        [
+            .. HexCube
+                .DistanceRange(cell, radius + 1)
+                .Where(near => HexCube.Distance(cell, near) <= radius * (1 + rough * ChanceAt(near, 1.7f))),
+        ];
         return [.. spot.SelectMany(Symmetry.All)];
     }
 
@@ -62,10 +77,19 @@ public sealed partial class Chart
     {
         while (Heights.Keys.Where(cell => Around(cell).Count(Heights.ContainsKey) < 3).ToList() is { Count: > 0 } spits)
             spits.ForEach(cell => Heights.Remove(cell));
-        foreach (var puddle in Heights.Keys.SelectMany(Around).Distinct().Where(cell => !Heights.ContainsKey(cell) && Around(cell).Count(Heights.ContainsKey) > 4).ToList())
+        foreach (
+            var puddle in Heights
+                .Keys.SelectMany(Around)
+                .Distinct()
+                .Where(cell => !Heights.ContainsKey(cell) && Around(cell).Count(Heights.ContainsKey) > 4)
+                .ToList()
+        )
+        {
             Heights[puddle] = 0;
+        }
     }
 
     /// <summary>The directions in which a cell looks out on the sea.</summary>
-    private int[] SeaSides(Vector2Int cell) => [.. Enumerable.Range(0, 6).Where(side => !Heights.ContainsKey(Beside(cell, side)))];
+    private int[] SeaSides(Vector2Int cell) =>
+        [.. Enumerable.Range(0, 6).Where(side => !Heights.ContainsKey(Beside(cell, side)))];
 }

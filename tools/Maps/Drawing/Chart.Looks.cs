@@ -10,17 +10,72 @@ using Kiv;
 /// <param name="Deep">in the depth of the woods</param>
 /// <param name="Edge">where the woods begin</param>
 /// <param name="Shore">on the beach, now and then</param>
-public sealed record Climate(string Plain, string Wood, string Wayside, string Field, string Coast, string High,
-    string[] Deep, string[] Edge, string[] Open, string[] Peaks, string[] Shore)
+public sealed record Climate(
+    string Plain,
+    string Wood,
+    string Wayside,
+    string Field,
+    string Coast,
+    string High,
+    string[] Deep,
+    string[] Edge,
+    string[] Open,
+    string[] Peaks,
+    string[] Shore
+)
 {
-    public static readonly Climate Mild = new("grass", "moss", "grass", "dirt", "sand", "rock",
-        ["grove", "grove", "forest"], ["tree", "bush", "grove", "tree"], ["flowers", "flowers", "bush", "tree", "stone"], ["mountain", "mountain", "stone", "pine"], ["stone", "bush"]);
-    public static readonly Climate Dry = new("sand", "dirt", "dirt", "dirt", "sand", "rock",
-        ["cactus", "stone", "bush", "cactus"], ["cactus", "stone"], ["stone", "bush", "cactus", "ruins"], ["mountain", "stone", "stone"], ["palm", "palm", "stone"]);
-    public static readonly Climate Cold = new("snow", "snow", "snow", "snow", "rock", "rock",
-        ["pines"], ["pine", "pine", "pines"], ["pine", "stone", "stone"], ["mountain", "mountain", "pine"], ["stone"]);
-    public static readonly Climate Wet = new("meadow", "marsh", "meadow", "dirt", "marsh", "rock",
-        ["forest", "reeds", "forest"], ["reeds", "tree", "bush"], ["flowers", "reeds", "bush"], ["pines", "stone", "mountain"], ["reeds", "reeds", "stone"]);
+    public static readonly Climate Mild = new(
+        "grass",
+        "moss",
+        "grass",
+        "dirt",
+        "sand",
+        "rock",
+        ["grove", "grove", "forest"],
+        ["tree", "bush", "grove", "tree"],
+        ["flowers", "flowers", "bush", "tree", "stone"],
+        ["mountain", "mountain", "stone", "pine"],
+        ["stone", "bush"]
+    );
+    public static readonly Climate Dry = new(
+        "sand",
+        "dirt",
+        "dirt",
+        "dirt",
+        "sand",
+        "rock",
+        ["cactus", "stone", "bush", "cactus"],
+        ["cactus", "stone"],
+        ["stone", "bush", "cactus", "ruins"],
+        ["mountain", "stone", "stone"],
+        ["palm", "palm", "stone"]
+    );
+    public static readonly Climate Cold = new(
+        "snow",
+        "snow",
+        "snow",
+        "snow",
+        "rock",
+        "rock",
+        ["pines"],
+        ["pine", "pine", "pines"],
+        ["pine", "stone", "stone"],
+        ["mountain", "mountain", "pine"],
+        ["stone"]
+    );
+    public static readonly Climate Wet = new(
+        "meadow",
+        "marsh",
+        "meadow",
+        "dirt",
+        "marsh",
+        "rock",
+        ["forest", "reeds", "forest"],
+        ["reeds", "tree", "bush"],
+        ["flowers", "reeds", "bush"],
+        ["pines", "stone", "mountain"],
+        ["reeds", "reeds", "stone"]
+    );
 }
 
 /// <summary>Ground and growth. They change no rule, so they differ from side to side.</summary>
@@ -44,29 +99,50 @@ public sealed partial class Chart
         {
             var isCoast = SeaSides(cell).Length > 0;
             var depth = woods - WildnessOf(cell, 2.9f);
-            Grounds[cell] = isCoast ? climate.Coast : Roads.Contains(cell) && depth <= 0 ? climate.Wayside : height > 1 ? climate.High : depth > 0 ? climate.Wood : climate.Plain;
-            if (IsTaken(cell)) continue;
+            Grounds[cell] =
+                isCoast ? climate.Coast
+                : Roads.Contains(cell) && depth <= 0 ? climate.Wayside
+                : height > 1 ? climate.High
+                : depth > 0 ? climate.Wood
+                : climate.Plain;
+            if (IsTaken(cell))
+                continue;
 
-            var (chance, kinds) = isCoast ? (9, climate.Shore) : height > 1 ? (75, climate.Peaks)
-                : depth > 0.09f ? (92, climate.Deep) : depth > 0 ? (70, climate.Edge) : (15, climate.Open);
-            if (luck.Next(Certain) < chance) Growth[cell] = (kinds[luck.Next(kinds.Length)], luck.Next(360));
+            var (chance, kinds) =
+                isCoast ? (9, climate.Shore)
+                : height > 1 ? (75, climate.Peaks)
+                : depth > 0.09f ? (92, climate.Deep)
+                : depth > 0 ? (70, climate.Edge)
+                : (15, climate.Open);
+            if (luck.Next(Certain) < chance)
+                Growth[cell] = (kinds[luck.Next(kinds.Length)], luck.Next(360));
         }
-        foreach (var site in Sites.Values) ClearAround(site, climate, luck);
+        foreach (var site in Sites.Values)
+            ClearAround(site, climate, luck);
     }
 
     private bool IsTaken(Vector2Int cell) => Roads.Contains(cell) || Rivers.Contains(cell) || Sites.ContainsKey(cell);
 
     /// <summary>From about 0 to 1.</summary>
-    private float WildnessOf(Vector2Int cell, float width) => 0.5f + 0.75f * _noise.At(HexCube.FromOffset(cell).ToPosition(), width);
+    private float WildnessOf(Vector2Int cell, float width) =>
+        0.5f + 0.75f * _noise.At(HexCube.FromOffset(cell).ToPosition(), width);
 
     /// <summary>Ridges between the roads. They keep a cell away from everything, so that no ramp and no bridge changes.</summary>
     private void RaiseHills(float share)
     {
         for (var level = 1; level <= 2; level++)
         {
-            var risen = Heights.Keys.Where(cell => Heights[cell] == level - 1 && !IsTaken(cell) && 1 - WildnessOf(cell, 3.7f) < share
-                && Around(cell).All(near => HeightOf(near) >= level - 1 && !IsTaken(near) && SeaSides(near).Length == 0)).ToList();
-            foreach (var cell in risen) Heights[cell] = level;
+            var risen = Heights
+                .Keys.Where(cell =>
+                    Heights[cell] == level - 1
+                    && !IsTaken(cell)
+                    && 1 - WildnessOf(cell, 3.7f) < share
+                    && Around(cell)
+                        .All(near => HeightOf(near) >= level - 1 && !IsTaken(near) && SeaSides(near).Length == 0)
+                )
+                .ToList();
+            foreach (var cell in risen)
+                Heights[cell] = level;
         }
     }
 
@@ -74,10 +150,14 @@ public sealed partial class Chart
     private void ClearAround(Site site, Climate climate, SeededRandom luck)
     {
         List<Vector2Int> free = [.. Around(site.Cell).Where(cell => Heights.ContainsKey(cell) && !IsTaken(cell))];
-        foreach (var cell in free) Growth.Remove(cell);
-        if (!Farms.Contains(site.Kind) || climate.Field == climate.Plain) return;
+        foreach (var cell in free)
+            Growth.Remove(cell);
+        if (!Farms.Contains(site.Kind) || climate.Field == climate.Plain)
+            return;
         var yaw = luck.Next(6) * 60;
-        foreach (var cell in free.Where(cell => HeightOf(cell) == HeightOf(site.Cell) && SeaSides(cell).Length == 0).Take(3))
+        foreach (
+            var cell in free.Where(cell => HeightOf(cell) == HeightOf(site.Cell) && SeaSides(cell).Length == 0).Take(3)
+        )
         {
             Grounds[cell] = climate.Field;
             Growth[cell] = luck.Next(Certain) < 75 ? ("field", yaw) : (luck.Next(2) == 0 ? "haystack" : "well", yaw);

@@ -8,7 +8,8 @@ using Kiv;
 /// </summary>
 public sealed partial class Chart
 {
-    private const int Tries = 100, Shun = 5;
+    private const int Tries = 100,
+        Shun = 5;
     private const float LongestDetour = 1.5f;
 
     /// <summary>The roads from place to place.</summary>
@@ -20,42 +21,63 @@ public sealed partial class Chart
     /// <summary>Roads from place to place, for each side. A place without a building is a fork.</summary>
     public void Road(params Vector2Int[] places)
     {
-        for (var i = 1; i < places.Length; i++) _ways.AddRange(Lay(Roads, places[i - 1], places[i], Walk));
+        for (var i = 1; i < places.Length; i++)
+            _ways.AddRange(Lay(Roads, places[i - 1], places[i], Walk));
     }
 
     /// <summary>A river from place to place, and from the last one straight on into the sea.</summary>
     public void River(params Vector2Int[] places)
     {
         Vector2Int[] way = [];
-        for (var i = 1; i < places.Length; i++) way = Lay(Rivers, places[i - 1], places[i], Flow)[0];
+        for (var i = 1; i < places.Length; i++)
+            way = Lay(Rivers, places[i - 1], places[i], Flow)[0];
         var heading = Enumerable.Range(0, 6).First(side => Beside(way[^2], side) == way[^1]);
         var mouth = way[^1];
-        for (; Heights.ContainsKey(Beside(mouth, heading)); Rivers.UnionWith(Symmetry.All(mouth))) mouth = Beside(mouth, heading);
+        for (; Heights.ContainsKey(Beside(mouth, heading)); Rivers.UnionWith(Symmetry.All(mouth)))
+            mouth = Beside(mouth, heading);
         OpenTo(mouth, heading);
     }
 
     private static Vector2Int Beside(Vector2Int cell, int side) => HexCube.GetPoint(cell, (HexDirectionRow)(side % 6));
 
     /// <summary>Finds a way for the first side whose images for the others do not touch it, and lays them all.</summary>
-    private List<Vector2Int[]> Lay(HashSet<Vector2Int> network, Vector2Int from, Vector2Int to, Func<Vector2Int, int, IEnumerable<Vector2Int[]>> steps)
+    private List<Vector2Int[]> Lay(
+        HashSet<Vector2Int> network,
+        Vector2Int from,
+        Vector2Int to,
+        Func<Vector2Int, int, IEnumerable<Vector2Int[]>> steps
+    )
     {
         var shunned = new Dictionary<Vector2Int, int>();
         for (var i = 0; i < Tries; i++)
         {
-            var way = to == Opposite(from) ? FindThroughMiddle(network, from, steps, shunned) : Find(network, from, to, steps, shunned);
+            var way =
+                to == Opposite(from)
+                    ? FindThroughMiddle(network, from, steps, shunned)
+                    : Find(network, from, to, steps, shunned);
             // All straighter ways are taken.
-            if (way is null || way.Length > LongestDetour * HexCube.Distance(from, to) + 4) break;
-            List<Vector2Int[]> images = [.. Enumerable.Range(0, Symmetry.Sides).Select(side => Array.ConvertAll(way, cell => Symmetry.For(side, cell)))
-                .DistinctBy(Ends)];
+            if (way is null || way.Length > LongestDetour * HexCube.Distance(from, to) + 4)
+                break;
+            List<Vector2Int[]> images =
+            [
+                .. Enumerable
+                    .Range(0, Symmetry.Sides)
+                    .Select(side => Array.ConvertAll(way, cell => Symmetry.For(side, cell)))
+                    .DistinctBy(Ends),
+            ];
             var touching = way[1..^1].Where(cell => images.Skip(1).Any(other => Touches(cell, other))).ToList();
-            foreach (var cell in touching) shunned[cell] = shunned.GetValueOrDefault(cell) + Shun;
-            if (touching.Count > 0) continue;
-            foreach (var image in images) network.UnionWith(image);
+            foreach (var cell in touching)
+                shunned[cell] = shunned.GetValueOrDefault(cell) + Shun;
+            if (touching.Count > 0)
+                continue;
+            foreach (var image in images)
+                network.UnionWith(image);
             return images;
         }
         throw new InvalidOperationException($"no straight way is left from {from} to {to}");
 
-        bool Touches(Vector2Int cell, Vector2Int[] other) => other.Any(near => near != from && near != to && HexCube.Distance(near, cell) <= 1);
+        bool Touches(Vector2Int cell, Vector2Int[] other) =>
+            other.Any(near => near != from && near != to && HexCube.Distance(near, cell) <= 1);
     }
 
     /// <summary>The same for a way and the way back.</summary>
@@ -66,31 +88,44 @@ public sealed partial class Chart
     public static Vector2Int Opposite(Vector2Int cell) => Symmetry.TwoSides.For(1, cell);
 
     /// <summary>Between two sides that face each other: straight through the middle of the map, as long for the one as for the other.</summary>
-    private Vector2Int[]? FindThroughMiddle(HashSet<Vector2Int> network, Vector2Int from, Func<Vector2Int, int, IEnumerable<Vector2Int[]>> steps,
-        Dictionary<Vector2Int, int> shunned)
+    private Vector2Int[]? FindThroughMiddle(
+        HashSet<Vector2Int> network,
+        Vector2Int from,
+        Func<Vector2Int, int, IEnumerable<Vector2Int[]>> steps,
+        Dictionary<Vector2Int, int> shunned
+    )
     {
         Vector2Int middle = default;
         Vector2Int[]? best = null;
         for (var heading = 0; heading < 6; heading++)
         {
             var before = Beside(middle, (heading + 3) % 6);
-            if (Rivers.Contains(middle) && !TakesBridge(middle, heading) || network.Contains(middle)) continue;
-            if (Find(network, from, before, steps, shunned) is not { } half || best?.Length < half.Length) continue;
-            if (half.Length > 1 && HexCube.Distance(half[^2], middle) < 2) continue;
+            if (Rivers.Contains(middle) && !TakesBridge(middle, heading) || network.Contains(middle))
+                continue;
+            if (Find(network, from, before, steps, shunned) is not { } half || best?.Length < half.Length)
+                continue;
+            if (half.Length > 1 && HexCube.Distance(half[^2], middle) < 2)
+                continue;
             best = half;
         }
         return best is null ? null : [.. best, middle, .. best.Reverse().Select(Opposite)];
     }
 
-    private Vector2Int[]? Find(HashSet<Vector2Int> network, Vector2Int from, Vector2Int to, Func<Vector2Int, int, IEnumerable<Vector2Int[]>> steps,
-        Dictionary<Vector2Int, int> shunned)
+    private Vector2Int[]? Find(
+        HashSet<Vector2Int> network,
+        Vector2Int from,
+        Vector2Int to,
+        Func<Vector2Int, int, IEnumerable<Vector2Int[]>> steps,
+        Dictionary<Vector2Int, int> shunned
+    )
     {
         var before = new Dictionary<Stand, (Stand From, Vector2Int[] Cells)>();
         var costs = new Dictionary<Stand, float>();
         var open = new PriorityQueue<Stand, float>();
         for (var heading = 0; heading < 6; heading++)
         {
-            if (Landing(from) is { } arrival && arrival != (heading + 3) % 6) continue;
+            if (Landing(from) is { } arrival && arrival != (heading + 3) % 6)
+                continue;
             costs[new(from, heading)] = 0;
             open.Enqueue(new(from, heading), 0);
         }
@@ -98,7 +133,8 @@ public sealed partial class Chart
         {
             if (stand.Cell == to)
             {
-                if ((Landing(to) ?? stand.Heading) == stand.Heading) return Trace(stand);
+                if ((Landing(to) ?? stand.Heading) == stand.Heading)
+                    return Trace(stand);
                 continue;
             }
             var isStart = stand.Cell == from;
@@ -107,17 +143,24 @@ public sealed partial class Chart
                 var heading = (stand.Heading + turn + 6) % 6;
                 foreach (var cells in steps(stand.Cell, heading))
                 {
-                    if (!cells.All(cell => cell == to || IsFree(cell)) || PassesGoal(stand.Cell, cells)) continue;
+                    if (!cells.All(cell => cell == to || IsFree(cell)) || PassesGoal(stand.Cell, cells))
+                        continue;
                     var next = new Stand(cells[^1], heading);
                     var cost = costs[stand] + cells.Sum(Effort) + 2 * (cells.Length - 1);
-                    if (costs.TryGetValue(next, out var known) && known <= cost) continue;
+                    if (costs.TryGetValue(next, out var known) && known <= cost)
+                        continue;
                     (costs[next], before[next]) = (cost, (stand, cells));
                     open.Enqueue(next, cost);
                 }
 
                 // Only the first cell may lie beside the start, and only the last one beside the goal.
-                bool IsFree(Vector2Int cell) => !network.Contains(cell) && !Sites.ContainsKey(cell)
-                    && Around(cell).All(near => near == to || (near == from ? isStart : !network.Contains(near) && !Sites.ContainsKey(near)));
+                bool IsFree(Vector2Int cell) =>
+                    !network.Contains(cell)
+                    && !Sites.ContainsKey(cell)
+                    && Around(cell)
+                        .All(near =>
+                            near == to || (near == from ? isStart : !network.Contains(near) && !Sites.ContainsKey(near))
+                        );
             }
         }
         return null;
@@ -128,7 +171,8 @@ public sealed partial class Chart
         {
             foreach (var cell in cells)
             {
-                if (cell != to && HexCube.Distance(at, to) == 1) return true;
+                if (cell != to && HexCube.Distance(at, to) == 1)
+                    return true;
                 at = cell;
             }
             return false;
@@ -137,7 +181,8 @@ public sealed partial class Chart
         Vector2Int[] Trace(Stand end)
         {
             var way = new List<Vector2Int>();
-            for (var at = end; before.TryGetValue(at, out var step); at = step.From) way.InsertRange(0, step.Cells);
+            for (var at = end; before.TryGetValue(at, out var step); at = step.From)
+                way.InsertRange(0, step.Cells);
             return [from, .. way];
         }
     }
@@ -148,18 +193,22 @@ public sealed partial class Chart
     /// </summary>
     private int? Landing(Vector2Int cell)
     {
-        if (!Rivers.Contains(cell)) return Sites.GetValueOrDefault(cell)?.Kind == Shipyard ? SeaSides(cell)[0] : null;
+        if (!Rivers.Contains(cell))
+            return Sites.GetValueOrDefault(cell)?.Kind == Shipyard ? SeaSides(cell)[0] : null;
         var flows = Flows(cell);
-        if (flows.Length != 2 || flows[1] - flows[0] is not (2 or 4)) return null;
+        if (flows.Length != 2 || flows[1] - flows[0] is not (2 or 4))
+            return null;
         return flows[1] - flows[0] == 2 ? flows[0] + 1 : (flows[1] + 1) % 6;
     }
 
-    private int[] Flows(Vector2Int cell) => [.. Enumerable.Range(0, 6).Where(side => Rivers.Contains(Beside(cell, side)))];
+    private int[] Flows(Vector2Int cell) =>
+        [.. Enumerable.Range(0, 6).Where(side => Rivers.Contains(Beside(cell, side)))];
 
     private IEnumerable<Vector2Int[]> Flow(Vector2Int cell, int heading)
     {
         var next = Beside(cell, heading);
-        if (Heights.TryGetValue(next, out var height) && height == Heights[cell]) yield return [next];
+        if (Heights.TryGetValue(next, out var height) && height == Heights[cell])
+            yield return [next];
     }
 
     /// <summary>The steps of a road in a direction: a cell of level ground, or a bridge or a ramp with the cell behind it.</summary>
@@ -168,18 +217,25 @@ public sealed partial class Chart
         var next = Beside(cell, heading);
         var further = Beside(next, heading);
         var (here, there, beyond) = (HeightOf(cell), HeightOf(next), HeightOf(further));
-        if (there < 0) yield break;
+        if (there < 0)
+            yield break;
         if (Rivers.Contains(next))
         {
-            if (there != here) yield break;
-            if (Sites.ContainsKey(next)) yield return [next];
-            else if (TakesBridge(next, heading) && !Rivers.Contains(further) && there == beyond) yield return [next, further];
+            if (there != here)
+                yield break;
+            if (Sites.ContainsKey(next))
+                yield return [next];
+            else if (TakesBridge(next, heading) && !Rivers.Contains(further) && there == beyond)
+                yield return [next, further];
             yield break;
         }
-        if (there == here) yield return [next];
-        if (Rivers.Contains(further) || Sites.ContainsKey(next)) yield break;
+        if (there == here)
+            yield return [next];
+        if (Rivers.Contains(further) || Sites.ContainsKey(next))
+            yield break;
         // The ramp is the last low cell, with the road behind it on its level.
-        if (there == here && beyond == here + 1 || there == here - 1 && beyond == there) yield return [next, further];
+        if (there == here && beyond == here + 1 || there == here - 1 && beyond == there)
+            yield return [next, further];
     }
 
     private int HeightOf(Vector2Int cell) => Heights.GetValueOrDefault(cell, -1);
@@ -188,7 +244,9 @@ public sealed partial class Chart
     private bool TakesBridge(Vector2Int cell, int heading)
     {
         var flows = Flows(cell);
-        if (flows.Length != 2 || flows.Any(side => side % 3 == heading % 3)) return false;
-        return flows[1] - flows[0] == 3 || flows.Sum(side => (side - heading + 6) % 6) is 6 && flows[1] - flows[0] is 2 or 4;
+        if (flows.Length != 2 || flows.Any(side => side % 3 == heading % 3))
+            return false;
+        return flows[1] - flows[0] == 3
+            || flows.Sum(side => (side - heading + 6) % 6) is 6 && flows[1] - flows[0] is 2 or 4;
     }
 }

@@ -23,16 +23,19 @@ public sealed record Thing(Vector2Int Cell, string Kind, int Troops);
 /// <param name="teamOf">the team of each side, from 1; 0 for those who fight alone</param>
 public sealed partial class Chart(Symmetry symmetry, int seed, Func<int, int> teamOf)
 {
-    private const string Shipyard = "shipyard", Wharfs = "wharf";
+    private const string Shipyard = "shipyard",
+        Wharfs = "wharf";
     private readonly Noise _noise = new(seed);
 
     public Symmetry Symmetry { get; } = symmetry;
     public Func<int, int> TeamOf { get; } = teamOf;
+
     /// <summary>How many play.</summary>
     public int Sides => Sites.Values.Where(site => site.Side < (int)Identity.Team1).Max(site => site.Side);
 
     /// <summary>How high the land is. Where there is no land, there is sea.</summary>
     public Dictionary<Vector2Int, int> Heights { get; } = [];
+
     /// <summary>Cells of the road and river network; their pieces join wherever two lie side by side.</summary>
     public HashSet<Vector2Int> Roads { get; } = [];
     public HashSet<Vector2Int> Rivers { get; } = [];
@@ -40,13 +43,15 @@ public sealed partial class Chart(Symmetry symmetry, int seed, Func<int, int> te
     public List<Thing> Things { get; } = [];
 
     /// <summary>The neighbours. Their order decides on which of them a village has its fields.</summary>
-    public static IEnumerable<Vector2Int> Around(Vector2Int cell) => HexDirectionExtensions.HexDirectionRows.Select(direction => HexCube.GetPoint(cell, direction));
+    public static IEnumerable<Vector2Int> Around(Vector2Int cell) =>
+        HexDirectionExtensions.HexDirectionRows.Select(direction => HexCube.GetPoint(cell, direction));
 
     /// <summary>Chance that is the same for every side.</summary>
     private float ChanceAt(Vector2Int cell, float width)
     {
         var sum = 0f;
-        for (var side = 0; side < Symmetry.Sides; side++) sum += _noise.At(HexCube.FromOffset(Symmetry.For(side, cell)).ToPosition(), width);
+        for (var side = 0; side < Symmetry.Sides; side++)
+            sum += _noise.At(HexCube.FromOffset(Symmetry.For(side, cell)).ToPosition(), width);
         return sum / MathF.Sqrt(Symmetry.Sides);
     }
 
@@ -60,10 +65,17 @@ public sealed partial class Chart(Symmetry symmetry, int seed, Func<int, int> te
         var next = Journeys().ToLookup(journey => journey.From, journey => journey.To);
         var open = new Queue<Vector2Int>([from]);
         while (open.TryDequeue(out var at) && at != to)
+        {
             foreach (var place in next[at])
-                if (before.TryAdd(place, at)) open.Enqueue(place);
+            {
+                if (before.TryAdd(place, at))
+                    open.Enqueue(place);
+            }
+        }
+
         var way = new List<Vector2Int> { to };
-        while (way[0] != from) way.Insert(0, before[way[0]]);
+        while (way[0] != from)
+            way.Insert(0, before[way[0]]);
         return way;
     }
 
@@ -75,14 +87,20 @@ public sealed partial class Chart(Symmetry symmetry, int seed, Func<int, int> te
             var seen = new HashSet<Vector2Int> { start };
             var open = new Queue<Vector2Int>(seen);
             while (open.TryDequeue(out var at))
+            {
                 foreach (var way in _ways)
                 {
-                    if (way[0] != at && way[^1] != at) continue;
+                    if (way[0] != at && way[^1] != at)
+                        continue;
                     var next = way[0] == at ? way[^1] : way[0];
-                    if (!seen.Add(next)) continue;
-                    if (Sites.ContainsKey(next)) yield return (start, next);
-                    else open.Enqueue(next);
+                    if (!seen.Add(next))
+                        continue;
+                    if (Sites.ContainsKey(next))
+                        yield return (start, next);
+                    else
+                        open.Enqueue(next);
                 }
+            }
         }
     }
 }

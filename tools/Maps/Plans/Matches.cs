@@ -6,113 +6,172 @@ public static class Matches
     public static readonly MapPlan[] Plans =
     [
         // Two sides on land: a river between them, three bridges, and boats on the river itself.
-        new("match/101", Symmetry.TwoSides, Climate.Mild, map =>
-        {
-            map.Island(36, 28);
-            map.River(new(0, 0), new(-3, 4), new(0, 12));
-            var seat = map.Seat(-13, 0);
-            var (north, south) = (map.Free(-9, 5, "house", 10), map.Free(-9, -6, "house", 10));
-            var (watch, mill, ruin) = (map.Free(-6, 0, "tower", 12), map.Free(-5, 8, "flat", 20), map.Free(-4, -7, "train", 6));
-            map.Road(seat, watch, Chart.Opposite(watch));
-            map.Road(seat, north, mill, Chart.Opposite(ruin));
-            map.Road(seat, south, ruin);
-            map.Road(watch, map.Wharf(-4, 4));
-        }),
-
+        new(
+            "match/101",
+            Symmetry.TwoSides,
+            Climate.Mild,
+            map =>
+            {
+                map.Island(36, 28);
+                map.River(new(0, 0), new(-3, 4), new(0, 12));
+                var seat = map.Seat(-13, 0);
+                var (north, south) = (map.Free(-9, 5, "house", 10), map.Free(-9, -6, "house", 10));
+                var (watch, mill, ruin) = (
+                    map.Free(-6, 0, "tower", 12),
+                    map.Free(-5, 8, "flat", 20),
+                    map.Free(-4, -7, "train", 6)
+                );
+                map.Road(seat, watch, Chart.Opposite(watch));
+                map.Road(seat, north, mill, Chart.Opposite(ruin));
+                map.Road(seat, south, ruin);
+                map.Road(watch, map.Wharf(-4, 4));
+            }
+        ),
         // Two sides and the sea: a narrow bridge of land between two bays, with an islet in each.
-        new("match/102", Symmetry.TwoSides, Climate.Mild, map =>
+        new(
+            "match/102",
+            Symmetry.TwoSides,
+            Climate.Mild,
+            map =>
+            {
+                map.Island(40, 28);
+                map.Water(new(0, 12), 6);
+                map.Water(new(0, 6), 3);
+                map.Land(new(0, 12), 2, rough: 0);
+                var seat = map.Seat(-15, 0);
+                var (north, south) = (map.Free(-12, 6, "house", 10), map.Free(-12, -6, "house", 10));
+                var gate = map.Free(-5, 0, "tower", 15);
+                map.Road(seat, gate, Chart.Opposite(gate));
+                map.Road(seat, north, map.Port(-6, 5));
+                map.Road(seat, south, map.Port(-6, -6));
+                map.Road(map.Free(1, 12, "mansion", 25), map.Port(-1, 11, 5));
+            }
+        )
         {
-            map.Island(40, 28);
-            map.Water(new(0, 12), 6);
-            map.Water(new(0, 6), 3);
-            map.Land(new(0, 12), 2, rough: 0);
-            var seat = map.Seat(-15, 0);
-            var (north, south) = (map.Free(-12, 6, "house", 10), map.Free(-12, -6, "house", 10));
-            var gate = map.Free(-5, 0, "tower", 15);
-            map.Road(seat, gate, Chart.Opposite(gate));
-            map.Road(seat, north, map.Port(-6, 5));
-            map.Road(seat, south, map.Port(-6, -6));
-            map.Road(map.Free(1, 12, "mansion", 25), map.Port(-1, 11, 5));
-        }) { Woods = 0.45f },
-
+            Woods = 0.45f,
+        },
         // Two sides and their machines: siege works near home, airship works on the high plain behind the gates.
-        new("match/103", Symmetry.TwoSides, Climate.Dry, map =>
+        new(
+            "match/103",
+            Symmetry.TwoSides,
+            Climate.Dry,
+            map =>
+            {
+                map.Island(36, 30);
+                map.Hill(new(0, 0), 4);
+                var seat = map.Seat(-13, 1);
+                var (works, house) = (map.Free(-9, 6, "machine", 15), map.Free(-9, -5, "house", 10));
+                var (gate, hangar) = (map.Free(-7, 0, "gate", 10), map.Free(-2, -1, "hangar", 35));
+                var (north, farm) = (map.Free(-2, 9, "guard", 18), map.Free(-5, -9, "train", 6));
+                map.Road(seat, gate, hangar, Chart.Opposite(hangar));
+                map.Road(seat, works, north, Chart.Opposite(farm));
+                map.Road(seat, house, farm);
+            }
+        )
         {
-            map.Island(36, 30);
-            map.Hill(new(0, 0), 4);
-            var seat = map.Seat(-13, 1);
-            var (works, house) = (map.Free(-9, 6, "machine", 15), map.Free(-9, -5, "house", 10));
-            var (gate, hangar) = (map.Free(-7, 0, "gate", 10), map.Free(-2, -1, "hangar", 35));
-            var (north, farm) = (map.Free(-2, 9, "guard", 18), map.Free(-5, -9, "train", 6));
-            map.Road(seat, gate, hangar, Chart.Opposite(hangar));
-            map.Road(seat, works, north, Chart.Opposite(farm));
-            map.Road(seat, house, farm);
-        }) { Woods = 0.3f, Hills = 0.25f },
-
+            Woods = 0.3f,
+            Hills = 0.25f,
+        },
         // Three sides around a lake, each with a way along both shores.
-        new("match/301", Symmetry.ThreeSides, Climate.Mild, map =>
-        {
-            map.Island(38, 34, corners: 2.2f);
-            map.Water(new(0, 0), 3);
-            var seat = map.Seat(0, 13);
-            var (left, right) = (map.Free(-5, 10, "house", 10), map.Free(5, 10, "house", 10));
-            var (shore, pass) = (map.Free(0, 7, "tower", 14), map.Free(11, 6, "flat", 20));
-            map.Road(seat, shore);
-            map.Road(seat, left, map.For(1, pass));
-            map.Road(seat, right, pass);
-            map.Road(shore, map.For(1, shore));
-        }),
-
+        new(
+            "match/301",
+            Symmetry.ThreeSides,
+            Climate.Mild,
+            map =>
+            {
+                map.Island(38, 34, corners: 2.2f);
+                map.Water(new(0, 0), 3);
+                var seat = map.Seat(0, 13);
+                var (left, right) = (map.Free(-5, 10, "house", 10), map.Free(5, 10, "house", 10));
+                var (shore, pass) = (map.Free(0, 7, "tower", 14), map.Free(11, 6, "flat", 20));
+                map.Road(seat, shore);
+                map.Road(seat, left, map.For(1, pass));
+                map.Road(seat, right, pass);
+                map.Road(shore, map.For(1, shore));
+            }
+        ),
         // Three islands and a fourth in the middle, where the fortune lies.
-        new("match/302", Symmetry.ThreeSides, Climate.Wet, map =>
+        new(
+            "match/302",
+            Symmetry.ThreeSides,
+            Climate.Wet,
+            map =>
+            {
+                map.Land(new(0, 10), 6);
+                map.Land(new(0, 0), 4);
+                var seat = map.Seat(0, 13);
+                var (left, right) = (map.Free(-4, 10, "house", 8), map.Free(4, 10, "house", 8));
+                map.Road(seat, left, map.Port(-5, 7));
+                map.Road(seat, right, map.Port(5, 7));
+                var heart = map.Free(0, 0, "mansion", 40);
+                map.Road(heart, map.Port(0, 4, 20));
+            }
+        )
         {
-            map.Land(new(0, 10), 6);
-            map.Land(new(0, 0), 4);
-            var seat = map.Seat(0, 13);
-            var (left, right) = (map.Free(-4, 10, "house", 8), map.Free(4, 10, "house", 8));
-            map.Road(seat, left, map.Port(-5, 7));
-            map.Road(seat, right, map.Port(5, 7));
-            var heart = map.Free(0, 0, "mansion", 40);
-            map.Road(heart, map.Port(0, 4, 20));
-        }) { Woods = 0.45f },
-
+            Woods = 0.45f,
+        },
         // Three valleys in the snow, and an altar on the hill where they meet.
-        new("match/303", Symmetry.ThreeSides, Climate.Cold, map =>
+        new(
+            "match/303",
+            Symmetry.ThreeSides,
+            Climate.Cold,
+            map =>
+            {
+                map.Island(40, 36, corners: 2.2f);
+                map.Hill(new(0, 0), 3);
+                var seat = map.Seat(0, 14);
+                var (left, right) = (map.Free(-6, 12, "house", 10), map.Free(6, 12, "house", 10));
+                var (gate, pass) = (map.Free(0, 8, "train", 8), map.Free(12, 6, "guard", 20));
+                map.Road(seat, gate, map.Altar(0, 0, "jtMiddle", 50));
+                map.Road(seat, left, map.For(1, pass));
+                map.Road(seat, right, pass);
+            }
+        )
         {
-            map.Island(40, 36, corners: 2.2f);
-            map.Hill(new(0, 0), 3);
-            var seat = map.Seat(0, 14);
-            var (left, right) = (map.Free(-6, 12, "house", 10), map.Free(6, 12, "house", 10));
-            var (gate, pass) = (map.Free(0, 8, "train", 8), map.Free(12, 6, "guard", 20));
-            map.Road(seat, gate, map.Altar(0, 0, "jtMiddle", 50));
-            map.Road(seat, left, map.For(1, pass));
-            map.Road(seat, right, pass);
-        }) { Woods = 0.5f, Hills = 0.3f },
-
+            Woods = 0.5f,
+            Hills = 0.3f,
+        },
         // A fair field, nothing more.
-        new("official/$201", Symmetry.TwoSides, Climate.Mild, map =>
+        new(
+            "official/$201",
+            Symmetry.TwoSides,
+            Climate.Mild,
+            map =>
+            {
+                map.Island(34, 24);
+                var seat = map.Seat(-12, 0);
+                var (north, south) = (map.Free(-8, 5, "house", 10), map.Free(-8, -6, "house", 10));
+                var (field, mill) = (map.Free(-6, 0, "tower", 12), map.Free(-1, 7, "flat", 20));
+                map.Road(seat, field, map.Free(0, 0, "mansion", 35));
+                map.Road(seat, north, mill, Chart.Opposite(south));
+                map.Road(seat, south);
+            }
+        )
         {
-            map.Island(34, 24);
-            var seat = map.Seat(-12, 0);
-            var (north, south) = (map.Free(-8, 5, "house", 10), map.Free(-8, -6, "house", 10));
-            var (field, mill) = (map.Free(-6, 0, "tower", 12), map.Free(-1, 7, "flat", 20));
-            map.Road(seat, field, map.Free(0, 0, "mansion", 35));
-            map.Road(seat, north, mill, Chart.Opposite(south));
-            map.Road(seat, south);
-        }) { Woods = 0.25f, Hills = 0.1f },
-
+            Woods = 0.25f,
+            Hills = 0.1f,
+        },
         // Four teams in the corners, each with a great base behind its seat, rebels between them and an altar in the middle.
-        new("official/$202", Symmetry.FourSides, Climate.Mild, map =>
+        new(
+            "official/$202",
+            Symmetry.FourSides,
+            Climate.Mild,
+            map =>
+            {
+                map.Island(54, 46, corners: 3);
+                var seat = map.Seat(-17, 12);
+                var great = map.OfTeam(-20, 8, "bigBase", 60);
+                var (house, flat) = (map.Free(-11, 14, "house", 10), map.Free(-9, 7, "flat", 18));
+                var (north, west) = (map.Free(0, 14, "train", 12), map.Free(-18, 0, "flat", 20));
+                map.Road(seat, flat);
+                map.Road(seat, house, north);
+                map.Road(seat, great, map.OfTeam(-19, 4, "bigTower", 30), west);
+                map.Road(flat, new(0, 5), map.Altar(0, 0, "jtMiddle", 50));
+            }
+        )
         {
-            map.Island(54, 46, corners: 3);
-            var seat = map.Seat(-17, 12);
-            var great = map.OfTeam(-20, 8, "bigBase", 60);
-            var (house, flat) = (map.Free(-11, 14, "house", 10), map.Free(-9, 7, "flat", 18));
-            var (north, west) = (map.Free(0, 14, "train", 12), map.Free(-18, 0, "flat", 20));
-            map.Road(seat, flat);
-            map.Road(seat, house, north);
-            map.Road(seat, great, map.OfTeam(-19, 4, "bigTower", 30), west);
-            map.Road(flat, new(0, 5), map.Altar(0, 0, "jtMiddle", 50));
-        }) { Teams = 4, Woods = 0.45f },
+            Teams = 4,
+            Woods = 0.45f,
+        },
     ];
 }

@@ -25,8 +25,10 @@ public record struct Block
     /// <summary>The place among the blocks, in half blocks: neighbours are 2 apart.</summary>
     public Vector2Int Position;
     public Vector3Int Center;
+
     /// <summary>Half the size along x and z.</summary>
     public Vector2Int Gap;
+
     /// <summary>Half the size within which a position still counts as inside the middle block of a window.</summary>
     public Vector2Int GapWrap;
 
@@ -41,18 +43,21 @@ public record struct Block
     }
 
     /// <summary>The block so many blocks away.</summary>
-    public readonly void Offset(int x, int z, out Block block) => block = this with
-    {
-        Position = Position + new Vector2Int(2 * x, 2 * z),
-        Center = Center + new Vector3Int(2 * x * Gap.X, 0, 2 * z * Gap.Y),
-    };
+    public readonly void Offset(int x, int z, out Block block) =>
+        block = this with
+        {
+            Position = Position + new Vector2Int(2 * x, 2 * z),
+            Center = Center + new Vector3Int(2 * x * Gap.X, 0, 2 * z * Gap.Y),
+        };
 
     public readonly Vector2Int GetOffset(Block block) => Position - block.Position;
 
-    public readonly void ToDirection(BlockDirection direction, out Block block) => Offset(
-        (direction.HasFlag(BlockDirection.Right) ? 1 : 0) - (direction.HasFlag(BlockDirection.Left) ? 1 : 0),
-        (direction.HasFlag(BlockDirection.Top) ? 1 : 0) - (direction.HasFlag(BlockDirection.Bottom) ? 1 : 0),
-        out block);
+    public readonly void ToDirection(BlockDirection direction, out Block block) =>
+        Offset(
+            (direction.HasFlag(BlockDirection.Right) ? 1 : 0) - (direction.HasFlag(BlockDirection.Left) ? 1 : 0),
+            (direction.HasFlag(BlockDirection.Top) ? 1 : 0) - (direction.HasFlag(BlockDirection.Bottom) ? 1 : 0),
+            out block
+        );
 
     /// <summary>The block's ground; 3 gives that of the 3 by 3 blocks around it.</summary>
     public readonly Rectangle ToRectInt(int number = 1) =>
@@ -63,20 +68,36 @@ public record struct Block
     public void FromRect(Rectangle rect)
     {
         Gap = new(rect.Width / 2, rect.Height / 2);
-        Center = Center with { X = Math.Min(rect.Left, rect.Right) + Gap.X, Z = Math.Min(rect.Top, rect.Bottom) + Gap.Y };
+        Center = Center with
+        {
+            X = Math.Min(rect.Left, rect.Right) + Gap.X,
+            Z = Math.Min(rect.Top, rect.Bottom) + Gap.Y,
+        };
     }
 
     public readonly bool Contain(Vector3 position, bool wrap) => Contain(position, wrap ? GapWrap : Gap);
+
     public readonly bool Contain(Vector3 position, int number) => Contain(position, Gap * number);
 
     private readonly bool Contain(Vector3 position, Vector2Int half) =>
-        Center.X - half.X <= position.X && position.X < Center.X + half.X && Center.Z - half.Y <= position.Z && position.Z < Center.Z + half.Y;
+        Center.X - half.X <= position.X
+        && position.X < Center.X + half.X
+        && Center.Z - half.Y <= position.Z
+        && position.Z < Center.Z + half.Y;
 
     /// <summary>The side on which a position lies, beyond a distance from the block's middle lines.</summary>
     public readonly BlockDirection Direction(Vector3 position, float xVision, float zVision)
     {
-        var side = position.X <= Center.X - xVision ? BlockDirection.Left : position.X >= Center.X + xVision ? BlockDirection.Right : 0;
-        return side | (position.Z <= Center.Z - zVision ? BlockDirection.Bottom : position.Z >= Center.Z + zVision ? BlockDirection.Top : 0);
+        var side =
+            position.X <= Center.X - xVision ? BlockDirection.Left
+            : position.X >= Center.X + xVision ? BlockDirection.Right
+            : 0;
+        return side
+            | (
+                position.Z <= Center.Z - zVision ? BlockDirection.Bottom
+                : position.Z >= Center.Z + zVision ? BlockDirection.Top
+                : 0
+            );
     }
 }
 
@@ -84,23 +105,55 @@ public record struct Block
 public static class BlockTools
 {
     public static readonly BlockManager Manager = new();
+
     /// <summary>The window that the terrain on show follows.</summary>
     public static readonly BlockSyncManager SyncManager = new();
 
     /// <summary>The blocks of a 3 by 3 window in the order in which they are loaded.</summary>
     public static readonly BlockDirection[] BlockList =
     [
-        BlockDirection.Center, BlockDirection.Top, BlockDirection.Bottom, BlockDirection.Left, BlockDirection.Right,
-        BlockDirection.LeftTop, BlockDirection.LeftBottom, BlockDirection.RightTop, BlockDirection.RightBottom,
+        BlockDirection.Center,
+        BlockDirection.Top,
+        BlockDirection.Bottom,
+        BlockDirection.Left,
+        BlockDirection.Right,
+        BlockDirection.LeftTop,
+        BlockDirection.LeftBottom,
+        BlockDirection.RightTop,
+        BlockDirection.RightBottom,
     ];
 
     /// <summary>The blocks of a 2 by 2 window, by the quarter of the middle block that holds the position.</summary>
     public static readonly Dictionary<BlockDirection, BlockDirection[]> BlockSimpleMap = new()
     {
-        [BlockDirection.LeftTop] = [BlockDirection.Center, BlockDirection.Left, BlockDirection.Top, BlockDirection.LeftTop],
-        [BlockDirection.LeftBottom] = [BlockDirection.Center, BlockDirection.Left, BlockDirection.Bottom, BlockDirection.LeftBottom],
-        [BlockDirection.RightTop] = [BlockDirection.Center, BlockDirection.Right, BlockDirection.Top, BlockDirection.RightTop],
-        [BlockDirection.RightBottom] = [BlockDirection.Center, BlockDirection.Right, BlockDirection.Bottom, BlockDirection.RightBottom],
+        [BlockDirection.LeftTop] =
+        [
+            BlockDirection.Center,
+            BlockDirection.Left,
+            BlockDirection.Top,
+            BlockDirection.LeftTop,
+        ],
+        [BlockDirection.LeftBottom] =
+        [
+            BlockDirection.Center,
+            BlockDirection.Left,
+            BlockDirection.Bottom,
+            BlockDirection.LeftBottom,
+        ],
+        [BlockDirection.RightTop] =
+        [
+            BlockDirection.Center,
+            BlockDirection.Right,
+            BlockDirection.Top,
+            BlockDirection.RightTop,
+        ],
+        [BlockDirection.RightBottom] =
+        [
+            BlockDirection.Center,
+            BlockDirection.Right,
+            BlockDirection.Bottom,
+            BlockDirection.RightBottom,
+        ],
     };
 
     /// <summary>The column and row of an odd position in a pattern of 3 by 3 blocks, as 0 to 8; 0 for any other position.</summary>

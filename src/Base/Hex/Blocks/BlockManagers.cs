@@ -14,12 +14,18 @@ public interface BlockNotice
 }
 
 /// <summary>A window with those who listen to it.</summary>
-public abstract class BlockWindow<TListener> : BlockWindow where TListener : Delegate
+public abstract class BlockWindow<TListener> : BlockWindow
+    where TListener : Delegate
 {
-    public TListener? OnKeepEvent, OnUpdateBeforeEvent, OnAddBlockEvent, OnRemoveBlockEvent, OnUpdateAfterEvent;
+    public TListener? OnKeepEvent,
+        OnUpdateBeforeEvent,
+        OnAddBlockEvent,
+        OnRemoveBlockEvent,
+        OnUpdateAfterEvent;
     private BlockNotice? _notice;
 
     public void Init(int gap, int wrap) => Init(gap, gap, wrap, wrap);
+
     public void Init(int xGap, int zGap, int wrap, BlockNotice? notice = null) => Init(xGap, zGap, wrap, wrap, notice);
 
     /// <summary>Sets half the block size and the margin.</summary>
@@ -31,23 +37,25 @@ public abstract class BlockWindow<TListener> : BlockWindow where TListener : Del
         Middle = new() { Gap = Gap, GapWrap = GapWrap };
     }
 
-    protected IEnumerator? Tell(Notice notice, Block block) => notice switch
-    {
-        Notice.Keep => _notice?.OnKeep(block),
-        Notice.UpdateBefore => _notice?.OnUpdateBefore(block),
-        Notice.Add => _notice?.OnAddBlock(block),
-        Notice.Remove => _notice?.OnRemoveBlock(block),
-        _ => _notice?.OnUpdateAfter(block),
-    };
+    protected IEnumerator? Tell(Notice notice, Block block) =>
+        notice switch
+        {
+            Notice.Keep => _notice?.OnKeep(block),
+            Notice.UpdateBefore => _notice?.OnUpdateBefore(block),
+            Notice.Add => _notice?.OnAddBlock(block),
+            Notice.Remove => _notice?.OnRemoveBlock(block),
+            _ => _notice?.OnUpdateAfter(block),
+        };
 
-    protected TListener? Listeners(Notice notice) => notice switch
-    {
-        Notice.Keep => OnKeepEvent,
-        Notice.UpdateBefore => OnUpdateBeforeEvent,
-        Notice.Add => OnAddBlockEvent,
-        Notice.Remove => OnRemoveBlockEvent,
-        _ => OnUpdateAfterEvent,
-    };
+    protected TListener? Listeners(Notice notice) =>
+        notice switch
+        {
+            Notice.Keep => OnKeepEvent,
+            Notice.UpdateBefore => OnUpdateBeforeEvent,
+            Notice.Add => OnAddBlockEvent,
+            Notice.Remove => OnRemoveBlockEvent,
+            _ => OnUpdateAfterEvent,
+        };
 }
 
 /// <summary>A window whose updates run to their end within the call. With a block size of 0 it is switched off.</summary>
@@ -66,14 +74,19 @@ public sealed class BlockSyncManager : BlockWindow<BlockSyncManager.BlockDelegat
     }
 
     public void Update(int gap, int wrap) => Update(gap, gap, wrap, wrap);
+
     public void Update(int xGap, int zGap, int wrap) => Update(xGap, zGap, wrap, wrap);
+
     public void Update(int xGap, int zGap, int xWrap, int zWrap)
     {
-        if (Resize(xGap, zGap, xWrap, zWrap)) UpdateInline();
+        if (Resize(xGap, zGap, xWrap, zWrap))
+            UpdateInline();
     }
 
     public void UpdateInline() => Run(ResizeSteps());
+
     public void UpdateCenter(Vector3 tmpPosition) => Run(CenterSteps(tmpPosition));
+
     public void UpdateSimple(Vector3 tmpPosition) => Run(SimpleSteps(tmpPosition));
 
     private void Run(IEnumerable<(Notice, Block)> steps)
@@ -95,20 +108,26 @@ public sealed class BlockManager : BlockWindow<BlockManager.BlockDelegate>
     protected override bool FollowsUp => true;
 
     public IEnumerator Update(int gap, int wrap) => Update(gap, gap, wrap, wrap);
+
     public IEnumerator Update(int xGap, int zGap, int wrap) => Update(xGap, zGap, wrap, wrap);
+
     public IEnumerator Update(int xGap, int zGap, int xWrap, int zWrap) =>
         init && Resize(xGap, zGap, xWrap, zWrap) ? UpdateInline() : Run([]);
 
     public IEnumerator UpdateInline() => Run(ResizeSteps());
+
     public IEnumerator UpdateCenter(Vector3 tmpPosition) => Run(CenterSteps(tmpPosition));
+
     public IEnumerator UpdateSimple(Vector3 tmpPosition) => Run(SimpleSteps(tmpPosition));
 
     private IEnumerator Run(IEnumerable<(Notice, Block)> steps)
     {
         foreach (var (notice, block) in steps)
         {
-            if (Tell(notice, block) is { } told) yield return told;
-            if (Listeners(notice)?.Invoke(block) is { } heard) yield return heard;
+            if (Tell(notice, block) is { } told)
+                yield return told;
+            if (Listeners(notice)?.Invoke(block) is { } heard)
+                yield return heard;
         }
     }
 }

@@ -13,34 +13,51 @@ using Hexmarch;
 /// </summary>
 public abstract class BlockWindow
 {
-    protected enum Notice { Keep, UpdateBefore, Add, Remove, UpdateAfter }
+    protected enum Notice
+    {
+        Keep,
+        UpdateBefore,
+        Add,
+        Remove,
+        UpdateAfter,
+    }
 
     /// <summary>The middle block of the window.</summary>
     public Block center;
+
     /// <summary>The blocks of the window, in the order in which they came.</summary>
     public IReadOnlyList<Vector2Int> currentSet = [];
+
     /// <summary>The quarter of the middle block that a 2 by 2 window follows.</summary>
     public BlockDirection direction;
+
     /// <summary>Half the block size and half the size with the margin; 0 switches the window off.</summary>
-    public Vector2Int Gap, GapWrap;
+    public Vector2Int Gap,
+        GapWrap;
     public Vector3 currentPosition;
 
     protected bool init;
+
     /// <summary>The block size under which the window stands.</summary>
     protected Block Middle;
+
     /// <summary>An update is running.</summary>
     protected bool waitUpdate;
-    private bool _updateCenter, _updateSimple, _updateInit;
+    private bool _updateCenter,
+        _updateSimple,
+        _updateInit;
     private Vector3 _chosenAt;
 
     protected bool HasSize => Gap.X != 0 && Gap.Y != 0 && GapWrap.X != 0 && GapWrap.Y != 0;
 
     /// <summary>Whether the window may be laid with the present block size.</summary>
     protected abstract bool CanLay { get; }
+
     /// <summary>Whether an update goes on when the position moved meanwhile.</summary>
     protected abstract bool FollowsUp { get; }
 
-    public bool Contains(Vector3Int position, int number) => center.Contain(new Vector3(position.X, position.Y, position.Z), number);
+    public bool Contains(Vector3Int position, int number) =>
+        center.Contain(new Vector3(position.X, position.Y, position.Z), number);
 
     /// <summary>The block that holds a cell when blocks stand on odd positions.</summary>
     public Block Location(int x, int z) => At(new(x >= 1 ? 2 * x - 1 : 2 * x + 1, z >= 1 ? 2 * z - 1 : 2 * z + 1));
@@ -53,7 +70,9 @@ public abstract class BlockWindow
         static int Even(float place, int half)
         {
             var steps = (int)MathF.Round(place / half, MidpointRounding.ToEven);
-            return (steps & 1) == 0 ? steps : place >= 0 ? steps + 1 : steps - 1;
+            return (steps & 1) == 0 ? steps
+                : place >= 0 ? steps + 1
+                : steps - 1;
         }
     }
 
@@ -65,47 +84,60 @@ public abstract class BlockWindow
         static int Odd(int place, int half)
         {
             var steps = half == 0 ? 0 : place / half;
-            return (steps & 1) == 1 ? steps : place < 0 ? steps - 1 : steps + 1;
+            return (steps & 1) == 1 ? steps
+                : place < 0 ? steps - 1
+                : steps + 1;
         }
     }
 
     protected IEnumerable<(Notice, Block)> CenterSteps(Vector3 position)
     {
         currentPosition = position;
-        if (!init && !HasSize) yield break;
+        if (!init && !HasSize)
+            yield break;
         if (init && center.Contain(position, wrap: true))
         {
-            if (!waitUpdate) yield return (Notice.Keep, center);
+            if (!waitUpdate)
+                yield return (Notice.Keep, center);
             yield break;
         }
         init = true;
-        if (waitUpdate) yield break;
+        if (waitUpdate)
+            yield break;
         _updateCenter = true;
         Choose(position);
-        foreach (var notice in Move(() => BlockTools.BlockList)) yield return notice;
-        foreach (var notice in FollowUp(position, CenterSteps)) yield return notice;
+        foreach (var notice in Move(() => BlockTools.BlockList))
+            yield return notice;
+        foreach (var notice in FollowUp(position, CenterSteps))
+            yield return notice;
     }
 
     protected IEnumerable<(Notice, Block)> SimpleSteps(Vector3 position)
     {
         currentPosition = position;
-        if (!init && !HasSize) yield break;
+        if (!init && !HasSize)
+            yield break;
         var stays = init && center.Contain(position, wrap: true);
         if (stays)
         {
             var side = center.Direction(position, GapWrap.X - Gap.X, GapWrap.Y - Gap.Y);
             if (side == direction || !BlockTools.BlockSimpleMap.ContainsKey(side))
             {
-                if (!waitUpdate) yield return (Notice.Keep, center);
+                if (!waitUpdate)
+                    yield return (Notice.Keep, center);
                 yield break;
             }
         }
         init = true;
-        if (waitUpdate) yield break;
+        if (waitUpdate)
+            yield break;
         _updateSimple = true;
-        if (!stays) Choose(position);
-        foreach (var notice in Move(() => BlockTools.BlockSimpleMap[direction = center.Direction(position, 0, 0)])) yield return notice;
-        foreach (var notice in FollowUp(position, SimpleSteps)) yield return notice;
+        if (!stays)
+            Choose(position);
+        foreach (var notice in Move(() => BlockTools.BlockSimpleMap[direction = center.Direction(position, 0, 0)]))
+            yield return notice;
+        foreach (var notice in FollowUp(position, SimpleSteps))
+            yield return notice;
     }
 
     /// <summary>Lays the window anew with the present block size.</summary>
@@ -123,21 +155,35 @@ public abstract class BlockWindow
                 currentSet = [.. BlockTools.BlockList.Select(side => Neighbour(side).Position)];
                 var ground = center.ToRectInt(3);
                 // A window that was off covered nothing.
-                if (before.Gap == default) yield return (Notice.Add, Strip(ground));
-                else foreach (var strip in Difference(before.ToRectInt(3), ground)) yield return strip;
+                if (before.Gap == default)
+                    yield return (Notice.Add, Strip(ground));
+                else
+                {
+                    foreach (var strip in Difference(before.ToRectInt(3), ground))
+                        yield return strip;
+                }
             }
             else
             {
-                foreach (var gone in currentSet) yield return (Notice.Remove, At(gone, Middle));
+                foreach (var gone in currentSet)
+                    yield return (Notice.Remove, At(gone, Middle));
                 currentSet = [];
             }
             Middle = Size;
             yield return (Notice.UpdateAfter, center);
         }
-        finally { waitUpdate = false; }
+        finally
+        {
+            waitUpdate = false;
+        }
 
-        var next = _updateInit ? ResizeSteps() : _updateCenter ? CenterSteps(currentPosition) : _updateSimple ? SimpleSteps(currentPosition) : [];
-        foreach (var notice in next) yield return notice;
+        var next =
+            _updateInit ? ResizeSteps()
+            : _updateCenter ? CenterSteps(currentPosition)
+            : _updateSimple ? SimpleSteps(currentPosition)
+            : [];
+        foreach (var notice in next)
+            yield return notice;
     }
 
     /// <summary>True when the new size must be laid now; an update that runs does it at its end.</summary>
@@ -145,8 +191,10 @@ public abstract class BlockWindow
     {
         Gap = new(xGap, zGap);
         GapWrap = new(xGap + xWrap, zGap + zWrap);
-        if (!init) Middle = Size;
-        else if (waitUpdate) _updateInit = true;
+        if (!init)
+            Middle = Size;
+        else if (waitUpdate)
+            _updateInit = true;
         return init && !waitUpdate;
     }
 
@@ -158,7 +206,8 @@ public abstract class BlockWindow
 
     private IEnumerable<(Notice, Block)> Move(Func<BlockDirection[]> sides)
     {
-        if (!CanLay) yield break;
+        if (!CanLay)
+            yield break;
         waitUpdate = true;
         try
         {
@@ -167,20 +216,34 @@ public abstract class BlockWindow
             var blocks = Array.ConvertAll(sides(), Neighbour);
             yield return (Notice.UpdateBefore, center);
             foreach (var block in blocks)
-                if (!currentSet.Contains(block.Position)) yield return (Notice.Add, block);
+            {
+                if (!currentSet.Contains(block.Position))
+                    yield return (Notice.Add, block);
+            }
+
             var positions = Array.ConvertAll(blocks, block => block.Position);
-            foreach (var gone in currentSet.Except(positions)) yield return (Notice.Remove, At(gone, size));
+            foreach (var gone in currentSet.Except(positions))
+                yield return (Notice.Remove, At(gone, size));
             currentSet = positions;
             yield return (Notice.UpdateAfter, center);
         }
-        finally { waitUpdate = false; }
+        finally
+        {
+            waitUpdate = false;
+        }
     }
 
     /// <summary>What was asked for while the update ran.</summary>
-    private IEnumerable<(Notice, Block)> FollowUp(Vector3 position, Func<Vector3, IEnumerable<(Notice, Block)>> again) =>
-        _updateInit ? ResizeSteps() : FollowsUp && currentPosition != position ? again(currentPosition) : [];
+    private IEnumerable<(Notice, Block)> FollowUp(
+        Vector3 position,
+        Func<Vector3, IEnumerable<(Notice, Block)>> again
+    ) =>
+        _updateInit ? ResizeSteps()
+        : FollowsUp && currentPosition != position ? again(currentPosition)
+        : [];
 
     private Block Size => new() { Gap = Gap, GapWrap = GapWrap };
+
     private Block At(Vector2Int position) => At(position, Size);
 
     private static Block At(Vector2Int position, Block size)

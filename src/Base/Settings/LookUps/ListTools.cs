@@ -7,30 +7,43 @@ public static class CountryTools
     private static readonly string[] Countries = LoadSettings().countrys.Split(',');
 
     public static CountrySettings LoadSettings() => SettingsAsset.Load<CountrySettings>();
+
     public static IReadOnlyList<string> GetCountrys() => Countries;
 }
 
 /// <summary>The choices of the settings page for the screen.</summary>
 public static class ScreenTools
 {
-    public enum Type { Full, Size, Quality, Resolution, FrameRate }
+    public enum Type
+    {
+        Full,
+        Size,
+        Quality,
+        Resolution,
+        FrameRate,
+    }
 
     private static readonly ScreenSettings Settings = LoadSettings();
 
     public static ScreenSettings LoadSettings() => SettingsAsset.Load<ScreenSettings>();
-    public static string GetName(Type type, int index) => ItemsOf(type) is { Count: > 0 } items ? items[index].name : "";
+
+    public static string GetName(Type type, int index) =>
+        ItemsOf(type) is { Count: > 0 } items ? items[index].name : "";
+
     public static int GetValue(Type type, int index) => ItemsOf(type) is { Count: > 0 } items ? items[index].value : 0;
+
     public static int GetCount(Type type) => ItemsOf(type).Count;
 
-    private static List<ScreenSettings.Item> ItemsOf(Type type) => type switch
-    {
-        Type.Full => Settings.FullItems,
-        Type.Size => Settings.SizeItems,
-        Type.Quality => Settings.QualityItems,
-        Type.Resolution => Settings.ResolutionItems,
-        Type.FrameRate => Settings.FrameRateItems,
-        _ => [],
-    };
+    private static List<ScreenSettings.Item> ItemsOf(Type type) =>
+        type switch
+        {
+            Type.Full => Settings.FullItems,
+            Type.Size => Settings.SizeItems,
+            Type.Quality => Settings.QualityItems,
+            Type.Resolution => Settings.ResolutionItems,
+            Type.FrameRate => Settings.FrameRateItems,
+            _ => [],
+        };
 }
 
 /// <summary>The hint on the loading page: another one each time, also over restarts.</summary>
@@ -40,7 +53,9 @@ public static class TipTools
     private static readonly List<string> Tips = LoadSettings().tipItems;
 
     public static TipSettings LoadSettings() => SettingsAsset.Load<TipSettings>();
+
     public static int GetIndex() => CacheTools.GetVal(IndexKey, 0, player: false);
+
     public static void SetIndex(int index) => CacheTools.SetVal(IndexKey, index, player: false);
 
     /// <summary>A list that became shorter begins anew; an empty one says nothing.</summary>
@@ -59,7 +74,9 @@ public static class UserCustomTools
     private static readonly List<UserCustomSettings.Item> Customs = LoadSettings().customs;
 
     public static UserCustomSettings LoadSettings() => SettingsAsset.Load<UserCustomSettings>();
+
     public static List<UserCustomSettings.Item> GetAll() => Customs;
+
     public static int Get(string key)
     {
         var index = key.Length == 0 ? -1 : Customs.FindIndex(item => item.key == key);

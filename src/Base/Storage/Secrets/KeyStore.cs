@@ -19,28 +19,42 @@ public sealed class KeyStore(string program, KeyStore.Words set, KeyStore.Words 
     /// <summary>None on Windows, whose own encryption <see cref="SecretFile"/> uses, and where the tool is missing.</summary>
     public static KeyStore? Find()
     {
-        if (OperatingSystem.IsMacOS()) return Keychain("/usr/bin/security");
-        var tool = (Environment.GetEnvironmentVariable("PATH") ?? "").Split(Path.PathSeparator).Select(folder => Path.Combine(folder, "secret-tool")).FirstOrDefault(File.Exists);
+        if (OperatingSystem.IsMacOS())
+            return Keychain("/usr/bin/security");
+        var tool = (Environment.GetEnvironmentVariable("PATH") ?? "")
+            .Split(Path.PathSeparator)
+            .Select(folder => Path.Combine(folder, "secret-tool"))
+            .FirstOrDefault(File.Exists);
         return OperatingSystem.IsLinux() && tool is not null ? Keyring(tool) : null;
     }
 
-    public static KeyStore Keyring(string tool) => new(tool,
-        (account, secret) => ($"store --label=Hexmarch application hexmarch account {account}", secret),
-        (account, _) => ($"lookup application hexmarch account {account}", ""),
-        (account, _) => ($"clear application hexmarch account {account}", ""));
+    public static KeyStore Keyring(string tool) =>
+        new(
+            tool,
+            (account, secret) => ($"store --label=Hexmarch application hexmarch account {account}", secret),
+            (account, _) => ($"lookup application hexmarch account {account}", ""),
+            (account, _) => ($"clear application hexmarch account {account}", "")
+        );
 
-    private static KeyStore Keychain(string tool) => new(tool,
-        (account, secret) => ("-i", $"add-generic-password -U -s Hexmarch -a {account} -w {secret}\n"),
-        (account, _) => ($"find-generic-password -s Hexmarch -a {account} -w", ""),
-        (account, _) => ($"delete-generic-password -s Hexmarch -a {account}", ""));
+    private static KeyStore Keychain(string tool) =>
+        new(
+            tool,
+            (account, secret) => ("-i", $"add-generic-password -U -s Hexmarch -a {account} -w {secret}\n"),
+            (account, _) => ($"find-generic-password -s Hexmarch -a {account} -w", ""),
+            (account, _) => ($"delete-generic-password -s Hexmarch -a {account}", "")
+        );
 
-    public bool Set(string name, string value) => Run(set, name, Convert.ToBase64String(Encoding.UTF8.GetBytes("=" + value))) is not null && Get(name) == value;
+    public bool Set(string name, string value) =>
+        Run(set, name, Convert.ToBase64String(Encoding.UTF8.GetBytes("=" + value))) is not null && Get(name) == value;
 
     public string? Get(string name)
     {
         var kept = new byte[4096];
-        return Run(get, name, "")?.Trim() is { Length: > 0 } text && Convert.TryFromBase64String(text, kept, out var length)
-            ? Encoding.UTF8.GetString(kept, 1, length - 1) : null;
+        return
+            Run(get, name, "")?.Trim() is { Length: > 0 } text
+            && Convert.TryFromBase64String(text, kept, out var length)
+            ? Encoding.UTF8.GetString(kept, 1, length - 1)
+            : null;
     }
 
     public void Remove(string name) => Run(remove, name, "");
@@ -52,17 +66,25 @@ public sealed class KeyStore(string program, KeyStore.Words set, KeyStore.Words 
         var (arguments, input) = words($"{name}-{Machine.DeviceId}", secret);
         try
         {
-            using var tool = Process.Start(new ProcessStartInfo(program, arguments)
-            {
-                RedirectStandardInput = true, RedirectStandardOutput = true, RedirectStandardError = true,
-            })!;
+            using var tool = Process.Start(
+                new ProcessStartInfo(program, arguments)
+                {
+                    RedirectStandardInput = true,
+                    RedirectStandardOutput = true,
+                    RedirectStandardError = true,
+                }
+            )!;
             tool.StandardInput.Write(input);
             tool.StandardInput.Close();
             var answer = tool.StandardOutput.ReadToEndAsync();
-            if (tool.WaitForExit(Patience)) return tool.ExitCode == 0 ? answer.Result : null;
+            if (tool.WaitForExit(Patience))
+                return tool.ExitCode == 0 ? answer.Result : null;
             tool.Kill();
             return null;
         }
-        catch (Exception e) when (e is Win32Exception or IOException) { return null; }
+        catch (Exception e) when (e is Win32Exception or IOException)
+        {
+            return null;
+        }
     }
 }

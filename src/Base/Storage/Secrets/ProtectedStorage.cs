@@ -17,8 +17,10 @@ public static class ProtectedStorage
 
     public static void Set(string name, string value)
     {
-        if (System?.Set(name, value) == true) SecretFile.Delete(name);
-        else SecretFile.Write(name, value);
+        if (System?.Set(name, value) == true)
+            SecretFile.Delete(name);
+        else
+            SecretFile.Write(name, value);
     }
 
     public static void Remove(string name)

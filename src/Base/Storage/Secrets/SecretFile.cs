@@ -6,20 +6,35 @@ using System.Text;
 /// <summary>An encrypted file in the data folder for each secret. On Windows the system encrypts it for this user.</summary>
 public static class SecretFile
 {
-    private const int KeyLength = 32, TagLength = 16;
-    private static readonly Range Nonce = ..12, Tag = 12..28, Cipher = 28..;
+    private const int KeyLength = 32,
+        TagLength = 16;
+    private static readonly Range Nonce = ..12,
+        Tag = 12..28,
+        Cipher = 28..;
 
     /// <summary>Apart from the data folder: who copies that one, or gets a backup of it, has no key.</summary>
     public static string KeyFile { get; set; } =
-        Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.ApplicationData, Environment.SpecialFolderOption.Create), "Hexmarch", "key");
+        Path.Combine(
+            Environment.GetFolderPath(
+                Environment.SpecialFolder.ApplicationData,
+                Environment.SpecialFolderOption.Create
+            ),
+            "Hexmarch",
+            "key"
+        );
 
-    public static void Write(string name, string secret) => SafeFile.Write(FileOf(name), Encrypt(Encoding.UTF8.GetBytes(secret)), onlyForUser: true);
+    public static void Write(string name, string secret) =>
+        SafeFile.Write(FileOf(name), Encrypt(Encoding.UTF8.GetBytes(secret)), onlyForUser: true);
 
     /// <summary>Null when there is none, and when its key is gone.</summary>
     public static string? Read(string name)
     {
-        if (!File.Exists(FileOf(name))) return null;
-        try { return Encoding.UTF8.GetString(Decrypt(File.ReadAllBytes(FileOf(name)))); }
+        if (!File.Exists(FileOf(name)))
+            return null;
+        try
+        {
+            return Encoding.UTF8.GetString(Decrypt(File.ReadAllBytes(FileOf(name))));
+        }
         catch (Exception e) when (e is CryptographicException or IOException or ArgumentException)
         {
             PlatformLog.Error($"the secret {name} cannot be read: {e.Message}");
@@ -29,11 +44,13 @@ public static class SecretFile
 
     public static void Delete(string name) => File.Delete(FileOf(name));
 
-    private static string FileOf(string name) => Path.Combine(Directory.CreateDirectory(Machine.DataFolder).FullName, name + ".secret");
+    private static string FileOf(string name) =>
+        Path.Combine(Directory.CreateDirectory(Machine.DataFolder).FullName, name + ".secret");
 
     private static byte[] Encrypt(byte[] plain)
     {
-        if (OperatingSystem.IsWindows()) return ProtectedData.Protect(plain, null, DataProtectionScope.CurrentUser);
+        if (OperatingSystem.IsWindows())
+            return ProtectedData.Protect(plain, null, DataProtectionScope.CurrentUser);
         var file = new byte[Cipher.Start.Value + plain.Length];
         RandomNumberGenerator.Fill(file.AsSpan(Nonce));
         using var aes = new AesGcm(Key(), TagLength);
@@ -43,7 +60,8 @@ public static class SecretFile
 
     private static byte[] Decrypt(byte[] file)
     {
-        if (OperatingSystem.IsWindows()) return ProtectedData.Unprotect(file, null, DataProtectionScope.CurrentUser);
+        if (OperatingSystem.IsWindows())
+            return ProtectedData.Unprotect(file, null, DataProtectionScope.CurrentUser);
         var plain = new byte[file.AsSpan(Cipher).Length];
         using var aes = new AesGcm(Key(), TagLength);
         aes.Decrypt(file.AsSpan(Nonce), file.AsSpan(Cipher), file.AsSpan(Tag), plain);
@@ -52,7 +70,8 @@ public static class SecretFile
 
     private static byte[] Key()
     {
-        if (File.Exists(KeyFile) && File.ReadAllBytes(KeyFile) is { Length: KeyLength } known) return known;
+        if (File.Exists(KeyFile) && File.ReadAllBytes(KeyFile) is { Length: KeyLength } known)
+            return known;
         var key = RandomNumberGenerator.GetBytes(KeyLength);
         SafeFile.Write(KeyFile, key, onlyForUser: true);
         return key;

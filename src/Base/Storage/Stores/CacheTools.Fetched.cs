@@ -9,39 +9,57 @@ using Hexmarch;
 public static partial class CacheTools
 {
     public static object?[]? GetVal(string key) => (object?[]?)DataCache.GetObject(key);
+
     public static void SetVal(string key, object?[] value) => Set(key, value, player: false);
 
     /// <param name="time">Seconds that the entry stays good.</param>
-    public static void SetData(string key, int time, object?[] obj) => SetVal(key, [obj, DateTools.GetNowTime() + time]);
+    public static void SetData(string key, int time, object?[] obj) =>
+        SetVal(key, [obj, DateTools.GetNowTime() + time]);
+
     /// <summary>The entry if it is still good at that moment.</summary>
-    public static object?[]? GetData(string key, int time) => GetVal(key) is { } entry && (int)entry[1]! >= time ? (object?[]?)entry[0] : null;
+    public static object?[]? GetData(string key, int time) =>
+        GetVal(key) is { } entry && (int)entry[1]! >= time ? (object?[]?)entry[0] : null;
+
     public static object?[]? GetData(string key) => GetData(key, DateTools.GetNowTime());
 
-    public static void SetJsonData(string key, int time, Json node) => SetStamped(key, node, DateTools.GetNowTime() + time);
+    public static void SetJsonData(string key, int time, Json node) =>
+        SetStamped(key, node, DateTools.GetNowTime() + time);
+
     public static Json GetJsonData(string key, int time)
     {
         var entry = GetObjVal(key, "{}", player: false);
         return entry["t"].Int < time ? Json.Missing : entry["d"];
     }
+
     public static Json GetJsonData(string key) => GetJsonData(key, DateTools.GetNowTime());
 
     /// <summary>What is kept and still good, else what the fetch brings, which is then kept for so many seconds.</summary>
     public static void GetData(string key, int time, Action<Action<object?[]?>> get, Action<object?[]?> cb)
     {
-        if (GetData(key) is { } known) { cb(known); return; }
+        if (GetData(key) is { } known)
+        {
+            cb(known);
+            return;
+        }
         get(fetched =>
         {
-            if (fetched is not null) SetData(key, time, fetched);
+            if (fetched is not null)
+                SetData(key, time, fetched);
             cb(fetched);
         });
     }
 
     public static void GetData(string key, int time, Action<Action<Json?>> get, Action<Json> cb)
     {
-        if (GetJsonData(key) is { Exists: true } known) { cb(known); return; }
+        if (GetJsonData(key) is { Exists: true } known)
+        {
+            cb(known);
+            return;
+        }
         get(fetched =>
         {
-            if (fetched is { Exists: true }) SetJsonData(key, time, fetched);
+            if (fetched is { Exists: true })
+                SetJsonData(key, time, fetched);
             cb(fetched ?? Json.Missing);
         });
     }
@@ -50,24 +68,35 @@ public static partial class CacheTools
     /// The kept list with what changed since the last time. An entry takes the place of the kept one that it compares equal
     /// to; what is new comes at the end.
     /// </summary>
-    public static void GetData(string key, Action<int, Action<object?[]?>> get, Action<List<object?>> cb, Func<object?, object?, bool> compare)
+    public static void GetData(
+        string key,
+        Action<int, Action<object?[]?>> get,
+        Action<List<object?>> cb,
+        Func<object?, object?, bool> compare
+    )
     {
         var entry = GetVal(key);
         List<object?> list = [.. (object?[]?)entry?[0] ?? []];
-        get(entry is null ? 0 : (int)entry[1]!, fetched =>
-        {
-            var added = new List<object?>();
-            foreach (var item in fetched ?? [])
+        get(
+            entry is null ? 0 : (int)entry[1]!,
+            fetched =>
             {
-                var at = list.FindIndex(kept => compare(kept, item));
-                if (at >= 0) list[at] = item;
-                else added.Add(item);
+                var added = new List<object?>();
+                foreach (var item in fetched ?? [])
+                {
+                    var at = list.FindIndex(kept => compare(kept, item));
+                    if (at >= 0)
+                        list[at] = item;
+                    else
+                        added.Add(item);
+                }
+                list.AddRange(added);
+                // A failed fetch leaves the time alone: what changed meanwhile is asked for again.
+                if (fetched is not null && list.Count > 0)
+                    SetVal(key, [list.ToArray(), DateTools.GetNowTime()]);
+                cb(list);
             }
-            list.AddRange(added);
-            // A failed fetch leaves the time alone: what changed meanwhile is asked for again.
-            if (fetched is not null && list.Count > 0) SetVal(key, [list.ToArray(), DateTools.GetNowTime()]);
-            cb(list);
-        });
+        );
     }
 
     /// <summary>The same for data trees, whose entries are known by the member <paramref name="id"/>.</summary>
@@ -75,17 +104,22 @@ public static partial class CacheTools
     {
         var entry = GetObjVal(key, "{}", player: false);
         var list = entry["d"] is { IsList: true } kept ? kept : Json.List();
-        get(entry["t"].Int, fetched =>
-        {
-            foreach (var item in fetched ?? Json.Missing)
+        get(
+            entry["t"].Int,
+            fetched =>
             {
-                var at = 0;
-                while (at < list.Count && !IsSameId(list[at][id], item[id])) at++;
-                list[at] = item;
+                foreach (var item in fetched ?? Json.Missing)
+                {
+                    var at = 0;
+                    while (at < list.Count && !IsSameId(list[at][id], item[id]))
+                        at++;
+                    list[at] = item;
+                }
+                if (fetched is { Exists: true } && list.Count > 0)
+                    SetStamped(key, list, DateTools.GetNowTime());
+                cb(list);
             }
-            if (fetched is { Exists: true } && list.Count > 0) SetStamped(key, list, DateTools.GetNowTime());
-            cb(list);
-        });
+        );
     }
 
     private static bool IsSameId(Json a, Json b) => a.Exists ? a.SameAs(b) : !b.Exists;

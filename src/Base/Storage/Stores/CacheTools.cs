@@ -12,20 +12,25 @@ public static partial class CacheTools
     private const string Token = "userToken";
 
     private static Action<string, object?>? cb;
+
     public static void RegisterCb(Action<string, object?> action) => cb = action;
 
     public static void LoadData()
     {
         DataCache.Load();
-        if (!DataCache.HasKey(Token)) return;
+        if (!DataCache.HasKey(Token))
+            return;
         ProtectedStorage.Set(Token, DataCache.GetString(Token)!);
         DataCache.DeleteKey(Token);
         SaveData();
     }
 
     public static void LoadPlayer(string id) => PlayerCache.Load(id);
+
     public static void SaveData() => DataCache.Save();
+
     public static void SavePlayer() => PlayerCache.Save();
+
     public static void SaveAll()
     {
         SavePlayer();
@@ -33,30 +38,49 @@ public static partial class CacheTools
     }
 
     public static string GetVal(string key, string d, bool player) =>
-        key == Token ? ProtectedStorage.Get(Token) ?? d : player ? PlayerCache.GetString(key, d) : DataCache.GetString(key, d);
-    public static int GetVal(string key, int d, bool player) => player ? PlayerCache.GetInt(key, d) : DataCache.GetInt(key, d);
-    public static float GetVal(string key, float d, bool player) => player ? PlayerCache.GetFloat(key, d) : DataCache.GetFloat(key, d);
-    public static bool GetVal(string key, bool d, bool player) => player ? PlayerCache.GetBool(key, d) : DataCache.GetBool(key, d);
+        key == Token ? ProtectedStorage.Get(Token) ?? d
+        : player ? PlayerCache.GetString(key, d)
+        : DataCache.GetString(key, d);
+
+    public static int GetVal(string key, int d, bool player) =>
+        player ? PlayerCache.GetInt(key, d) : DataCache.GetInt(key, d);
+
+    public static float GetVal(string key, float d, bool player) =>
+        player ? PlayerCache.GetFloat(key, d) : DataCache.GetFloat(key, d);
+
+    public static bool GetVal(string key, bool d, bool player) =>
+        player ? PlayerCache.GetBool(key, d) : DataCache.GetBool(key, d);
 
     public static void SetVal(string key, string value, bool player)
     {
-        if (key == Token) ProtectedStorage.Set(Token, value);
-        else Set(key, value, player);
+        if (key == Token)
+            ProtectedStorage.Set(Token, value);
+        else
+            Set(key, value, player);
     }
+
     public static void SetVal(string key, int value, bool player) => Set(key, value, player);
+
     public static void SetVal(string key, float value, bool player) => Set(key, value, player);
+
     public static void SetVal(string key, bool value, bool player) => Set(key, value, player);
 
     /// <summary>A data tree; missing when what is stored is no object.</summary>
-    public static Json GetObjVal(string key, string defaultStr, bool player) => Read(key, defaultStr, player) is { IsObject: true } found ? found : Json.Missing;
+    public static Json GetObjVal(string key, string defaultStr, bool player) =>
+        Read(key, defaultStr, player) is { IsObject: true } found ? found : Json.Missing;
+
     public static void SetObjVal(string key, Json obj, bool player) => Set(key, obj.ToString(), player);
-    public static Json GetArrVal(string key, string defaultStr, bool player) => Read(key, defaultStr, player) is { IsList: true } found ? found : Json.Missing;
+
+    public static Json GetArrVal(string key, string defaultStr, bool player) =>
+        Read(key, defaultStr, player) is { IsList: true } found ? found : Json.Missing;
+
     public static void SetArrVal(string key, Json arr, bool player) => Set(key, arr.ToString(), player);
 
     /// <summary>Many values of the player at once, with one write of the file.</summary>
     public static void SetPlayer(IEnumerable<KeyValuePair<string, object?>> data)
     {
-        foreach (var (key, value) in data) PlayerCache.SetObject(key, value);
+        foreach (var (key, value) in data)
+            PlayerCache.SetObject(key, value);
         SavePlayer();
     }
 
@@ -69,7 +93,8 @@ public static partial class CacheTools
 
     public static void RemoveKey(string key)
     {
-        if (key == Token) ProtectedStorage.Remove(Token);
+        if (key == Token)
+            ProtectedStorage.Remove(Token);
         PlayerCache.DeleteKey(key);
         DataCache.DeleteKey(key);
         SaveAll();

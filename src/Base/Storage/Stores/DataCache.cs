@@ -33,9 +33,12 @@ public sealed class PlayerCache : KeyValueStore<PlayerCache>, IStoreKind
         var name = new StringBuilder();
         foreach (var part in Encoding.UTF8.GetBytes(id))
         {
-            if (char.IsAsciiLetterOrDigit((char)part) || "*-._".Contains((char)part)) name.Append((char)part);
-            else if (part == ' ') name.Append('+');
-            else name.Append(CultureInfo.InvariantCulture, $"%{part:x2}");
+            if (char.IsAsciiLetterOrDigit((char)part) || "*-._".Contains((char)part))
+                name.Append((char)part);
+            else if (part == ' ')
+                name.Append('+');
+            else
+                name.Append(CultureInfo.InvariantCulture, $"%{part:x2}");
         }
         return name.ToString();
     }

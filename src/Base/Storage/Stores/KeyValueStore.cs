@@ -17,7 +17,8 @@ public interface IStoreKind
 /// A table from texts to small values that lies in one file. It is read as a whole and written as a whole; an unreadable
 /// file is moved aside, and play starts with an empty table. For the main thread.
 /// </summary>
-public abstract class KeyValueStore<T> where T : KeyValueStore<T>, IStoreKind
+public abstract class KeyValueStore<T>
+    where T : KeyValueStore<T>, IStoreKind
 {
     private static readonly MemoryStream Output = new();
     private static Dictionary<string, object?> _table = [];
@@ -30,22 +31,37 @@ public abstract class KeyValueStore<T> where T : KeyValueStore<T>, IStoreKind
         _table[key] = value;
         _changed = true;
     }
+
     public static void SetString(string key, string? value) => SetObject(key, value);
+
     public static void SetInt(string key, int value) => SetObject(key, value);
+
     public static void SetFloat(string key, float value) => SetObject(key, value);
+
     public static void SetBool(string key, bool value) => SetObject(key, value);
+
     public static void SetLong(string key, long value) => SetObject(key, value);
 
     public static object? GetObject(string key) => _table.GetValueOrDefault(key);
+
     /// <summary>The value's text; null when there is none.</summary>
-    public static string? GetString(string key) => HasKey(key) ? Convert.ToString(_table[key], CultureInfo.InvariantCulture) ?? "" : null;
+    public static string? GetString(string key) =>
+        HasKey(key) ? Convert.ToString(_table[key], CultureInfo.InvariantCulture) ?? "" : null;
+
     public static int GetInt(string key) => Convert.ToInt32(GetObject(key), CultureInfo.InvariantCulture);
+
     public static float GetFloat(string key) => Convert.ToSingle(GetObject(key), CultureInfo.InvariantCulture);
+
     public static bool GetBool(string key) => Convert.ToBoolean(GetObject(key), CultureInfo.InvariantCulture);
 
-    public static string GetString(string key, string defaultValue) => Knows(key, defaultValue) ? GetString(key)! : defaultValue;
+    public static string GetString(string key, string defaultValue) =>
+        Knows(key, defaultValue) ? GetString(key)! : defaultValue;
+
     public static int GetInt(string key, int defaultValue) => Knows(key, defaultValue) ? GetInt(key) : defaultValue;
-    public static float GetFloat(string key, float defaultValue) => Knows(key, defaultValue) ? GetFloat(key) : defaultValue;
+
+    public static float GetFloat(string key, float defaultValue) =>
+        Knows(key, defaultValue) ? GetFloat(key) : defaultValue;
+
     public static bool GetBool(string key, bool defaultValue) => Knows(key, defaultValue) ? GetBool(key) : defaultValue;
 
     public static void DeleteKey(string key)
@@ -58,7 +74,8 @@ public abstract class KeyValueStore<T> where T : KeyValueStore<T>, IStoreKind
     public static void DeletePrefixKey(string prefix)
     {
         var pattern = new Regex("^" + prefix);
-        foreach (var key in _table.Keys.Where(key => pattern.IsMatch(key)).ToArray()) _table.Remove(key);
+        foreach (var key in _table.Keys.Where(key => pattern.IsMatch(key)).ToArray())
+            _table.Remove(key);
         _changed = true;
     }
 
@@ -71,7 +88,8 @@ public abstract class KeyValueStore<T> where T : KeyValueStore<T>, IStoreKind
     /// <summary>Writes the whole table if anything changed since the last time.</summary>
     public static void Save()
     {
-        if (!_changed) return;
+        if (!_changed)
+            return;
         Output.SetLength(0);
         new StoreWriter(Output).Write(_table);
         SafeFile.Write(PathOfFile, Output.GetBuffer().AsSpan(0, (int)Output.Length));
@@ -81,8 +99,12 @@ public abstract class KeyValueStore<T> where T : KeyValueStore<T>, IStoreKind
     protected static void ReadFile()
     {
         _table = [];
-        if (FileTools.LoadByteFile(PathOfFile) is not { } bytes) return;
-        try { _table = FileTools.Deserialize(bytes); }
+        if (FileTools.LoadByteFile(PathOfFile) is not { } bytes)
+            return;
+        try
+        {
+            _table = FileTools.Deserialize(bytes);
+        }
         catch (InvalidDataException e)
         {
             var aside = PathOfFile + ".damaged";
@@ -95,8 +117,10 @@ public abstract class KeyValueStore<T> where T : KeyValueStore<T>, IStoreKind
 
     private static bool Knows(string key, object defaultValue)
     {
-        if (HasKey(key)) return true;
-        if (T.KeepsDefaults) SetObject(key, defaultValue);
+        if (HasKey(key))
+            return true;
+        if (T.KeepsDefaults)
+            SetObject(key, defaultValue);
         return false;
     }
 }

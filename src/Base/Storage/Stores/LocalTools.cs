@@ -8,7 +8,10 @@ public static class LocalTools
     private static readonly Dictionary<string, Json> data = [];
 
     /// <summary>Fetches what is not there yet, once.</summary>
-    public static Json GetData(string key, Func<Json> get) => data.TryGetValue(key, out var known) ? known : data[key] = get();
+    public static Json GetData(string key, Func<Json> get) =>
+        data.TryGetValue(key, out var known) ? known : data[key] = get();
+
     public static Json GetData(string key) => data.GetValueOrDefault(key, Json.Missing);
+
     public static void SetData(string key, Json node) => data[key] = node;
 }

@@ -4,7 +4,8 @@ using System.Diagnostics.CodeAnalysis;
 
 /// <summary>What both caches do alike. They differ in what a use means and in which entry has to go.</summary>
 public abstract class BoundedCache<K, V, N>(int capacity, Action<K, V>? onRemoveCallback) : ICache<K, V>
-    where K : notnull where N : CacheNode<K, V, N>
+    where K : notnull
+    where N : CacheNode<K, V, N>
 {
     private readonly Dictionary<K, N> map = new(capacity);
 
@@ -13,7 +14,8 @@ public abstract class BoundedCache<K, V, N>(int capacity, Action<K, V>? onRemove
     public bool Get(K key, [MaybeNullWhen(false)] out V value)
     {
         value = default;
-        if (!map.TryGetValue(key, out var node)) return false;
+        if (!map.TryGetValue(key, out var node))
+            return false;
         Use(node);
         value = node.Value;
         return true;
@@ -21,7 +23,8 @@ public abstract class BoundedCache<K, V, N>(int capacity, Action<K, V>? onRemove
 
     public void Add(K key, V value)
     {
-        if (capacity == 0) return;
+        if (capacity == 0)
+            return;
         if (map.TryGetValue(key, out var known))
         {
             known.Value = value;

@@ -1,7 +1,8 @@
 namespace Kiv.Cache;
 
 /// <summary>An entry of a cache and its neighbours in the list.</summary>
-public abstract class CacheNode<K, V, N>(K key, V value) where N : CacheNode<K, V, N>
+public abstract class CacheNode<K, V, N>(K key, V value)
+    where N : CacheNode<K, V, N>
 {
     public K Key { get; set; } = key;
     public V Value { get; set; } = value;
@@ -10,7 +11,8 @@ public abstract class CacheNode<K, V, N>(K key, V value) where N : CacheNode<K, 
 }
 
 /// <summary>Entries between two ends that are no entries themselves: what was moved to the top last stands first.</summary>
-public abstract class CacheList<K, V, N> where N : CacheNode<K, V, N>, new()
+public abstract class CacheList<K, V, N>
+    where N : CacheNode<K, V, N>, new()
 {
     public N Head { get; } = new();
     public N Tail { get; } = new();

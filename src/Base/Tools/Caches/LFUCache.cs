@@ -2,7 +2,8 @@ namespace Kiv.Cache;
 
 /// <summary>Drops the entry that was asked for least often; of several such entries the one that waits longest.</summary>
 public sealed class LFUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback = null)
-    : BoundedCache<K, V, LFUNode<K, V>>(capacity, onRemoveCallback) where K : notnull
+    : BoundedCache<K, V, LFUNode<K, V>>(capacity, onRemoveCallback)
+    where K : notnull
 {
     /// <summary>A list for every number of uses that some entry has.</summary>
     private readonly Dictionary<int, LFUDoubleLinkedList<K, V>> frequencyMap = [];
@@ -23,7 +24,8 @@ public sealed class LFUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback 
         if (list.Count == 0)
         {
             frequencyMap.Remove(node.Frequency);
-            if (minFrequency == node.Frequency) minFrequency++;
+            if (minFrequency == node.Frequency)
+                minFrequency++;
         }
         node.Frequency++;
         ListOf(node.Frequency).AddToTop(node);
@@ -33,7 +35,8 @@ public sealed class LFUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback 
     {
         var list = frequencyMap[minFrequency];
         var rarest = list.RemoveLFUNode();
-        if (list.Count == 0) frequencyMap.Remove(minFrequency);
+        if (list.Count == 0)
+            frequencyMap.Remove(minFrequency);
         return rarest;
     }
 
@@ -43,7 +46,8 @@ public sealed class LFUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback 
 
 public sealed class LFUNode<K, V>(K key, V value) : CacheNode<K, V, LFUNode<K, V>>(key, value)
 {
-    public LFUNode() : this(default!, default!) { }
+    public LFUNode()
+        : this(default!, default!) { }
 
     /// <summary>How often it was used.</summary>
     public int Frequency { get; set; } = 1;

@@ -2,7 +2,8 @@ namespace Kiv.Cache;
 
 /// <summary>Drops the entry that was not asked for the longest.</summary>
 public sealed class LRUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback = null)
-    : BoundedCache<K, V, LRUNode<K, V>>(capacity, onRemoveCallback) where K : notnull
+    : BoundedCache<K, V, LRUNode<K, V>>(capacity, onRemoveCallback)
+    where K : notnull
 {
     private readonly LRUDoubleLinkedList<K, V> doubleLinkedList = new();
 
@@ -24,7 +25,8 @@ public sealed class LRUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback 
 
 public sealed class LRUNode<K, V>(K key, V value) : CacheNode<K, V, LRUNode<K, V>>(key, value)
 {
-    public LRUNode() : this(default!, default!) { }
+    public LRUNode()
+        : this(default!, default!) { }
 }
 
 public sealed class LRUDoubleLinkedList<K, V> : CacheList<K, V, LRUNode<K, V>>

@@ -6,7 +6,10 @@ using Hexmarch;
 /// <summary>The sides of the origin on the ground, as bits.</summary>
 public static class Quadrant
 {
-    public const byte LT = 1, RT = 2, LB = 4, RB = 8;
+    public const byte LT = 1,
+        RT = 2,
+        LB = 4,
+        RB = 8;
 }
 
 /// <summary>A ready-made piece of a map: its outline, whose corners are also the places where pieces join.</summary>
@@ -34,7 +37,8 @@ public sealed class MapGroup
 
     public void Switch()
     {
-        if (inited) return;
+        if (inited)
+            return;
         inited = true;
         units = [.. unitList];
         unitList.Clear();
@@ -43,7 +47,8 @@ public sealed class MapGroup
     public int Size() => units.Length;
 
     public void Find(int index, out MapUnit unit) =>
-        unit = index < units.Length ? units[index] : throw new ArgumentOutOfRangeException(nameof(index), "Index error");
+        unit =
+            index < units.Length ? units[index] : throw new ArgumentOutOfRangeException(nameof(index), "Index error");
 }
 
 /// <summary>A piece on the map.</summary>
@@ -53,10 +58,13 @@ public struct MapIndex()
     public int Index;
     public Vector3 Position;
     public Quaternion Rotation = Quaternion.Identity;
+
     /// <summary>The same rotation in degrees about the upright axis.</summary>
     public float Angle;
+
     /// <summary>Corners at which another piece hangs already.</summary>
     public List<int> link = [];
+
     /// <summary>The corners on the map.</summary>
     public Vector3[] node = [];
 }
@@ -67,7 +75,10 @@ public struct MapBlock
     /// <summary>The waiting piece, and the place on the map where it will hang.</summary>
     public int index;
     public Vector3 parentLink;
+
     /// <summary>The piece's corner that goes there, and the one that may meet a further piece.</summary>
-    public int linkIndex, sourceIndex;
-    public float min, max;
+    public int linkIndex,
+        sourceIndex;
+    public float min,
+        max;
 }

@@ -17,7 +17,8 @@ public static partial class MapTools
         for (int i = 0, j = polygon.Length - 1; i < polygon.Length; j = i++)
         {
             var (a, b) = (polygon[i], polygon[j]);
-            if (point.Z < b.Z != point.Z < a.Z && point.X - a.X < (b.X - a.X) * (point.Z - a.Z) / (b.Z - a.Z)) inside = !inside;
+            if (point.Z < b.Z != point.Z < a.Z && point.X - a.X < (b.X - a.X) * (point.Z - a.Z) / (b.Z - a.Z))
+                inside = !inside;
         }
         return inside;
     }
@@ -26,7 +27,11 @@ public static partial class MapTools
     public static bool Collide(in MapIndex first, in MapIndex second)
     {
         foreach (var corner in first.node)
-            if (IsPointInPolygon(corner, second.node)) return true;
+        {
+            if (IsPointInPolygon(corner, second.node))
+                return true;
+        }
+
         return false;
     }
 
@@ -37,7 +42,8 @@ public static partial class MapTools
         var (min2, max2) = Shadow(secondNodes);
         return max1 > max2 ? min1 < max2 : min2 < max1;
 
-        (float, float) Shadow(Vector3[] nodes) => (nodes.Min(node => Vector3.Dot(node, axis)), nodes.Max(node => Vector3.Dot(node, axis)));
+        (float, float) Shadow(Vector3[] nodes) =>
+            (nodes.Min(node => Vector3.Dot(node, axis)), nodes.Max(node => Vector3.Dot(node, axis)));
     }
 
     /// <summary>The earlier piece that lies nearest; the first piece when there is none.</summary>
@@ -53,7 +59,11 @@ public static partial class MapTools
     public static float Angle(Vector3 link, Vector3 source, Vector3 target) => MathTools.GetAngle(source, link, target);
 
     public static Vector3 RotateRound(Vector3 position, Vector3 center, Vector3 axis, float angle) =>
-        center + Vector3.Transform(position - center, Quaternion.CreateFromAxisAngle(axis.Normalised(), angle * Vectors.ToRadians));
+        center
+        + Vector3.Transform(
+            position - center,
+            Quaternion.CreateFromAxisAngle(axis.Normalised(), angle * Vectors.ToRadians)
+        );
 
     /// <summary>The side on which the corner lies, if it is still free; 0 otherwise and on an axis.</summary>
     public static int UpdateQuadrant(int quadrant, Vector3 tNode)
@@ -73,10 +83,12 @@ public static partial class MapTools
     public static Vector3 Insect(byte quadrant, Vector3 point1, float r1, Vector3 point2, float r2)
     {
         var d = Distance(point1, point2);
-        if (!(d < r1 + r2) || !(d > MathF.Abs(r1 - r2))) return Vector3.Zero;
+        if (!(d < r1 + r2) || !(d > MathF.Abs(r1 - r2)))
+            return Vector3.Zero;
 
         var a = (r1 * r1 - r2 * r2 + d * d) / (2 * d);
-        double dx = point2.X - point1.X, dz = point2.Z - point1.Z;
+        double dx = point2.X - point1.X,
+            dz = point2.Z - point1.Z;
         var (x, z) = (point1.X + a * dx / d, point1.Z + a * dz / d);
         var f = Math.Sqrt((double)r1 * r1 - (double)a * a) / d;
         var first = new Vector3((int)(x - f * dz), 0, (int)(z + f * dx));

@@ -13,7 +13,8 @@ public static partial class MapTools
     {
         group.Switch();
         var r = new MapIndex[number];
-        for (var i = 0; i < number; i++) GenerateMap2(group, random, i % 4, r, i);
+        for (var i = 0; i < number; i++)
+            GenerateMap2(group, random, i % 4, r, i);
         return r;
     }
 
@@ -22,14 +23,20 @@ public static partial class MapTools
         var piece = new MapIndex { Index = random.Next(group.Size()) };
         if (index > 0)
         {
-            float x = random.Next(100), z = random.Next(100);
-            piece.Position = new(quadrant is Quadrant.RT or Quadrant.RB ? -x : x, 0, quadrant is Quadrant.LB or Quadrant.RB ? -z : z);
+            float x = random.Next(100),
+                z = random.Next(100);
+            piece.Position = new(
+                quadrant is Quadrant.RT or Quadrant.RB ? -x : x,
+                0,
+                quadrant is Quadrant.LB or Quadrant.RB ? -z : z
+            );
         }
         Turn(ref piece, random.Next(360));
         group.Find(piece.Index, out var unit);
         piece.node = OnMap(unit, piece);
         r[index] = piece;
-        if (index == 0) return;
+        if (index == 0)
+            return;
 
         FindLatest(r, index, out var latest);
         for (var tries = 0; tries < 5 && !Collide(piece, latest); tries++)
@@ -56,8 +63,10 @@ public static partial class MapTools
         for (var index = -1; made.Count < number && index < made.Count; index++)
         {
             GenerateMap(group, random, AllSides, made, index, number, waiting);
-            if (index + 1 < placed && made.Count < number) continue;
-            foreach (var block in waiting) Hang(group, made, block, random.Next(360));
+            if (index + 1 < placed && made.Count < number)
+                continue;
+            foreach (var block in waiting)
+                Hang(group, made, block, random.Next(360));
             waiting.Clear();
             placed = made.Count;
         }
@@ -65,7 +74,15 @@ public static partial class MapTools
     }
 
     /// <summary>Gives the piece (the first one is made here) its neighbours, and tells how many pieces that made.</summary>
-    public static int GenerateMap(MapGroup group, SeededRandom random, int quadrant, List<MapIndex> r, int index, int number, List<MapBlock> blocks)
+    public static int GenerateMap(
+        MapGroup group,
+        SeededRandom random,
+        int quadrant,
+        List<MapIndex> r,
+        int index,
+        int number,
+        List<MapBlock> blocks
+    )
     {
         var before = r.Count;
         if (index < 0)
@@ -81,10 +98,12 @@ public static partial class MapTools
         group.Find(piece.Index, out var unit);
         for (var j = 0; j < unit.node.Length && r.Count < number; j++)
         {
-            if (piece.link.Contains(j)) continue;
+            if (piece.link.Contains(j))
+                continue;
             var corner = Vector3.Transform(unit.node[j], piece.Rotation);
             var side = UpdateQuadrant(quadrant, corner);
-            if (side == 0) continue;
+            if (side == 0)
+                continue;
             quadrant &= ~side;
             piece.link.Add(j);
 
@@ -109,7 +128,8 @@ public static partial class MapTools
     {
         group.Find(r[current].Index, out var unit);
         var reach = CanLink(block, unit, out var link, out var target);
-        if (reach <= 0) return false;
+        if (reach <= 0)
+            return false;
 
         group.Find(r[block.index].Index, out var waiting);
         var source = block.parentLink - waiting.node[block.linkIndex] + waiting.node[block.sourceIndex];
@@ -119,7 +139,12 @@ public static partial class MapTools
         r[block.index].link.Add(block.sourceIndex);
 
         var piece = r[current];
-        Transform(ref piece, place, unit.node[link], Angle(place, place - unit.node[link] + unit.node[target], meeting));
+        Transform(
+            ref piece,
+            place,
+            unit.node[link],
+            Angle(place, place - unit.node[link] + unit.node[target], meeting)
+        );
         piece.node = OnMap(unit, piece);
         piece.link.AddRange([link, target]);
         r[current] = piece;
@@ -134,17 +159,24 @@ public static partial class MapTools
             for (target = 1; target < second.node.Length; target++)
             {
                 var distance = Distance(second.node[link], second.node[target]);
-                if (link != target && distance > first.min && distance < first.max) return distance;
+                if (link != target && distance > first.min && distance < first.max)
+                    return distance;
             }
         }
         link = target = -1;
         return 0;
     }
 
-    public static MapBlock MakeBlock(Vector3 tNode, int linkIndex, int sourceIndex, int index, float distance) => new()
-    {
-        index = index, parentLink = tNode, linkIndex = linkIndex, sourceIndex = sourceIndex, min = 0.5f * distance, max = 1.5f * distance,
-    };
+    public static MapBlock MakeBlock(Vector3 tNode, int linkIndex, int sourceIndex, int index, float distance) =>
+        new()
+        {
+            index = index,
+            parentLink = tNode,
+            linkIndex = linkIndex,
+            sourceIndex = sourceIndex,
+            min = 0.5f * distance,
+            max = 1.5f * distance,
+        };
 
     /// <summary>Turns the piece and puts its corner onto the place.</summary>
     public static void Transform(ref MapIndex mapIndex, Vector3 parentLink, Vector3 link, float angle)

@@ -9,7 +9,15 @@ public static partial class MapTools
     /// Scatters building sites over an empty map of x by y cells around the origin, beginning at the start: each site
     /// tries so many neighbours in reach, and none comes nearer to another than the prohibited distance.
     /// </summary>
-    public static Vector2Int[] AutoFindNode(int x, int y, Vector2Int start, int maxNode, int findDistance, int prohibitDistance, int random)
+    public static Vector2Int[] AutoFindNode(
+        int x,
+        int y,
+        Vector2Int start,
+        int maxNode,
+        int findDistance,
+        int prohibitDistance,
+        int random
+    )
     {
         var luck = new SeededRandom(random);
         var taken = new HashSet<Vector2Int> { start };
@@ -18,7 +26,8 @@ public static partial class MapTools
         {
             foreach (var candidate in FindNode(sites[i], findDistance, prohibitDistance, maxNode, luck))
             {
-                if (!IsInside(candidate) || HexCube.DistanceRange(candidate, prohibitDistance).Any(taken.Contains)) continue;
+                if (!IsInside(candidate) || HexCube.DistanceRange(candidate, prohibitDistance).Any(taken.Contains))
+                    continue;
                 taken.Add(candidate);
                 sites.Add(candidate);
             }
@@ -31,7 +40,8 @@ public static partial class MapTools
     public static Vector2Int[] FindNode(Vector2Int node, int max, int min, int num, SeededRandom r)
     {
         var candidates = new Vector2Int[num];
-        for (var i = 0; i < num; i++) candidates[i] = RandomNode(node, max, min, r);
+        for (var i = 0; i < num; i++)
+            candidates[i] = RandomNode(node, max, min, r);
         return candidates;
     }
 

@@ -7,7 +7,8 @@ using Vector3 = System.Numerics.Vector3;
 /// <summary>Draws an outline on the ground as a line, as a filled surface, or both.</summary>
 public class AreaItem : Component
 {
-    public bool line, mesh;
+    public bool line,
+        mesh;
     public List<Vector3> list = [];
     public MeshRenderer? filter;
     public Ribbon? lineRenderer;
@@ -26,8 +27,10 @@ public class AreaItem : Component
     public void Make()
     {
         check = false;
-        if (line) lineRenderer?.SetPoints(list);
-        if (mesh && filter is not null) filter.Mesh = GenPolyMesh(list);
+        if (line)
+            lineRenderer?.SetPoints(list);
+        if (mesh && filter is not null)
+            filter.Mesh = GenPolyMesh(list);
         check = true;
     }
 
@@ -45,7 +48,8 @@ public class AreaItem : Component
     public static int[] PolygonToTriangles(IReadOnlyList<Vector3> polygonVertex, bool filpTriangle)
     {
         var triangles = new PolygonTool.Triangulation(polygonVertex).GetTriangles() ?? [];
-        for (var i = 0; filpTriangle && i < triangles.Length; i += 3) (triangles[i + 1], triangles[i + 2]) = (triangles[i + 2], triangles[i + 1]);
+        for (var i = 0; filpTriangle && i < triangles.Length; i += 3)
+            (triangles[i + 1], triangles[i + 2]) = (triangles[i + 2], triangles[i + 1]);
         return triangles;
     }
 
@@ -54,11 +58,13 @@ public class AreaItem : Component
 
     public void ChangeColor(Colour color)
     {
-        if (filter is not null) filter.Material.Colour = color.WithAlpha(filter.Material.Colour.A);
+        if (filter is not null)
+            filter.Material.Colour = color.WithAlpha(filter.Material.Colour.A);
     }
 
     public void ChangeAlpha(float a)
     {
-        if (filter is not null) filter.Material.Colour = filter.Material.Colour.WithAlpha(a);
+        if (filter is not null)
+            filter.Material.Colour = filter.Material.Colour.WithAlpha(a);
     }
 }

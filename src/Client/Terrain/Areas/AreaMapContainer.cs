@@ -21,8 +21,11 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
     {
         public Vector3 Position => unit.position;
         public Quaternion Rotation => unit.rotation;
+
         public AreaInlineUnit Inline() => unit;
+
         public Vector3 World() => container.Position + unit.position;
+
         /// <summary>Name of what stands there; empty when the manager does not know it.</summary>
         public string Assets() => container._manager.GetAssetsPath(unit.layer, unit.index);
     }
@@ -36,7 +39,8 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
 
     public Vector3 Position { get; set; }
 
-    public static AreaMapContainer Init(AreaMapManager manager, Vector3 position = default) => new(manager, position) { _edit = true };
+    public static AreaMapContainer Init(AreaMapManager manager, Vector3 position = default) =>
+        new(manager, position) { _edit = true };
 
     /// <summary>Takes the place of what stood there.</summary>
     public void Add(Vector3 position, Quaternion rotation, AreaMapLayer layer, string assets)
@@ -55,7 +59,8 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
 
     public byte[] Encode()
     {
-        if (!_edit) return _content;
+        if (!_edit)
+            return _content;
         _edit = false;
         var document = new ArrayBufferWriter<byte>();
         var writer = new MessagePackWriter(document);
@@ -78,7 +83,8 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
         var units = Read(content);
         (_content, _edit) = (content, false);
         _units.Clear();
-        foreach (var unit in units) Add(unit);
+        foreach (var unit in units)
+            Add(unit);
     }
 
     private static List<AreaInlineUnit> Read(byte[] content)
@@ -89,7 +95,8 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
             var units = new List<AreaInlineUnit>();
             for (var left = reader.ReadArrayHeader(); left > 0; left--)
             {
-                if (reader.ReadArrayHeader() != 4) throw new InvalidDataException("a unit of the area is damaged");
+                if (reader.ReadArrayHeader() != 4)
+                    throw new InvalidDataException("a unit of the area is damaged");
                 var (layer, index) = (reader.ReadInt32(), reader.ReadInt32());
                 var (p, r) = (ReadNumbers(ref reader, 3), ReadNumbers(ref reader, 4));
                 units.Add(new(layer, index, new(p), new(r[0], r[1], r[2], r[3])));
@@ -105,30 +112,38 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
     private static void Write(ref MessagePackWriter writer, params float[] numbers)
     {
         writer.WriteArrayHeader(numbers.Length);
-        foreach (var number in numbers) writer.Write(number);
+        foreach (var number in numbers)
+            writer.Write(number);
     }
 
     private static float[] ReadNumbers(ref MessagePackReader reader, int count)
     {
-        if (reader.ReadArrayHeader() != count) throw new InvalidDataException("a unit of the area is damaged");
+        if (reader.ReadArrayHeader() != count)
+            throw new InvalidDataException("a unit of the area is damaged");
         var numbers = new float[count];
-        for (var i = 0; i < count; i++) numbers[i] = reader.ReadSingle();
+        for (var i = 0; i < count; i++)
+            numbers[i] = reader.ReadSingle();
         return numbers;
     }
 
     /// <summary>Shows the way of an area to its packed form and back.</summary>
     public static void AreaMap()
     {
-        var (layer, manager) = (new SceneObject("layer").Add<AreaMapLayer>(), new SceneObject("manager").Add<AreaMapManager>());
+        var (layer, manager) = (
+            new SceneObject("layer").Add<AreaMapLayer>(),
+            new SceneObject("manager").Add<AreaMapManager>()
+        );
         var area = Init(manager);
         area.Add(default, Quaternion.Identity, layer, "ccc");
         var copy = Init(manager);
         copy.Decode(area.Encode());
-        foreach (var (position, unit) in area) LogTools.Log("{0} {1}", [position, unit.Inline()]);
+        foreach (var (position, unit) in area)
+            LogTools.Log("{0} {1}", [position, unit.Inline()]);
         copy.Remove(default);
     }
 
     public IEnumerator<KeyValuePair<Vector3, AreaUnit>> GetEnumerator() => _units.GetEnumerator();
+
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 }
 
@@ -136,25 +151,35 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
 public class AreaMapManager : Component
 {
     public List<AreaMapLayer> Layers = [];
+
     /// <summary>Everything is there already.</summary>
     public bool isLoad;
 
     public int GetLayerIndex(AreaMapLayer layer) => Layers.IndexOf(layer);
-    public string GetAssetsPath(int layer, int index) => Layers.ElementAtOrDefault(layer)?.Indexs.ElementAtOrDefault(index) ?? "";
+
+    public string GetAssetsPath(int layer, int index) =>
+        Layers.ElementAtOrDefault(layer)?.Indexs.ElementAtOrDefault(index) ?? "";
 
     /// <summary>Loads the bundles of all layers, one after the other.</summary>
     public IEnumerator LoadResource()
     {
-        if (isLoad) yield break;
+        if (isLoad)
+            yield break;
         foreach (var layer in Layers)
-            if (layer.Bundle.Length > 0) yield return Resource.LoadBundle(layer.Bundle, layer.Variant, static (_, _) => { }, layer.Namespace);
+        {
+            if (layer.Bundle.Length > 0)
+                yield return Resource.LoadBundle(layer.Bundle, layer.Variant, static (_, _) => { }, layer.Namespace);
+        }
     }
 }
 
 /// <summary>Names of things, and the bundle that they come in.</summary>
 public class AreaMapLayer : Component
 {
-    public string path = "", Namespace = "", Bundle = "", Variant = "";
+    public string path = "",
+        Namespace = "",
+        Bundle = "",
+        Variant = "";
     public List<string> Indexs = [];
 
     public int GetIndex(string assets) => Indexs.LastIndexOf(assets);

@@ -7,7 +7,8 @@ using Vector3 = System.Numerics.Vector3;
 /// <summary>An area on the board that is outlined by hand: a marker at every corner cell, and the surface between them.</summary>
 public class BuildArea : Component
 {
-    private const float Selected = 0.5f, AtRest = 0.25f;
+    private const float Selected = 0.5f,
+        AtRest = 0.25f;
 
     [Saved]
     public sealed class AreaEdge
@@ -18,8 +19,10 @@ public class BuildArea : Component
 
     /// <summary>Where the markers stand.</summary>
     public SceneObject? body;
+
     /// <summary>Templates of a corner's marker and of the middle's.</summary>
-    public SceneObject? edgePre, pointPre;
+    public SceneObject? edgePre,
+        pointPre;
     public Material? edgeMaterial;
     public Colour color;
     public AreaItem? areaItem;
@@ -29,7 +32,10 @@ public class BuildArea : Component
     public AreaEdge? center;
 
     /// <summary>Bounds of the markers, y along z.</summary>
-    public float maxX, minX, maxY, minY;
+    public float maxX,
+        minX,
+        maxY,
+        minY;
 
     private AreaEdge? _dragged;
 
@@ -63,18 +69,22 @@ public class BuildArea : Component
     /// <summary>Moves the corner in hand.</summary>
     public void Move(Vector3Int p, Vector3 position)
     {
-        if (_dragged is null) return;
+        if (_dragged is null)
+            return;
         _dragged.p = p;
-        if (_dragged.o is not null) _dragged.o.LocalPosition = position;
+        if (_dragged.o is not null)
+            _dragged.o.LocalPosition = position;
         Refresh();
     }
 
     public void Remove(Vector3Int p)
     {
-        if (Get(p) is not { } edge) return;
+        if (Get(p) is not { } edge)
+            return;
         edge.o?.Destroy();
         list.Remove(edge);
-        if (start == edge) start = list.FirstOrDefault();
+        if (start == edge)
+            start = list.FirstOrDefault();
         Refresh();
     }
 
@@ -87,7 +97,8 @@ public class BuildArea : Component
     /// <summary>Draws the surface anew; it takes three corners.</summary>
     public void Refresh()
     {
-        if (list.Count <= 2) return;
+        if (list.Count <= 2)
+            return;
         List<Vector3> points = [.. list.Where(edge => edge.o is not null).Select(edge => edge.o!.Position)];
         (minX, maxX) = (points.Min(point => point.X), points.Max(point => point.X));
         (minY, maxY) = (points.Min(point => point.Z), points.Max(point => point.Z));
@@ -99,7 +110,11 @@ public class BuildArea : Component
         Refresh();
         areaItem?.ChangeColor(color);
         foreach (var marker in Markers)
-            if (edgeMaterial is not null) marker.Materials = [edgeMaterial];
+        {
+            if (edgeMaterial is not null)
+                marker.Materials = [edgeMaterial];
+        }
+
         SetAll(AtRest);
     }
 
@@ -117,7 +132,8 @@ public class BuildArea : Component
 
     public void Set(SceneObject? obj, float alpha)
     {
-        if (obj?.Get<MeshRenderer>() is { } marker) SetAlpha(marker, alpha);
+        if (obj?.Get<MeshRenderer>() is { } marker)
+            SetAlpha(marker, alpha);
         areaItem?.ChangeAlpha(alpha);
     }
 
@@ -125,14 +141,18 @@ public class BuildArea : Component
     {
         center ??= new() { o = MakeMarker(pointPre, position) };
         center.p = p;
-        if (center.o is not null) center.o.LocalPosition = position;
+        if (center.o is not null)
+            center.o.LocalPosition = position;
     }
 
     /// <summary>Every corner belongs to the cell where its marker stands now.</summary>
     public void FixPosition()
     {
         foreach (var edge in list)
-            if (edge.o is not null) edge.p = MathTools.ToVector3(HexCube.FromPosition(edge.o.Position).ToOffset());
+        {
+            if (edge.o is not null)
+                edge.p = MathTools.ToVector3(HexCube.FromPosition(edge.o.Position).ToOffset());
+        }
     }
 
     /// <summary>Whether a point lies in the box around the area.</summary>
@@ -141,10 +161,18 @@ public class BuildArea : Component
     public bool Check() => areaItem is { check: true };
 
     /// <summary>Whether two corners lie side by side in one row or column.</summary>
-    public static bool IsHorn(AreaEdge prev, AreaEdge next) => Math.Abs(prev.p.X - next.p.X) + Math.Abs(prev.p.Z - next.p.Z) == 1;
+    public static bool IsHorn(AreaEdge prev, AreaEdge next) =>
+        Math.Abs(prev.p.X - next.p.X) + Math.Abs(prev.p.Z - next.p.Z) == 1;
 
     private static readonly HexDirectionRow[] Around =
-        [HexDirectionRow.S, HexDirectionRow.SW, HexDirectionRow.NW, HexDirectionRow.N, HexDirectionRow.NE, HexDirectionRow.SE];
+    [
+        HexDirectionRow.S,
+        HexDirectionRow.SW,
+        HexDirectionRow.NW,
+        HexDirectionRow.N,
+        HexDirectionRow.NE,
+        HexDirectionRow.SE,
+    ];
 
     /// <summary>The first corner on a neighbouring cell that is not to be ignored.</summary>
     public AreaEdge? FindNextEdge(AreaEdge area, IReadOnlySet<Vector3Int> ignored)
@@ -152,25 +180,30 @@ public class BuildArea : Component
         foreach (var direction in Around)
         {
             var cell = MathTools.ToVector3(HexCube.GetPoint(MathTools.ToVector2(area.p), direction));
-            if (!ignored.Contains(cell) && Get(cell) is { } edge) return edge;
+            if (!ignored.Contains(cell) && Get(cell) is { } edge)
+                return edge;
         }
         return null;
     }
 
-    private IEnumerable<MeshRenderer> Markers => list.Select(edge => edge.o?.Get<MeshRenderer>()).OfType<MeshRenderer>();
+    private IEnumerable<MeshRenderer> Markers =>
+        list.Select(edge => edge.o?.Get<MeshRenderer>()).OfType<MeshRenderer>();
 
     private void SetAll(float alpha)
     {
-        foreach (var marker in Markers) SetAlpha(marker, alpha);
+        foreach (var marker in Markers)
+            SetAlpha(marker, alpha);
         areaItem?.ChangeAlpha(alpha);
     }
 
-    private static void SetAlpha(MeshRenderer marker, float alpha) => marker.Material.Colour = marker.Material.Colour.WithAlpha(alpha);
+    private static void SetAlpha(MeshRenderer marker, float alpha) =>
+        marker.Material.Colour = marker.Material.Colour.WithAlpha(alpha);
 
     private SceneObject? MakeMarker(SceneObject? template, Vector3 position)
     {
         var marker = template?.Clone(body ?? SceneObject);
-        if (marker is not null) marker.LocalPosition = position;
+        if (marker is not null)
+            marker.LocalPosition = position;
         return marker;
     }
 }

@@ -12,8 +12,16 @@ using Type = BuildBlock.Type;
 /// <param name="Sides">As bits, see <see cref="BuildBlock.Range.Sides"/>: what a road joins.</param>
 /// <param name="PlainSides">The same for ground, whose models for few and many neighbours are the other way round.</param>
 /// <param name="ContinuesKey">A linked block of this shape leads its road on through these sides.</param>
-internal sealed record BlockFamily(Shape Shape, Type First, int Count, int Sides, int PlainSides, bool ContinuesKey,
-    Func<BuildBlock, SceneObject?> Model, Func<BuildBlock.MoreAngle, float> Angle)
+internal sealed record BlockFamily(
+    Shape Shape,
+    Type First,
+    int Count,
+    int Sides,
+    int PlainSides,
+    bool ContinuesKey,
+    Func<BuildBlock, SceneObject?> Model,
+    Func<BuildBlock.MoreAngle, float> Angle
+)
 {
     public static readonly BlockFamily[] All =
     [
@@ -24,11 +32,38 @@ internal sealed record BlockFamily(Shape Shape, Type First, int Count, int Sides
         new(Shape.Five, Type.Five1, 6, 0b110111, 0b000001, false, b => b.five, a => a.five),
         new(Shape.Between, Type.Between1, 6, 0b101011, 0b101011, false, b => b.between, a => a.between),
         new(Shape.BetweenTwo, Type.BetweenTwo1, 3, 0b110110, 0b110110, true, b => b.betweenTwo, a => a.betweenTwo),
-        new(Shape.BetweenThree, Type.BetweenThree1, 2, 0b010101, 0b010101, false, b => b.betweenThree, a => a.betweenThree),
+        new(
+            Shape.BetweenThree,
+            Type.BetweenThree1,
+            2,
+            0b010101,
+            0b010101,
+            false,
+            b => b.betweenThree,
+            a => a.betweenThree
+        ),
         new(Shape.BetweenFour, Type.BetweenFour1, 6, 0b010100, 0b010100, true, b => b.betweenFour, a => a.betweenFour),
         new(Shape.BetweenLeft, Type.BetweenLeft1, 6, 0b110100, 0b110100, true, b => b.betweenLeft, a => a.betweenLeft),
-        new(Shape.BetweenRight, Type.BetweenRight1, 6, 0b010110, 0b010110, true, b => b.betweenRight, a => a.betweenRight),
-        new(Shape.BetweenCenter, Type.BetweenCenter1, 3, 0b001001, 0b001001, true, b => b.betweenCenter, a => a.betweenCenter),
+        new(
+            Shape.BetweenRight,
+            Type.BetweenRight1,
+            6,
+            0b010110,
+            0b010110,
+            true,
+            b => b.betweenRight,
+            a => a.betweenRight
+        ),
+        new(
+            Shape.BetweenCenter,
+            Type.BetweenCenter1,
+            3,
+            0b001001,
+            0b001001,
+            true,
+            b => b.betweenCenter,
+            a => a.betweenCenter
+        ),
     ];
 
     /// <summary>The family of a type and how many directions it is turned on; none for the types that belong to no family.</summary>
@@ -37,7 +72,8 @@ internal sealed record BlockFamily(Shape Shape, Type First, int Count, int Sides
         foreach (var family in All)
         {
             turns = type - family.First;
-            if (turns >= 0 && turns < family.Count) return family;
+            if (turns >= 0 && turns < family.Count)
+                return family;
         }
         turns = 0;
         return null;
@@ -50,13 +86,26 @@ internal static class BlockShapes
     private const int AllSides = 0b111111;
 
     /// <summary>How a block looks at its neighbours: ground, a road, or the edge of something.</summary>
-    public enum Mode { Plain, Road, Edge }
+    public enum Mode
+    {
+        Plain,
+        Road,
+        Edge,
+    }
 
     private static readonly Type[] Road = Table(family => family.Sides, alone: Type.All);
     private static readonly Type[] Plain = Table(family => family.PlainSides, alone: Type.All);
     private static readonly Type[] Edge = EdgeTable();
 
-    public static Type TypeOf(int sides, Mode mode) => (mode switch { Mode.Road => Road, Mode.Edge => Edge, _ => Plain })[sides];
+    public static Type TypeOf(int sides, Mode mode) =>
+        (
+            mode switch
+            {
+                Mode.Road => Road,
+                Mode.Edge => Edge,
+                _ => Plain,
+            }
+        )[sides];
 
     /// <summary>The sides through which a linked block of this type leads its own road.</summary>
     public static int KeySides(Type type) =>
@@ -67,7 +116,11 @@ internal static class BlockShapes
         var types = new Type[AllSides + 1];
         (types[0], types[AllSides]) = (alone, Type.Center);
         foreach (var family in BlockFamily.All)
-            for (var turns = 0; turns < family.Count; turns++) types[Turn(sidesOf(family), turns)] = family.First + turns;
+        {
+            for (var turns = 0; turns < family.Count; turns++)
+                types[Turn(sidesOf(family), turns)] = family.First + turns;
+        }
+
         return types;
     }
 
@@ -82,10 +135,14 @@ internal static class BlockShapes
             {
                 var run = Turn((1 << length) - 1, turns);
                 types[run] = Road[run];
-                if (length is not (2 or 3)) continue;
+                if (length is not (2 or 3))
+                    continue;
                 var besides = run | Turn(run, 1) | Turn(run, 5);
                 for (var other = 1; other < AllSides; other <<= 1)
-                    if ((besides & other) == 0) types[run | other] = Road[run];
+                {
+                    if ((besides & other) == 0)
+                        types[run | other] = Road[run];
+                }
             }
         }
         return types;

@@ -6,8 +6,11 @@ using Hexmarch.Engine;
 /// <summary>The model that a block shows.</summary>
 public partial class BuildBlock
 {
-    [Saved] private SceneObject? _current;
-    [Saved] private SceneObject? _fillerRoot;
+    [Saved]
+    private SceneObject? _current;
+
+    [Saved]
+    private SceneObject? _fillerRoot;
 
     private float HStep => Parent?.heightStep ?? BuildTerrain.UsualHeightStep;
 
@@ -17,11 +20,16 @@ public partial class BuildBlock
     /// <summary>Finds the shape anew after the neighbours changed.</summary>
     public void Refresh()
     {
-        if (rotate) SceneObject.LocalAngles += new System.Numerics.Vector3(0, angle, 0);
-        if (empty) return;
-        if (full) Make(Type.Center, -1);
-        else if (IsHex()) MakeHex(localOffset);
-        else Make(localOffset);
+        if (rotate)
+            SceneObject.LocalAngles += new System.Numerics.Vector3(0, angle, 0);
+        if (empty)
+            return;
+        if (full)
+            Make(Type.Center, -1);
+        else if (IsHex())
+            MakeHex(localOffset);
+        else
+            Make(localOffset);
         ApplyMaterial();
     }
 
@@ -30,9 +38,12 @@ public partial class BuildBlock
     {
         var (linked, specially) = (link?.Choose() ?? -1, special?.Choose() ?? -1);
         (isLink, isSpecial) = (linked >= 0, specially >= 0);
-        if (isLink) Make(link!.GetType(linked), linked);
-        else if (isSpecial) Make(special!.GetType(specially), specially);
-        else Make(CheckHexType(GetHexBlockRange(MathTools.ToVector2(p))), -1);
+        if (isLink)
+            Make(link!.GetType(linked), linked);
+        else if (isSpecial)
+            Make(special!.GetType(specially), specially);
+        else
+            Make(CheckHexType(GetHexBlockRange(MathTools.ToVector2(p))), -1);
     }
 
     /// <summary>The shape of a square block, by its four sides and then by its corners.</summary>
@@ -51,24 +62,30 @@ public partial class BuildBlock
             (_, _, _, true) => Type.WallLeft,
             (_, true, _, _) => Type.WallTop,
             _ => range.TopRight ? Type.OutBottomLeft
-                : range.TopLeft ? Type.OutBottomRight
-                : range.BottomLeft ? Type.OutTopRight
-                : range.BottomRight ? Type.OutTopLeft
-                : type,
+            : range.TopLeft ? Type.OutBottomRight
+            : range.BottomLeft ? Type.OutTopRight
+            : range.BottomRight ? Type.OutTopLeft
+            : type,
         };
-        if (found != type) Make(found, -1);
+        if (found != type)
+            Make(found, -1);
     }
 
     /// <summary>Shows a type, or a variant of the link or special part while that is active.</summary>
     public void Make(Type t, int i)
     {
-        if (empty || (t == type && i == index)) return;
+        if (empty || (t == type && i == index))
+            return;
         (type, index) = (t, i);
-        if (isLink && link is { } links && links.Make(i, Create)) return;
-        if (isSpecial && special is { } specials && specials.Make(i, Create)) return;
+        if (isLink && link is { } links && links.Make(i, Create))
+            return;
+        if (isSpecial && special is { } specials && specials.Make(i, Create))
+            return;
         // A variant that the template does not know any more: the block's own shape takes its place.
-        if (isLink || isSpecial) (isLink, isSpecial, index) = (false, false, -1);
-        if (t > Type.BetweenCenter3) return;
+        if (isLink || isSpecial)
+            (isLink, isSpecial, index) = (false, false, -1);
+        if (t > Type.BetweenCenter3)
+            return;
         var (model, yaw) = ModelOf(t);
         Create(model, yaw);
     }
@@ -86,16 +103,20 @@ public partial class BuildBlock
     /// <summary>A block that came with a template of a whole terrain may have no model yet.</summary>
     internal void ShowAgain()
     {
-        if (Check()) return;
+        if (Check())
+            return;
         var (shown, variant) = (type, index);
         MarkRenderDirty();
-        if (shown == Type.None) Refresh();
-        else Make(shown, variant);
+        if (shown == Type.None)
+            Refresh();
+        else
+            Make(shown, variant);
     }
 
     private (SceneObject? Model, float Yaw) ModelOf(Type t)
     {
-        if (BlockFamily.Of(t, out var turns) is { } family) return (family.Model(this), family.Angle(moreAngle) + 60 * turns);
+        if (BlockFamily.Of(t, out var turns) is { } family)
+            return (family.Model(this), family.Angle(moreAngle) + 60 * turns);
         return t switch
         {
             Type.All => (all, 0),
@@ -124,7 +145,8 @@ public partial class BuildBlock
         if (obj is null)
         {
             // Ground that changes with its neighbours is nothing special; a hole is a mistake in the template.
-            if (emptyBlock is null) ReportMissingModel();
+            if (emptyBlock is null)
+                ReportMissingModel();
             Parent?.GiveWay(this);
             return;
         }
@@ -134,12 +156,14 @@ public partial class BuildBlock
         ShapeHeight();
     }
 
-    private void ReportMissingModel() => PlatformLog.Error(
-        $"[BuildBlock] Create(null) offset={offset} key={key} type={type} elementId={elementId} name={SceneObject.Name}\n" +
-        $"  字段非空: all={all is not null} center={center is not null} one={one is not null} two={two is not null} three={three is not null} " +
-        $"four={four is not null} five={five is not null} between={between is not null} betweenTwo={betweenTwo is not null} " +
-        $"betweenThree={betweenThree is not null} betweenFour={betweenFour is not null} betweenLeft={betweenLeft is not null} " +
-        $"betweenRight={betweenRight is not null} betweenCenter={betweenCenter is not null}\n{Environment.StackTrace}");
+    private void ReportMissingModel() =>
+        PlatformLog.Error(
+            $"[BuildBlock] Create(null) offset={offset} key={key} type={type} elementId={elementId} name={SceneObject.Name}\n"
+                + $"  字段非空: all={all is not null} center={center is not null} one={one is not null} two={two is not null} three={three is not null} "
+                + $"four={four is not null} five={five is not null} between={between is not null} betweenTwo={betweenTwo is not null} "
+                + $"betweenThree={betweenThree is not null} betweenFour={betweenFour is not null} betweenLeft={betweenLeft is not null} "
+                + $"betweenRight={betweenRight is not null} betweenCenter={betweenCenter is not null}\n{Environment.StackTrace}"
+        );
 
     public void AddHeight(int d) => SetHeight(height + d);
 
@@ -149,7 +173,8 @@ public partial class BuildBlock
         var risen = Math.Clamp(h, 0, Highest) - height;
         height += risen;
         ShapeHeight();
-        if (risen != 0 && item is not null && item.centerOffset == offset) item.SceneObject.Position += new System.Numerics.Vector3(0, HStep * risen, 0);
+        if (risen != 0 && item is not null && item.centerOffset == offset)
+            item.SceneObject.Position += new System.Numerics.Vector3(0, HStep * risen, 0);
     }
 
     /// <summary>Puts the model on top of copies of itself, one a level.</summary>
@@ -157,34 +182,41 @@ public partial class BuildBlock
     {
         _fillerRoot?.Destroy();
         _fillerRoot = null;
-        if (!_current.Exists()) return;
+        if (!_current.Exists())
+            return;
         _current.LocalPosition = new(0, HStep * height, 0);
-        if (height == 0) return;
+        if (height == 0)
+            return;
 
         _fillerRoot = new SceneObject("HeightFillers", SceneObject);
         for (var below = height - 1; below >= 0; below--)
             _current.Clone(_fillerRoot).LocalPosition = new(0, HStep * below, 0);
-        if (enableCategory && categoryMode == CategoryMode.Material) TerrainCategory.Apply(materialSet, category, _fillerRoot);
+        if (enableCategory && categoryMode == CategoryMode.Material)
+            TerrainCategory.Apply(materialSet, category, _fillerRoot);
     }
 
     /// <summary>Turns the model, and the copies below it.</summary>
     public void SetAngle(float a)
     {
-        if (!_current.Exists()) return;
+        if (!_current.Exists())
+            return;
         _current.LocalAngles = new(0, a, 0);
-        if (_fillerRoot is null) return;
-        foreach (var copy in _fillerRoot.Children) copy.LocalAngles = _current.LocalAngles;
+        if (_fillerRoot is null)
+            return;
+        foreach (var copy in _fillerRoot.Children)
+            copy.LocalAngles = _current.LocalAngles;
     }
 
     /// <summary>The model's yaw in the world, from 0 to below 360.</summary>
     public float GetAngle() => _current?.Angles.Y ?? 0;
 
-    public float GetTypeAngle() => shape switch
-    {
-        Shape.Three => moreAngle.three,
-        Shape.BetweenFour => moreAngle.betweenFour,
-        _ => 0,
-    };
+    public float GetTypeAngle() =>
+        shape switch
+        {
+            Shape.Three => moreAngle.three,
+            Shape.BetweenFour => moreAngle.betweenFour,
+            _ => 0,
+        };
 
     /// <summary>
     /// The direction of a shape that has one, N for others: an element placed here turns there with

@@ -7,12 +7,22 @@ public partial class BuildBlock
 {
     /// <summary>The eight cells around a cell of a square terrain.</summary>
     public static readonly Vector3Int[] ranges =
-        [new(0, 0, 1), new(0, 0, -1), new(-1, 0, 0), new(1, 0, 0), new(-1, 0, 1), new(1, 0, 1), new(-1, 0, -1), new(1, 0, -1)];
+    [
+        new(0, 0, 1),
+        new(0, 0, -1),
+        new(-1, 0, 0),
+        new(1, 0, 0),
+        new(-1, 0, 1),
+        new(1, 0, 1),
+        new(-1, 0, -1),
+        new(1, 0, -1),
+    ];
 
     /// <summary>The cells so many steps away; on a square terrain always the eight neighbours.</summary>
-    public static Vector3Int[] GetRinge(bool hex, Vector3Int p, int d) => hex
-        ? Array.ConvertAll(HexCube.DistanceRing(MathTools.ToVector2(p), d), MathTools.ToVector3)
-        : Array.ConvertAll(ranges, range => p + range);
+    public static Vector3Int[] GetRinge(bool hex, Vector3Int p, int d) =>
+        hex
+            ? Array.ConvertAll(HexCube.DistanceRing(MathTools.ToVector2(p), d), MathTools.ToVector3)
+            : Array.ConvertAll(ranges, range => p + range);
 
     public Vector3Int GetHexDirection(HexDirectionRow direction) =>
         MathTools.ToVector3(HexCube.GetPoint(MathTools.ToVector2(localOffset), direction));
@@ -22,11 +32,15 @@ public partial class BuildBlock
 
     /// <summary>Whether the neighbour of a cell continues the key, and both let themselves be joined.</summary>
     internal bool IsSameBlock(Vector2Int p, HexDirectionRow r, string k) =>
-        Beside(p, r) is { } nb && CanConnect(nb, r) && nb.CanConnect(this, r.GetOpposite()) && BuildTerrain.IsSameBlock(nb, r, k);
+        Beside(p, r) is { } nb
+        && CanConnect(nb, r)
+        && nb.CanConnect(this, r.GetOpposite())
+        && BuildTerrain.IsSameBlock(nb, r, k);
 
     internal bool IsCenterBlock(Vector2Int p, HexDirectionRow r) => Beside(p, r) is { } nb && nb.IsCenter();
 
-    private BuildBlock? Beside(Vector2Int p, HexDirectionRow r) => Parent?.GetBlock(MathTools.ToVector3(HexCube.GetPoint(p, r)));
+    private BuildBlock? Beside(Vector2Int p, HexDirectionRow r) =>
+        Parent?.GetBlock(MathTools.ToVector3(HexCube.GetPoint(p, r)));
 
     /// <summary>The sides of a hex cell on which the block finds its like, or anything at all in edge mode.</summary>
     public Range GetHexBlockRange(Vector2Int p) => Range.Of(r => edge ? IsCenterBlock(p, r) : IsSameBlock(p, r, key));
@@ -36,8 +50,14 @@ public partial class BuildBlock
     {
         return new()
         {
-            Top = Has(0, 1), Bottom = Has(0, -1), Left = Has(-1, 0), Right = Has(1, 0),
-            TopLeft = Has(-1, 1), TopRight = Has(1, 1), BottomLeft = Has(-1, -1), BottomRight = Has(1, -1),
+            Top = Has(0, 1),
+            Bottom = Has(0, -1),
+            Left = Has(-1, 0),
+            Right = Has(1, 0),
+            TopLeft = Has(-1, 1),
+            TopRight = Has(1, 1),
+            BottomLeft = Has(-1, -1),
+            BottomRight = Has(1, -1),
         };
 
         bool Has(int x, int z) => Parent is not null && Parent.IsCenterBlock(p + new Vector3Int(x, 0, z), this);
@@ -46,9 +66,15 @@ public partial class BuildBlock
     public Type CheckHexType(Range range)
     {
         this.range = range;
-        return BlockShapes.TypeOf(range.Sides, edge ? BlockShapes.Mode.Edge : road ? BlockShapes.Mode.Road : BlockShapes.Mode.Plain);
+        return BlockShapes.TypeOf(
+            range.Sides,
+            edge ? BlockShapes.Mode.Edge
+                : road ? BlockShapes.Mode.Road
+                : BlockShapes.Mode.Plain
+        );
     }
 
     /// <summary>Whether the block stands alone among others.</summary>
-    public bool NeedClear(Vector3Int p) => IsHex() ? GetHexBlockRange(MathTools.ToVector2(p)).Sides == 0 : GetBlockRange(p) == default;
+    public bool NeedClear(Vector3Int p) =>
+        IsHex() ? GetHexBlockRange(MathTools.ToVector2(p)).Sides == 0 : GetBlockRange(p) == default;
 }

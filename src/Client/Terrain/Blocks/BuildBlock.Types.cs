@@ -8,41 +8,133 @@ public partial class BuildBlock
 {
     public enum Type
     {
-        None, All, Center,
-        WallTop, WallBottom, WallLeft, WallRight,
-        OutTopLeft, OutTopRight, OutBottomLeft, OutBottomRight,
-        InTopLeft, InTopRight, InBottomLeft, InBottomRight,
-        One1, One2, One3, One4, One5, One6,
-        Two1, Two2, Two3, Two4, Two5, Two6,
-        Three1, Three2, Three3, Three4, Three5, Three6,
-        Four1, Four2, Four3, Four4, Four5, Four6,
-        Five1, Five2, Five3, Five4, Five5, Five6,
-        Between1, Between2, Between3, Between4, Between5, Between6,
-        BetweenTwo1, BetweenTwo2, BetweenTwo3,
-        BetweenThree1, BetweenThree2,
-        BetweenFour1, BetweenFour2, BetweenFour3, BetweenFour4, BetweenFour5, BetweenFour6,
-        BetweenLeft1, BetweenLeft2, BetweenLeft3, BetweenLeft4, BetweenLeft5, BetweenLeft6,
-        BetweenRight1, BetweenRight2, BetweenRight3, BetweenRight4, BetweenRight5, BetweenRight6,
-        BetweenCenter1, BetweenCenter2, BetweenCenter3,
+        None,
+        All,
+        Center,
+        WallTop,
+        WallBottom,
+        WallLeft,
+        WallRight,
+        OutTopLeft,
+        OutTopRight,
+        OutBottomLeft,
+        OutBottomRight,
+        InTopLeft,
+        InTopRight,
+        InBottomLeft,
+        InBottomRight,
+        One1,
+        One2,
+        One3,
+        One4,
+        One5,
+        One6,
+        Two1,
+        Two2,
+        Two3,
+        Two4,
+        Two5,
+        Two6,
+        Three1,
+        Three2,
+        Three3,
+        Three4,
+        Three5,
+        Three6,
+        Four1,
+        Four2,
+        Four3,
+        Four4,
+        Four5,
+        Four6,
+        Five1,
+        Five2,
+        Five3,
+        Five4,
+        Five5,
+        Five6,
+        Between1,
+        Between2,
+        Between3,
+        Between4,
+        Between5,
+        Between6,
+        BetweenTwo1,
+        BetweenTwo2,
+        BetweenTwo3,
+        BetweenThree1,
+        BetweenThree2,
+        BetweenFour1,
+        BetweenFour2,
+        BetweenFour3,
+        BetweenFour4,
+        BetweenFour5,
+        BetweenFour6,
+        BetweenLeft1,
+        BetweenLeft2,
+        BetweenLeft3,
+        BetweenLeft4,
+        BetweenLeft5,
+        BetweenLeft6,
+        BetweenRight1,
+        BetweenRight2,
+        BetweenRight3,
+        BetweenRight4,
+        BetweenRight5,
+        BetweenRight6,
+        BetweenCenter1,
+        BetweenCenter2,
+        BetweenCenter3,
     }
 
     /// <summary>A family of types, one shape in all its turns; None for the types before <see cref="Type.One1"/>.</summary>
     public enum Shape
     {
-        None, All, Center,
-        WallTop, WallBottom, WallLeft, WallRight,
-        OutTopLeft, OutTopRight, OutBottomLeft, OutBottomRight,
-        InTopLeft, InTopRight, InBottomLeft, InBottomRight,
-        One, Two, Three, Four, Five,
-        Between, BetweenTwo, BetweenThree, BetweenFour, BetweenLeft, BetweenRight, BetweenCenter,
+        None,
+        All,
+        Center,
+        WallTop,
+        WallBottom,
+        WallLeft,
+        WallRight,
+        OutTopLeft,
+        OutTopRight,
+        OutBottomLeft,
+        OutBottomRight,
+        InTopLeft,
+        InTopRight,
+        InBottomLeft,
+        InBottomRight,
+        One,
+        Two,
+        Three,
+        Four,
+        Five,
+        Between,
+        BetweenTwo,
+        BetweenThree,
+        BetweenFour,
+        BetweenLeft,
+        BetweenRight,
+        BetweenCenter,
     }
 
     /// <summary>Yaw of each family's model in its first type.</summary>
     [Saved]
     public record struct MoreAngle
     {
-        public float one, two, three, four, five;
-        public float between, betweenTwo, betweenThree, betweenFour, betweenLeft, betweenRight, betweenCenter;
+        public float one,
+            two,
+            three,
+            four,
+            five;
+        public float between,
+            betweenTwo,
+            betweenThree,
+            betweenFour,
+            betweenLeft,
+            betweenRight,
+            betweenCenter;
     }
 
     /// <summary>
@@ -52,17 +144,38 @@ public partial class BuildBlock
     [Saved]
     public record struct Range
     {
-        public bool Bottom, BottomLeft, BottomRight, Left, Right, Top, TopLeft, TopRight;
+        public bool Bottom,
+            BottomLeft,
+            BottomRight,
+            Left,
+            Right,
+            Top,
+            TopLeft,
+            TopRight;
 
         /// <summary>The six hex sides as bits, in the order in which they turn: N, NW, SW, S, SE, NE.</summary>
         internal int Sides
         {
-            readonly get => (Bottom ? 1 : 0) | (BottomLeft ? 2 : 0) | (TopLeft ? 4 : 0) | (Top ? 8 : 0) | (TopRight ? 16 : 0) | (BottomRight ? 32 : 0);
-            set => (Bottom, BottomLeft, TopLeft, Top, TopRight, BottomRight) =
-                ((value & 1) != 0, (value & 2) != 0, (value & 4) != 0, (value & 8) != 0, (value & 16) != 0, (value & 32) != 0);
+            readonly get =>
+                (Bottom ? 1 : 0)
+                | (BottomLeft ? 2 : 0)
+                | (TopLeft ? 4 : 0)
+                | (Top ? 8 : 0)
+                | (TopRight ? 16 : 0)
+                | (BottomRight ? 32 : 0);
+            set =>
+                (Bottom, BottomLeft, TopLeft, Top, TopRight, BottomRight) = (
+                    (value & 1) != 0,
+                    (value & 2) != 0,
+                    (value & 4) != 0,
+                    (value & 8) != 0,
+                    (value & 16) != 0,
+                    (value & 32) != 0
+                );
         }
 
         internal static int Side(HexDirectionRow r) => r <= HexDirectionRow.N ? 1 << (HexDirectionRow.N - r) : 0;
+
         internal readonly bool Has(HexDirectionRow r) => (Sides & Side(r)) != 0;
 
         /// <summary>The sides for which the question is answered with yes.</summary>
@@ -70,7 +183,11 @@ public partial class BuildBlock
         {
             var sides = 0;
             for (var r = HexDirectionRow.NE; r <= HexDirectionRow.N; r++)
-                if (isSet(r)) sides |= Side(r);
+            {
+                if (isSet(r))
+                    sides |= Side(r);
+            }
+
             return new() { Sides = sides };
         }
 

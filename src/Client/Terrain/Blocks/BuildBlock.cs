@@ -15,28 +15,50 @@ public partial class BuildBlock : TerrainMesh
     /// <summary>Yaw that every model gets in addition.</summary>
     public float angle;
     public Vector3 size = Vector3.One;
+
     /// <summary>Always shown as in the middle of its like.</summary>
     public bool full;
+
     /// <summary>Left alone when its neighbours change.</summary>
     public bool simple;
+
     /// <summary>Looks at all neighbours, not only at its like.</summary>
     public bool edge;
+
     /// <summary>Joins its like as roads do.</summary>
     public bool road;
+
     /// <summary>Plain ground, for the editors.</summary>
     public bool basic;
+
     /// <summary>Shows nothing: it is there for what it carries, and goes with it.</summary>
     public bool empty;
+
     /// <summary>Turns on by its angle whenever it is looked at anew.</summary>
     public bool rotate;
     public bool allowCover;
+
     /// <summary>Painting it fills the free cells around it with the same.</summary>
     public bool auto;
 
     /// <summary>The model of each shape.</summary>
-    public SceneObject? all, center, wall, inWall, outWall;
-    public SceneObject? one, two, three, four, five;
-    public SceneObject? between, betweenTwo, betweenThree, betweenFour, betweenLeft, betweenRight, betweenCenter;
+    public SceneObject? all,
+        center,
+        wall,
+        inWall,
+        outWall;
+    public SceneObject? one,
+        two,
+        three,
+        four,
+        five;
+    public SceneObject? between,
+        betweenTwo,
+        betweenThree,
+        betweenFour,
+        betweenLeft,
+        betweenRight,
+        betweenCenter;
     public MoreAngle moreAngle;
 
     /// <summary>What is left when the block goes; none leaves a hole.</summary>
@@ -44,41 +66,61 @@ public partial class BuildBlock : TerrainMesh
 
     // What a block has become is saved as well: stamps are templates of terrains with finished blocks.
     /// <summary>Which variant of its link or special part is shown; -1 for a shape of its own.</summary>
-    [Saved] public int index { get; private set; } = -1;
-    [Saved] public bool isLink { get; private set; }
-    [Saved] public bool isSpecial { get; private set; }
-    [Saved] public int height { get; private set; }
-    [Saved] public Type type { get; private set; }
+    [Saved]
+    public int index { get; private set; } = -1;
+
+    [Saved]
+    public bool isLink { get; private set; }
+
+    [Saved]
+    public bool isSpecial { get; private set; }
+
+    [Saved]
+    public int height { get; private set; }
+
+    [Saved]
+    public Type type { get; private set; }
     public Shape shape => BlockFamily.Of(type, out _)?.Shape ?? Shape.None;
+
     /// <summary>The neighbours that its shape was found for.</summary>
     public Range range { get; private set; }
 
     /// <summary>The cell in its own terrain.</summary>
-    [Saved] public Vector3Int localOffset { get; set; }
+    [Saved]
+    public Vector3Int localOffset { get; set; }
+
     /// <summary>Where it was put on the board last; a stamp that is turned leaves these cells.</summary>
     internal Vector3Int lastOffset;
 
     public BuildTerrain? Parent { get; private set; }
     public BuildBlockLink? link => SceneObject.Get<BuildBlockLink>();
     public BuildBlockSpecial? special => SceneObject.Get<BuildBlockSpecial>();
-    [Saved] public BuildCover? cover { get; private set; }
-    [Saved] public BuildItem? item { get; private set; }
+
+    [Saved]
+    public BuildCover? cover { get; private set; }
+
+    [Saved]
+    public BuildItem? item { get; private set; }
 
     /// <summary>The cell on the map. A stamp's cells are turned and moved with it.</summary>
     public Vector3Int offset
     {
         get
         {
-            if (Parent is not { sub: true } stamp) return localOffset;
+            if (Parent is not { sub: true } stamp)
+                return localOffset;
             var turned = HexCube.Rotate(default, MathTools.ToVector2(localOffset), stamp.angle);
             return MathTools.ToVector3(HexCube.AddOffset(MathTools.ToVector2(stamp.offset), turned));
         }
     }
 
     public bool IsHex() => Parent is { hex: true };
+
     public bool IsCenter() => IsHex() || type == Type.Center;
+
     /// <summary>Whether it shows a model.</summary>
     public bool Check() => _current.Exists();
+
     /// <summary>Whether something may be put on it.</summary>
     public bool allow => allowCover && (IsHex() || type == Type.Center || simple || empty);
 
@@ -98,7 +140,10 @@ public partial class BuildBlock : TerrainMesh
     }
 
     /// <summary>What stands on a cell decides how it is walked, then what lies on it.</summary>
-    public override int GetArea() => item is { area: > 0 } ? item.area : cover is { area: > 0 } ? cover.area : area;
+    public override int GetArea() =>
+        item is { area: > 0 } ? item.area
+        : cover is { area: > 0 } ? cover.area
+        : area;
 
     public void SetCover(BuildCover? cover)
     {
@@ -134,24 +179,33 @@ public partial class BuildBlock : TerrainMesh
     /// <summary>A carrier without a load goes.</summary>
     public void TryClear()
     {
-        if (!empty || cover is not null || item is not null) return;
+        if (!empty || cover is not null || item is not null)
+            return;
         Parent?.RemoveBlock(this);
         ClearSelf();
     }
 
     /// <summary>The editors fix a linked or special look when a stroke ends on the block.</summary>
     public void SetLink() => isLink |= link is not null;
+
     public void SetSpecial() => isSpecial |= special is not null;
 
-    private const int LinkIndex = 1000, SpecialIndex = 2000;
+    private const int LinkIndex = 1000,
+        SpecialIndex = 2000;
 
     /// <summary>Takes a saved variant index. It only ever sets a flag.</summary>
     public void SetIndex(int i)
     {
         isSpecial |= i >= SpecialIndex;
         isLink |= i is >= LinkIndex and < SpecialIndex;
-        index = i >= SpecialIndex ? i - SpecialIndex : i >= LinkIndex ? i - LinkIndex : i;
+        index =
+            i >= SpecialIndex ? i - SpecialIndex
+            : i >= LinkIndex ? i - LinkIndex
+            : i;
     }
 
-    public int GetIndex() => isLink ? index + LinkIndex : isSpecial ? index + SpecialIndex : index;
+    public int GetIndex() =>
+        isLink ? index + LinkIndex
+        : isSpecial ? index + SpecialIndex
+        : index;
 }

@@ -8,6 +8,7 @@ using Hexmarch.Engine;
 public abstract class BlockVariant
 {
     public BuildBlock.Type type;
+
     /// <summary>Sides on which it asks for the block's own key: all of them, or any one with <see cref="rangeAndOr"/>.</summary>
     public BuildBlock.Range range;
     public bool rangeAndOr;
@@ -23,15 +24,18 @@ public abstract class BlockVariant
 }
 
 /// <summary>A part of a block that gives it one of several variants instead of the shape of its neighbours.</summary>
-public abstract class BuildBlockVariants<T> : Component where T : BlockVariant
+public abstract class BuildBlockVariants<T> : Component
+    where T : BlockVariant
 {
     /// <summary>The variants; the first that fits is taken.</summary>
     public List<T> list = [];
 
     /// <summary>Sides on which the block's own key goes on.</summary>
     public BuildBlock.Range range { get; private set; }
+
     /// <summary>The other thing that decides, seen on the same sides.</summary>
     protected BuildBlock.Range Second { get; private set; }
+
     /// <summary>Copied from the variant shown.</summary>
     public bool allowItem { get; private set; }
 
@@ -47,14 +51,16 @@ public abstract class BuildBlockVariants<T> : Component where T : BlockVariant
         range = BuildBlock.Range.Of(r => block.IsSameBlock(p, r, block.key));
         Second = BuildBlock.Range.Of(r => SeesSecond(p, r));
         var place = list.FindIndex(item => item.Fits(block, range, Second));
-        if (place >= 0) Follow(list[place]);
+        if (place >= 0)
+            Follow(list[place]);
         return place;
     }
 
     /// <summary>Shows a variant; false when there is none at this place.</summary>
     internal bool Make(int index, Action<SceneObject?, float> create)
     {
-        if (index < 0 || index >= list.Count) return false;
+        if (index < 0 || index >= list.Count)
+            return false;
         var item = list[index];
         allowItem = item.allowItem;
         Follow(item);
@@ -80,7 +86,10 @@ public sealed class BuildBlockLink : BuildBlockVariants<BuildBlockLink.LinkItem>
     public string GetKey(HexDirectionRow r)
     {
         var own = BlockShapes.KeySides(Block.type);
-        return own == 0 ? "" : (own & BuildBlock.Range.Side(r)) != 0 ? Block.key : linkRange.Has(r) ? linkKey : "";
+        return own == 0 ? ""
+            : (own & BuildBlock.Range.Side(r)) != 0 ? Block.key
+            : linkRange.Has(r) ? linkKey
+            : "";
     }
 
     [Saved]
@@ -93,7 +102,9 @@ public sealed class BuildBlockLink : BuildBlockVariants<BuildBlockLink.LinkItem>
 
         /// <summary>A variant for items fits only a block that carries one, and the others only a block without.</summary>
         internal override bool Fits(BuildBlock block, BuildBlock.Range own, BuildBlock.Range second) =>
-            allowItem == (block.item is not null) && Agree(range, own, rangeAndOr) && Agree(linkRange, second, linkRangeAndOr);
+            allowItem == (block.item is not null)
+            && Agree(range, own, rangeAndOr)
+            && Agree(linkRange, second, linkRangeAndOr);
     }
 }
 
@@ -108,23 +119,29 @@ public sealed class BuildBlockSpecial : BuildBlockVariants<BuildBlockSpecial.Spe
 
     /// <summary>Only a dead end goes on, through its one side.</summary>
     public string GetKey(HexDirectionRow r) =>
-        Block.shape == BuildBlock.Shape.One && (BlockShapes.KeySides(Block.type) & BuildBlock.Range.Side(r)) != 0 ? Block.key : "";
+        Block.shape == BuildBlock.Shape.One && (BlockShapes.KeySides(Block.type) & BuildBlock.Range.Side(r)) != 0
+            ? Block.key
+            : "";
 
     [Saved]
     public sealed class SpecialItem : BlockVariant
     {
         public BuildBlock.Range centerRange;
+
         /// <summary>False: the neighbours in the middle of their like are exactly these. True: one of them is enough.</summary>
         public bool centerRangeAndOr;
 
         internal override BuildBlock.Range Second => centerRange;
 
         internal override bool Fits(BuildBlock block, BuildBlock.Range own, BuildBlock.Range second) =>
-            (allowItem || block.item is null) && Agree(range, own, rangeAndOr) && !CutsOff(own)
+            (allowItem || block.item is null)
+            && Agree(range, own, rangeAndOr)
+            && !CutsOff(own)
             && (centerRangeAndOr ? Agree(centerRange, second, anyOne: true) : centerRange.Sides == second.Sides);
 
         /// <summary>A road that only passes the place goes on through more sides than the one of a dead end.</summary>
         private bool CutsOff(BuildBlock.Range own) =>
-            BlockFamily.Of(type, out _) is { Shape: BuildBlock.Shape.One } && (own.Sides & ~BlockShapes.KeySides(type)) != 0;
+            BlockFamily.Of(type, out _) is { Shape: BuildBlock.Shape.One }
+            && (own.Sides & ~BlockShapes.KeySides(type)) != 0;
     }
 }

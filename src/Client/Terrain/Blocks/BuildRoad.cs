@@ -11,13 +11,21 @@ public class BuildRoad : BuildBlock
 {
     /// <summary>The order in which slopes look for a higher road.</summary>
     private static readonly HexDirectionRow[] Dirs6 =
-        [HexDirectionRow.S, HexDirectionRow.N, HexDirectionRow.SE, HexDirectionRow.SW, HexDirectionRow.NE, HexDirectionRow.NW];
+    [
+        HexDirectionRow.S,
+        HexDirectionRow.N,
+        HexDirectionRow.SE,
+        HexDirectionRow.SW,
+        HexDirectionRow.NE,
+        HexDirectionRow.NW,
+    ];
 
     /// <summary>The model of a slope, and the yaw it needs to rise ahead.</summary>
     public SceneObject? slope;
     public int slopeOffset;
 
     public bool isSlope { get; private set; }
+
     /// <summary>Where the slope rises to.</summary>
     public HexDirectionRow slopeDir { get; private set; }
 
@@ -25,7 +33,8 @@ public class BuildRoad : BuildBlock
 
     public override bool CanConnect(BuildBlock? nb, HexDirectionRow r)
     {
-        if (nb is null) return true;
+        if (nb is null)
+            return true;
         var other = nb is BuildRoad { isSlope: true } road ? road : null;
         return (nb.height - height) switch
         {
@@ -40,10 +49,12 @@ public class BuildRoad : BuildBlock
     public static bool TryUpDir(BuildBlock? b, out HexDirectionRow dir)
     {
         dir = HexDirectionRow.NE;
-        if (b is not { road: true }) return false;
+        if (b is not { road: true })
+            return false;
         foreach (var d in Dirs6)
         {
-            if (RoadBeside(b, d) is not { } up || up.height != b.height + 1) continue;
+            if (RoadBeside(b, d) is not { } up || up.height != b.height + 1)
+                continue;
             dir = d;
             return true;
         }
@@ -57,13 +68,18 @@ public class BuildRoad : BuildBlock
     public void ComputeSlope()
     {
         isSlope = false;
-        if (!road) return;
+        if (!road)
+            return;
         foreach (var d in Dirs6)
         {
-            if (RoadBeside(this, d) is not { } up || up.height != height + 1) continue;
-            if (TryUpDir(up, out var further) && further != d) continue;
-            if (RoadBeside(this, d.GetOpposite()) is not { } down) continue;
-            if (down.height != height && !(down.height == height - 1 && TryUpDir(down, out var rises) && rises == d)) continue;
+            if (RoadBeside(this, d) is not { } up || up.height != height + 1)
+                continue;
+            if (TryUpDir(up, out var further) && further != d)
+                continue;
+            if (RoadBeside(this, d.GetOpposite()) is not { } down)
+                continue;
+            if (down.height != height && !(down.height == height - 1 && TryUpDir(down, out var rises) && rises == d))
+                continue;
             (isSlope, slopeDir) = (true, d);
             return;
         }

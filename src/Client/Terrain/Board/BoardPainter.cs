@@ -17,7 +17,8 @@ public sealed class BoardPainter
 
     public BuildGridTerrain Board { get; }
 
-    public BuildBlock At(Vector2Int cell) => Board.GetBlock(cell.X, cell.Y) ?? throw new InvalidOperationException($"the board has no block at {cell}");
+    public BuildBlock At(Vector2Int cell) =>
+        Board.GetBlock(cell.X, cell.Y) ?? throw new InvalidOperationException($"the board has no block at {cell}");
 
     /// <summary>A stroke. Cells keep their height and kind of ground, and a river keeps its course below a bridge.</summary>
     public void Lay(string element, IReadOnlyCollection<Vector2Int> cells)
@@ -26,9 +27,11 @@ public sealed class BoardPainter
         foreach (var cell in cells)
         {
             var before = Board.GetBlock(cell.X, cell.Y);
-            if (before is { key: "river" }) continue;
+            if (before is { key: "river" })
+                continue;
             Board.AddSimpleBlock(MathTools.ToVector3(cell));
-            if (before is null) continue;
+            if (before is null)
+                continue;
             At(cell).SetHeight(before.height);
             At(cell).SetCategory(before.category);
         }
@@ -40,13 +43,16 @@ public sealed class BoardPainter
     {
         Board.SetAddAssets(Element(element));
         Board.AddItem(MathTools.ToVector3(cell));
-        if (yaw != 0) At(cell).item!.SetAngle(yaw);
+        if (yaw != 0)
+            At(cell).item!.SetAngle(yaw);
         Board.SetAddAssets(null);
     }
 
     /// <summary>After cells were changed by hand: slopes, then shapes.</summary>
-    public void Refresh(IEnumerable<Vector2Int> cells) => Board.RefreshBlock([.. cells.Select(MathTools.ToVector3)], check: true);
+    public void Refresh(IEnumerable<Vector2Int> cells) =>
+        Board.RefreshBlock([.. cells.Select(MathTools.ToVector3)], check: true);
 
     private static SceneObject Element(string key) =>
-        EditorElements.Present!.GetElement(key, "") ?? throw new InvalidOperationException($"there is no element \"{key}\"");
+        EditorElements.Present!.GetElement(key, "")
+        ?? throw new InvalidOperationException($"there is no element \"{key}\"");
 }

@@ -11,15 +11,20 @@ public partial class BuildTerrain
     /// <summary>Paints a cell and lets the blocks around it follow.</summary>
     public void AddBlock(Vector3Int p)
     {
-        if (_assets is null || !AllowBlock(p)) return;
+        if (_assets is null || !AllowBlock(p))
+            return;
         var block = GetBlock(p);
-        AutoRefreshBlock(block is not null && block.SceneObject.Name == _assets.Name ? block : MakeBlock(p, null), add: true);
+        AutoRefreshBlock(
+            block is not null && block.SceneObject.Name == _assets.Name ? block : MakeBlock(p, null),
+            add: true
+        );
     }
 
     /// <summary>Paints a cell only. The editors lay roads this way and refresh all their cells at the end.</summary>
     public void AddSimpleBlock(Vector3Int p)
     {
-        if (_assets is null || GetBlock(p)?.SceneObject.Name == _assets.Name) return;
+        if (_assets is null || GetBlock(p)?.SceneObject.Name == _assets.Name)
+            return;
         MakeBlock(p, null);
     }
 
@@ -29,9 +34,11 @@ public partial class BuildTerrain
     /// </summary>
     public BuildBlock? MakeBlock(Vector3Int p, SceneObject? obj)
     {
-        if (!AllowBlock(p) || (obj ?? _assets) is not { } template) return null;
+        if (!AllowBlock(p) || (obj ?? _assets) is not { } template)
+            return null;
         var old = GetBlock(p);
-        if (old is not null && obj is null && !old.empty && old.SceneObject.Name == template.Name) return old;
+        if (old is not null && obj is null && !old.empty && old.SceneObject.Name == template.Name)
+            return old;
         if (old is not null)
         {
             RemoveBlock(old);
@@ -41,7 +48,8 @@ public partial class BuildTerrain
         var block = Place(template, p);
         block.TakeOver(old);
         block.Make(BuildBlock.Type.Center, -1);
-        if (!block.Exists()) return GetBlock(p);
+        if (!block.Exists())
+            return GetBlock(p);
 
         block.FollowCategory(NewCategory);
         block.ApplyMaterial();
@@ -66,34 +74,44 @@ public partial class BuildTerrain
     /// <summary>The block of the cell, or an empty one to carry something. None when that cannot stay.</summary>
     public BuildBlock? MakeEmptyBlock(Vector3Int p)
     {
-        if (!HasBlock(p)) WithTemplate(_empty, () => AddBlock(p));
+        if (!HasBlock(p))
+            WithTemplate(_empty, () => AddBlock(p));
         return GetBlock(p);
     }
 
     /// <summary>Removes a block with all on it, and lets the blocks around it follow.</summary>
     public void RemoveBlock(Vector3Int p)
     {
-        if (GetBlock(p) is not { } block) return;
+        if (GetBlock(p) is not { } block)
+            return;
         RemoveBlock(block);
-        if (!block.empty) AutoRefreshBlock(block, add: false);
+        if (!block.empty)
+            AutoRefreshBlock(block, add: false);
         block.Clear();
     }
 
     /// <summary>Turns a shaped block into empty ground.</summary>
     public void ClearBlock(Vector3Int p)
     {
-        if (_empty is null || GetBlock(p) is not { type: not BuildBlock.Type.Center } block) return;
+        if (_empty is null || GetBlock(p) is not { type: not BuildBlock.Type.Center } block)
+            return;
         Drop(block);
-        WithTemplate(_empty, () =>
-        {
-            if (MakeBlock(p, null) is { } ground) AutoRefreshBlock(ground, add: false);
-            else RefreshRings(p, add: false);
-        });
+        WithTemplate(
+            _empty,
+            () =>
+            {
+                if (MakeBlock(p, null) is { } ground)
+                    AutoRefreshBlock(ground, add: false);
+                else
+                    RefreshRings(p, add: false);
+            }
+        );
     }
 
     public void RefreshBlock(Vector3Int p)
     {
-        if (GetBlock(p) is not { } block) return;
+        if (GetBlock(p) is not { } block)
+            return;
         CheckBlock(block);
         AutoRefreshBlock(block, add: false);
     }
@@ -104,22 +122,35 @@ public partial class BuildTerrain
     /// </summary>
     internal void GiveWay(BuildBlock block)
     {
-        if (_bare.Contains(block)) return;
+        if (_bare.Contains(block))
+            return;
         _bare.Add(block);
-        if (_bare.Count > 1) return;
+        if (_bare.Count > 1)
+            return;
         try
         {
-            for (; _bare.Count > 0; _bare.RemoveAt(0)) Replace(_bare[0]);
+            for (; _bare.Count > 0; _bare.RemoveAt(0))
+                Replace(_bare[0]);
         }
-        finally { _bare.Clear(); }
+        finally
+        {
+            _bare.Clear();
+        }
 
         void Replace(BuildBlock bare)
         {
             var cell = bare.offset;
-            if (bare.Check() || GetBlock(cell) != bare) return;
-            if (bare.emptyBlock is not { } below || below.Name == bare.SceneObject.Name) { RemoveBlock(cell); return; }
-            if (MakeBlock(cell, below) is not { } ground) return;
-            if (bare.height != 0) ground.SetHeight(bare.height);
+            if (bare.Check() || GetBlock(cell) != bare)
+                return;
+            if (bare.emptyBlock is not { } below || below.Name == bare.SceneObject.Name)
+            {
+                RemoveBlock(cell);
+                return;
+            }
+            if (MakeBlock(cell, below) is not { } ground)
+                return;
+            if (bare.height != 0)
+                ground.SetHeight(bare.height);
             ground.FollowCategory(bare.category);
         }
     }
@@ -131,7 +162,13 @@ public partial class BuildTerrain
     {
         var before = _assets;
         _assets = template;
-        try { work(); }
-        finally { _assets = before; }
+        try
+        {
+            work();
+        }
+        finally
+        {
+            _assets = before;
+        }
     }
 }

@@ -10,7 +10,15 @@ public partial class BuildTerrain
     /// <summary>Lays the template on a cell, in place of what lay there.</summary>
     public void AddCover(Vector3Int p)
     {
-        if (_assets is null || MakeEmptyBlock(p) is not { allow: true } block || block.cover?.SceneObject.Name == _assets.Name) return;
+        if (
+            _assets is null
+            || MakeEmptyBlock(p) is not { allow: true } block
+            || block.cover?.SceneObject.Name == _assets.Name
+        )
+        {
+            return;
+        }
+
         var old = block.cover;
         var cover = MakeInfo<BuildCover>(_assets, block.offset);
         cover.Cover(block);
@@ -21,14 +29,18 @@ public partial class BuildTerrain
             cover.Refresh(p);
             AutoAddCover(p);
         }
-        if (cover.scatter) cover.Refresh();
+        if (cover.scatter)
+            cover.Refresh();
     }
 
     /// <summary>Lets the covers on the four sides of a cell join the new one.</summary>
     public void AutoAddCover(Vector3Int p)
     {
         foreach (var range in BuildCover.ranges)
-            if (GetBlock(p + range)?.cover is { road: true } cover) cover.Refresh(p + range);
+        {
+            if (GetBlock(p + range)?.cover is { road: true } cover)
+                cover.Refresh(p + range);
+        }
     }
 
     public void RemoveCover(Vector3Int p) => GetBlock(p)?.cover?.Clear();
@@ -36,7 +48,8 @@ public partial class BuildTerrain
     /// <summary>Stands the template on a cell and the cells around it that it covers.</summary>
     public void AddItem(Vector3Int p)
     {
-        if (_assets is null || MakeEmptyBlock(p) is not { allow: true, item: null } block) return;
+        if (_assets is null || MakeEmptyBlock(p) is not { allow: true, item: null } block)
+            return;
         var item = MakeInfo<BuildItem>(_assets, block.offset);
         item.Init();
         item.SetCenter(p);
@@ -47,7 +60,8 @@ public partial class BuildTerrain
     /// <summary>A preview: it stands there, but no block knows of it.</summary>
     public BuildItem? AddTmpItem(Vector3Int p)
     {
-        if (_assets is null || GetBlock(p) is not { } block) return null;
+        if (_assets is null || GetBlock(p) is not { } block)
+            return null;
         var item = MakeInfo<BuildItem>(_assets, block.offset);
         item.Init();
         item.Cover(Array.ConvertAll(item.GetCoverRange(hex, p), GetBlock));
@@ -55,6 +69,7 @@ public partial class BuildTerrain
     }
 
     public void RemoveItem(Vector3Int p) => GetItem(p)?.Clear();
+
     /// <summary>Frees the item's cells; it stays in sight.</summary>
     public void ResetItem(Vector3Int p) => GetItem(p)?.Reset();
 
@@ -62,7 +77,8 @@ public partial class BuildTerrain
     {
         item.Cover(blocks);
         item.Confirm();
-        if (center is not null) item.SceneObject.Position += new Vector3(0, heightStep * center.height, 0);
+        if (center is not null)
+            item.SceneObject.Position += new Vector3(0, heightStep * center.height, 0);
         item.id = ++_itemIndex;
     }
 
@@ -70,10 +86,13 @@ public partial class BuildTerrain
     public void MakeBlock(SceneObject obj, Vector2Int c, BuildBlock.Type type, int i, float a)
     {
         var p = MathTools.ToVector3(c);
-        if (!AllowBlock(p)) return;
-        if (GetBlock(p) is { } old) Drop(old);
+        if (!AllowBlock(p))
+            return;
+        if (GetBlock(p) is { } old)
+            Drop(old);
         var block = Place(obj, p);
-        if (i >= 0) block.SetIndex(i);
+        if (i >= 0)
+            block.SetIndex(i);
         block.Make(type, block.index);
         block.SetAngle(a);
     }

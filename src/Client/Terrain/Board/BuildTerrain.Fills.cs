@@ -12,19 +12,37 @@ public partial class BuildTerrain
         foreach (var range in BuildBlock.ranges)
         {
             var cell = p + range;
-            if (GetBlock(cell) is not { } block || block.IsCenter()) continue;
-            if (block.NeedClear(cell)) Drop(block);
-            else CheckBlock(block);
+            if (GetBlock(cell) is not { } block || block.IsCenter())
+                continue;
+            if (block.NeedClear(cell))
+                Drop(block);
+            else
+                CheckBlock(block);
         }
     }
 
     private static readonly HexDirectionRow[] Forward =
-        [HexDirectionRow.SE, HexDirectionRow.NE, HexDirectionRow.N, HexDirectionRow.NW, HexDirectionRow.SW, HexDirectionRow.S];
+    [
+        HexDirectionRow.SE,
+        HexDirectionRow.NE,
+        HexDirectionRow.N,
+        HexDirectionRow.NW,
+        HexDirectionRow.SW,
+        HexDirectionRow.S,
+    ];
     private static readonly HexDirectionRow[] Back =
-        [HexDirectionRow.SW, HexDirectionRow.NW, HexDirectionRow.N, HexDirectionRow.NE, HexDirectionRow.SE, HexDirectionRow.S];
+    [
+        HexDirectionRow.SW,
+        HexDirectionRow.NW,
+        HexDirectionRow.N,
+        HexDirectionRow.NE,
+        HexDirectionRow.SE,
+        HexDirectionRow.S,
+    ];
 
     /// <summary>The free cell beside a block where a walk around its group goes on.</summary>
     public static Vector3Int? FindNextEdge(BuildBlock block) => FindEdge(block, Forward, 1);
+
     public static Vector3Int? FindPrevEdge(BuildBlock block) => FindEdge(block, Back, 5);
 
     private static Vector3Int? FindEdge(BuildBlock block, HexDirectionRow[] order, int turn)
@@ -32,7 +50,8 @@ public partial class BuildTerrain
         foreach (var side in order)
         {
             var beside = (HexDirectionRow)(((int)side + turn) % 6);
-            if (block.range.Has(side) && !block.range.Has(beside)) return block.GetHexDirection(beside);
+            if (block.range.Has(side) && !block.range.Has(beside))
+                return block.GetHexDirection(beside);
         }
         return null;
     }
@@ -45,8 +64,10 @@ public partial class BuildTerrain
         for (var next = FindNextEdge(startBlock); next is { } cell && passed.Add(cell); )
         {
             var block = GetBlock(cell);
-            if (block is null && AllowBlock(cell)) yield return block = MakeBlock(cell, null);
-            if (next == end) break;
+            if (block is null && AllowBlock(cell))
+                yield return block = MakeBlock(cell, null);
+            if (next == end)
+                break;
             next = block is null ? null : FindNextEdge(block);
         }
         yield return null;
@@ -60,7 +81,8 @@ public partial class BuildTerrain
             for (var j = 0; j < y; j++)
             {
                 var cell = new Vector3Int(i - x / 2, 0, j - y / 2);
-                if (!HasBlock(cell)) yield return MakeBlock(cell, null);
+                if (!HasBlock(cell))
+                    yield return MakeBlock(cell, null);
             }
         }
         yield return null;

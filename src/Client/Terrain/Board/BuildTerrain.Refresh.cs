@@ -11,9 +11,12 @@ public partial class BuildTerrain
     /// <summary>Refreshes a block, or drops it when it shows nothing.</summary>
     public void CheckBlock(BuildBlock? b)
     {
-        if (b is null || GetBlock(b.offset) != b) return;
-        if (b.Check()) b.Refresh();
-        else DropBare([b.offset]);
+        if (b is null || GetBlock(b.offset) != b)
+            return;
+        if (b.Check())
+            b.Refresh();
+        else
+            DropBare([b.offset]);
     }
 
     /// <summary>
@@ -22,10 +25,13 @@ public partial class BuildTerrain
     /// </summary>
     public void AutoRefreshBlock(BuildBlock? b, bool add)
     {
-        if (b is null or { simple: true }) return;
+        if (b is null or { simple: true })
+            return;
         var cell = b.offset;
-        if (add && b.auto) AutoAddBlock(cell);
-        if (add && b.road) WithTemplate(_empty, () => AutoAddBlock(cell));
+        if (add && b.auto)
+            AutoAddBlock(cell);
+        if (add && b.road)
+            WithTemplate(_empty, () => AutoAddBlock(cell));
         RefreshRings(cell, add);
         CheckBlock(b);
     }
@@ -40,13 +46,15 @@ public partial class BuildTerrain
     public void AutoRefreshBlock(Vector3Int p, int d, bool add)
     {
         var cells = BuildBlock.GetRinge(hex, p, d);
-        if (!add) DropBare(cells);
+        if (!add)
+            DropBare(cells);
         var category = NewCategory;
         foreach (var cell in cells)
         {
             GetBlock(cell)?.Refresh();
             // The refresh may have put another block here.
-            if (GetBlock(cell) is not { } block) continue;
+            if (GetBlock(cell) is not { } block)
+                continue;
             block.FollowCategory(category);
             block.item?.FollowCategory(category);
         }
@@ -55,14 +63,20 @@ public partial class BuildTerrain
     private void DropBare(Vector3Int[] cells)
     {
         foreach (var cell in cells)
-            if (GetBlock(cell) is { } block && IsLeftBare(block)) Drop(block);
+        {
+            if (GetBlock(cell) is { } block && IsLeftBare(block))
+                Drop(block);
+        }
     }
 
     /// <summary>Fills the free cells beside a cell with what is being added.</summary>
     public void AutoAddBlock(Vector3Int p)
     {
         foreach (var cell in BuildBlock.GetRinge(hex, p, 1))
-            if (!HasBlock(cell)) MakeBlock(cell, null);
+        {
+            if (!HasBlock(cell))
+                MakeBlock(cell, null);
+        }
     }
 
     /// <summary>
@@ -73,25 +87,34 @@ public partial class BuildTerrain
     {
         var around = new List<Vector3Int>();
         var known = new HashSet<Vector3Int>();
-        foreach (var cell in cells) Add(cell);
         foreach (var cell in cells)
+            Add(cell);
+        foreach (var cell in cells)
+        {
             for (var d = 1; d <= 2; d++)
-                foreach (var near in BuildBlock.GetRinge(hex, cell, d)) Add(near);
+            {
+                foreach (var near in BuildBlock.GetRinge(hex, cell, d))
+                    Add(near);
+            }
+        }
 
         for (var pass = 0; pass < SlopePasses && LoseSlopes(around); pass++) { }
 
         var refreshed = new List<Vector3Int>();
         foreach (var cell in around)
         {
-            if (GetBlock(cell) is not { } block) continue;
+            if (GetBlock(cell) is not { } block)
+                continue;
             block.Refresh();
             refreshed.Add(cell);
         }
-        if (check && refreshed.Count > 0) RefreshBlock(refreshed, check: false);
+        if (check && refreshed.Count > 0)
+            RefreshBlock(refreshed, check: false);
 
         void Add(Vector3Int cell)
         {
-            if (known.Add(cell)) around.Add(cell);
+            if (known.Add(cell))
+                around.Add(cell);
         }
     }
 
@@ -101,10 +124,12 @@ public partial class BuildTerrain
         var changed = false;
         foreach (var cell in cells)
         {
-            if (GetBlock(cell) is not BuildRoad road) continue;
+            if (GetBlock(cell) is not BuildRoad road)
+                continue;
             var was = road.isSlope;
             road.ComputeSlope();
-            if (!was || road.isSlope) continue;
+            if (!was || road.isSlope)
+                continue;
             ClearRoadToEmpty(cell);
             changed = true;
         }
@@ -114,12 +139,16 @@ public partial class BuildTerrain
     /// <summary>Turns a road into the ground below it, as high and of the same category.</summary>
     public void ClearRoadToEmpty(Vector3Int p)
     {
-        if (GetBlock(p) is not { road: true, emptyBlock: { } ground } road) return;
-        if (ground.Get<TerrainMesh>() is { elementId: 0, key.Length: > 0 } piece) piece.elementId = EditorElements.Present?.GetElementId(piece.key) ?? 0;
+        if (GetBlock(p) is not { road: true, emptyBlock: { } ground } road)
+            return;
+        if (ground.Get<TerrainMesh>() is { elementId: 0, key.Length: > 0 } piece)
+            piece.elementId = EditorElements.Present?.GetElementId(piece.key) ?? 0;
         WithTemplate(ground, () => AddSimpleBlock(p));
-        if (GetBlock(p) is not { } block) return;
+        if (GetBlock(p) is not { } block)
+            return;
         block.angle = 0;
-        if (road.height != 0) block.SetHeight(road.height);
+        if (road.height != 0)
+            block.SetHeight(road.height);
         block.FollowCategory(road.category);
     }
 }

@@ -14,16 +14,19 @@ public partial class BuildTerrain
     public List<SceneObject> randoms = [];
     public int randomValue;
     public SeededRandom? random { get; private set; }
+
     public void Random() => random = new(randomValue);
 
     public void UpdateArea()
     {
-        foreach (var area in areaList) area.RefreshAll();
+        foreach (var area in areaList)
+            area.RefreshAll();
     }
 
     public void FixAreaPosition()
     {
-        foreach (var area in areaList) area.FixPosition();
+        foreach (var area in areaList)
+            area.FixPosition();
     }
 
     /// <summary>Makes every item anew from its template, where it stands.</summary>
@@ -31,7 +34,8 @@ public partial class BuildTerrain
     {
         foreach (var old in Items())
         {
-            if (Template(old.SceneObject) is not { } template) continue;
+            if (Template(old.SceneObject) is not { } template)
+                continue;
             var item = MakeInfo<BuildItem>(template, old.SceneObject);
             item.TakeOver(old);
             old.SceneObject.DestroyNow();
@@ -41,7 +45,8 @@ public partial class BuildTerrain
     /// <summary>Tells every item which blocks carry it.</summary>
     public void FixItemCover()
     {
-        foreach (var item in Items()) item.Cover([.. blockList.Where(block => block.item == item)]);
+        foreach (var item in Items())
+            item.Cover([.. blockList.Where(block => block.item == item)]);
     }
 
     /// <summary>Makes every stamp anew from its template.</summary>
@@ -50,7 +55,8 @@ public partial class BuildTerrain
         for (var i = 0; i < subList.Count; i++)
         {
             var old = subList[i];
-            if (Template(old.SceneObject) is not { } template) continue;
+            if (Template(old.SceneObject) is not { } template)
+                continue;
             var stamp = subList[i] = MakeInfo<BuildTerrain>(template, old.SceneObject);
             (stamp.offset, stamp.index, stamp.angle) = (old.offset, old.index, old.angle);
             old.Clear();
@@ -63,7 +69,11 @@ public partial class BuildTerrain
     public void CheckSub()
     {
         foreach (var stamp in SceneObject.GetFromChildren<BuildTerrain>())
-            if (!subList.Contains(stamp)) stamp.SceneObject.DestroyNow();
+        {
+            if (!subList.Contains(stamp))
+                stamp.SceneObject.DestroyNow();
+        }
+
         for (var i = 0; i < subList.Count; i++)
         {
             subList[i].index = i;
@@ -72,5 +82,6 @@ public partial class BuildTerrain
     }
 
     private List<BuildItem> Items() => [.. blockList.Select(block => block.item).OfType<BuildItem>().Distinct()];
+
     private SceneObject? Template(SceneObject made) => assetsList.Find(template => template.Name == made.Name);
 }

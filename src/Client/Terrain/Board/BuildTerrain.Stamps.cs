@@ -11,9 +11,11 @@ public partial class BuildTerrain
 {
     /// <summary>The terrain is a stamp.</summary>
     public bool sub;
+
     /// <summary>A stamp's cell on the board, and how far it is turned, in degrees.</summary>
     public Vector3Int offset;
     public int angle;
+
     /// <summary>Counts the stamps of a board; a stamp's own number.</summary>
     public int index;
     public List<BuildTerrain> subList = [];
@@ -25,7 +27,8 @@ public partial class BuildTerrain
     /// <summary>Puts a new stamp down. It takes no cells yet.</summary>
     public BuildTerrain? AddSub(Vector3Int p)
     {
-        if (_assets is null) return null;
+        if (_assets is null)
+            return null;
         var stamp = MakeInfo<BuildTerrain>(_assets, p);
         (stamp.offset, stamp.index) = (p, ++index);
         subList.Add(stamp);
@@ -45,20 +48,29 @@ public partial class BuildTerrain
     }
 
     /// <summary>Whether all cells that the stamp covers are on the board and free.</summary>
-    public bool AllowSub(BuildTerrain terrain) => terrain.blockList.TrueForAll(block =>
-        AllowBlock(block.offset) && (GetBlock(block.offset) is not { } there || there.Parent == terrain));
+    public bool AllowSub(BuildTerrain terrain) =>
+        terrain.blockList.TrueForAll(block =>
+            AllowBlock(block.offset) && (GetBlock(block.offset) is not { } there || there.Parent == terrain)
+        );
 
     /// <summary>The stamp takes its cells, or goes if it does not fit.</summary>
     public void ConfirmSub(BuildTerrain terrain)
     {
-        if (!AllowSub(terrain)) { RemoveSub(terrain); return; }
-        foreach (var block in terrain.blockList) TakeUp(block);
-        foreach (var block in terrain.blockList) SetBlock(block.offset, block);
+        if (!AllowSub(terrain))
+        {
+            RemoveSub(terrain);
+            return;
+        }
+        foreach (var block in terrain.blockList)
+            TakeUp(block);
+        foreach (var block in terrain.blockList)
+            SetBlock(block.offset, block);
     }
 
     public void RemoveSub(BuildTerrain terrain)
     {
-        if (!terrain.sub) return;
+        if (!terrain.sub)
+            return;
         subList.Remove(terrain);
         terrain.Clear();
         terrain.SceneObject.Destroy();
@@ -67,7 +79,8 @@ public partial class BuildTerrain
     /// <summary>Turns a stamp on by one step.</summary>
     public virtual void Refresh()
     {
-        if (!sub) return;
+        if (!sub)
+            return;
         angle = (angle + GetStepAngle()) % 360;
         SceneObject.Angles = new(0, angle, 0);
     }
@@ -75,14 +88,17 @@ public partial class BuildTerrain
     /// <summary>All stamps become part of this terrain.</summary>
     public void Merge()
     {
-        foreach (var stamp in subList) MergeSub(stamp);
+        foreach (var stamp in subList)
+            MergeSub(stamp);
         subList = [];
     }
 
     public void MergeSub(BuildTerrain terrain)
     {
-        foreach (var block in terrain.blockList) TakeUp(block);
-        foreach (var block in terrain.blockList) MergeBlock(block);
+        foreach (var block in terrain.blockList)
+            TakeUp(block);
+        foreach (var block in terrain.blockList)
+            MergeBlock(block);
         terrain.blockList.Clear();
         terrain.SceneObject.Destroy();
     }
@@ -90,7 +106,8 @@ public partial class BuildTerrain
     private void MergeBlock(BuildBlock block)
     {
         var cell = block.offset;
-        if (GetBlock(cell) is { } old) Drop(old);
+        if (GetBlock(cell) is { } old)
+            Drop(old);
         block.SetTerrain(this);
         block.localOffset = cell;
         AddBlock(block);

@@ -1,8 +1,8 @@
 namespace Kiv;
 
+using global::Core.Utils;
 using Hexmarch;
 using Hexmarch.Engine;
-using global::Core.Utils;
 using Vector3 = System.Numerics.Vector3;
 
 /// <summary>
@@ -15,8 +15,10 @@ public partial class BuildTerrain : Component
     public const float UsualHeightStep = 0.475f;
 
     /// <summary>Columns and rows.</summary>
-    public int x, y;
+    public int x,
+        y;
     public bool hex;
+
     /// <summary>Height of a level in the world.</summary>
     public float heightStep = UsualHeightStep;
 
@@ -28,8 +30,10 @@ public partial class BuildTerrain : Component
 
     private XYMap<BuildBlock?>? _blockMap;
     private Notice? _notice;
+
     /// <summary>What adding puts on the board, and what fills a cell that has to carry something.</summary>
-    private SceneObject? _assets, _empty;
+    private SceneObject? _assets,
+        _empty;
     private int _itemIndex;
     private List<NavigationSource>? _sources;
 
@@ -39,17 +43,21 @@ public partial class BuildTerrain : Component
     }
 
     public void SetSize(Vector2Int size) => (x, y) = (size.X, size.Y);
+
     public void Set(Notice? notice) => _notice = notice;
+
     public void UpdateSize() => _notice?.TerrainInit(x, y);
 
     /// <summary>Makes the board of the size that was set, once, and puts the blocks on it that are there already.</summary>
     public void Init()
     {
-        if (_blockMap is not null) return;
+        if (_blockMap is not null)
+            return;
         UpdateSize();
         _blockMap = new(x, y);
         Settle(around: null);
-        foreach (var block in blockList) SetBlock(block.localOffset, block);
+        foreach (var block in blockList)
+            SetBlock(block.localOffset, block);
         foreach (var stamp in subList)
         {
             stamp.Settle(this);
@@ -65,41 +73,57 @@ public partial class BuildTerrain : Component
     public void SetAddAssets(SceneObject? template)
     {
         _assets = template;
-        foreach (var stamp in subList) stamp.SetAddAssets(template);
+        foreach (var stamp in subList)
+            stamp.SetAddAssets(template);
     }
 
     public void SetEmpty(SceneObject? template)
     {
         _empty = template;
-        foreach (var stamp in subList) stamp.SetEmpty(template);
+        foreach (var stamp in subList)
+            stamp.SetEmpty(template);
     }
 
     public bool AssetsIsEmpty() => _assets is null;
 
     /// <summary>None outside the board and where nothing stands.</summary>
     public BuildBlock? GetBlock(Vector3Int p) => _blockMap?.Get(MathTools.ToVector2(p), center: true);
+
     public BuildBlock? GetBlock(int x, int z) => GetBlock(new Vector3Int(x, 0, z));
+
     public BuildItem? GetItem(Vector3Int p) => GetBlock(p)?.item;
+
     public bool AllowBlock(Vector3Int p) => _blockMap is not null && _blockMap.In(MathTools.ToVector2(p), center: true);
+
     public bool HasBlock(Vector3Int p) => GetBlock(p) is not null;
+
     /// <summary>Whether a block stands at a cell of the map around a stamp.</summary>
     public bool InRange(Vector3Int p) => HasBlock(p - offset);
 
     public bool IsCenterBlock(Vector3Int p) => GetBlock(p) is { } block && block.IsCenter();
-    public bool IsCenterBlock(Vector3Int p, BuildBlock b) => GetBlock(p) is { } block && block.IsCenter() && block.key == b.key;
+
+    public bool IsCenterBlock(Vector3Int p, BuildBlock b) =>
+        GetBlock(p) is { } block && block.IsCenter() && block.key == b.key;
 
     /// <summary>Whether a block that lies in direction r continues the key towards where one looks from.</summary>
     public static bool IsSameBlock(BuildBlock a, HexDirectionRow r, string k) =>
-        (a.isLink ? a.link?.GetKey(r.GetOpposite()) : a.isSpecial ? a.special?.GetKey(r.GetOpposite()) : a.key) == k;
+        (
+            a.isLink ? a.link?.GetKey(r.GetOpposite())
+            : a.isSpecial ? a.special?.GetKey(r.GetOpposite())
+            : a.key
+        ) == k;
 
     /// <summary>Whether the block there carries a cover of the kind that is being added.</summary>
-    public bool HasSamePlane(Vector3Int p) => GetBlock(p)?.cover is { } cover && cover.SceneObject.Name == _assets?.Name;
+    public bool HasSamePlane(Vector3Int p) =>
+        GetBlock(p)?.cover is { } cover && cover.SceneObject.Name == _assets?.Name;
 
     /// <summary>Every cell with a block, column by column.</summary>
-    public void ForEach(Action<Vector2Int, BuildBlock> callback) => _blockMap?.ForEach((cell, block) => callback(cell, block!), center: true);
+    public void ForEach(Action<Vector2Int, BuildBlock> callback) =>
+        _blockMap?.ForEach((cell, block) => callback(cell, block!), center: true);
 
     /// <summary>Where a cell lies on the terrain's object.</summary>
-    public Vector3 FormatPosition(Vector3Int p) => hex ? HexCube.FromOffset(MathTools.ToVector2(p)).ToPosition() : new(p.X, p.Y, p.Z);
+    public Vector3 FormatPosition(Vector3Int p) =>
+        hex ? HexCube.FromOffset(MathTools.ToVector2(p)).ToPosition() : new(p.X, p.Y, p.Z);
 
     /// <summary>One turn of a stamp, in degrees.</summary>
     public int GetStepAngle() => hex ? 60 : 90;
@@ -107,10 +131,12 @@ public partial class BuildTerrain : Component
     /// <summary>Writes the cell only; nothing is made or destroyed.</summary>
     public void SetBlock(Vector3Int p, BuildBlock? block)
     {
-        if (!AllowBlock(p)) return;
+        if (!AllowBlock(p))
+            return;
         _blockMap!.Set(MathTools.ToVector2(p), block, center: true);
         Version++;
-        if (block is not null) block.lastOffset = p;
+        if (block is not null)
+            block.lastOffset = p;
     }
 
     public void AddBlock(BuildBlock block)
@@ -136,7 +162,8 @@ public partial class BuildTerrain : Component
     private void TakeUp(BuildBlock block)
     {
         var board = _around ?? this;
-        if (board.GetBlock(block.lastOffset) == block) board.SetBlock(block.lastOffset, null);
+        if (board.GetBlock(block.lastOffset) == block)
+            board.SetBlock(block.lastOffset, null);
     }
 
     /// <summary>Destroys all blocks with what they carry. The board keeps its size, and items count on.</summary>
@@ -154,7 +181,8 @@ public partial class BuildTerrain : Component
 
     public void ClearAll()
     {
-        while (subList.Count > 0) RemoveSub(subList[0]);
+        while (subList.Count > 0)
+            RemoveSub(subList[0]);
         Clear();
     }
 
@@ -162,7 +190,8 @@ public partial class BuildTerrain : Component
     public List<NavigationSource> GetNavMeshSources() =>
         _sources ??= SceneObject.GetFromChildren<BuildBlock>().ConvertAll(block => block.GetNavMesh());
 
-    private T MakeInfo<T>(SceneObject template, Vector3Int p) where T : Component
+    private T MakeInfo<T>(SceneObject template, Vector3Int p)
+        where T : Component
     {
         var made = template.Clone(SceneObject);
         made.LocalPosition = FormatPosition(p);
@@ -170,7 +199,8 @@ public partial class BuildTerrain : Component
     }
 
     /// <summary>Stands exactly as another one does.</summary>
-    private T MakeInfo<T>(SceneObject template, SceneObject like) where T : Component
+    private T MakeInfo<T>(SceneObject template, SceneObject like)
+        where T : Component
     {
         var made = template.Clone(SceneObject);
         (made.Position, made.Angles, made.LocalScale) = (like.Position, like.Angles, like.LocalScale);

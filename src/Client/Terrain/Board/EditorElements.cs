@@ -10,6 +10,7 @@ public interface EditorElements
 
     /// <summary>0 for an unknown key.</summary>
     int GetElementId(string key);
+
     /// <summary>The element as a template; an empty category means its plain look.</summary>
     SceneObject? GetElement(int id, string category);
     SceneObject? GetElement(string key, string category);

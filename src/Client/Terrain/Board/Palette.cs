@@ -23,16 +23,22 @@ public sealed class Palette : EditorElements
     public static BuildData Catalogue => Templates.Find("Terrain/catalogue")!.Get<BuildData>()!;
 
     public int GetElementId(string key) => GameCoreManager.single.GetElement(key)?.Id ?? 0;
+
     public SceneObject? GetElement(int id, string category) => Load(GameCoreManager.single.GetElement(id));
 
     /// <summary>By the key alone, or with the palette's name before it: "grass" or "Landforms-grass".</summary>
     public SceneObject? GetElement(string key, string category) =>
-        Load(GameCoreManager.single.GetElement(key) ?? GameCoreManager.single.GetElementList().FirstOrDefault(row => row.Key == key));
+        Load(
+            GameCoreManager.single.GetElement(key)
+                ?? GameCoreManager.single.GetElementList().FirstOrDefault(row => row.Key == key)
+        );
 
     private static SceneObject? Load(DefineElement? row)
     {
-        if (row is null || Templates.Find($"Create/{row.Type}/{row.Key}") is not { } template) return null;
-        if (template.Get<TerrainMesh>() is { } piece) piece.elementId = row.Id;
+        if (row is null || Templates.Find($"Create/{row.Type}/{row.Key}") is not { } template)
+            return null;
+        if (template.Get<TerrainMesh>() is { } piece)
+            piece.elementId = row.Id;
         return template;
     }
 }

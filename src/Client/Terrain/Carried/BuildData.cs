@@ -10,5 +10,6 @@ using Hexmarch.Engine;
 public class BuildData : Component
 {
     /// <summary>Models of blocks, then templates of items.</summary>
-    public List<SceneObject> bList = [], iList = [];
+    public List<SceneObject> bList = [],
+        iList = [];
 }

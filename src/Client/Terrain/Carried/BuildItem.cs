@@ -9,20 +9,28 @@ public class BuildItem : TerrainMesh
     /// <summary>What the editors take it for: "Build", "Area", "Item", "Prop".</summary>
     public string type = "";
     public bool node;
+
     /// <summary>Steps around its centre that it covers on a hex terrain.</summary>
     public int range;
+
     /// <summary>Yaw that the model needs to look ahead.</summary>
     public int offsetAngle;
     public int angle;
+
     /// <summary>Its yaw is left alone when it is placed.</summary>
     public bool fixedItem;
+
     /// <summary>Saved under its key instead of its object's name.</summary>
     public bool nameByKey;
+
     /// <summary>Makes way when something else is built here.</summary>
     public bool clearable = true;
 
-    [Saved] public Vector3Int centerOffset { get; private set; }
-    [Saved] private BuildBlock?[] _blocks = [];
+    [Saved]
+    public Vector3Int centerOffset { get; private set; }
+
+    [Saved]
+    private BuildBlock?[] _blocks = [];
 
     /// <summary>Counts the items of the terrain, from 1.</summary>
     public int id { get; internal set; }
@@ -31,7 +39,9 @@ public class BuildItem : TerrainMesh
 
     /// <summary>Yaw in the world, from 0 to below 360.</summary>
     public float GetAngle() => SceneObject.Angles.Y;
+
     public void SetAngle(float a) => SceneObject.LocalAngles = new(0, a, 0);
+
     public void ChangeAngle(int a)
     {
         angle = a;
@@ -41,59 +51,77 @@ public class BuildItem : TerrainMesh
     /// <summary>Turns to a direction as <see cref="BuildBlock.GetDirection"/> names it.</summary>
     public void SetDirection(HexDirectionRow dir)
     {
-        if (dir <= HexDirectionRow.N) SetAngle(offsetAngle + ((int)dir + 1) % 6 * 60);
+        if (dir <= HexDirectionRow.N)
+            SetAngle(offsetAngle + ((int)dir + 1) % 6 * 60);
     }
 
     public void Init() => Turn(offsetAngle);
+
     public void Refresh() => Turn(angle);
 
     private void Turn(float by)
     {
-        if (!fixedItem) SceneObject.Angles += new System.Numerics.Vector3(0, by, 0);
+        if (!fixedItem)
+            SceneObject.Angles += new System.Numerics.Vector3(0, by, 0);
     }
 
     /// <summary>The cells it covers around a centre.</summary>
     public Vector3Int[] GetCoverRange(bool hex, Vector3Int p) =>
-        hex && range != 0 ? Array.ConvertAll(HexCube.DistanceRange(MathTools.ToVector2(p), range), MathTools.ToVector3) : [p];
+        hex && range != 0
+            ? Array.ConvertAll(HexCube.DistanceRange(MathTools.ToVector2(p), range), MathTools.ToVector3)
+            : [p];
 
     public void SetCenter(Vector3Int p) => centerOffset = p;
+
     public void Cover(BuildBlock?[] blocks) => _blocks = blocks;
 
     /// <summary>Leaves the blocks that are not among the new ones.</summary>
     public void Move(BuildBlock?[] blocks)
     {
-        foreach (var block in _blocks.Except(blocks)) block?.SetItem(null);
+        foreach (var block in _blocks.Except(blocks))
+            block?.SetItem(null);
         _blocks = blocks;
     }
 
     /// <summary>Takes its place on the blocks.</summary>
     public void Confirm()
     {
-        foreach (var block in _blocks) block?.SetItem(this);
-        if (_blocks.FirstOrDefault(block => block is not null)?.Parent is { } terrain) SceneObject.SetParent(terrain.SceneObject, keepWorld: true);
+        foreach (var block in _blocks)
+            block?.SetItem(this);
+        if (_blocks.FirstOrDefault(block => block is not null)?.Parent is { } terrain)
+            SceneObject.SetParent(terrain.SceneObject, keepWorld: true);
     }
 
     /// <summary>Stands on the other item's blocks instead of it.</summary>
     internal void TakeOver(BuildItem old)
     {
         (centerOffset, id, _blocks) = (old.centerOffset, old.id, old._blocks);
-        foreach (var block in _blocks) block?.SetItem(this);
+        foreach (var block in _blocks)
+            block?.SetItem(this);
     }
 
     /// <summary>A block below it was replaced.</summary>
     internal void Stand(BuildBlock on, BuildBlock insteadOf)
     {
         for (var i = 0; i < _blocks.Length; i++)
-            if (_blocks[i] == insteadOf) _blocks[i] = on;
+        {
+            if (_blocks[i] == insteadOf)
+                _blocks[i] = on;
+        }
     }
 
     public void Cancel() => SceneObject.Destroy();
+
     /// <summary>Frees its cells, but for those that another item took meanwhile.</summary>
     public void Reset()
     {
         foreach (var block in _blocks)
-            if (block?.item == this) block.SetItem(null);
+        {
+            if (block?.item == this)
+                block.SetItem(null);
+        }
     }
+
     public void Clear()
     {
         Reset();
@@ -104,10 +132,27 @@ public class BuildItem : TerrainMesh
 /// <summary>A piece of a wall. It shows one of several pieces, turned along the wall's course.</summary>
 public class BuildWall : BuildItem
 {
-    public enum Kind { Straight, SmallInner, SmallOuter, LargeInner, LargeOuter }
+    public enum Kind
+    {
+        Straight,
+        SmallInner,
+        SmallOuter,
+        LargeInner,
+        LargeOuter,
+    }
 
-    public SceneObject? straight, smallInner, smallOuter, largeInner, largeOuter, straightGate, largeOuterGate;
-    public int straightOffset = -90, smallInnerOffset = -60, smallOuterOffset = -60, largeInnerOffset = -120, largeOuterOffset = -90;
+    public SceneObject? straight,
+        smallInner,
+        smallOuter,
+        largeInner,
+        largeOuter,
+        straightGate,
+        largeOuterGate;
+    public int straightOffset = -90,
+        smallInnerOffset = -60,
+        smallOuterOffset = -60,
+        largeInnerOffset = -120,
+        largeOuterOffset = -90;
 
     private SceneObject? _current;
 
@@ -124,15 +169,18 @@ public class BuildWall : BuildItem
             Kind.LargeOuter => (largeOuter, largeOuterOffset),
             _ => (straight, straightOffset),
         };
-        if (gate && kind is Kind.LargeInner or Kind.LargeOuter && largeOuterGate is not null) piece = largeOuterGate;
-        else if (gate && straightGate is not null) (piece, offset) = (straightGate, straightOffset);
+        if (gate && kind is Kind.LargeInner or Kind.LargeOuter && largeOuterGate is not null)
+            piece = largeOuterGate;
+        else if (gate && straightGate is not null)
+            (piece, offset) = (straightGate, straightOffset);
 
         angle = MathTools.FormatAngle(flowAngle + offset);
         CurrentVariantName = piece?.Name ?? "";
         SceneObject.LocalAngles = default;
         _current?.Destroy();
         _current = piece?.Clone(SceneObject);
-        if (_current is null) return;
+        if (_current is null)
+            return;
         (_current.LocalPosition, _current.LocalAngles, _current.Active) = (default, new(0, angle, 0), true);
     }
 }

@@ -11,20 +11,31 @@ public partial class GridTerrain
 
     /// <summary>The models that maps name by their place.</summary>
     public BuildData? data;
+
     /// <summary>Added to the map's size.</summary>
     public Vector2Int offset;
+
     /// <summary>Scale of every piece.</summary>
     public Vector3 size = Vector3.One;
+
     /// <summary>The template of a square of ground; without one all pieces lie on the terrain itself.</summary>
     public GridTerrainSub? sub;
+
     /// <summary>Where the squares lie, and the pictures of roads.</summary>
-    public SceneObject? SubBody, RoadBody;
+    public SceneObject? SubBody,
+        RoadBody;
 
     private readonly Dictionary<Vector2Int, GridTerrainSub> _subMap = [];
     private int _skipped;
 
     /// <summary>A block or an item as the map holds it.</summary>
-    private readonly record struct Piece(Vector2Int Cell, int Model, int Angle, (string Set, string Key) Category, int Height);
+    private readonly record struct Piece(
+        Vector2Int Cell,
+        int Model,
+        int Angle,
+        (string Set, string Key) Category,
+        int Height
+    );
 
     public override void Create()
     {
@@ -33,7 +44,8 @@ public partial class GridTerrain
         _skipped = 0;
         var (blocks, items) = (Read(_br, 0, data!.bList.Count), Read(_ir, int.MinValue, data.iList.Count));
         var (x, y) = (0, 0);
-        foreach (var block in blocks) (x, y) = (Math.Max(x, Math.Abs(block.Cell.X)), Math.Max(y, Math.Abs(block.Cell.Y)));
+        foreach (var block in blocks)
+            (x, y) = (Math.Max(x, Math.Abs(block.Cell.X)), Math.Max(y, Math.Abs(block.Cell.Y)));
         (x, y) = (x * 2, y * 2);
         LogTools.Info("Render Create: x->{0} y->{1}", [x, y]);
         notice?.TerrainInit(x + offset.X, y + offset.Y);
@@ -41,11 +53,15 @@ public partial class GridTerrain
         // The last column and row lie one beyond the doubled distance from the middle.
         xyMap = new(x + Math.Max(offset.X, 2), y + Math.Max(offset.Y, 2));
         (blockMap, itemMap) = (new(x + 2, y + 2), new(x + 2, y + 2));
-        foreach (var block in blocks) _heightMap[block.Cell] = block.Height;
-        foreach (var block in blocks) PlaceBlock(block);
-        foreach (var item in items) PlaceItem(item);
+        foreach (var block in blocks)
+            _heightMap[block.Cell] = block.Height;
+        foreach (var block in blocks)
+            PlaceBlock(block);
+        foreach (var item in items)
+            PlaceItem(item);
         SceneObject.Find<OpenSea>()?.Surround([.. blocks.Select(block => block.Cell)]);
-        if (_skipped > 0) PlatformLog.Warning($"[GridTerrain] {_skipped} damaged entries of the map are left out");
+        if (_skipped > 0)
+            PlatformLog.Warning($"[GridTerrain] {_skipped} damaged entries of the map are left out");
 
         TerrainHeight.Provider = GetHeightY;
         Ground.HeightAt = TerrainHeight.Y;
@@ -60,10 +76,25 @@ public partial class GridTerrain
         var pieces = new List<Piece>();
         foreach (var record in TerrainEntry.Read(entry))
         {
-            if (record.Length < ShortestEntry || record[2] < first || record[2] >= models || !TerrainEntry.IsCell(record[0], record[1])) { _skipped++; continue; }
-            pieces.Add(new(new(record[0], record[1]), record[2], record[3],
-                _version >= 2 && record.Length > 5 ? TerrainCategoryTools.Decode(record[5]) : ("", ""),
-                record.Length > 8 ? Math.Clamp(record[8], 0, BuildBlock.Highest) : 0));
+            if (
+                record.Length < ShortestEntry
+                || record[2] < first
+                || record[2] >= models
+                || !TerrainEntry.IsCell(record[0], record[1])
+            )
+            {
+                _skipped++;
+                continue;
+            }
+            pieces.Add(
+                new(
+                    new(record[0], record[1]),
+                    record[2],
+                    record[3],
+                    _version >= 2 && record.Length > 5 ? TerrainCategoryTools.Decode(record[5]) : ("", ""),
+                    record.Length > 8 ? Math.Clamp(record[8], 0, BuildBlock.Highest) : 0
+                )
+            );
         }
         return pieces;
     }
@@ -73,21 +104,28 @@ public partial class GridTerrain
         var template = data!.bList[block.Model];
         var lowest = LowestBeside(block.Cell);
         var top = Place(block, template, block.Height);
-        if (lowest >= block.Height) HiddenFaceRemoval.Hide(top);
+        if (lowest >= block.Height)
+            HiddenFaceRemoval.Hide(top);
         CheckRoad(top);
         blockMap!.Set(block.Cell, template.Name, center: true);
 
         // The column below it, as far down as somebody can see it between the cells around.
-        for (var below = block.Height - 1; below > lowest; below--) Place(block, template, below);
+        for (var below = block.Height - 1; below > lowest; below--)
+            Place(block, template, below);
     }
 
     /// <summary>-1 beside the sea.</summary>
-    private int LowestBeside(Vector2Int cell) => HexCube.BaseRange(cell).Min(beside => _heightMap.GetValueOrDefault(beside, -1));
+    private int LowestBeside(Vector2Int cell) =>
+        HexCube.BaseRange(cell).Min(beside => _heightMap.GetValueOrDefault(beside, -1));
 
     /// <summary>Decoration stands there; where the match will build, the view gets a record of the cell.</summary>
     private void PlaceItem(in Piece item)
     {
-        if (!itemMap!.In(item.Cell, center: true)) { _skipped++; return; }
+        if (!itemMap!.In(item.Cell, center: true))
+        {
+            _skipped++;
+            return;
+        }
         var height = _heightMap.GetValueOrDefault(item.Cell);
         if (item.Model >= 0)
         {
@@ -116,9 +154,11 @@ public partial class GridTerrain
 
     private SceneObject GetSub(Vector2Int o)
     {
-        if (sub is null) return SceneObject;
+        if (sub is null)
+            return SceneObject;
         var point = GetSubPoint(o);
-        if (!_subMap.TryGetValue(point, out var square)) _subMap.Add(point, square = MakeSub(point));
+        if (!_subMap.TryGetValue(point, out var square))
+            _subMap.Add(point, square = MakeSub(point));
         return square.SceneObject;
     }
 
@@ -133,15 +173,20 @@ public partial class GridTerrain
     /// <summary>From now on each square is drawn as one.</summary>
     private void HandleSub()
     {
-        foreach (var square in _subMap.Values) square.Combiner();
+        foreach (var square in _subMap.Values)
+            square.Combiner();
     }
 
     /// <summary>Pictures of roads lie apart: they must not become part of the ground.</summary>
     private void CheckRoad(SceneObject piece)
     {
-        if (RoadBody is null) return;
+        if (RoadBody is null)
+            return;
         foreach (var child in piece.Children)
-            if (child.Get<SpriteRenderer>() is not null) child.SetParent(RoadBody, keepWorld: true);
+        {
+            if (child.Get<SpriteRenderer>() is not null)
+                child.SetParent(RoadBody, keepWorld: true);
+        }
     }
 
     private void HandOver()

@@ -1,13 +1,13 @@
 namespace Kiv;
 
-
 /// <summary>How much detail the ground shows: less, the farther the player zooms out.</summary>
 public partial class GridTerrain
 {
     /// <summary>From which step of the zoom on each level holds, ascending. The first one holds from the start.</summary>
     public List<int> levels = [1];
 
-    private byte _lastLevel, _cLevel;
+    private byte _lastLevel,
+        _cLevel;
     private bool _closeSync;
 
     /// <summary>Whether the scene holds the match's data back from the view. It says so here for whoever wants to know.</summary>
@@ -17,7 +17,8 @@ public partial class GridTerrain
     public void UpdateProcess(float process)
     {
         var target = Math.Max((byte)1, unchecked((byte)(int)MathF.Ceiling(process)));
-        if (_lastLevel == target) return;
+        if (_lastLevel == target)
+            return;
         _lastLevel += (byte)(target > _lastLevel ? 1 : -1);
         ChangeLevel(_lastLevel);
     }
@@ -26,11 +27,13 @@ public partial class GridTerrain
     {
         var place = levels.FindIndex(1, from => from > l) is >= 1 and var next ? next - 1 : levels.Count - 1;
         var value = (byte)levels[place];
-        if (value == level) return;
+        if (value == level)
+            return;
         LogTools.Info("[ Render ] Switch level: {0}", [value]);
         level = _cLevel = value;
         SystemInput.level = place;
-        if (!_closeSync) base.ChangeLevel(value);
+        if (!_closeSync)
+            base.ChangeLevel(value);
     }
 
     /// <summary>Switches the window of blocks off.</summary>
@@ -48,5 +51,6 @@ public partial class GridTerrain
     }
 
     public void CloseDataSync() => closeDataSync = true;
+
     public void OpenDataSync() => closeDataSync = false;
 }

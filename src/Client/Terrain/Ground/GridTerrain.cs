@@ -15,24 +15,41 @@ public partial class GridTerrain : TerrainBase
         /// <summary>The size in cells, before anything is built.</summary>
         void TerrainInit(int x, int y);
         void TerrainFinish();
+
         /// <summary>The window of blocks has moved on, to this place on the ground.</summary>
         void TerrainUpdate(System.Numerics.Vector2 center);
     }
 
-    public enum TerrainStatus { None, Generate, Finish, Update }
+    public enum TerrainStatus
+    {
+        None,
+        Generate,
+        Finish,
+        Update,
+    }
 
-    private byte[] _br = [], _ir = [], _rr = [], _ar = [], _a1r = [], _a2r = [], _a3r = [];
+    private byte[] _br = [],
+        _ir = [],
+        _rr = [],
+        _ar = [],
+        _a1r = [],
+        _a2r = [],
+        _a3r = [];
     private int _version;
     private TerrainStatus _status;
     private readonly Dictionary<Vector2Int, int> _heightMap = [];
 
     /// <summary>Set by whoever loads a map that lies on this device.</summary>
-    [NonSerialized] public bool local;
-    [NonSerialized] public Notice? notice;
+    [NonSerialized]
+    public bool local;
+
+    [NonSerialized]
+    public Notice? notice;
 
     public float heightStep = BuildTerrain.UsualHeightStep;
 
     public XYMap<GridInfo>? xyMap { get; private set; }
+
     /// <summary>Names of the blocks and items that the cells show.</summary>
     public XYMap<string>? blockMap { get; private set; }
     public XYMap<string>? itemMap { get; private set; }
@@ -79,6 +96,7 @@ public partial class GridTerrain : TerrainBase
     public float GetHeightY(Vector2Int c) => heightStep * _heightMap.GetValueOrDefault(c);
 
     protected override void OnAddBlock(Block block) => MapCells.Present?.OnAddBlock(block);
+
     protected override void OnRemoveBlock(Block block) => MapCells.Present?.OnRemoveBlock(block);
 
     protected override void OnUpdateAfter(Block block)
@@ -89,7 +107,8 @@ public partial class GridTerrain : TerrainBase
 
     protected override void WhenDestroyed()
     {
-        if (TerrainHeight.Provider == GetHeightY) TerrainHeight.Provider = null;
+        if (TerrainHeight.Provider == GetHeightY)
+            TerrainHeight.Provider = null;
         base.WhenDestroyed();
     }
 }

@@ -11,6 +11,7 @@ public interface MapCells
 
     /// <summary>The cells on which something of the match stands; the others have none yet.</summary>
     void Init(XYMap<GridInfo> grid);
+
     /// <summary>The entries "a" and "a1" of the map: the road cells and all cells of each node's territory.</summary>
     void SetRoads(byte[] a);
     void SetAreas(byte[] a1);
@@ -27,6 +28,7 @@ public interface MapRoads
 
     /// <summary>The map's entry "r".</summary>
     void SetRoad(byte[] r);
+
     /// <summary>Names of kinds, with commas between them.</summary>
     void ShowRoadByType(string types);
 }

@@ -15,7 +15,8 @@ internal static class HiddenFaceRemoval
 
     public static void Hide(SceneObject piece)
     {
-        if (piece.Get<MeshRenderer>() is { Mesh: { } mesh } renderer) renderer.Mesh = Surfaces.GetValue(mesh, SurfaceOf);
+        if (piece.Get<MeshRenderer>() is { Mesh: { } mesh } renderer)
+            renderer.Mesh = Surfaces.GetValue(mesh, SurfaceOf);
     }
 
     /// <summary>The same mesh without the upright sides of the cell. A ramp rises above its cell and keeps those parts.</summary>
@@ -26,10 +27,13 @@ internal static class HiddenFaceRemoval
         surface.Triangles.Clear();
         foreach (var (a, b, c) in mesh.Triangles.Chunk(3).Select(corners => (corners[0], corners[1], corners[2])))
         {
-            var face = Vector3.Cross(mesh.Positions[b] - mesh.Positions[a], mesh.Positions[c] - mesh.Positions[a]).Normalised();
+            var face = Vector3
+                .Cross(mesh.Positions[b] - mesh.Positions[a], mesh.Positions[c] - mesh.Positions[a])
+                .Normalised();
             var isSide = MathF.Abs(face.Y) < 0.01f && MathF.Abs(Vector3.Dot(face, mesh.Positions[a])) > NearestSide;
             var top = MathF.Max(mesh.Positions[a].Y, MathF.Max(mesh.Positions[b].Y, mesh.Positions[c].Y));
-            if (!isSide || top > 0.001f) surface.Triangles.AddRange([a, b, c]);
+            if (!isSide || top > 0.001f)
+                surface.Triangles.AddRange([a, b, c]);
         }
         surface.DropUnused();
         surface.Changed();

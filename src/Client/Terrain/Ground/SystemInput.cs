@@ -7,8 +7,10 @@ public static class SystemInput
 {
     /// <summary>The middle of the ground that he sees.</summary>
     public static Vector3 center;
+
     /// <summary>How far the camera has zoomed out, from 0 on.</summary>
     public static float process;
+
     /// <summary>How much detail the ground shows: 0 is the nearest view.</summary>
     public static int level;
 }

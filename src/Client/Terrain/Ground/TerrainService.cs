@@ -11,12 +11,16 @@ using Hexmarch.Engine;
 public class TerrainService : GameService
 {
     private const int MostDraws = 256;
-    private const float Apart = 1, FarthestOff = 1, Probe = 10;
+    private const float Apart = 1,
+        FarthestOff = 1,
+        Probe = 10;
 
     public static TerrainService single { get; private set; } = new();
 
     /// <summary>Makes a thing of a scene by its kind and name; the scene's objects fill the slot.</summary>
-    public static Func<string, string, SceneObject?> GetObj { get; set; } = static (type, name) => Templates.Find($"{type}/{name}")?.Clone();
+    public static Func<string, string, SceneObject?> GetObj { get; set; } =
+        static (type, name) => Templates.Find($"{type}/{name}")?.Clone();
+
     /// <summary>Hears how far the map has come, up to 100, and whether it is complete; the scene's status fills the slot.</summary>
     public static Action<int, bool>? MapProcess { get; set; }
 
@@ -35,11 +39,13 @@ public class TerrainService : GameService
     }
 
     public void OnUpdate() { }
+
     public void OnDestroy() => single = new();
 
     public static TerrainBase? Create(string map) => GetObj("Terrains", map)?.Get<TerrainBase>();
 
     public void CreateTerrain(int x, int y, int r, int type) => CreateTerrain(x, y, r, type, Create("Base"));
+
     public void CreateTerrain(int x, int y, int r, int type, TerrainBase? terrainBase)
     {
         terrain = terrainBase;
@@ -58,31 +64,38 @@ public class TerrainService : GameService
     public Vector3 GetBirthPoint()
     {
         var point = terrain!.GetRandomPoint(_random);
-        for (var draw = 1; draw < MostDraws && IsCollisionRange(point); draw++) point = terrain.GetRandomPoint(_random);
+        for (var draw = 1; draw < MostDraws && IsCollisionRange(point); draw++)
+            point = terrain.GetRandomPoint(_random);
         return point;
     }
 
     public bool IsCollisionRange(Vector3 point) => pointList.Exists(taken => Vector3.Distance(taken, point) <= Apart);
+
     public void ApplyPoint(Vector3 point) => pointList.Add(point);
+
     public void ReleasePoint(Vector3 point) => pointList.Remove(point);
 
     /// <summary>Makes a thing of the scene ground to walk on, as it stands when it is added first.</summary>
     public void AddNavMesh(MeshRenderer filter)
     {
-        if (!_sources.TryGetValue(filter, out var source)) _sources.Add(filter, source = new(filter.Mesh, filter.SceneObject.Matrix, 0));
+        if (!_sources.TryGetValue(filter, out var source))
+            _sources.Add(filter, source = new(filter.Mesh, filter.SceneObject.Matrix, 0));
         terrain!.AddNavMesh(source);
     }
 
     public void RemoveNavMesh(MeshRenderer filter)
     {
-        if (_sources.TryGetValue(filter, out var source)) terrain!.RemoveNavMesh(source);
+        if (_sources.TryGetValue(filter, out var source))
+            terrain!.RemoveNavMesh(source);
     }
 
     /// <summary>The corners of the way to a place, or to the nearest one that can be reached; none when there is none.</summary>
     public Vector3[]? FindPosition(Vector3 currentPosition, Vector3 position)
     {
-        var isFound = Ground.Mesh.FindPath(currentPosition, position, _corners)
-            || Ground.Mesh.FindNearest(position, FarthestOff, out var nearest) && Ground.Mesh.FindPath(currentPosition, nearest, _corners);
+        var isFound =
+            Ground.Mesh.FindPath(currentPosition, position, _corners)
+            || Ground.Mesh.FindNearest(position, FarthestOff, out var nearest)
+                && Ground.Mesh.FindPath(currentPosition, nearest, _corners);
         return isFound ? [.. _corners.Skip(1)] : null;
     }
 
@@ -90,7 +103,10 @@ public class TerrainService : GameService
     public void FixPaths(Vector3[] p, float distance)
     {
         for (var i = 0; i < p.Length; i++)
-            if (Ground.Mesh.FindClosestEdge(p[i], out var edge) && edge.Distance < distance) p[i] = edge.Point + edge.Normal * distance;
+        {
+            if (Ground.Mesh.FindClosestEdge(p[i], out var edge) && edge.Distance < distance)
+                p[i] = edge.Point + edge.Normal * distance;
+        }
     }
 
     /// <summary>How far one comes straight on.</summary>
@@ -106,12 +122,15 @@ public class TerrainService : GameService
     /// </summary>
     public Vector3 EdgePosition(Vector3 currentPosition, ref Vector3 direction, float distance)
     {
-        if (!Ground.Mesh.Cast(currentPosition, currentPosition + direction * Probe, out var stop)) return currentPosition + direction * distance;
-        if (stop.Distance > distance) return stop.Point;
+        if (!Ground.Mesh.Cast(currentPosition, currentPosition + direction * Probe, out var stop))
+            return currentPosition + direction * distance;
+        if (stop.Distance > distance)
+            return stop.Point;
 
         var start = stop.Point + stop.Normal * 2 * distance;
         var (left, right) = (Length(direction, 1, out var leftStop), Length(direction, -1, out var rightStop));
-        if (left == right) return stop.Point;
+        if (left == right)
+            return stop.Point;
         var longer = left > right ? leftStop : rightStop;
         direction = (longer - currentPosition).Normalised();
         return longer;
@@ -119,11 +138,16 @@ public class TerrainService : GameService
         // Nothing in the way counts as nothing to slide along.
         float Length(Vector3 ahead, float turn, out Vector3 end)
         {
-            var isBlocked = Ground.Mesh.Cast(start, start + RotateRound(ahead, default, Vector3.UnitY, turn) * Probe, out var edge);
+            var isBlocked = Ground.Mesh.Cast(
+                start,
+                start + RotateRound(ahead, default, Vector3.UnitY, turn) * Probe,
+                out var edge
+            );
             end = edge.Point;
             return isBlocked ? edge.Distance : 0;
         }
     }
 
-    public static Vector3 RotateRound(Vector3 position, Vector3 center, Vector3 axis, float angle) => MapTools.RotateRound(position, center, axis, angle);
+    public static Vector3 RotateRound(Vector3 position, Vector3 center, Vector3 axis, float angle) =>
+        MapTools.RotateRound(position, center, axis, angle);
 }

@@ -8,33 +8,43 @@ using Hexmarch.Engine;
 /// Lays the values of all cells over the map as a picture with soft edges. Making it takes several steps, one in each frame,
 /// so that no frame is late.
 /// </summary>
-public abstract class CellPicture<TStatus> : Component where TStatus : struct, Enum
+public abstract class CellPicture<TStatus> : Component
+    where TStatus : struct, Enum
 {
     /// <summary>Shows the finished picture.</summary>
     public MeshRendererBase? meshRenderer;
+
     /// <summary>How much coarser the picture is while it is blurred, how often that is done, and how wide.</summary>
-    public int lowPixel = 2, blurTimes = 2;
+    public int lowPixel = 2,
+        blurTimes = 2;
     public float blurRadius = 1;
+
     /// <summary>How firm its edges become after that, and in how many passes.</summary>
     public float clearSize = 2;
     public int clearTimes = 1;
-    public Material? blurMaterial = new() { Shader = "blur" }, clearMaterial = new() { Shader = "clear" };
+    public Material? blurMaterial = new() { Shader = "blur" },
+        clearMaterial = new() { Shader = "clear" };
+
     /// <summary>In seconds.</summary>
     public int refreshTime = 5;
+
     /// <summary>Another number invents other data.</summary>
     public int randomValue = 1;
+
     /// <summary>Takes the size of an invented picture.</summary>
     public SpriteRenderer? spriteRenderer;
 
     private static readonly Material Straight = new() { Shader = "straight" };
 
-    protected CameraPicture? source, target;
+    protected CameraPicture? source,
+        target;
     private CameraPicture? _result;
     private Queue<(TStatus Status, Action Work)> _steps = [];
     private double? _time;
 
     /// <summary>Columns and rows.</summary>
     public Vector2Int mapResolution { get; set; }
+
     /// <summary>The next step; the default while there is nothing to do.</summary>
     public TStatus status => _steps.TryPeek(out var next) ? next.Status : default;
     public Vector2 size { get; private set; }
@@ -52,12 +62,17 @@ public abstract class CellPicture<TStatus> : Component where TStatus : struct, E
     }
 
     public bool NeedRefresh() => _time is not { } last || Stage.Clock.RealTime > last + refreshTime;
+
     public void SetSize(float x, float y) => (size, scale) = (new(x, y), new Vector2(x, y) * 0.1f);
 
     protected override void EachLateFrame()
     {
-        if (!_steps.TryDequeue(out var step)) return;
-        try { step.Work(); }
+        if (!_steps.TryDequeue(out var step))
+            return;
+        try
+        {
+            step.Work();
+        }
         catch
         {
             // The later steps need what this one was to make.
@@ -88,27 +103,56 @@ public abstract class CellPicture<TStatus> : Component where TStatus : struct, E
 
     protected void Show()
     {
-        if (meshRenderer is not null) meshRenderer.Material.Texture = _result;
+        if (meshRenderer is not null)
+            meshRenderer.Material.Texture = _result;
     }
 
     /// <summary>Columns of values to try the picture with, as many as a texture has pixels.</summary>
     protected byte[][] MockData(Texture texture, Func<SeededRandom, byte> draw)
     {
         var luck = new SeededRandom(randomValue);
-        return [.. Enumerable.Range(0, texture.Width).Select(_ => Enumerable.Range(0, texture.Height).Select(_ => draw(luck)).ToArray())];
+        return
+        [
+            .. Enumerable
+                .Range(0, texture.Width)
+                .Select(_ => Enumerable.Range(0, texture.Height).Select(_ => draw(luck)).ToArray()),
+        ];
     }
 
     public void OnBlurImage(Texture texture, CameraPicture renderTexture) =>
-        Repeat(texture, renderTexture, blurMaterial, "_Radius", blurRadius, blurTimes, texture.Width / lowPixel, texture.Height / lowPixel);
+        Repeat(
+            texture,
+            renderTexture,
+            blurMaterial,
+            "_Radius",
+            blurRadius,
+            blurTimes,
+            texture.Width / lowPixel,
+            texture.Height / lowPixel
+        );
 
     public void OnClearImage(Texture texture, CameraPicture renderTexture) =>
         Repeat(texture, renderTexture, clearMaterial, "_Size", clearSize, clearTimes, texture.Width, texture.Height);
 
-    private static void Repeat(Texture texture, CameraPicture into, Material? through, string name, float strength, int times, int width, int height)
+    private static void Repeat(
+        Texture texture,
+        CameraPicture into,
+        Material? through,
+        string name,
+        float strength,
+        int times,
+        int width,
+        int height
+    )
     {
-        if (strength <= 0 || through is null) { into.Copy(texture); return; }
+        if (strength <= 0 || through is null)
+        {
+            into.Copy(texture);
+            return;
+        }
         through.SetNumber(name, strength);
-        CameraPicture here = new(width, height), there = new(width, height);
+        CameraPicture here = new(width, height),
+            there = new(width, height);
         here.Copy(texture, through);
         for (var i = 0; i < times; i++)
         {

@@ -17,7 +17,8 @@ public class OpenSea : Component
 
     protected override void EachLateFrame()
     {
-        if (SceneObject.FindAbove<BuildTerrain>() is not { } terrain || terrain.Version == _seen) return;
+        if (SceneObject.FindAbove<BuildTerrain>() is not { } terrain || terrain.Version == _seen)
+            return;
         _seen = terrain.Version;
         Surround([.. terrain.blockList.Select(block => MathTools.ToVector2(block.offset))]);
     }
@@ -26,15 +27,22 @@ public class OpenSea : Component
     {
         var beach = land.SelectMany(cell => HexCube.BaseRange(cell)).Where(cell => !land.Contains(cell)).ToHashSet();
         foreach (var (cell, old) in _shores)
-            if (!beach.Contains(cell)) old.SceneObject.Destroy();
-        foreach (var cell in _shores.Keys.Except(beach).ToList()) _shores.Remove(cell);
+        {
+            if (!beach.Contains(cell))
+                old.SceneObject.Destroy();
+        }
+
+        foreach (var cell in _shores.Keys.Except(beach).ToList())
+            _shores.Remove(cell);
 
         foreach (var cell in beach)
         {
-            if (!_shores.TryGetValue(cell, out var block)) _shores[cell] = block = Place(cell);
+            if (!_shores.TryGetValue(cell, out var block))
+                _shores[cell] = block = Place(cell);
             block.Make(block.CheckHexType(BuildBlock.Range.Of(r => !land.Contains(HexCube.GetPoint(cell, r)))), -1);
         }
-        foreach (var water in SceneObject.FindAll<MeshRenderer>()) water.SceneObject.Layer = SceneObject.Layer;
+        foreach (var water in SceneObject.FindAll<MeshRenderer>())
+            water.SceneObject.Layer = SceneObject.Layer;
     }
 
     private BuildBlock Place(Vector2Int cell)

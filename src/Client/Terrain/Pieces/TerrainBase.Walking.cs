@@ -8,17 +8,20 @@ using Hexmarch.Engine;
 public partial class TerrainBase
 {
     private List<NavigationSource> _navMeshBuildSources = [];
-    private bool _isBuilt, _navNeedUpdate;
+    private bool _isBuilt,
+        _navNeedUpdate;
 
     /// <summary>The pieces to walk on; without any of its own, all that stand on the terrain's object.</summary>
     protected virtual List<NavigationSource> MakeNavMeshSources() => [];
+
     /// <summary>A last look at the pieces before each building.</summary>
     protected virtual void UpdateNavMeshData() { }
 
     public void GetNavMeshSources()
     {
         _navMeshBuildSources = MakeNavMeshSources();
-        if (_navMeshBuildSources.Count == 0) _navMeshBuildSources = SceneObject.FindAll<TerrainMesh>().ConvertAll(piece => piece.GetNavMesh());
+        if (_navMeshBuildSources.Count == 0)
+            _navMeshBuildSources = SceneObject.FindAll<TerrainMesh>().ConvertAll(piece => piece.GetNavMesh());
     }
 
     public Task BuildNav()
@@ -28,6 +31,7 @@ public partial class TerrainBase
     }
 
     public void AddNavMesh(NavigationSource source) => _navMeshBuildSources.Add(source);
+
     public void RemoveNavMesh(NavigationSource source) => _navMeshBuildSources.Remove(source);
 
     /// <summary>Builds the ground anew, beside the frames.</summary>
@@ -41,13 +45,15 @@ public partial class TerrainBase
     /// <summary>Builds again and again, for ground that changes all the time.</summary>
     public void UpdateNavMeshLoop()
     {
-        if (_navNeedUpdate) return;
+        if (_navNeedUpdate)
+            return;
         _navNeedUpdate = true;
         StartRoutine(Loop());
 
         IEnumerator Loop()
         {
-            while (_navNeedUpdate) yield return UpdateNavMesh();
+            while (_navNeedUpdate)
+                yield return UpdateNavMesh();
         }
     }
 
@@ -55,7 +61,8 @@ public partial class TerrainBase
     public void Hide()
     {
         _navNeedUpdate = false;
-        if (_isBuilt) Ground.Mesh.Build([]);
+        if (_isBuilt)
+            Ground.Mesh.Build([]);
         _isBuilt = false;
     }
 }

@@ -10,12 +10,16 @@ using Hexmarch.Engine;
 public partial class TerrainBase : Component
 {
     /// <summary>Size in cells.</summary>
-    public int x = 5, y = 5;
+    public int x = 5,
+        y = 5;
+
     /// <summary>Whether every run draws other numbers.</summary>
     public bool random;
     public int randomSeed;
+
     /// <summary>Half the size of a block on level 1; level 0 switches the window off.</summary>
-    public int xg = 6, zg = 6;
+    public int xg = 6,
+        zg = 6;
 
     protected int type;
     protected SeededRandom? r;
@@ -59,9 +63,13 @@ public partial class TerrainBase : Component
     protected void BuildProcess(int i) => _process?.Invoke(i);
 
     protected virtual void OnAddBlock(Block block) { }
+
     protected virtual void OnRemoveBlock(Block block) { }
+
     protected virtual void OnUpdateBefore(Block block) { }
+
     protected virtual void OnUpdateAfter(Block block) { }
+
     protected virtual void OnKeep(Block block) { }
 
     public virtual void ChangeLevel(byte level)
@@ -82,7 +90,8 @@ public partial class TerrainBase : Component
     public virtual void UpdateCenter(Vector3 position)
     {
         var point = GetPoint(position);
-        if (!point.IsNear(_center)) InitCenter(point);
+        if (!point.IsNear(_center))
+            InitCenter(point);
     }
 
     /// <summary>The cell that holds a place of the world, as (column, 0, row).</summary>
@@ -93,14 +102,17 @@ public partial class TerrainBase : Component
     }
 
     public virtual Vector3 GetRandomPoint(SeededRandom? r) => Vector3.Zero;
+
     public virtual Vector3 GetRandomPoint() => GetRandomPoint(r);
+
     public virtual Vector3 GetBirthPoint(int i) => Vector3.Zero;
 
     /// <summary>The window is the process's, and outlives the terrain.</summary>
     protected override void WhenDestroyed()
     {
         Hide();
-        if (!_listens) return;
+        if (!_listens)
+            return;
         _listens = false;
         var window = BlockTools.SyncManager;
         window.OnKeepEvent -= OnKeep;
@@ -112,7 +124,8 @@ public partial class TerrainBase : Component
 
     protected void Listen()
     {
-        if (_listens) return;
+        if (_listens)
+            return;
         _listens = true;
         var window = BlockTools.SyncManager;
         window.OnKeepEvent += OnKeep;

@@ -14,7 +14,10 @@ public interface TerrainElement
 [Saved]
 public struct TerrainItemInfo
 {
-    public Vector3 offset, info, point;
+    public Vector3 offset,
+        info,
+        point;
+
     /// <summary>Quarter turns, 0 to 3.</summary>
     public int r;
 }
@@ -25,6 +28,7 @@ public class TerrainItem : Component, TerrainElement
     public float radius;
     public TerrainItemInfo[] infos = [];
     public TerrainMesh[] Meshes = [];
+
     /// <summary>Quarter turns, 0 to 3.</summary>
     public int r;
 
@@ -39,12 +43,14 @@ public class TerrainItem : Component, TerrainElement
     public void AddOri(int _r) => SetOri(_r + r);
 
     /// <summary>The footprint, turned with the item and by so many quarters more.</summary>
-    public TerrainItemInfo[] getItemInfos(int pr = 0) => Array.ConvertAll(infos, info => FormatItemInfo(Quarter(pr + r), info));
+    public TerrainItemInfo[] getItemInfos(int pr = 0) =>
+        Array.ConvertAll(infos, info => FormatItemInfo(Quarter(pr + r), info));
 
     public static TerrainItemInfo FormatItemInfo(int a, TerrainItemInfo itemInfo)
     {
         var (info, point) = (itemInfo.info, itemInfo.point);
-        if (a is 1 or 3) (info, point) = (new(info.Z, 0, info.X), new(point.Z, 0, point.X));
+        if (a is 1 or 3)
+            (info, point) = (new(info.Z, 0, info.X), new(point.Z, 0, point.X));
         var r = Quarter(itemInfo.r + a);
         var offset = r switch
         {
@@ -54,7 +60,13 @@ public class TerrainItem : Component, TerrainElement
             3 => new(-point.X, 0, point.Z - info.Z),
             _ => itemInfo.offset,
         };
-        return new() { offset = offset, info = info, point = point, r = r };
+        return new()
+        {
+            offset = offset,
+            info = info,
+            point = point,
+            r = r,
+        };
     }
 
     private static int Quarter(int turns) => turns < 4 ? turns : turns - 4;

@@ -5,7 +5,11 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Entities;
 
 /// <summary>How a piece follows its category: a listener gives it another model, or its material changes.</summary>
-public enum CategoryMode { Variant, Material }
+public enum CategoryMode
+{
+    Variant,
+    Material,
+}
 
 /// <summary>Marks an entity as ground: what hits it has hit the terrain.</summary>
 public struct TerrainData;
@@ -19,20 +23,25 @@ public class TerrainMesh : Component
     /// <summary>Name of the piece among those of its element type, for example "grass" or "river".</summary>
     public string key = "";
     public string elementType = "";
+
     /// <summary>The number of the editor's element it was made from; 0 until somebody looks it up.</summary>
     public int elementId;
 
     /// <summary>Whether the piece takes part in categories: kinds of ground such as "sand" in a set of materials.</summary>
     public bool enableCategory;
     public CategoryMode categoryMode;
-    public string materialSet = "", category = "";
+    public string materialSet = "",
+        category = "";
+
     /// <summary>What takes on the category's material; everything below the piece when the list is empty.</summary>
     public List<MeshRenderer> materialTargets = [];
 
     /// <summary>What hits the piece hits ground: it has an entity.</summary>
     public bool physics;
+
     /// <summary>For walkers it is a whole hex cell, whatever its model looks like.</summary>
     public bool grid;
+
     /// <summary>What kind of ground it is for walkers.</summary>
     public int area;
 
@@ -42,7 +51,8 @@ public class TerrainMesh : Component
 
     protected override void WhenCreated()
     {
-        if (physics) Entity = Stage.World!.Create();
+        if (physics)
+            Entity = Stage.World!.Create();
     }
 
     protected override void WhenDestroyed() => Stage.World?.Destroy(Entity);
@@ -56,6 +66,7 @@ public class TerrainMesh : Component
     }
 
     public void NameToKey() => key = SceneObject.Name;
+
     public void KeyToName() => SceneObject.Name = key;
 
     /// <summary>How the editor's elements are called, for example "Blocks-river".</summary>
@@ -66,32 +77,44 @@ public class TerrainMesh : Component
     /// <summary>True when the category changed.</summary>
     public bool SetCategory(string newCategory)
     {
-        if (!enableCategory || newCategory == category) return false;
+        if (!enableCategory || newCategory == category)
+            return false;
         category = newCategory;
-        if (categoryMode == CategoryMode.Material) ApplyMaterial();
-        else OnVariantSwitch?.Invoke(this);
+        if (categoryMode == CategoryMode.Material)
+            ApplyMaterial();
+        else
+            OnVariantSwitch?.Invoke(this);
         return true;
     }
 
     /// <summary>Shows the category's material. A category without one changes nothing.</summary>
     public void ApplyMaterial()
     {
-        if (!enableCategory || categoryMode != CategoryMode.Material) return;
-        if (materialTargets.Count > 0) TerrainCategory.Apply(materialSet, category, materialTargets);
-        else TerrainCategory.Apply(materialSet, category, SceneObject);
+        if (!enableCategory || categoryMode != CategoryMode.Material)
+            return;
+        if (materialTargets.Count > 0)
+            TerrainCategory.Apply(materialSet, category, materialTargets);
+        else
+            TerrainCategory.Apply(materialSet, category, SceneObject);
     }
 
     /// <summary>Takes the other piece's category, if it has one.</summary>
     internal void FollowCategory(string other)
     {
-        if (other.Length > 0 && other != category) SetCategory(other);
+        if (other.Length > 0 && other != category)
+            SetCategory(other);
     }
 
     /// <summary>The piece as ground for walkers.</summary>
     public virtual NavigationSource GetNavMesh() => grid ? GetGridNavMesh() : GetRealNavMesh();
-    public NavigationSource GetRealNavMesh() => _source = new(SceneObject.Get<MeshRenderer>()?.Mesh, SceneObject.Matrix, GetArea());
+
+    public NavigationSource GetRealNavMesh() =>
+        _source = new(SceneObject.Get<MeshRenderer>()?.Mesh, SceneObject.Matrix, GetArea());
+
     public NavigationSource GetGridNavMesh() => _source = new(GridMesh, SceneObject.Matrix, GetArea());
+
     public void UpdateNavMesh() => _source = _source with { Place = SceneObject.Matrix };
+
     public virtual int GetArea() => area;
 
     /// <summary>The ground of one hex cell.</summary>
@@ -100,9 +123,11 @@ public class TerrainMesh : Component
     private static Mesh MakeGridMesh()
     {
         var mesh = new Mesh();
-        foreach (var corner in HexMetrics.Default.positionVERTEX) mesh.Positions.Add(new(corner.X, 0, corner.Y));
+        foreach (var corner in HexMetrics.Default.positionVERTEX)
+            mesh.Positions.Add(new(corner.X, 0, corner.Y));
         // The corners go anticlockwise as seen from above; a side is seen where they turn clockwise.
-        for (var i = 2; i < mesh.Positions.Count; i++) mesh.Triangles.AddRange([0, i, i - 1]);
+        for (var i = 2; i < mesh.Positions.Count; i++)
+            mesh.Triangles.AddRange([0, i, i - 1]);
         mesh.Changed();
         return mesh;
     }

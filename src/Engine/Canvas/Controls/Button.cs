@@ -6,6 +6,7 @@ public sealed class Button : Control, IPointerClick
 
     public void OnPointerClick(PointerInfo pointer)
     {
-        if (IsInteractable) clicked.Raise();
+        if (IsInteractable)
+            clicked.Raise();
     }
 }

@@ -3,32 +3,50 @@ namespace Hexmarch.Engine.Canvases;
 /// <summary>Something to work with the pointer. Its target grows lighter or darker to show that it is pointed at, pressed or out of use.</summary>
 public abstract class Control : CanvasPart, IPointerDown, IPointerUp, IPointerEnter, IPointerLeave
 {
-    private const float Hovered = 1.06f, Pressed = 0.82f, DisabledAlpha = 0.45f, GlidePerSecond = 20;
+    private const float Hovered = 1.06f,
+        Pressed = 0.82f,
+        DisabledAlpha = 0.45f,
+        GlidePerSecond = 20;
 
-    private bool _isPressed, _isHovered;
+    private bool _isPressed,
+        _isHovered;
 
     /// <summary>The graphic that shows the state; without one that of the object itself.</summary>
     public Graphic? target;
 
-    [Saved] public bool IsInteractable { get; set; } = true;
+    [Saved]
+    public bool IsInteractable { get; set; } = true;
+
     /// <summary>Off for what only catches clicks: a panel that is pressed must not grow darker.</summary>
-    [Saved] public bool ShowsState { get; set; } = true;
+    [Saved]
+    public bool ShowsState { get; set; } = true;
 
     public virtual void OnPointerDown(PointerInfo pointer) => _isPressed = true;
+
     public virtual void OnPointerUp(PointerInfo pointer) => _isPressed = false;
+
     public void OnPointerEnter(PointerInfo pointer) => _isHovered = true;
+
     public void OnPointerLeave(PointerInfo pointer) => _isHovered = false;
 
     protected override void WhenShown() => ShowState(1);
+
     protected override void WhenHidden() => (_isPressed, _isHovered) = (false, false);
+
     protected override void EachFrame() => ShowState(1 - MathF.Exp(-GlidePerSecond * Stage.Clock.RealDelta));
 
     private void ShowState(float part)
     {
-        if (!ShowsState || (target ?? SceneObject.Get<Graphic>()) is not { } graphic) return;
-        var light = !IsInteractable ? 1 : _isPressed ? Pressed : _isHovered ? Hovered : 1;
+        if (!ShowsState || (target ?? SceneObject.Get<Graphic>()) is not { } graphic)
+            return;
+        var light =
+            !IsInteractable ? 1
+            : _isPressed ? Pressed
+            : _isHovered ? Hovered
+            : 1;
         var (now, wanted) = (graphic.Shade, new Colour(light, light, light, IsInteractable ? 1 : DisabledAlpha));
-        if (now == wanted) return;
+        if (now == wanted)
+            return;
         var arrived = part >= 1 || MathF.Abs(now.R - light) + MathF.Abs(now.A - wanted.A) < 0.004f;
         graphic.Shade = arrived ? wanted : Colour.Lerp(now, wanted, part);
     }

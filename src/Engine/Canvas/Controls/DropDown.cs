@@ -11,13 +11,24 @@ public sealed class DropDown : Control, IPointerClick
     private SceneObject? _home;
 
     public Text? label;
+
     /// <summary>Holds the rows while it is open; hidden before, as the row is.</summary>
     public RectNode? list;
+
     /// <summary>An object with a <see cref="Button"/> and a <see cref="Text"/> on it or below.</summary>
     public SceneObject? row;
     public event Action<int>? Changed;
 
-    [Saved] public List<string> Options { get => _options; set { _options = value; ShowValue(); } }
+    [Saved]
+    public List<string> Options
+    {
+        get => _options;
+        set
+        {
+            _options = value;
+            ShowValue();
+        }
+    }
 
     /// <summary>The chosen option's number. Another one tells the listeners, whoever sets it.</summary>
     [Saved]
@@ -26,7 +37,8 @@ public sealed class DropDown : Control, IPointerClick
         get => _value;
         set
         {
-            if (_value == value) return;
+            if (_value == value)
+                return;
             _value = value;
             ShowValue();
             Changed?.Invoke(value);
@@ -45,18 +57,26 @@ public sealed class DropDown : Control, IPointerClick
 
     public void OnPointerClick(PointerInfo pointer)
     {
-        if (IsOpen) Close();
-        else if (IsInteractable) Open();
+        if (IsOpen)
+            Close();
+        else if (IsInteractable)
+            Open();
     }
 
     private void Open()
     {
-        if (list is null || row is null || SceneObject.FindAbove<Canvas>() is not { } canvas) return;
+        if (list is null || row is null || SceneObject.FindAbove<Canvas>() is not { } canvas)
+            return;
         for (var i = 0; i < _options.Count; i++)
         {
             var (number, copy) = (i, row.Clone(list.SceneObject));
             copy.Find<Text>()?.Content = _options[i];
-            copy.Find<Button>()?.clicked.Add(() => { Close(); Value = number; });
+            copy.Find<Button>()
+                ?.clicked.Add(() =>
+                {
+                    Close();
+                    Value = number;
+                });
             copy.Active = true;
         }
         _home = list.SceneObject.Parent;
@@ -66,19 +86,27 @@ public sealed class DropDown : Control, IPointerClick
 
     private void Close()
     {
-        if (_home is null) return;
+        if (_home is null)
+            return;
         list!.SceneObject.SetParent(_home, keepWorld: true);
         list.SceneObject.Active = false;
         _home = null;
         foreach (var child in list.SceneObject.Children)
-            if (child != row) child.Destroy();
+        {
+            if (child != row)
+                child.Destroy();
+        }
     }
 
     protected override void EachFrame()
     {
-        if (!IsOpen) return;
+        if (!IsOpen)
+            return;
         foreach (var touch in Controls.Touches)
-            if (touch.Phase == TouchPhase.Began && !list!.Contains(touch.Position) && !Rect.Contains(touch.Position)) Close();
+        {
+            if (touch.Phase == TouchPhase.Began && !list!.Contains(touch.Position) && !Rect.Contains(touch.Position))
+                Close();
+        }
     }
 
     protected override void WhenHidden()

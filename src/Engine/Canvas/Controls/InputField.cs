@@ -18,15 +18,28 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
     public event Action<string>? Changed;
     public Signal submitted = new();
 
-    [Saved] public int MaxLength { get => _editor.MaxLength; set => _editor.MaxLength = value; }
-    [Saved] public float FontSize { get => _fontSize; set => Change(ref _fontSize, value); }
+    [Saved]
+    public int MaxLength
+    {
+        get => _editor.MaxLength;
+        set => _editor.MaxLength = value;
+    }
+
+    [Saved]
+    public float FontSize
+    {
+        get => _fontSize;
+        set => Change(ref _fontSize, value);
+    }
+
     [Saved]
     public string Text
     {
         get => _editor.Text;
         set
         {
-            if (_editor.Text == value) return;
+            if (_editor.Text == value)
+                return;
             _editor.Text = value;
             Changed?.Invoke(value);
         }
@@ -36,7 +49,8 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
 
     public void TakeFocus()
     {
-        if (HasFocus) return;
+        if (HasFocus)
+            return;
         Documents.Panel.Focus?.Unfocus();
         _focus?.Unfocus();
         _focus = this;
@@ -45,7 +59,8 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
 
     public void Unfocus()
     {
-        if (!HasFocus) return;
+        if (!HasFocus)
+            return;
         _focus = null;
         _editor.Deselect();
     }
@@ -59,19 +74,42 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
     public void OnDrag(PointerInfo pointer) => PlaceCaret(pointer, select: true);
 
     private void PlaceCaret(PointerInfo pointer, bool select) =>
-        _editor.PlaceCaret(Rect.ToPart(pointer.Position).X * Rect.Width, new(0, 0, Rect.Width, Rect.Height), TextAlign.Left, select);
+        _editor.PlaceCaret(
+            Rect.ToPart(pointer.Position).X * Rect.Width,
+            new(0, 0, Rect.Width, Rect.Height),
+            TextAlign.Left,
+            select
+        );
 
     protected override void EachFrame()
     {
-        if (!HasFocus) return;
+        if (!HasFocus)
+            return;
         foreach (var touch in Controls.Touches)
-            if (touch.Phase == TouchPhase.Began && !Rect.Contains(touch.Position)) { Unfocus(); return; }
-        if (Documents.Panel.Focus is not null) { Unfocus(); return; }
+        {
+            if (touch.Phase == TouchPhase.Began && !Rect.Contains(touch.Position))
+            {
+                Unfocus();
+                return;
+            }
+        }
 
-        if (Controls.Text != "") _editor.Write(Controls.Text);
+        if (Documents.Panel.Focus is not null)
+        {
+            Unfocus();
+            return;
+        }
+
+        if (Controls.Text != "")
+            _editor.Write(Controls.Text);
         foreach (var key in Controls.Strokes)
-            if (!_editor.Press(key) && key == Key.Enter) submitted.Raise();
-        if (Stage.Clock.RealTime < _nextBlink) return;
+        {
+            if (!_editor.Press(key) && key == Key.Enter)
+                submitted.Raise();
+        }
+
+        if (Stage.Clock.RealTime < _nextBlink)
+            return;
         _nextBlink = Stage.Clock.RealTime + LineEditor.BlinkMilliseconds / 1000.0;
         Repaint();
     }

@@ -8,30 +8,41 @@ using System.Numerics;
 /// </summary>
 public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
 {
-    private const float Slack = 0.4f, PixelsPerNotch = 100, SpringPerSecond = 14, KeptPerSecond = 0.135f, Stopped = 5;
+    private const float Slack = 0.4f,
+        PixelsPerNotch = 100,
+        SpringPerSecond = 14,
+        KeptPerSecond = 0.135f,
+        Stopped = 5;
 
     private bool _isDragged;
     private Vector2 _speed;
 
     public RectNode? content;
+
     /// <summary>The ways in which it can be moved now.</summary>
-    public bool vertical = true, horizontal;
+    public bool vertical = true,
+        horizontal;
 
     /// <summary>How far the content is moved: to the left and up.</summary>
     public Vector2 Offset
     {
         get
         {
-            if (content is null) return default;
+            if (content is null)
+                return default;
             var at = content.SceneObject.LocalPosition;
-            return new(-Rect.Pivot.X * Rect.Width - (at.X - content.Pivot.X * content.Width),
-                at.Y + (1 - content.Pivot.Y) * content.Height - (1 - Rect.Pivot.Y) * Rect.Height);
+            return new(
+                -Rect.Pivot.X * Rect.Width - (at.X - content.Pivot.X * content.Width),
+                at.Y + (1 - content.Pivot.Y) * content.Height - (1 - Rect.Pivot.Y) * Rect.Height
+            );
         }
         set
         {
-            if (content is null) return;
+            if (content is null)
+                return;
             var move = value - Offset;
-            if (move != default) content.SceneObject.LocalPosition += new Vector3(-move.X, move.Y, 0);
+            if (move != default)
+                content.SceneObject.LocalPosition += new Vector3(-move.X, move.Y, 0);
         }
     }
 
@@ -53,6 +64,7 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
 
     // Also while it is switched off: then it only cannot be moved.
     protected override void WhenCreated() => Rect.Clips = true;
+
     protected override void WhenDestroyed() => Rect.Clips = false;
 
     public void OnDragBegin(PointerInfo pointer) => (_isDragged, _speed) = (true, default);
@@ -79,7 +91,8 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
 
     protected override void EachLateFrame()
     {
-        if (_isDragged || content is null) return;
+        if (_isDragged || content is null)
+            return;
         var seconds = Stage.Clock.RealDelta;
         var (offset, fitting) = (Offset, Fitting);
         if (offset != fitting)

@@ -3,18 +3,41 @@ namespace Hexmarch.Engine.Canvases;
 /// <summary>A number between two ends, set by pulling along the rectangle from left to right.</summary>
 public sealed class Slider : Control, IDrag
 {
-    private float _min, _max = 1, _value, _wanted;
+    private float _min,
+        _max = 1,
+        _value,
+        _wanted;
 
     /// <summary>Stretched from the left end to the value.</summary>
     public RectNode? fill;
+
     /// <summary>Stands at the value.</summary>
     public RectNode? handle;
     public bool wholeNumbers;
     public event Action<float>? Changed;
 
     // Whoever gives a value of 50 before its end of 100 still gets 50.
-    [Saved] public float Min { get => _min; set { _min = value; Value = _wanted; } }
-    [Saved] public float Max { get => _max; set { _max = value; Value = _wanted; } }
+    [Saved]
+    public float Min
+    {
+        get => _min;
+        set
+        {
+            _min = value;
+            Value = _wanted;
+        }
+    }
+
+    [Saved]
+    public float Max
+    {
+        get => _max;
+        set
+        {
+            _max = value;
+            Value = _wanted;
+        }
+    }
 
     /// <summary>Stays within the range. Another value tells the listeners, whoever sets it.</summary>
     [Saved]
@@ -23,13 +46,15 @@ public sealed class Slider : Control, IDrag
         get => _value;
         set
         {
-            if (float.IsNaN(value)) value = _min;
+            if (float.IsNaN(value))
+                value = _min;
             _wanted = value;
             value = Math.Max(_min, Math.Min(_max, wholeNumbers ? MathF.Round(value) : value));
             var changed = value != _value;
             _value = value;
             ShowValue();
-            if (changed) Changed?.Invoke(value);
+            if (changed)
+                Changed?.Invoke(value);
         }
     }
 
@@ -43,7 +68,8 @@ public sealed class Slider : Control, IDrag
     {
         var part = _max > _min ? (_value - _min) / (_max - _min) : 0;
         fill?.AnchorMax = new(part, fill.AnchorMax.Y);
-        if (handle is null) return;
+        if (handle is null)
+            return;
         (handle.AnchorMin, handle.AnchorMax) = (new(part, handle.AnchorMin.Y), new(part, handle.AnchorMax.Y));
     }
 
@@ -55,7 +81,8 @@ public sealed class Slider : Control, IDrag
 
     public void OnDrag(PointerInfo pointer)
     {
-        if (!IsInteractable) return;
+        if (!IsInteractable)
+            return;
         var part = Math.Clamp(Rect.ToPart(pointer.Position).X, 0, 1);
         Value = _min + (_max - _min) * part;
     }

@@ -14,7 +14,8 @@ public sealed class Toggle : Control, IPointerClick
         get => _isOn;
         set
         {
-            if (_isOn == value) return;
+            if (_isOn == value)
+                return;
             _isOn = value;
             mark?.Active = value;
             Changed?.Invoke(value);
@@ -29,6 +30,7 @@ public sealed class Toggle : Control, IPointerClick
 
     public void OnPointerClick(PointerInfo pointer)
     {
-        if (IsInteractable) IsOn = !IsOn;
+        if (IsInteractable)
+            IsOn = !IsOn;
     }
 }

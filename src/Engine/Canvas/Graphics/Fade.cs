@@ -12,10 +12,12 @@ public sealed class Fade : CanvasPart
         set
         {
             _alpha = value;
-            if (IsShown) Rect.Alpha = value;
+            if (IsShown)
+                Rect.Alpha = value;
         }
     }
 
     protected override void WhenShown() => Rect.Alpha = _alpha;
+
     protected override void WhenHidden() => Rect.Alpha = 1;
 }

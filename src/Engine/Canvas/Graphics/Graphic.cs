@@ -9,6 +9,7 @@ public enum TakesPointer
 {
     Always,
     Never,
+
     /// <summary>Only where its picture is at least a tenth opaque.</summary>
     WherePictureShows,
 }
@@ -16,20 +17,40 @@ public enum TakesPointer
 /// <summary>Something that is drawn into its object's rectangle.</summary>
 public abstract class Graphic : CanvasPart
 {
-    private Colour _colour = Colour.White, _shade = Colour.White;
+    private Colour _colour = Colour.White,
+        _shade = Colour.White;
 
-    [Saved] public Colour Colour { get => _colour; set => Change(ref _colour, value); }
+    [Saved]
+    public Colour Colour
+    {
+        get => _colour;
+        set => Change(ref _colour, value);
+    }
+
     /// <summary>What a control adds to the colour to show that it is pressed or out of use.</summary>
-    internal Colour Shade { get => _shade; set => Change(ref _shade, value); }
+    internal Colour Shade
+    {
+        get => _shade;
+        set => Change(ref _shade, value);
+    }
+
     /// <summary>The colour to paint with. Nothing is whiter than white, however large the numbers that a page gives.</summary>
     protected Colour Shown =>
-        new(Math.Min(_colour.R, 1) * _shade.R, Math.Min(_colour.G, 1) * _shade.G, Math.Min(_colour.B, 1) * _shade.B, _colour.A * _shade.A);
-    [Saved] public TakesPointer TakesPointer { get; set; }
+        new(
+            Math.Min(_colour.R, 1) * _shade.R,
+            Math.Min(_colour.G, 1) * _shade.G,
+            Math.Min(_colour.B, 1) * _shade.B,
+            _colour.A * _shade.A
+        );
+
+    [Saved]
+    public TakesPointer TakesPointer { get; set; }
 
     /// <summary>Sets a value that the picture depends on; false when it is the same as before.</summary>
     protected bool Change<T>(ref T value, T next)
     {
-        if (EqualityComparer<T>.Default.Equals(value, next)) return false;
+        if (EqualityComparer<T>.Default.Equals(value, next))
+            return false;
         value = next;
         Repaint();
         return true;
@@ -38,7 +59,8 @@ public abstract class Graphic : CanvasPart
     /// <summary>Asks for a new picture, for example when a shown texture has other content.</summary>
     public void Repaint()
     {
-        if (IsShown) Rect.MarkLook();
+        if (IsShown)
+            Rect.MarkLook();
     }
 
     /// <summary>Paints into a box of this size, whose top left corner stands at the place.</summary>
@@ -51,5 +73,6 @@ public abstract class Graphic : CanvasPart
     protected internal virtual bool IsOpaqueAt(Vector2 part) => Colour.A >= 0.1f;
 
     protected override void WhenShown() => Rect.Show(this);
+
     protected override void WhenHidden() => Rect.Hide(this);
 }

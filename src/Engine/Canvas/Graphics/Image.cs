@@ -4,7 +4,16 @@ using System.Numerics;
 using Hexmarch.Engine.Painting;
 
 /// <summary>How the fill amount shows an image: from one side, or around its middle, beginning at the top.</summary>
-public enum FillWay { Whole, Right, Left, Up, Down, Clockwise, Counterclockwise }
+public enum FillWay
+{
+    Whole,
+    Right,
+    Left,
+    Up,
+    Down,
+    Clockwise,
+    Counterclockwise,
+}
 
 /// <summary>A picture, or a plain box with round corners and a border; a part of it stands for an amount.</summary>
 public class Image : Graphic
@@ -12,36 +21,92 @@ public class Image : Graphic
     private Texture? _sprite;
     private PictureFit _fit;
     private FillWay _fill;
-    private float _amount = 1, _radius, _border;
+    private float _amount = 1,
+        _radius,
+        _border;
     private Colour _borderColour = Colour.Black;
 
     /// <summary>Tinted by the colour. Without one the colour fills the box.</summary>
-    [Saved] public Texture? Sprite { get => _sprite; set => Change(ref _sprite, value); }
-    [Saved] public PictureFit Fit { get => _fit; set => Change(ref _fit, value); }
-    [Saved] public FillWay Fill { get => _fill; set => Change(ref _fill, value); }
+    [Saved]
+    public Texture? Sprite
+    {
+        get => _sprite;
+        set => Change(ref _sprite, value);
+    }
+
+    [Saved]
+    public PictureFit Fit
+    {
+        get => _fit;
+        set => Change(ref _fit, value);
+    }
+
+    [Saved]
+    public FillWay Fill
+    {
+        get => _fill;
+        set => Change(ref _fill, value);
+    }
+
     /// <summary>From 0 to 1; what lies beyond, or is no number, is taken as the nearest end.</summary>
-    [Saved] public float FillAmount { get => _amount; set => Change(ref _amount, float.IsNaN(value) ? 0 : Math.Clamp(value, 0, 1)); }
-    [Saved] public float Radius { get => _radius; set => Change(ref _radius, value); }
-    [Saved] public float Border { get => _border; set => Change(ref _border, value); }
-    [Saved] public Colour BorderColour { get => _borderColour; set => Change(ref _borderColour, value); }
+    [Saved]
+    public float FillAmount
+    {
+        get => _amount;
+        set => Change(ref _amount, float.IsNaN(value) ? 0 : Math.Clamp(value, 0, 1));
+    }
+
+    [Saved]
+    public float Radius
+    {
+        get => _radius;
+        set => Change(ref _radius, value);
+    }
+
+    [Saved]
+    public float Border
+    {
+        get => _border;
+        set => Change(ref _border, value);
+    }
+
+    [Saved]
+    public Colour BorderColour
+    {
+        get => _borderColour;
+        set => Change(ref _borderColour, value);
+    }
 
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
     {
-        if (_fill != FillWay.Whole && _amount <= 0) return;
+        if (_fill != FillWay.Whole && _amount <= 0)
+            return;
         var cuts = _fill != FillWay.Whole && _amount < 1;
         if (cuts)
         {
             painter.Canvas.Save();
-            if (_fill >= FillWay.Clockwise) painter.ClipSector(place, size, _fill == FillWay.Clockwise ? _amount : -_amount);
-            else ClipSide(painter, place, size);
+            if (_fill >= FillWay.Clockwise)
+                painter.ClipSector(place, size, _fill == FillWay.Clockwise ? _amount : -_amount);
+            else
+                ClipSide(painter, place, size);
         }
-        painter.Box(place, crisp, size, new()
-        {
-            Fill = _sprite is null ? Shown : Colour.Clear,
-            Picture = _sprite, Fit = _fit, Tint = Shown,
-            Radii = new(_radius), Border = new(_border, _border, _border, _border), BorderColour = _borderColour,
-        });
-        if (cuts) painter.Canvas.Restore();
+        painter.Box(
+            place,
+            crisp,
+            size,
+            new()
+            {
+                Fill = _sprite is null ? Shown : Colour.Clear,
+                Picture = _sprite,
+                Fit = _fit,
+                Tint = Shown,
+                Radii = new(_radius),
+                Border = new(_border, _border, _border, _border),
+                BorderColour = _borderColour,
+            }
+        );
+        if (cuts)
+            painter.Canvas.Restore();
     }
 
     private void ClipSide(Painter painter, in Matrix3x2 place, Vector2 size)

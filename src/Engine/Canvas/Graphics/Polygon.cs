@@ -7,11 +7,13 @@ using SkiaSharp;
 /// <summary>A closed line of points, in units from the object's position, filled with the colour.</summary>
 public class Polygon : Graphic
 {
-    [Saved] public List<Vector2> Points { get; set; } = [];
+    [Saved]
+    public List<Vector2> Points { get; set; } = [];
 
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
     {
-        if (Points.Count < 3) return;
+        if (Points.Count < 3)
+            return;
         // Points count upwards from the pivot, the painter's box downwards from its corner.
         var pivot = Rect.Pivot;
         painter.Polygon(new Matrix3x2(1, 0, 0, -1, pivot.X * size.X, (1 - pivot.Y) * size.Y) * place, Points, Shown);

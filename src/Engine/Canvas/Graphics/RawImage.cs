@@ -9,19 +9,28 @@ public sealed class RawImage : Graphic
     private Texture? _texture;
     private int _shownVersion;
 
-    [Saved] public Texture? Texture { get => _texture; set => Change(ref _texture, value); }
+    [Saved]
+    public Texture? Texture
+    {
+        get => _texture;
+        set => Change(ref _texture, value);
+    }
+
     /// <summary>Asks for a new picture in every frame: the texture is alive.</summary>
-    [Saved] public bool IsLive { get; set; }
+    [Saved]
+    public bool IsLive { get; set; }
 
     protected override void EachLateFrame()
     {
-        if (!IsLive && _texture?.Version == _shownVersion) return;
+        if (!IsLive && _texture?.Version == _shownVersion)
+            return;
         _shownVersion = _texture?.Version ?? 0;
         Repaint();
     }
 
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
     {
-        if (_texture is not null) painter.Box(place, crisp, size, new() { Picture = _texture, Tint = Shown });
+        if (_texture is not null)
+            painter.Box(place, crisp, size, new() { Picture = _texture, Tint = Shown });
     }
 }

@@ -6,7 +6,10 @@ using System.Numerics;
 [Saved]
 public struct Padding
 {
-    public float left, top, right, bottom;
+    public float left,
+        top,
+        right,
+        bottom;
 }
 
 /// <summary>
@@ -20,6 +23,7 @@ public abstract class ChildGroup : CanvasPart
     public Padding padding;
 
     protected override void WhenShown() => Rect.Group = this;
+
     protected override void WhenHidden() => Rect.Group = null;
 
     /// <summary>A child has grown or shrunk since it was placed.</summary>
@@ -28,7 +32,11 @@ public abstract class ChildGroup : CanvasPart
         get
         {
             foreach (var (child, size) in _children)
-                if (child.Size != size) return true;
+            {
+                if (child.Size != size)
+                    return true;
+            }
+
             return false;
         }
     }
@@ -38,7 +46,11 @@ public abstract class ChildGroup : CanvasPart
     {
         _children.Clear();
         foreach (var child in SceneObject.Children)
-            if (child.Active && child.Get<RectNode>() is { } node) _children.Add((node, node.Size));
+        {
+            if (child.Active && child.Get<RectNode>() is { } node)
+                _children.Add((node, node.Size));
+        }
+
         for (var i = 0; i < _children.Count; i++)
         {
             Place(_children[i].Child, i);

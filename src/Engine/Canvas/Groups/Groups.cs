@@ -6,6 +6,7 @@ using System.Numerics;
 public abstract class LineGroup : ChildGroup
 {
     public float spacing;
+
     /// <summary>Where children stand across the group: 0 at its beginning, 0.5 in its middle, 1 at its end.</summary>
     public float across;
 
@@ -18,7 +19,8 @@ public sealed class ColumnGroup : LineGroup
 {
     protected override void Place(RectNode child, int index)
     {
-        if (index == 0) Next = padding.top;
+        if (index == 0)
+            Next = padding.top;
         PutAt(child, padding.left + (Rect.Width - padding.left - padding.right - child.Width) * across, Next);
         Next += child.Height + spacing;
     }
@@ -29,7 +31,8 @@ public sealed class RowGroup : LineGroup
 {
     protected override void Place(RectNode child, int index)
     {
-        if (index == 0) Next = padding.left;
+        if (index == 0)
+            Next = padding.left;
         PutAt(child, Next, padding.top + (Rect.Height - padding.top - padding.bottom - child.Height) * across);
         Next += child.Width + spacing;
     }
@@ -42,7 +45,8 @@ public sealed class GridGroup : ChildGroup
     public Vector2 spacing;
 
     /// <summary>How many cells stand beside one another in the present width, at least one.</summary>
-    public int Columns => Math.Max(1, (int)((Rect.Width - padding.left - padding.right + spacing.X + 0.001f) / (cellSize.X + spacing.X)));
+    public int Columns =>
+        Math.Max(1, (int)((Rect.Width - padding.left - padding.right + spacing.X + 0.001f) / (cellSize.X + spacing.X)));
 
     protected override void Place(RectNode child, int index)
     {

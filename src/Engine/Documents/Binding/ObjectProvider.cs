@@ -11,18 +11,31 @@ public sealed class Bound<T>
     internal Bound(object? source) => (_source, _constant) = (source as IObservableValue, source);
 
     /// <summary>The value now; a number shows as text where text is wanted.</summary>
-    public T? Value => (_source is null ? _constant : _source.Value) switch
-    {
-        T value => value,
-        null => default,
-        var other when typeof(T) == typeof(string) => (T)(object)FormattableString.Invariant($"{other}"),
-        var other => throw new InvalidCastException($"{other.GetType().Name} is bound where {typeof(T).Name} is expected"),
-    };
+    public T? Value =>
+        (_source is null ? _constant : _source.Value) switch
+        {
+            T value => value,
+            null => default,
+            var other when typeof(T) == typeof(string) => (T)(object)FormattableString.Invariant($"{other}"),
+            var other => throw new InvalidCastException(
+                $"{other.GetType().Name} is bound where {typeof(T).Name} is expected"
+            ),
+        };
 
     public event Action<T?>? Changed;
 
-    internal void Listen() { if (_source is not null) _source.Changed += Tell; }
-    internal void Forget() { if (_source is not null) _source.Changed -= Tell; }
+    internal void Listen()
+    {
+        if (_source is not null)
+            _source.Changed += Tell;
+    }
+
+    internal void Forget()
+    {
+        if (_source is not null)
+            _source.Changed -= Tell;
+    }
+
     private void Tell() => Changed?.Invoke(Value);
 }
 
@@ -34,7 +47,8 @@ public sealed class ObjectProvider
     /// <summary>The value at the path, followed until it is returned. A path that leads nowhere is logged and gives none.</summary>
     public Bound<T>? Rent<T>(object context, string path)
     {
-        if (!TryFind(context, path, out var found)) return null;
+        if (!TryFind(context, path, out var found))
+            return null;
         var bound = new Bound<T>(found);
         bound.Listen();
         return bound;
@@ -49,14 +63,16 @@ public sealed class ObjectProvider
     /// <summary>Tells the value at once and whenever it changes; nothing without a path.</summary>
     public Bound<T>? Follow<T>(object context, string path, Action<T?> show)
     {
-        if (string.IsNullOrWhiteSpace(path) || Rent<T>(context, path) is not { } bound) return null;
+        if (string.IsNullOrWhiteSpace(path) || Rent<T>(context, path) is not { } bound)
+            return null;
         bound.Changed += show;
         show(bound.Value);
         return bound;
     }
 
     /// <summary>A thing of the view model that does not change itself, such as a command.</summary>
-    public T? Find<T>(object context, string path) where T : class =>
+    public T? Find<T>(object context, string path)
+        where T : class =>
         !string.IsNullOrWhiteSpace(path) && TryFind(context, path, out var found) ? found as T : null;
 
     private static bool TryFind(object context, string path, out object? found)
@@ -64,12 +80,16 @@ public sealed class ObjectProvider
         found = context;
         foreach (var name in path.Split('.'))
         {
-            if (found is IObservableValue observable) found = observable.Value;
-            if (found is null) return true;
+            if (found is IObservableValue observable)
+                found = observable.Value;
+            if (found is null)
+                return true;
             if (Reader(found.GetType(), name) is not { } read)
             {
                 var known = found.GetType().GetProperties().Select(property => property.Name);
-                PlatformLog.Error($"the view model {found.GetType().Name} has no \"{name}\"{Spelling.Hint(name, known)}");
+                PlatformLog.Error(
+                    $"the view model {found.GetType().Name} has no \"{name}\"{Spelling.Hint(name, known)}"
+                );
                 return false;
             }
             found = read(found);
@@ -79,9 +99,12 @@ public sealed class ObjectProvider
 
     private static Func<object, object?>? Reader(Type type, string name)
     {
-        if (_readers.TryGetValue((type, name), out var known)) return known;
+        if (_readers.TryGetValue((type, name), out var known))
+            return known;
         const BindingFlags any = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
-        return _readers[(type, name)] = type.GetProperty(name, any) is { } property ? property.GetValue
-            : type.GetField(name, any) is { } field ? field.GetValue : null;
+        return _readers[(type, name)] =
+            type.GetProperty(name, any) is { } property ? property.GetValue
+            : type.GetField(name, any) is { } field ? field.GetValue
+            : null;
     }
 }

@@ -15,7 +15,8 @@ public sealed class Observable<T>(T value) : IObservableValue
         get => _value;
         set
         {
-            if (EqualityComparer<T>.Default.Equals(_value, value)) return;
+            if (EqualityComparer<T>.Default.Equals(_value, value))
+                return;
             _value = value;
             Changed?.Invoke();
         }
@@ -39,7 +40,8 @@ public sealed class Command(Action execute, Func<bool>? canExecute = null)
 
     public void Execute()
     {
-        if (CanExecute) execute();
+        if (CanExecute)
+            execute();
     }
 
     public void RaiseCanExecuteChanged() => CanExecuteChanged?.Invoke();
@@ -57,11 +59,13 @@ public static class Binding
     /// <summary>Gives the view model to every bindable element inside.</summary>
     public static void Bind(this Element root, object context, ObjectProvider objectProvider)
     {
-        foreach (var element in root.FindAll<IBindable>()) element.SetBindingContext(context, objectProvider);
+        foreach (var element in root.FindAll<IBindable>())
+            element.SetBindingContext(context, objectProvider);
     }
 
     public static void Unbind(this Element root, ObjectProvider objectProvider)
     {
-        foreach (var element in root.FindAll<IBindable>()) element.ResetBindingContext(objectProvider);
+        foreach (var element in root.FindAll<IBindable>())
+            element.ResetBindingContext(objectProvider);
     }
 }

@@ -4,9 +4,12 @@ namespace Hexmarch.Engine.Documents;
 public class Button : Label
 {
     public Button() { }
-    public Button(string text, Action? clicked = null) : base(text)
+
+    public Button(string text, Action? clicked = null)
+        : base(text)
     {
-        if (clicked is not null) OnClick(clicked);
+        if (clicked is not null)
+            OnClick(clicked);
     }
 
     /// <summary>Path of the view model's command that a click runs. While it cannot run, the button is disabled.</summary>
@@ -16,7 +19,8 @@ public class Button : Label
     public override void SetBindingContext(object context, ObjectProvider objectProvider)
     {
         base.SetBindingContext(context, objectProvider);
-        if (objectProvider.Find<Command>(context, BindingCommandPath) is not { } command) return;
+        if (objectProvider.Find<Command>(context, BindingCommandPath) is not { } command)
+            return;
         _command = command;
         _command.CanExecuteChanged += FollowCommand;
         On<Click>(Run);
@@ -26,13 +30,15 @@ public class Button : Label
     public override void ResetBindingContext(ObjectProvider objectProvider)
     {
         base.ResetBindingContext(objectProvider);
-        if (_command is null) return;
+        if (_command is null)
+            return;
         _command.CanExecuteChanged -= FollowCommand;
         _command = null;
         Off<Click>(Run);
     }
 
     private void FollowCommand() => IsEnabled = _command!.CanExecute;
+
     private void Run(Click click) => _command!.Execute();
 
     protected internal override void Read(ElementAttributes attributes)

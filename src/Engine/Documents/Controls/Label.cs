@@ -14,7 +14,8 @@ public class Label : Element, IBindable
     private string _text = "";
     private bool _isRich = true;
 
-    public Label() : this("") { }
+    public Label()
+        : this("") { }
 
     public Label(string text)
     {
@@ -27,7 +28,8 @@ public class Label : Element, IBindable
         get => _text;
         set
         {
-            if (_text == value) return;
+            if (_text == value)
+                return;
             _text = value;
             WhenTextStyleChanged();
         }
@@ -91,17 +93,28 @@ public class Label : Element, IBindable
     protected internal override void PaintContent(Painter painter, SKRect box, in Matrix3x2 place)
     {
         var lines = Lines(box.Width);
-        painter.Text(place, IsCrisp, lines, At(lines, box), box.Width, Computed.TextAlign, Computed.Color,
-            Computed.TextOutlineWidth, Computed.TextOutlineColor);
+        painter.Text(
+            place,
+            IsCrisp,
+            lines,
+            At(lines, box),
+            box.Width,
+            Computed.TextAlign,
+            Computed.Color,
+            Computed.TextOutlineWidth,
+            Computed.TextOutlineColor
+        );
     }
 
-    private Vector2 At(TextLines lines, SKRect box) => new(box.Left, box.Top + lines.Drop(box.Height, Computed.VerticalAlign));
+    private Vector2 At(TextLines lines, SKRect box) =>
+        new(box.Left, box.Top + lines.Drop(box.Height, Computed.VerticalAlign));
 
     private void ClickLink(Click click)
     {
         var lines = Lines(ContentBox.Width);
         var point = click.Local - At(lines, ContentBox);
-        if (lines.LinkAt(point, ContentBox.Width, Computed.TextAlign) is not { } link) return;
+        if (lines.LinkAt(point, ContentBox.Width, Computed.TextAlign) is not { } link)
+            return;
         click.Stop();
         Send(new LinkClicked(link));
     }

@@ -3,7 +3,12 @@ namespace Hexmarch.Engine.Documents;
 using System.Numerics;
 using Kiv;
 
-public enum ScrollWay { Vertical, Horizontal, Both }
+public enum ScrollWay
+{
+    Vertical,
+    Horizontal,
+    Both,
+}
 
 /// <summary>
 /// Shows a part of its content and moves it by the wheel, its scrollers or code. Children added to it go into
@@ -15,10 +20,12 @@ public class ScrollView : Element
     private const int GlideTime = 160;
 
     private ScrollWay _way;
-    private Vector2 _offset, _target;
+    private Vector2 _offset,
+        _target;
     private TimedCall? _glide;
 
-    public ScrollView() : this(ScrollWay.Vertical) { }
+    public ScrollView()
+        : this(ScrollWay.Vertical) { }
 
     public ScrollView(ScrollWay way)
     {
@@ -89,7 +96,8 @@ public class ScrollView : Element
         var way = _way == ScrollWay.Horizontal && wheel.Notches.X == 0 ? new(wheel.Notches.Y, 0) : wheel.Notches;
         var target = Fitting(_target + way * PixelsPerNotch);
         // At the end of its way the wheel belongs to the list around this one.
-        if (target == _target) return;
+        if (target == _target)
+            return;
         wheel.Stop();
         var from = _offset;
         _glide?.Stop();

@@ -9,7 +9,12 @@ public class Scroller : Element
 
     private readonly ScrollView _view;
     private readonly bool _isVertical;
-    private readonly Element _thumb = new() { Class = "scroller-thumb", TakesPointer = false, Style = { Position = Position.Absolute } };
+    private readonly Element _thumb = new()
+    {
+        Class = "scroller-thumb",
+        TakesPointer = false,
+        Style = { Position = Position.Absolute },
+    };
     private float _grabbedAt;
 
     internal Scroller(ScrollView view, bool isVertical)
@@ -18,8 +23,10 @@ public class Scroller : Element
         AddClass(isVertical ? "scroller scroller--vertical" : "scroller scroller--horizontal");
         Style.Position = Position.Absolute;
         (Style.Right, Style.Bottom) = (0, 0);
-        if (isVertical) Style.Top = 0;
-        else Style.Left = 0;
+        if (isVertical)
+            Style.Top = 0;
+        else
+            Style.Left = 0;
         Add(_thumb);
 
         On<GeometryChanged>(_ => Refresh());
@@ -33,7 +40,11 @@ public class Scroller : Element
             MoveThumb(at);
             down.Stop();
         });
-        On<PointerMove>(move => { if (HasPointer(move.Pointer)) MoveThumb(Along(move.Local)); });
+        On<PointerMove>(move =>
+        {
+            if (HasPointer(move.Pointer))
+                MoveThumb(Along(move.Local));
+        });
     }
 
     private float Along(Vector2 vector) => _isVertical ? vector.Y : vector.X;
@@ -43,8 +54,10 @@ public class Scroller : Element
     {
         get
         {
-            float way = Along(Size), longest = Along(_view.Longest);
-            if (longest <= 0 || way <= 0) return (0, way);
+            float way = Along(Size),
+                longest = Along(_view.Longest);
+            if (longest <= 0 || way <= 0)
+                return (0, way);
             var length = Math.Clamp(way * way / (way + longest), Math.Min(ShortestThumb, way), way);
             return ((way - length) * Along(_view.Offset) / longest, length);
         }
@@ -54,14 +67,17 @@ public class Scroller : Element
     {
         Style.Visibility = Along(_view.Longest) > 0.5f ? null : Visibility.Hidden;
         var (start, length) = Thumb;
-        if (_isVertical) (_thumb.Style.Top, _thumb.Style.Height, _thumb.Style.Left, _thumb.Style.Right) = (start, length, 0, 0);
-        else (_thumb.Style.Left, _thumb.Style.Width, _thumb.Style.Top, _thumb.Style.Bottom) = (start, length, 0, 0);
+        if (_isVertical)
+            (_thumb.Style.Top, _thumb.Style.Height, _thumb.Style.Left, _thumb.Style.Right) = (start, length, 0, 0);
+        else
+            (_thumb.Style.Left, _thumb.Style.Width, _thumb.Style.Top, _thumb.Style.Bottom) = (start, length, 0, 0);
     }
 
     private void MoveThumb(float pointer)
     {
         var free = Along(Size) - Thumb.Length;
-        if (free <= 0) return;
+        if (free <= 0)
+            return;
         var offset = (pointer - _grabbedAt) / free * Along(_view.Longest);
         _view.Offset = _isVertical ? _view.Offset with { Y = offset } : _view.Offset with { X = offset };
     }

@@ -12,7 +12,8 @@ public class TextField : TextInput
         {
             var before = Written;
             Written = value;
-            if (before != value) Send(new Changed<string>(before, value));
+            if (before != value)
+                Send(new Changed<string>(before, value));
         }
     }
 
@@ -39,20 +40,24 @@ public class IntegerField : TextInput
         {
             var before = Value;
             SetValueWithoutNotify(value);
-            if (before != value) Send(new Changed<int>(before, value));
+            if (before != value)
+                Send(new Changed<int>(before, value));
         }
     }
 
     public void SetValueWithoutNotify(int value) => Written = value.ToString(CultureInfo.InvariantCulture);
 
-    protected override bool Accepts(string text) => text is "" or "-" || int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out _);
+    protected override bool Accepts(string text) =>
+        text is "" or "-" || int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out _);
 
     protected override void WhenWritten(string before)
     {
-        if (Number(before) != Value) Send(new Changed<int>(Number(before), Value));
+        if (Number(before) != Value)
+            Send(new Changed<int>(Number(before), Value));
     }
 
-    private static int Number(string text) => int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0;
+    private static int Number(string text) =>
+        int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0;
 
     protected internal override void Read(ElementAttributes attributes)
     {

@@ -16,7 +16,12 @@ public abstract class TextInput : Element
 
     protected TextInput()
     {
-        _editor = new() { Accepts = Accepts, Written = WhenWritten, Changed = Repaint };
+        _editor = new()
+        {
+            Accepts = Accepts,
+            Written = WhenWritten,
+            Changed = Repaint,
+        };
         TakesFocus = true;
         Style.Overflow = Overflow.Hidden;
         On<Focused>(_ => _blinking = Every(LineEditor.BlinkMilliseconds, Repaint));
@@ -27,18 +32,35 @@ public abstract class TextInput : Element
         });
         On<PointerDown>(down =>
         {
-            if (down.Button != 0) return;
+            if (down.Button != 0)
+                return;
             PlaceCaret(down.Local.X, select: Controls.Shift);
             CapturePointer(down.Pointer);
         });
-        On<PointerMove>(move => { if (HasPointer(move.Pointer)) PlaceCaret(move.Local.X, select: true); });
+        On<PointerMove>(move =>
+        {
+            if (HasPointer(move.Pointer))
+                PlaceCaret(move.Local.X, select: true);
+        });
         On<Click>(click => PlaceCaret(click.Local.X, select: false));
-        On<TextTyped>(typed => { _editor.Write(typed.Text); typed.Stop(); });
-        On<KeyPressed>(pressed => { if (_editor.Press(pressed.Key)) pressed.Stop(); });
+        On<TextTyped>(typed =>
+        {
+            _editor.Write(typed.Text);
+            typed.Stop();
+        });
+        On<KeyPressed>(pressed =>
+        {
+            if (_editor.Press(pressed.Key))
+                pressed.Stop();
+        });
     }
 
     /// <summary>Letters that fit; what is written or pasted beyond is cut off. 0 means any number.</summary>
-    public int MaxLength { get => _editor.MaxLength; set => _editor.MaxLength = value; }
+    public int MaxLength
+    {
+        get => _editor.MaxLength;
+        set => _editor.MaxLength = value;
+    }
 
     /// <summary>Shown faintly while nothing is written.</summary>
     public string Placeholder
@@ -52,18 +74,27 @@ public abstract class TextInput : Element
     }
 
     /// <summary>The text as it stands. Replacing it tells nobody.</summary>
-    protected string Written { get => _editor.Text; set => _editor.Text = value; }
+    protected string Written
+    {
+        get => _editor.Text;
+        set => _editor.Text = value;
+    }
 
     /// <summary>Whether the text may become this.</summary>
     protected virtual bool Accepts(string text) => true;
+
     /// <summary>The player has changed the text.</summary>
     protected abstract void WhenWritten(string before);
 
     private void PlaceCaret(float x, bool select) => _editor.PlaceCaret(x, ContentBox, Computed.TextAlign, select);
 
     protected internal override bool HasContent => true;
-    protected internal override (float Smallest, float Natural) MeasureWidths() => (Computed.FontSize, Computed.FontSize * 10);
+
+    protected internal override (float Smallest, float Natural) MeasureWidths() =>
+        (Computed.FontSize, Computed.FontSize * 10);
+
     protected internal override float MeasureHeight(float width) => _editor.Height;
+
     protected internal override void WhenTextStyleChanged() => _editor.Style = Computed.Text;
 
     protected internal override void PaintContent(Painter painter, SKRect box, in Matrix3x2 place)
@@ -72,7 +103,15 @@ public abstract class TextInput : Element
         {
             var lines = new TextBlock(_placeholder, Computed.Text).Wrap();
             var top = box.Top + (box.Height - lines.Size.Y) / 2;
-            painter.Text(place, IsCrisp, lines, new(box.Left, top), box.Width, Computed.TextAlign, Computed.Color.WithAlpha(Computed.Color.A * 0.45f));
+            painter.Text(
+                place,
+                IsCrisp,
+                lines,
+                new(box.Left, top),
+                box.Width,
+                Computed.TextAlign,
+                Computed.Color.WithAlpha(Computed.Color.A * 0.45f)
+            );
         }
         _editor.Paint(painter, place, IsCrisp, box, Computed.TextAlign, Computed.Color, HasFocus);
     }

@@ -10,12 +10,22 @@ internal sealed partial class FlexLayout
     {
         var style = axis.Style;
         var free = axis.Cross - used;
-        var (offset, between) = axis.Wraps ? Spread(style.AlignContent switch
-        {
-            Align.Center => Justify.Center, Align.End => Justify.End, Align.SpaceBetween => Justify.SpaceBetween,
-            Align.SpaceAround => Justify.SpaceAround, _ => Justify.Start,
-        }, free, lines) : (0, 0);
-        var stretch = axis.Wraps && style.AlignContent is Align.Stretch or Align.Auto && lines > 0 ? Max(0, free / lines) : 0;
+        var (offset, between) = axis.Wraps
+            ? Spread(
+                style.AlignContent switch
+                {
+                    Align.Center => Justify.Center,
+                    Align.End => Justify.End,
+                    Align.SpaceBetween => Justify.SpaceBetween,
+                    Align.SpaceAround => Justify.SpaceAround,
+                    _ => Justify.Start,
+                },
+                free,
+                lines
+            )
+            : (0, 0);
+        var stretch =
+            axis.Wraps && style.AlignContent is Align.Stretch or Align.Auto && lines > 0 ? Max(0, free / lines) : 0;
 
         var (at, end) = (offset, first);
         for (var line = 0; line < lines; line++)
@@ -32,7 +42,9 @@ internal sealed partial class FlexLayout
     private void PlaceLine(int start, int end, float lineAt, float lineCross, in Axis axis, in Sides edge)
     {
         var free = axis.Main - Length(start, end, axis);
-        var (before, after) = axis.IsRow ? (StyleKey.MarginLeft, StyleKey.MarginRight) : (StyleKey.MarginTop, StyleKey.MarginBottom);
+        var (before, after) = axis.IsRow
+            ? (StyleKey.MarginLeft, StyleKey.MarginRight)
+            : (StyleKey.MarginTop, StyleKey.MarginBottom);
         var autos = 0;
         for (var i = start; i < end; i++)
             autos += (IsAuto(_items[i].Element, before) ? 1 : 0) + (IsAuto(_items[i].Element, after) ? 1 : 0);
@@ -46,22 +58,35 @@ internal sealed partial class FlexLayout
             // A copy: arranging the child's inside may move the items to a larger array.
             var item = _items[i];
             var child = item.Element;
-            var (marginBefore, marginAfter) = axis.IsRow ? (item.Margin.Left, item.Margin.Right) : (item.Margin.Top, item.Margin.Bottom);
-            if (IsAuto(child, before)) marginBefore = each;
-            if (IsAuto(child, after)) marginAfter = each;
+            var (marginBefore, marginAfter) = axis.IsRow
+                ? (item.Margin.Left, item.Margin.Right)
+                : (item.Margin.Top, item.Margin.Bottom);
+            if (IsAuto(child, before))
+                marginBefore = each;
+            if (IsAuto(child, after))
+                marginAfter = each;
             at += marginBefore;
             var main = isReverse ? axis.Main - at - item.Main : at;
             at += item.Main + marginAfter + axis.MainGap + between;
 
             var cross = item.HasCross ? item.Cross : lineCross - axis.CrossMargin(item);
-            if (!item.HasCross) cross = axis.IsRow ? ClampHeight(child, cross, axis.PartsOfHeight) : ClampWidth(child, cross, axis.RoomWidth);
+            if (!item.HasCross)
+            {
+                cross = axis.IsRow
+                    ? ClampHeight(child, cross, axis.PartsOfHeight)
+                    : ClampWidth(child, cross, axis.RoomWidth);
+            }
+
             var crossAt = lineAt + AlignCross(child, item, lineCross - cross, axis);
 
-            var (x, y, width, height) = axis.IsRow ? (main, crossAt, item.Main, cross) : (crossAt, main, cross, item.Main);
+            var (x, y, width, height) = axis.IsRow
+                ? (main, crossAt, item.Main, cross)
+                : (crossAt, main, cross, item.Main);
             x += Or(Or(child.Computed.Left.In(axis.RoomWidth), -child.Computed.Right.In(axis.RoomWidth)), 0);
             y += Or(Or(child.Computed.Top.In(axis.PartsOfHeight), -child.Computed.Bottom.In(axis.PartsOfHeight)), 0);
-            var isFixed = !float.IsNaN(axis.PartsOfHeight) && (!axis.IsRow || !item.HasCross) ||
-                !float.IsNaN(child.Computed[StyleKey.Height].Length.In(axis.PartsOfHeight));
+            var isFixed =
+                !float.IsNaN(axis.PartsOfHeight) && (!axis.IsRow || !item.HasCross)
+                || !float.IsNaN(child.Computed[StyleKey.Height].Length.In(axis.PartsOfHeight));
             Settle(child, edge.Left + x, edge.Top + y, width, height, isFixed);
         }
     }
@@ -69,12 +94,22 @@ internal sealed partial class FlexLayout
     /// <summary>How far from the line's edge a child stands, its margin included.</summary>
     private static float AlignCross(Element child, in Item item, float free, in Axis axis)
     {
-        var (before, after) = axis.IsRow ? (StyleKey.MarginTop, StyleKey.MarginBottom) : (StyleKey.MarginLeft, StyleKey.MarginRight);
-        var (marginBefore, marginAfter) = axis.IsRow ? (item.Margin.Top, item.Margin.Bottom) : (item.Margin.Left, item.Margin.Right);
+        var (before, after) = axis.IsRow
+            ? (StyleKey.MarginTop, StyleKey.MarginBottom)
+            : (StyleKey.MarginLeft, StyleKey.MarginRight);
+        var (marginBefore, marginAfter) = axis.IsRow
+            ? (item.Margin.Top, item.Margin.Bottom)
+            : (item.Margin.Left, item.Margin.Right);
         free -= marginBefore + marginAfter;
         if (IsAuto(child, before) || IsAuto(child, after))
             return marginBefore + (IsAuto(child, before) ? Max(0, free) / (IsAuto(child, after) ? 2 : 1) : 0);
-        return marginBefore + axis.AlignOf(child) switch { Align.Center => free / 2, Align.End => free, _ => 0 };
+        return marginBefore
+            + axis.AlignOf(child) switch
+            {
+                Align.Center => free / 2,
+                Align.End => free,
+                _ => 0,
+            };
     }
 
     /// <summary>Children that stand free of the others: their sides refer to the box inside the border.</summary>
@@ -83,28 +118,46 @@ internal sealed partial class FlexLayout
         foreach (var child in element.Parts)
         {
             var style = child.Computed;
-            if (style.Display == DisplayStyle.None || style.Position != Position.Absolute) continue;
+            if (style.Display == DisplayStyle.None || style.Position != Position.Absolute)
+                continue;
             var border = Border(element);
             var (roomWidth, roomHeight) = (width - border.Left - border.Right, height - border.Top - border.Bottom);
             child.Layout.RoomWidth = roomWidth;
             var margin = Margin(child, roomWidth);
-            float left = style.Left.In(roomWidth), right = style.Right.In(roomWidth);
-            float top = style.Top.In(roomHeight), bottom = style.Bottom.In(roomHeight);
+            float left = style.Left.In(roomWidth),
+                right = style.Right.In(roomWidth);
+            float top = style.Top.In(roomHeight),
+                bottom = style.Bottom.In(roomHeight);
 
             var across = roomWidth - Or(left, 0) - Or(right, 0) - margin.Left - margin.Right;
-            var childWidth = ClampWidth(child, Or(style[StyleKey.Width].Length.In(roomWidth),
-                float.IsNaN(left) || float.IsNaN(right) ? Fitting(child, across) : across), roomWidth);
+            var childWidth = ClampWidth(
+                child,
+                Or(
+                    style[StyleKey.Width].Length.In(roomWidth),
+                    float.IsNaN(left) || float.IsNaN(right) ? Fitting(child, across) : across
+                ),
+                roomWidth
+            );
             var down = roomHeight - Or(top, 0) - Or(bottom, 0) - margin.Top - margin.Bottom;
-            var ownHeight = Or(style[StyleKey.Height].Length.In(roomHeight), float.IsNaN(top) || float.IsNaN(bottom) ? float.NaN : down);
-            var childHeight = ClampHeight(child, float.IsNaN(ownHeight) ? HeightAt(child, childWidth) : ownHeight, roomHeight);
+            var ownHeight = Or(
+                style[StyleKey.Height].Length.In(roomHeight),
+                float.IsNaN(top) || float.IsNaN(bottom) ? float.NaN : down
+            );
+            var childHeight = ClampHeight(
+                child,
+                float.IsNaN(ownHeight) ? HeightAt(child, childWidth) : ownHeight,
+                roomHeight
+            );
 
             // Without a side it stands where it would as the only child.
             var freeX = width - edge.Left - edge.Right - childWidth - margin.Left - margin.Right;
             var freeY = height - edge.Top - edge.Bottom - childHeight - margin.Top - margin.Bottom;
-            var x = !float.IsNaN(left) ? border.Left + left + margin.Left
+            var x =
+                !float.IsNaN(left) ? border.Left + left + margin.Left
                 : !float.IsNaN(right) ? border.Left + roomWidth - right - margin.Right - childWidth
                 : edge.Left + margin.Left + freeX * Alone(child, axis, alongRow: true);
-            var y = !float.IsNaN(top) ? border.Top + top + margin.Top
+            var y =
+                !float.IsNaN(top) ? border.Top + top + margin.Top
                 : !float.IsNaN(bottom) ? border.Top + roomHeight - bottom - margin.Bottom - childHeight
                 : edge.Top + margin.Top + freeY * Alone(child, axis, alongRow: false);
             Settle(child, x, y, childWidth, childHeight, isFixed: !float.IsNaN(ownHeight));
@@ -112,9 +165,20 @@ internal sealed partial class FlexLayout
     }
 
     /// <summary>Where an only child stands in its room: 0 at the beginning, 1 at the end.</summary>
-    private static float Alone(Element child, in Axis axis, bool alongRow) => axis.IsRow == alongRow
-        ? axis.Style.JustifyContent switch { Justify.End => 1, Justify.Center or Justify.SpaceAround or Justify.SpaceEvenly => 0.5f, _ => 0 }
-        : axis.AlignOf(child) switch { Align.Center => 0.5f, Align.End => 1, _ => 0 };
+    private static float Alone(Element child, in Axis axis, bool alongRow) =>
+        axis.IsRow == alongRow
+            ? axis.Style.JustifyContent switch
+            {
+                Justify.End => 1,
+                Justify.Center or Justify.SpaceAround or Justify.SpaceEvenly => 0.5f,
+                _ => 0,
+            }
+            : axis.AlignOf(child) switch
+            {
+                Align.Center => 0.5f,
+                Align.End => 1,
+                _ => 0,
+            };
 
     private void Settle(Element child, float x, float y, float width, float height, bool isFixed)
     {
@@ -123,7 +187,8 @@ internal sealed partial class FlexLayout
         {
             (layout.X, layout.Y, layout.Width, layout.Height) = (x, y, width, height);
             child.MarkPlace();
-            if (child.Hears<GeometryChanged>()) _moved.Add(child);
+            if (child.Hears<GeometryChanged>())
+                _moved.Add(child);
         }
         Arrange(child, width, height, isFixed);
     }
@@ -134,22 +199,25 @@ internal sealed partial class FlexLayout
     /// <summary>Tells them; their handlers may change the layout again.</summary>
     public bool TellMoved()
     {
-        if (_moved.Count == 0) return false;
+        if (_moved.Count == 0)
+            return false;
         var moved = _moved.ToArray();
         _moved.Clear();
-        foreach (var element in moved) element.Send(new GeometryChanged(), bubbles: false);
+        foreach (var element in moved)
+            element.Send(new GeometryChanged(), bubbles: false);
         return true;
     }
 
     /// <summary>The room before the first and between the others.</summary>
-    private static (float Before, float Between) Spread(Justify justify, float free, int count) => justify switch
-    {
-        Justify.End => (free, 0),
-        Justify.Center => (free / 2, 0),
-        // What does not fit is not spread: it begins at the start.
-        Justify.SpaceBetween when count > 1 && free > 0 => (0, free / (count - 1)),
-        Justify.SpaceAround when free > 0 => (free / count / 2, free / count),
-        Justify.SpaceEvenly when free > 0 => (free / (count + 1), free / (count + 1)),
-        _ => (0, 0),
-    };
+    private static (float Before, float Between) Spread(Justify justify, float free, int count) =>
+        justify switch
+        {
+            Justify.End => (free, 0),
+            Justify.Center => (free / 2, 0),
+            // What does not fit is not spread: it begins at the start.
+            Justify.SpaceBetween when count > 1 && free > 0 => (0, free / (count - 1)),
+            Justify.SpaceAround when free > 0 => (free / count / 2, free / count),
+            Justify.SpaceEvenly when free > 0 => (free / (count + 1), free / (count + 1)),
+            _ => (0, 0),
+        };
 }

@@ -20,9 +20,14 @@ internal sealed partial class FlexLayout
         var axis = new Axis(IsRow(style), roomWidth, roomHeight, isFixed ? roomHeight : float.NaN, style);
 
         foreach (var child in element.Parts)
-            if (IsInFlow(child)) AddItem(child, axis);
+        {
+            if (IsInFlow(child))
+                AddItem(child, axis);
+        }
+
         var lines = BreakLines(first, axis);
-        float used = 0, longest = 0;
+        float used = 0,
+            longest = 0;
         for (int line = 0, start = first; line < lines; line++)
         {
             var end = EndOfLine(start);
@@ -33,7 +38,8 @@ internal sealed partial class FlexLayout
         }
 
         var content = axis.IsRow ? used : longest;
-        if (element.HasContent) content = Max(content, element.MeasureHeight(roomWidth));
+        if (element.HasContent)
+            content = Max(content, element.MeasureHeight(roomWidth));
         if (place)
         {
             Place(element, first, lines, used, axis, edge);
@@ -44,10 +50,17 @@ internal sealed partial class FlexLayout
     }
 
     /// <summary>The parent's direction, and its room along and across; not a number where the content decides.</summary>
-    private readonly struct Axis(bool isRow, float roomWidth, float roomHeight, float partsOfHeight, ComputedStyle style)
+    private readonly struct Axis(
+        bool isRow,
+        float roomWidth,
+        float roomHeight,
+        float partsOfHeight,
+        ComputedStyle style
+    )
     {
         public readonly bool IsRow = isRow;
         public readonly float RoomWidth = roomWidth;
+
         /// <summary>What percentages of heights refer to.</summary>
         public readonly float PartsOfHeight = partsOfHeight;
         public readonly float Main = isRow ? roomWidth : roomHeight;
@@ -57,14 +70,20 @@ internal sealed partial class FlexLayout
         public readonly bool Wraps = style.FlexWrap != Wrapping.NoWrap;
         public readonly ComputedStyle Style = style;
 
-        public float MainMargin(in Item item) => IsRow ? item.Margin.Left + item.Margin.Right : item.Margin.Top + item.Margin.Bottom;
-        public float CrossMargin(in Item item) => IsRow ? item.Margin.Top + item.Margin.Bottom : item.Margin.Left + item.Margin.Right;
+        public float MainMargin(in Item item) =>
+            IsRow ? item.Margin.Left + item.Margin.Right : item.Margin.Top + item.Margin.Bottom;
 
-        public Align AlignOf(Element child) => child.Computed.AlignSelf is var own and not Align.Auto ? own : Style.AlignItems;
+        public float CrossMargin(in Item item) =>
+            IsRow ? item.Margin.Top + item.Margin.Bottom : item.Margin.Left + item.Margin.Right;
+
+        public Align AlignOf(Element child) =>
+            child.Computed.AlignSelf is var own and not Align.Auto ? own : Style.AlignItems;
 
         /// <summary>Whether a child without a size of its own fills the line.</summary>
-        public bool Stretches(Element child) => AlignOf(child) == Align.Stretch &&
-            !IsAuto(child, IsRow ? StyleKey.MarginTop : StyleKey.MarginLeft) && !IsAuto(child, IsRow ? StyleKey.MarginBottom : StyleKey.MarginRight);
+        public bool Stretches(Element child) =>
+            AlignOf(child) == Align.Stretch
+            && !IsAuto(child, IsRow ? StyleKey.MarginTop : StyleKey.MarginLeft)
+            && !IsAuto(child, IsRow ? StyleKey.MarginBottom : StyleKey.MarginRight);
     }
 
     private void AddItem(Element child, in Axis axis)
@@ -75,12 +94,18 @@ internal sealed partial class FlexLayout
         var ownWidth = style[StyleKey.Width].Length.In(axis.RoomWidth);
         var ownHeight = style[StyleKey.Height].Length.In(axis.PartsOfHeight);
         var clips = style.Overflow == Overflow.Hidden;
-        float own, content, least, most;
+        float own,
+            content,
+            least,
+            most;
         if (axis.IsRow)
         {
             var (smallest, natural) = Widths(child);
             (own, content) = (ownWidth, natural);
-            least = Or(style[StyleKey.MinWidth].Length.In(axis.RoomWidth), clips ? 0 : Min(smallest, Or(own, smallest)));
+            least = Or(
+                style[StyleKey.MinWidth].Length.In(axis.RoomWidth),
+                clips ? 0 : Min(smallest, Or(own, smallest))
+            );
             most = Or(style[StyleKey.MaxWidth].Length.In(axis.RoomWidth), float.PositiveInfinity);
         }
         else
@@ -88,19 +113,31 @@ internal sealed partial class FlexLayout
             item.HasCross = !float.IsNaN(ownWidth) || !axis.Stretches(child);
             var room = axis.RoomWidth - item.Margin.Left - item.Margin.Right;
             // In several columns nobody knows the width of one yet.
-            item.Cross = ClampWidth(child, item.HasCross || axis.Wraps ? Or(ownWidth, Fitting(child, room)) : room, axis.RoomWidth);
+            item.Cross = ClampWidth(
+                child,
+                item.HasCross || axis.Wraps ? Or(ownWidth, Fitting(child, room)) : room,
+                axis.RoomWidth
+            );
             own = ownHeight;
             // A child of a stated height that clips needs no measuring; the others never get lower than their content.
             content = clips && !float.IsNaN(own) ? own : HeightAt(child, item.Cross);
-            least = Or(style[StyleKey.MinHeight].Length.In(axis.PartsOfHeight), clips ? 0 : Min(content, Or(own, content)));
+            least = Or(
+                style[StyleKey.MinHeight].Length.In(axis.PartsOfHeight),
+                clips ? 0 : Min(content, Or(own, content))
+            );
             most = Or(style[StyleKey.MaxHeight].Length.In(axis.PartsOfHeight), float.PositiveInfinity);
         }
         var edge = Edge(child);
         item.Base = Or(Or(style.FlexBasis.In(axis.IsRow ? axis.RoomWidth : axis.PartsOfHeight), own), content);
-        (item.Min, item.Max) = (Max(Min(least, most), axis.IsRow ? edge.Left + edge.Right : edge.Top + edge.Bottom), most);
-        if (style[axis.IsRow ? StyleKey.MinWidth : StyleKey.MinHeight].Length.Unit != Unit.Auto) item.Min = Max(item.Min, least);
+        (item.Min, item.Max) = (
+            Max(Min(least, most), axis.IsRow ? edge.Left + edge.Right : edge.Top + edge.Bottom),
+            most
+        );
+        if (style[axis.IsRow ? StyleKey.MinWidth : StyleKey.MinHeight].Length.Unit != Unit.Auto)
+            item.Min = Max(item.Min, least);
         item.Main = Max(Min(item.Base, item.Max), item.Min);
-        if (_top == _items.Length) Array.Resize(ref _items, _top * 2);
+        if (_top == _items.Length)
+            Array.Resize(ref _items, _top * 2);
         _items[_top++] = item;
     }
 
@@ -111,7 +148,8 @@ internal sealed partial class FlexLayout
         {
             var size = _items[i].Main + axis.MainMargin(_items[i]);
             var starts = i == first || _items[i - 1].Line != line;
-            if (axis.Wraps && i > first && length + axis.MainGap + size > axis.Main + Slack) (line, length, starts) = (line + 1, 0, true);
+            if (axis.Wraps && i > first && length + axis.MainGap + size > axis.Main + Slack)
+                (line, length, starts) = (line + 1, 0, true);
             length += size + (starts ? 0 : axis.MainGap);
             _items[i].Line = line;
         }
@@ -121,21 +159,24 @@ internal sealed partial class FlexLayout
     private int EndOfLine(int start)
     {
         var end = start + 1;
-        while (end < _top && _items[end].Line == _items[start].Line) end++;
+        while (end < _top && _items[end].Line == _items[start].Line)
+            end++;
         return end;
     }
 
     private float Length(int start, int end, in Axis axis)
     {
         var length = axis.MainGap * (end - start - 1);
-        for (var i = start; i < end; i++) length += _items[i].Main + axis.MainMargin(_items[i]);
+        for (var i = start; i < end; i++)
+            length += _items[i].Main + axis.MainMargin(_items[i]);
         return length;
     }
 
     /// <summary>Shares out the room of a line, or takes back what is missing, until nobody breaks a limit.</summary>
     private void Flex(int start, int end, in Axis axis)
     {
-        if (float.IsNaN(axis.Main)) return;
+        if (float.IsNaN(axis.Main))
+            return;
         var grows = Length(start, end, axis) < axis.Main;
         for (var i = start; i < end; i++)
         {
@@ -146,25 +187,30 @@ internal sealed partial class FlexLayout
         while (true)
         {
             var free = axis.Main - axis.MainGap * (end - start - 1);
-            float shares = 0, factors = 0;
+            float shares = 0,
+                factors = 0;
             for (var i = start; i < end; i++)
             {
                 ref var item = ref _items[i];
                 free -= axis.MainMargin(item) + (item.IsSettled ? item.Main : item.Base);
-                if (item.IsSettled) continue;
+                if (item.IsSettled)
+                    continue;
                 shares += Share(item, grows);
                 factors += grows ? item.Element.Computed.FlexGrow : item.Element.Computed.FlexShrink;
             }
-            if (shares == 0) return;
+            if (shares == 0)
+                return;
             atFirst ??= free;
             // Half a share takes half of the room.
-            if (factors < 1 && Abs(atFirst.Value * factors) < Abs(free)) free = atFirst.Value * factors;
+            if (factors < 1 && Abs(atFirst.Value * factors) < Abs(free))
+                free = atFirst.Value * factors;
 
             var broken = 0f;
             for (var i = start; i < end; i++)
             {
                 ref var item = ref _items[i];
-                if (item.IsSettled) continue;
+                if (item.IsSettled)
+                    continue;
                 var wanted = item.Base + free * Share(item, grows) / shares;
                 item.Main = Max(Min(wanted, item.Max), item.Min);
                 broken += item.Main - wanted;
@@ -172,11 +218,13 @@ internal sealed partial class FlexLayout
             for (var i = start; i < end; i++)
             {
                 ref var item = ref _items[i];
-                if (item.IsSettled) continue;
+                if (item.IsSettled)
+                    continue;
                 var wanted = item.Base + free * Share(item, grows) / shares;
                 item.IsSettled = Abs(broken) < Slack || (broken > 0 ? item.Main > wanted : item.Main < wanted);
             }
-            if (Abs(broken) < Slack) return;
+            if (Abs(broken) < Slack)
+                return;
         }
     }
 
@@ -194,7 +242,11 @@ internal sealed partial class FlexLayout
             {
                 var child = _items[i].Element;
                 var own = child.Computed[StyleKey.Height].Length.In(axis.PartsOfHeight);
-                var size = ClampHeight(child, float.IsNaN(own) ? HeightAt(child, _items[i].Main) : own, axis.PartsOfHeight);
+                var size = ClampHeight(
+                    child,
+                    float.IsNaN(own) ? HeightAt(child, _items[i].Main) : own,
+                    axis.PartsOfHeight
+                );
                 _items[i].Cross = size;
                 _items[i].HasCross = !float.IsNaN(own) || !axis.Stretches(child);
             }

@@ -15,9 +15,15 @@ internal sealed partial class FlexLayout
     {
         public Element Element;
         public Sides Margin;
-        public float Base, Min, Max, Main, Cross;
+        public float Base,
+            Min,
+            Max,
+            Main,
+            Cross;
+
         /// <summary>The cross size is the child's own, not that of the line.</summary>
-        public bool HasCross, IsSettled;
+        public bool HasCross,
+            IsSettled;
         public int Line;
     }
 
@@ -29,7 +35,8 @@ internal sealed partial class FlexLayout
     /// <param name="isFixed">the height does not depend on the content: parts of it can be taken</param>
     public void Arrange(Element element, float width, float height, bool isFixed)
     {
-        if (element.Layout.IsArrangedIn(width, height, isFixed)) return;
+        if (element.Layout.IsArrangedIn(width, height, isFixed))
+            return;
         Solve(element, width, height, isFixed, place: true);
         element.Stale &= ~Stale.Layout;
     }
@@ -37,7 +44,8 @@ internal sealed partial class FlexLayout
     /// <summary>The width that an element's content needs at least and at most, border and padding included.</summary>
     private (float Smallest, float Natural) Widths(Element element)
     {
-        if (element.Layout.Widths is { } known) return known;
+        if (element.Layout.Widths is { } known)
+            return known;
         var edge = Edge(element);
         var (smallest, natural) = element.HasContent ? element.MeasureWidths() : default;
         var style = element.Computed;
@@ -45,10 +53,12 @@ internal sealed partial class FlexLayout
         var (count, gap) = (0, style[StyleKey.ColumnGap].Length.In(0));
         foreach (var child in element.Parts)
         {
-            if (!IsInFlow(child)) continue;
+            if (!IsInFlow(child))
+                continue;
             var margin = Margin(child, 0);
             var (low, high) = Widths(child);
-            if (child.Computed[StyleKey.Width].Length is { Unit: Unit.Pixels, Value: var own }) low = high = own;
+            if (child.Computed[StyleKey.Width].Length is { Unit: Unit.Pixels, Value: var own })
+                low = high = own;
             low = ClampWidth(child, low, float.NaN) + margin.Left + margin.Right;
             high = ClampWidth(child, high, float.NaN) + margin.Left + margin.Right;
             var sum = isRow && style.FlexWrap == Wrapping.NoWrap;
@@ -64,7 +74,8 @@ internal sealed partial class FlexLayout
     /// <summary>The height that an element takes by itself at this width.</summary>
     private float HeightAt(Element element, float width)
     {
-        if (element.Layout.HeightAt(width) is { } known) return known;
+        if (element.Layout.HeightAt(width) is { } known)
+            return known;
         var height = Solve(element, width, float.NaN, isFixed: false, place: false);
         element.Layout.Remember(width, height);
         return height;
@@ -72,7 +83,9 @@ internal sealed partial class FlexLayout
 
     // ---- small questions
 
-    private static bool IsInFlow(Element child) => child.Computed.Display != DisplayStyle.None && child.Computed.Position == Position.Relative;
+    private static bool IsInFlow(Element child) =>
+        child.Computed.Display != DisplayStyle.None && child.Computed.Position == Position.Relative;
+
     private static bool IsRow(ComputedStyle style) => style.FlexDirection is Direction.Row or Direction.RowReverse;
 
     /// <summary>Border and padding together.</summary>
@@ -80,7 +93,8 @@ internal sealed partial class FlexLayout
     {
         var (style, room) = (element.Computed, element.Layout.RoomWidth);
         return new(Side(0), Side(1), Side(2), Side(3));
-        float Side(int side) => style[StyleKey.BorderLeftWidth + side].Number + style[StyleKey.PaddingLeft + side].Length.In(room);
+        float Side(int side) =>
+            style[StyleKey.BorderLeftWidth + side].Number + style[StyleKey.PaddingLeft + side].Length.In(room);
     }
 
     private static Sides Border(Element element)
@@ -103,10 +117,24 @@ internal sealed partial class FlexLayout
     private static float Or(float value, float other) => float.IsNaN(value) ? other : value;
 
     private static float ClampWidth(Element child, float width, float room) =>
-        Clamp(width, child, StyleKey.MinWidth, StyleKey.MaxWidth, room, Edge(child) is var edge ? edge.Left + edge.Right : 0);
+        Clamp(
+            width,
+            child,
+            StyleKey.MinWidth,
+            StyleKey.MaxWidth,
+            room,
+            Edge(child) is var edge ? edge.Left + edge.Right : 0
+        );
 
     private static float ClampHeight(Element child, float height, float room) =>
-        Clamp(height, child, StyleKey.MinHeight, StyleKey.MaxHeight, room, Edge(child) is var edge ? edge.Top + edge.Bottom : 0);
+        Clamp(
+            height,
+            child,
+            StyleKey.MinHeight,
+            StyleKey.MaxHeight,
+            room,
+            Edge(child) is var edge ? edge.Top + edge.Bottom : 0
+        );
 
     /// <summary>The lower limit wins over the upper one, and nothing is smaller than its border and padding.</summary>
     private static float Clamp(float size, Element child, StyleKey min, StyleKey max, float room, float edge)

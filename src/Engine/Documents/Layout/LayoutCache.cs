@@ -3,12 +3,17 @@ namespace Hexmarch.Engine.Documents;
 /// <summary>Where the layout put an element, and what it has measured of it since the element last changed.</summary>
 internal struct LayoutCache
 {
-    public float X, Y, Width, Height;
+    public float X,
+        Y,
+        Width,
+        Height;
+
     /// <summary>Width of the parent's room: percentages of paddings and margins refer to it.</summary>
     public float RoomWidth;
 
     private (float Smallest, float Natural)? _widths;
-    private (float Width, float Height) _first, _second;
+    private (float Width, float Height) _first,
+        _second;
     private byte _heights;
     private (float Width, float Height, bool IsFixed)? _arranged;
 
@@ -20,22 +25,27 @@ internal struct LayoutCache
     }
 
     public readonly (float Smallest, float Natural)? Widths => _widths;
+
     public void Remember((float, float) widths) => _widths = widths;
 
     public readonly float? HeightAt(float width) =>
-        _heights > 0 && _first.Width == width ? _first.Height : _heights > 1 && _second.Width == width ? _second.Height : null;
+        _heights > 0 && _first.Width == width ? _first.Height
+        : _heights > 1 && _second.Width == width ? _second.Height
+        : null;
 
     public void Remember(float width, float height)
     {
         _second = _first;
         _first = (width, height);
-        if (_heights < 2) _heights++;
+        if (_heights < 2)
+            _heights++;
     }
 
     /// <summary>Whether the inside was arranged in the same room already; notes the room if not.</summary>
     public bool IsArrangedIn(float width, float height, bool isFixed)
     {
-        if (_arranged == (width, height, isFixed)) return true;
+        if (_arranged == (width, height, isFixed))
+            return true;
         _arranged = (width, height, isFixed);
         return false;
     }

@@ -2,16 +2,82 @@ namespace Hexmarch.Engine.Documents;
 
 // The words of the style sheets, in the code's spelling: "flex-start" is Start, "space-between" is SpaceBetween.
 
-public enum DisplayStyle { Flex, None }
-public enum Visibility { Visible, Hidden }
-public enum Position { Relative, Absolute }
-public enum Overflow { Visible, Hidden }
-public enum Direction { Column, Row, ColumnReverse, RowReverse }
-public enum Wrapping { NoWrap, Wrap, WrapReverse }
+public enum DisplayStyle
+{
+    Flex,
+    None,
+}
+
+public enum Visibility
+{
+    Visible,
+    Hidden,
+}
+
+public enum Position
+{
+    Relative,
+    Absolute,
+}
+
+public enum Overflow
+{
+    Visible,
+    Hidden,
+}
+
+public enum Direction
+{
+    Column,
+    Row,
+    ColumnReverse,
+    RowReverse,
+}
+
+public enum Wrapping
+{
+    NoWrap,
+    Wrap,
+    WrapReverse,
+}
+
 /// <summary>Where children stand along the direction of their parent.</summary>
-public enum Justify { Start, Center, End, SpaceBetween, SpaceAround, SpaceEvenly }
+public enum Justify
+{
+    Start,
+    Center,
+    End,
+    SpaceBetween,
+    SpaceAround,
+    SpaceEvenly,
+}
+
 /// <summary>Where children stand across the direction of their parent; <c>Auto</c> leaves it to the parent.</summary>
-public enum Align { Auto, Stretch, Start, Center, End, SpaceBetween, SpaceAround }
-public enum FontWeight { Normal, Bold }
-public enum FontStyle { Normal, Italic }
-public enum WhiteSpace { Normal, NoWrap }
+public enum Align
+{
+    Auto,
+    Stretch,
+    Start,
+    Center,
+    End,
+    SpaceBetween,
+    SpaceAround,
+}
+
+public enum FontWeight
+{
+    Normal,
+    Bold,
+}
+
+public enum FontStyle
+{
+    Normal,
+    Italic,
+}
+
+public enum WhiteSpace
+{
+    Normal,
+    NoWrap,
+}

@@ -43,13 +43,14 @@ public sealed class ComputedStyle
     internal Transitions? Transitions => this[StyleKey.Transition].Thing as Transitions;
     internal Vector4 Radii => Sides(StyleKey.BorderTopLeftRadius);
 
-    internal TextStyle Text => new(FontSize)
-    {
-        Bold = Choice(StyleKey.FontWeight) == (int)FontWeight.Bold,
-        Italic = Choice(StyleKey.FontStyle) == (int)FontStyle.Italic,
-        LineHeight = Number(StyleKey.LineHeight),
-        Spacing = Number(StyleKey.LetterSpacing),
-    };
+    internal TextStyle Text =>
+        new(FontSize)
+        {
+            Bold = Choice(StyleKey.FontWeight) == (int)FontWeight.Bold,
+            Italic = Choice(StyleKey.FontStyle) == (int)FontStyle.Italic,
+            LineHeight = Number(StyleKey.LineHeight),
+            Spacing = Number(StyleKey.LetterSpacing),
+        };
 
     internal BoxLook Box
     {
@@ -73,6 +74,9 @@ public sealed class ComputedStyle
     }
 
     private float Number(StyleKey key) => Values[(int)key].Number;
+
     private int Choice(StyleKey key) => (int)Values[(int)key].Number;
-    private Vector4 Sides(StyleKey first) => new(Number(first), Number(first + 1), Number(first + 2), Number(first + 3));
+
+    private Vector4 Sides(StyleKey first) =>
+        new(Number(first), Number(first + 1), Number(first + 2), Number(first + 3));
 }

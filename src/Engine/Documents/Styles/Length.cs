@@ -1,6 +1,11 @@
 namespace Hexmarch.Engine.Documents;
 
-public enum Unit : byte { Pixels, Percent, Auto }
+public enum Unit : byte
+{
+    Pixels,
+    Percent,
+    Auto,
+}
 
 /// <summary>A length in panel units, a part of the parent, or whatever fits. A plain number means panel units.</summary>
 public readonly record struct Length(float Value, Unit Unit = Unit.Pixels)
@@ -8,10 +13,17 @@ public readonly record struct Length(float Value, Unit Unit = Unit.Pixels)
     public static readonly Length Auto = new(0, Unit.Auto);
 
     public static Length Percent(float value) => new(value, Unit.Percent);
+
     public static implicit operator Length(float value) => new(value);
 
     public bool IsAuto => Unit == Unit.Auto;
 
     /// <summary>The length in panel units; not a number where it is automatic or a part of something unknown.</summary>
-    public float In(float whole) => Unit switch { Unit.Pixels => Value, Unit.Percent => Value * whole / 100, _ => float.NaN };
+    public float In(float whole) =>
+        Unit switch
+        {
+            Unit.Pixels => Value,
+            Unit.Percent => Value * whole / 100,
+            _ => float.NaN,
+        };
 }

@@ -5,13 +5,39 @@ using Hexmarch.Engine.Painting;
 
 /// <summary>What has to be done again when a property changes.</summary>
 [Flags]
-internal enum Affects : byte { Nothing = 0, Paint = 1, Place = 2, Layout = 4, Text = 8 }
+internal enum Affects : byte
+{
+    Nothing = 0,
+    Paint = 1,
+    Place = 2,
+    Layout = 4,
+    Text = 8,
+}
 
 /// <summary>How a property's value is written in a style sheet.</summary>
-internal enum Form : byte { Number, Length, Colour, Choice, Pair, Lengths, Degrees, Picture, Shadow, Transition }
+internal enum Form : byte
+{
+    Number,
+    Length,
+    Colour,
+    Choice,
+    Pair,
+    Lengths,
+    Degrees,
+    Picture,
+    Shadow,
+    Transition,
+}
 
 /// <summary>One line for each property: its value where nobody sets it, its form, what it touches, whether children take it over.</summary>
-internal sealed record StyleProperty(StyleKey Key, StyleValue Initial, Form Form, Affects Affects, bool Inherited = false, Type? Choices = null)
+internal sealed record StyleProperty(
+    StyleKey Key,
+    StyleValue Initial,
+    Form Form,
+    Affects Affects,
+    bool Inherited = false,
+    Type? Choices = null
+)
 {
     public static readonly StyleProperty[] All = new StyleProperty[Enum.GetValues<StyleKey>().Length];
     public static readonly StyleValue[] Initials;
@@ -23,10 +49,17 @@ internal sealed record StyleProperty(StyleKey Key, StyleValue Initial, Form Form
     static StyleProperty()
     {
         foreach (var sides in new[] { StyleKey.MarginLeft, StyleKey.PaddingLeft, StyleKey.BorderLeftWidth })
-            for (var i = 0; i < 4; i++) Add(sides + i, 0, Form.Length, Affects.Layout | Affects.Paint);
-        for (var key = StyleKey.Left; key <= StyleKey.Height; key++) Add(key, Length.Auto, Form.Length, Affects.Layout);
-        for (var key = StyleKey.MinWidth; key <= StyleKey.MaxHeight; key++) Add(key, Length.Auto, Form.Length, Affects.Layout);
-        for (var i = 0; i < 4; i++) Add(StyleKey.BorderTopLeftRadius + i, 0, Form.Length, Affects.Paint);
+        {
+            for (var i = 0; i < 4; i++)
+                Add(sides + i, 0, Form.Length, Affects.Layout | Affects.Paint);
+        }
+
+        for (var key = StyleKey.Left; key <= StyleKey.Height; key++)
+            Add(key, Length.Auto, Form.Length, Affects.Layout);
+        for (var key = StyleKey.MinWidth; key <= StyleKey.MaxHeight; key++)
+            Add(key, Length.Auto, Form.Length, Affects.Layout);
+        for (var i = 0; i < 4; i++)
+            Add(StyleKey.BorderTopLeftRadius + i, 0, Form.Length, Affects.Paint);
 
         AddChoice<DisplayStyle>(StyleKey.Display, Affects.Layout | Affects.Place);
         AddChoice<Visibility>(StyleKey.Visibility, Affects.Place, inherited: true);
@@ -75,13 +108,18 @@ internal sealed record StyleProperty(StyleKey Key, StyleValue Initial, Form Form
     private static void Add(StyleKey key, StyleValue initial, Form form, Affects affects, bool inherited = false) =>
         All[(int)key] = new(key, initial, form, affects, inherited);
 
-    private static void AddChoice<T>(StyleKey key, Affects affects, int initial = 0, bool inherited = false) where T : struct, Enum =>
-        All[(int)key] = new(key, initial, Form.Choice, affects, inherited, typeof(T));
+    private static void AddChoice<T>(StyleKey key, Affects affects, int initial = 0, bool inherited = false)
+        where T : struct, Enum => All[(int)key] = new(key, initial, Form.Choice, affects, inherited, typeof(T));
 }
 
 internal static class Words
 {
     /// <summary>"FlexDirection" becomes "flex-direction".</summary>
     public static string Dashed(string name) =>
-        string.Concat(name.Select((letter, i) => char.IsUpper(letter) ? (i > 0 ? "-" : "") + char.ToLowerInvariant(letter) : letter.ToString()));
+        string.Concat(
+            name.Select(
+                (letter, i) =>
+                    char.IsUpper(letter) ? (i > 0 ? "-" : "") + char.ToLowerInvariant(letter) : letter.ToString()
+            )
+        );
 }

@@ -21,7 +21,9 @@ internal static class StyleReader
         ["text-outline"] = [StyleKey.TextOutlineWidth, StyleKey.TextOutlineColor],
     };
 
-    private static readonly Dictionary<string, StyleProperty> Properties = StyleProperty.All.ToDictionary(property => property.Name);
+    private static readonly Dictionary<string, StyleProperty> Properties = StyleProperty.All.ToDictionary(property =>
+        property.Name
+    );
 
     private static StyleKey[] Four(StyleKey first) => [first, first + 1, first + 2, first + 3];
 
@@ -33,72 +35,101 @@ internal static class StyleReader
             return;
         }
         if (!Groups.TryGetValue(name, out var keys))
-            throw new FormatException($"there is no property \"{name}\"{Spelling.Hint(name, Properties.Keys.Concat(Groups.Keys))}");
+        {
+            throw new FormatException(
+                $"there is no property \"{name}\"{Spelling.Hint(name, Properties.Keys.Concat(Groups.Keys))}"
+            );
+        }
 
         var parts = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        if (name == "flex") parts = Flex(parts);
-        else if (name == "border") parts = [parts[0], parts[0], parts[0], parts[0], string.Join(' ', parts[1..])];
-        else if (name == "border-radius") parts = Around(parts, 0, 1, 2, 3);
-        else if (keys.Length == 4) parts = Around(parts, 3, 0, 1, 2);
-        else if (parts.Length == 1) parts = [parts[0], parts[0]];
-        if (parts.Length != keys.Length) throw new FormatException($"\"{text}\" has too many or too few values for {name}");
-        for (var i = 0; i < keys.Length; i++) into.Add((keys[i], Value(StyleProperty.All[(int)keys[i]], parts[i])));
+        if (name == "flex")
+            parts = Flex(parts);
+        else if (name == "border")
+            parts = [parts[0], parts[0], parts[0], parts[0], string.Join(' ', parts[1..])];
+        else if (name == "border-radius")
+            parts = Around(parts, 0, 1, 2, 3);
+        else if (keys.Length == 4)
+            parts = Around(parts, 3, 0, 1, 2);
+        else if (parts.Length == 1)
+            parts = [parts[0], parts[0]];
+        if (parts.Length != keys.Length)
+            throw new FormatException($"\"{text}\" has too many or too few values for {name}");
+        for (var i = 0; i < keys.Length; i++)
+            into.Add((keys[i], Value(StyleProperty.All[(int)keys[i]], parts[i])));
     }
 
     /// <summary>One to four values, written clockwise from the top (or the top left corner), in our order.</summary>
     private static string[] Around(string[] parts, params ReadOnlySpan<int> order)
     {
-        if (parts.Length is 0 or > 4) return parts;
-        string[] all = [parts[0], parts.ElementAtOrDefault(1) ?? parts[0], parts.ElementAtOrDefault(2) ?? parts[0],
-            parts.ElementAtOrDefault(3) ?? parts.ElementAtOrDefault(1) ?? parts[0]];
+        if (parts.Length is 0 or > 4)
+            return parts;
+        string[] all =
+        [
+            parts[0],
+            parts.ElementAtOrDefault(1) ?? parts[0],
+            parts.ElementAtOrDefault(2) ?? parts[0],
+            parts.ElementAtOrDefault(3) ?? parts.ElementAtOrDefault(1) ?? parts[0],
+        ];
         return [all[order[0]], all[order[1]], all[order[2]], all[order[3]]];
     }
 
     /// <summary>"1" means: take a share of the room, whatever is inside.</summary>
-    private static string[] Flex(string[] parts) => parts switch
-    {
-        ["none"] => ["0", "0", "auto"],
-        [var grow] => [grow, "1", "0"],
-        [var grow, var shrink] => [grow, shrink, "0"],
-        _ => parts,
-    };
+    private static string[] Flex(string[] parts) =>
+        parts switch
+        {
+            ["none"] => ["0", "0", "auto"],
+            [var grow] => [grow, "1", "0"],
+            [var grow, var shrink] => [grow, shrink, "0"],
+            _ => parts,
+        };
 
-    private static StyleValue Value(StyleProperty property, string text) => property.Form switch
-    {
-        Form.Number => Number(text),
-        Form.Length when text == "none" => Documents.Length.Auto,
-        Form.Length => Length(text),
-        Form.Degrees => Number(text.EndsWith("deg") ? text[..^3] : text),
-        Form.Colour => ReadColour(text),
-        Form.Choice => Choice(property, text),
-        Form.Pair => Parts(text) is [var x, .. var rest] ? new Vector2(Number(x), Number(rest.Length > 0 ? rest[0] : x)) : default,
-        Form.Lengths => Parts(text) is [var x, .. var rest] ? (Length(x), rest.Length > 0 ? Length(rest[0]) : 0) : default,
-        Form.Picture => text == "none" ? default : new StyleValue(Picture(text)),
-        Form.Shadow => text == "none" ? default : new StyleValue(Shadow(text)),
-        Form.Transition => text == "none" ? default : new StyleValue(Transitions(text)),
-        _ => throw new FormatException($"{property.Name} cannot be read"),
-    };
+    private static StyleValue Value(StyleProperty property, string text) =>
+        property.Form switch
+        {
+            Form.Number => Number(text),
+            Form.Length when text == "none" => Documents.Length.Auto,
+            Form.Length => Length(text),
+            Form.Degrees => Number(text.EndsWith("deg") ? text[..^3] : text),
+            Form.Colour => ReadColour(text),
+            Form.Choice => Choice(property, text),
+            Form.Pair => Parts(text) is [var x, .. var rest]
+                ? new Vector2(Number(x), Number(rest.Length > 0 ? rest[0] : x))
+                : default,
+            Form.Lengths => Parts(text) is [var x, .. var rest]
+                ? (Length(x), rest.Length > 0 ? Length(rest[0]) : 0)
+                : default,
+            Form.Picture => text == "none" ? default : new StyleValue(Picture(text)),
+            Form.Shadow => text == "none" ? default : new StyleValue(Shadow(text)),
+            Form.Transition => text == "none" ? default : new StyleValue(Transitions(text)),
+            _ => throw new FormatException($"{property.Name} cannot be read"),
+        };
 
     private static string[] Parts(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
-    private static float Number(string text) => float.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number
-        : throw new FormatException($"\"{text}\" is no number");
+    private static float Number(string text) =>
+        float.TryParse(text, CultureInfo.InvariantCulture, out var number)
+            ? number
+            : throw new FormatException($"\"{text}\" is no number");
 
     public static Length Length(string text)
     {
-        if (text == "auto") return Documents.Length.Auto;
-        if (text.EndsWith('%')) return Documents.Length.Percent(Number(text[..^1]));
+        if (text == "auto")
+            return Documents.Length.Auto;
+        if (text.EndsWith('%'))
+            return Documents.Length.Percent(Number(text[..^1]));
         return Number(text.EndsWith("px") ? text[..^2] : text);
     }
 
-    private static Colour ReadColour(string text) => text switch
-    {
-        "transparent" => Colour.Clear,
-        "white" => Colour.White,
-        "black" => Colour.Black,
-        _ => text.StartsWith('#') && Colour.TryParse(text, out var colour) ? colour
-            : throw new FormatException($"\"{text}\" is no colour, write #rrggbb or #rrggbbaa"),
-    };
+    private static Colour ReadColour(string text) =>
+        text switch
+        {
+            "transparent" => Colour.Clear,
+            "white" => Colour.White,
+            "black" => Colour.Black,
+            _ => text.StartsWith('#') && Colour.TryParse(text, out var colour)
+                ? colour
+                : throw new FormatException($"\"{text}\" is no colour, write #rrggbb or #rrggbbaa"),
+        };
 
     private static StyleValue Choice(StyleProperty property, string text)
     {
@@ -106,25 +137,38 @@ internal static class StyleReader
         var word = text is "flex-start" or "flex-end" ? text[5..] : text;
         var names = Enum.GetNames(property.Choices!).Select(Words.Dashed).ToList();
         var found = names.FindIndex(name => name == word || name.Replace("-", "") == word);
-        return found >= 0 ? found
-            : throw new FormatException($"\"{text}\" is no {property.Name}{Spelling.Hint(text, names)} ({string.Join(", ", names)})");
+        return found >= 0
+            ? found
+            : throw new FormatException(
+                $"\"{text}\" is no {property.Name}{Spelling.Hint(text, names)} ({string.Join(", ", names)})"
+            );
     }
 
     private static object Picture(string text)
     {
         if (Inside(text, "url") is { } name)
-            return BuiltIn.Load<Texture>(name.Trim('"', '\'')) ?? throw new FormatException($"there is no picture {name}");
-        if (Inside(text, "linear-gradient")?.Split(',', StringSplitOptions.TrimEntries) is [var angle, var from, var to])
+        {
+            return BuiltIn.Load<Texture>(name.Trim('"', '\''))
+                ?? throw new FormatException($"there is no picture {name}");
+        }
+
+        if (
+            Inside(text, "linear-gradient")?.Split(',', StringSplitOptions.TrimEntries) is [var angle, var from, var to]
+        )
+        {
             return new Gradient(Number(angle.Replace("deg", "")), ReadColour(from), ReadColour(to));
+        }
+
         throw new FormatException($"\"{text}\" is neither url(\"name\") nor linear-gradient(180deg, #from, #to)");
     }
 
     private static string? Inside(string text, string function) =>
         text.StartsWith(function + "(") && text.EndsWith(')') ? text[(function.Length + 1)..^1] : null;
 
-    private static Shadow Shadow(string text) => Parts(text) is [var x, var y, var blur, var colour]
-        ? new(Length(x).Value, Length(y).Value, Length(blur).Value, ReadColour(colour))
-        : throw new FormatException($"\"{text}\" is no shadow, write 0 4px 12px #00000040");
+    private static Shadow Shadow(string text) =>
+        Parts(text) is [var x, var y, var blur, var colour]
+            ? new(Length(x).Value, Length(y).Value, Length(blur).Value, ReadColour(colour))
+            : throw new FormatException($"\"{text}\" is no shadow, write 0 4px 12px #00000040");
 
     private static Transitions Transitions(string text)
     {
@@ -132,25 +176,47 @@ internal static class StyleReader
         foreach (var part in text.Split(',', StringSplitOptions.TrimEntries))
         {
             var words = Parts(part);
-            if (words.Length < 2) throw new FormatException($"\"{part}\" is no transition, write scale 200ms ease-out");
-            IEnumerable<StyleKey>? keys = words[0] == "all" ? null
-                : Groups.GetValueOrDefault(words[0]) ?? (Properties.TryGetValue(words[0], out var property) ? [property.Key]
-                : throw new FormatException($"there is no property \"{words[0]}\"{Spelling.Hint(words[0], Properties.Keys)}"));
-            all.Add(keys, new(Seconds(words[1]), words.Length > 2 ? Ease(words[2]) : EaseType.easeInOutSine, words.Length > 3 ? Seconds(words[3]) : 0));
+            if (words.Length < 2)
+                throw new FormatException($"\"{part}\" is no transition, write scale 200ms ease-out");
+            IEnumerable<StyleKey>? keys =
+                words[0] == "all"
+                    ? null
+                    : Groups.GetValueOrDefault(words[0])
+                        ?? (
+                            Properties.TryGetValue(words[0], out var property)
+                                ? [property.Key]
+                                : throw new FormatException(
+                                    $"there is no property \"{words[0]}\"{Spelling.Hint(words[0], Properties.Keys)}"
+                                )
+                        );
+            all.Add(
+                keys,
+                new(
+                    Seconds(words[1]),
+                    words.Length > 2 ? Ease(words[2]) : EaseType.easeInOutSine,
+                    words.Length > 3 ? Seconds(words[3]) : 0
+                )
+            );
         }
         return all;
     }
 
     private static float Seconds(string text) =>
-        text.EndsWith("ms") ? Number(text[..^2]) / 1000 : text.EndsWith('s') ? Number(text[..^1]) : throw new FormatException($"\"{text}\" is no time, write 200ms");
+        text.EndsWith("ms") ? Number(text[..^2]) / 1000
+        : text.EndsWith('s') ? Number(text[..^1])
+        : throw new FormatException($"\"{text}\" is no time, write 200ms");
 
     /// <summary>The four words of the web, and all our curves: "ease-out-back".</summary>
-    private static EaseType Ease(string text) => text switch
-    {
-        "ease" or "ease-in-out" => EaseType.easeInOutSine,
-        "ease-in" => EaseType.easeInQuad,
-        "ease-out" => EaseType.easeOutCubic,
-        _ => Enum.TryParse<EaseType>(text.Replace("-", ""), ignoreCase: true, out var ease) ? ease
-            : throw new FormatException($"there is no curve \"{text}\"{Spelling.Hint(text, Enum.GetNames<EaseType>().Select(Words.Dashed))}"),
-    };
+    private static EaseType Ease(string text) =>
+        text switch
+        {
+            "ease" or "ease-in-out" => EaseType.easeInOutSine,
+            "ease-in" => EaseType.easeInQuad,
+            "ease-out" => EaseType.easeOutCubic,
+            _ => Enum.TryParse<EaseType>(text.Replace("-", ""), ignoreCase: true, out var ease)
+                ? ease
+                : throw new FormatException(
+                    $"there is no curve \"{text}\"{Spelling.Hint(text, Enum.GetNames<EaseType>().Select(Words.Dashed))}"
+                ),
+        };
 }

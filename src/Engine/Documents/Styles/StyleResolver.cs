@@ -9,7 +9,14 @@ internal sealed class StyleResolver
     private readonly List<Running> _running = [];
 
     /// <summary>A value on its way.</summary>
-    private sealed class Running(Element element, StyleKey key, StyleValue from, StyleValue to, Glide glide, double start)
+    private sealed class Running(
+        Element element,
+        StyleKey key,
+        StyleValue from,
+        StyleValue to,
+        Glide glide,
+        double start
+    )
     {
         public readonly Element Element = element;
         public readonly StyleKey Key = key;
@@ -20,7 +27,9 @@ internal sealed class StyleResolver
         {
             var part = (now - start - glide.Delay + GameClock.Slack) / glide.Seconds;
             IsOver = part >= 1;
-            return IsOver ? To : part <= 0 ? from : from.GlideTo(To, Kiv.MathTools.Compute(glide.Ease, 0, 1, (float)part));
+            return IsOver ? To
+                : part <= 0 ? from
+                : from.GlideTo(To, Kiv.MathTools.Compute(glide.Ease, 0, 1, (float)part));
         }
     }
 
@@ -30,13 +39,17 @@ internal sealed class StyleResolver
         for (var i = 0; i < _running.Count; i++)
         {
             var running = _running[i];
-            if (running.IsOver) continue;
+            if (running.IsOver)
+                continue;
             var value = running.At(now);
             ref var shown = ref running.Element.Computed.Values[(int)running.Key];
-            if (shown == value) continue;
+            if (shown == value)
+                continue;
             shown = value;
-            if (!Touch(running.Element, StyleProperty.All[(int)running.Key])) continue;
-            foreach (var part in running.Element.Parts) part.MarkStyle(Stale.Style);
+            if (!Touch(running.Element, StyleProperty.All[(int)running.Key]))
+                continue;
+            foreach (var part in running.Element.Parts)
+                part.MarkStyle(Stale.Style);
         }
         _running.RemoveAll(static running => running.IsOver);
     }
@@ -46,12 +59,14 @@ internal sealed class StyleResolver
     {
         foreach (var running in _running)
         {
-            if (running.Element != element) continue;
+            if (running.Element != element)
+                continue;
             running.IsOver = true;
             element.Computed.Values[(int)running.Key] = running.To;
         }
         element.HasStyle = false;
-        foreach (var part in element.Parts) Forget(part);
+        foreach (var part in element.Parts)
+            Forget(part);
     }
 
     /// <summary>Brings the element and what is stale inside it up to date.</summary>
@@ -63,21 +78,26 @@ internal sealed class StyleResolver
         _sheets.AddRange(element.StyleSheets);
         appears |= !element.HasStyle || element.Computed.Display == DisplayStyle.None;
         var passesOn = false;
-        if ((stale & Stale.Rules) != 0) element.Rules = Match(element);
-        if ((stale & (Stale.Rules | Stale.Style)) != 0) passesOn = Apply(element, appears);
+        if ((stale & Stale.Rules) != 0)
+            element.Rules = Match(element);
+        if ((stale & (Stale.Rules | Stale.Style)) != 0)
+            passesOn = Apply(element, appears);
         element.HasStyle = true;
 
-        var inside = ((stale & Stale.RulesInside) != 0 ? Stale.Rules | Stale.RulesInside : 0) | (passesOn ? Stale.Style : 0);
+        var inside =
+            ((stale & Stale.RulesInside) != 0 ? Stale.Rules | Stale.RulesInside : 0) | (passesOn ? Stale.Style : 0);
         var isShown = element.Computed.Display != DisplayStyle.None;
         if (inside != 0 || (stale & Stale.StyleInside) != 0)
         {
             foreach (var part in element.Parts)
             {
                 part.Stale |= inside;
-                if (isShown && (part.Stale & (Stale.Rules | Stale.RulesInside | Stale.Style | Stale.StyleInside)) != 0) Resolve(part, appears);
+                if (isShown && (part.Stale & (Stale.Rules | Stale.RulesInside | Stale.Style | Stale.StyleInside)) != 0)
+                    Resolve(part, appears);
             }
             // What nobody sees waits until it is shown.
-            if (!isShown) element.Stale |= Stale.StyleInside;
+            if (!isShown)
+                element.Stale |= Stale.StyleInside;
         }
         _sheets.RemoveRange(_sheets.Count - element.StyleSheets.Count, element.StyleSheets.Count);
     }
@@ -85,12 +105,19 @@ internal sealed class StyleResolver
     private StyleRule[] Match(Element element)
     {
         _found.Clear();
-        for (var sheet = 0; sheet < _sheets.Count; sheet++) _sheets[sheet].Match(element, sheet, _found);
-        if (_found.Count == 0) return [];
-        _found.Sort(static (a, b) => a.Rule.Selector.Weight != b.Rule.Selector.Weight ? a.Rule.Selector.Weight - b.Rule.Selector.Weight
-            : a.Sheet != b.Sheet ? a.Sheet - b.Sheet : a.Rule.Order - b.Rule.Order);
+        for (var sheet = 0; sheet < _sheets.Count; sheet++)
+            _sheets[sheet].Match(element, sheet, _found);
+        if (_found.Count == 0)
+            return [];
+        _found.Sort(
+            static (a, b) =>
+                a.Rule.Selector.Weight != b.Rule.Selector.Weight ? a.Rule.Selector.Weight - b.Rule.Selector.Weight
+                : a.Sheet != b.Sheet ? a.Sheet - b.Sheet
+                : a.Rule.Order - b.Rule.Order
+        );
         var rules = new StyleRule[_found.Count];
-        for (var i = 0; i < rules.Length; i++) rules[i] = _found[i].Rule;
+        for (var i = 0; i < rules.Length; i++)
+            rules[i] = _found[i].Rule;
         return rules;
     }
 
@@ -99,9 +126,17 @@ internal sealed class StyleResolver
     {
         StyleProperty.Initials.CopyTo(_next, 0);
         if (element.Parent is { } parent)
-            foreach (var key in StyleProperty.InheritedKeys) _next[(int)key] = parent.Computed.Values[(int)key];
+        {
+            foreach (var key in StyleProperty.InheritedKeys)
+                _next[(int)key] = parent.Computed.Values[(int)key];
+        }
+
         foreach (var rule in element.Rules)
-            foreach (var (key, value) in rule.Values) _next[(int)key] = value;
+        {
+            foreach (var (key, value) in rule.Values)
+                _next[(int)key] = value;
+        }
+
         element.Style.ApplyTo(_next);
     }
 
@@ -116,8 +151,10 @@ internal sealed class StyleResolver
         for (var i = 0; i < _next.Length; i++)
         {
             var running = glides ? Find(element, (StyleKey)i) : null;
-            if (_next[i] == (running?.To ?? shown[i])) continue;
-            if (running is not null) running.IsOver = true;
+            if (_next[i] == (running?.To ?? shown[i]))
+                continue;
+            if (running is not null)
+                running.IsOver = true;
             if (!appears && transitions?.For((StyleKey)i) is { Seconds: > 0 } glide && shown[i].CanGlideTo(_next[i]))
             {
                 _running.Add(new(element, (StyleKey)i, shown[i], _next[i], glide, Stage.Clock.RealTime));
@@ -132,17 +169,25 @@ internal sealed class StyleResolver
     private Running? Find(Element element, StyleKey key)
     {
         foreach (var running in _running)
-            if (running.Element == element && running.Key == key && !running.IsOver) return running;
+        {
+            if (running.Element == element && running.Key == key && !running.IsOver)
+                return running;
+        }
+
         return null;
     }
 
     /// <summary>Notes what has to be done again after a change; true when children take the value over.</summary>
     private static bool Touch(Element element, StyleProperty property)
     {
-        if ((property.Affects & Affects.Text) != 0) element.WhenTextStyleChanged();
-        if ((property.Affects & (Affects.Text | Affects.Layout)) != 0) element.MarkLayout();
-        if ((property.Affects & Affects.Place) != 0) element.MarkPlace();
-        if ((property.Affects & (Affects.Paint | Affects.Text)) != 0) element.Repaint();
+        if ((property.Affects & Affects.Text) != 0)
+            element.WhenTextStyleChanged();
+        if ((property.Affects & (Affects.Text | Affects.Layout)) != 0)
+            element.MarkLayout();
+        if ((property.Affects & Affects.Place) != 0)
+            element.MarkPlace();
+        if ((property.Affects & (Affects.Paint | Affects.Text)) != 0)
+            element.Repaint();
         return property.Inherited;
     }
 }

@@ -11,6 +11,7 @@ public sealed class StyleSheet : IShared
 {
     /// <summary>By the name, class or type that the element itself must have; the sign in front tells which.</summary>
     private readonly Dictionary<(char, string), List<StyleRule>> _rules = [];
+
     /// <summary>Parts of selectors that stand above the element: a change there restyles what is inside.</summary>
     private readonly List<SelectorPart> _above = [];
     private int _count;
@@ -32,8 +33,12 @@ public sealed class StyleSheet : IShared
     internal void Add(Selector selector, (StyleKey, StyleValue)[] values)
     {
         var last = selector.Last;
-        var word = last.Name is not null ? ('#', last.Name) : last.Classes.Length > 0 ? ('.', last.Classes[0]) : (' ', last.Type ?? "*");
-        if (!_rules.TryGetValue(word, out var rules)) _rules[word] = rules = [];
+        var word =
+            last.Name is not null ? ('#', last.Name)
+            : last.Classes.Length > 0 ? ('.', last.Classes[0])
+            : (' ', last.Type ?? "*");
+        if (!_rules.TryGetValue(word, out var rules))
+            _rules[word] = rules = [];
         rules.Add(new(selector, values, _count++));
         _above.AddRange(selector.Parts[..^1]);
     }
@@ -41,22 +46,31 @@ public sealed class StyleSheet : IShared
     /// <summary>Takes over what another sheet says, as if it stood here.</summary>
     internal void Include(StyleSheet other)
     {
-        foreach (var (word, value) in other.Words) Words[word] = value;
-        foreach (var rule in other._rules.Values.SelectMany(rules => rules).OrderBy(rule => rule.Order)) Add(rule.Selector, rule.Values);
+        foreach (var (word, value) in other.Words)
+            Words[word] = value;
+        foreach (var rule in other._rules.Values.SelectMany(rules => rules).OrderBy(rule => rule.Order))
+            Add(rule.Selector, rule.Values);
     }
 
     internal void Match(Element element, int sheet, List<(StyleRule Rule, int Sheet)> found)
     {
         Look(' ', "*");
-        for (var type = element.GetType(); type != typeof(object); type = type!.BaseType) Look(' ', type!.Name);
-        foreach (var name in element.Classes) Look('.', name);
-        if (element.Name != "") Look('#', element.Name);
+        for (var type = element.GetType(); type != typeof(object); type = type!.BaseType)
+            Look(' ', type!.Name);
+        foreach (var name in element.Classes)
+            Look('.', name);
+        if (element.Name != "")
+            Look('#', element.Name);
 
         void Look(char kind, string word)
         {
-            if (!_rules.TryGetValue((kind, word), out var rules)) return;
+            if (!_rules.TryGetValue((kind, word), out var rules))
+                return;
             foreach (var rule in rules)
-                if (rule.Selector.Matches(element)) found.Add((rule, sheet));
+            {
+                if (rule.Selector.Matches(element))
+                    found.Add((rule, sheet));
+            }
         }
     }
 
@@ -64,8 +78,16 @@ public sealed class StyleSheet : IShared
     internal bool ReachesInside(Element element, string? changedClass, ElementState changedState)
     {
         foreach (var part in _above)
-            if ((changedClass is not null ? part.Classes.Contains(changedClass) : (part.States & changedState) != 0) &&
-                (changedClass is not null || part.MatchesAtRest(element))) return true;
+        {
+            if (
+                (changedClass is not null ? part.Classes.Contains(changedClass) : (part.States & changedState) != 0)
+                && (changedClass is not null || part.MatchesAtRest(element))
+            )
+            {
+                return true;
+            }
+        }
+
         return false;
     }
 }

@@ -13,8 +13,13 @@ internal sealed class Transitions
 
     public void Add(IEnumerable<StyleKey>? keys, Glide glide)
     {
-        if (keys is null) _others = glide;
-        else foreach (var key in keys) _glides[key] = glide;
+        if (keys is null)
+            _others = glide;
+        else
+        {
+            foreach (var key in keys)
+                _glides[key] = glide;
+        }
     }
 
     public Glide? For(StyleKey key) => _glides.TryGetValue(key, out var glide) ? glide : _others;

@@ -16,23 +16,34 @@ internal sealed class DocumentReader(string file) : MarkupReader(file)
         try
         {
             var root = Parse(text);
-            if (root.Name != "Document") throw Mistake(root, $"a document's file begins with Document, not with {root.Name}");
+            if (root.Name != "Document")
+                throw Mistake(root, $"a document's file begins with Document, not with {root.Name}");
             foreach (var element in root.Elements())
-                if (element.Name == "Uses") _names.Add(() => Find(element));
-                else roots.Add(ReadNode(element));
+            {
+                if (element.Name == "Uses")
+                    _names.Add(() => Find(element));
+                else
+                    roots.Add(ReadNode(element));
+            }
         }
-        finally { _beingRead.Remove(File); }
+        finally
+        {
+            _beingRead.Remove(File);
+        }
         return new(Path.GetFileNameWithoutExtension(File), roots, _names);
     }
 
     private DocumentTemplate.Node ReadNode(XElement element)
     {
-        var attributes = element.Attributes().ToDictionary(attribute => attribute.Name.LocalName, attribute => attribute.Value);
+        var attributes = element
+            .Attributes()
+            .ToDictionary(attribute => attribute.Name.LocalName, attribute => attribute.Value);
         DocumentTemplate? included = null;
         Func<Element> make = () => new();
         if (element.Name == "Include")
         {
-            if (_beingRead.Contains($"documents/{element.Attribute("template")?.Value}.xml")) throw Mistake(element, "the document includes itself");
+            if (_beingRead.Contains($"documents/{element.Attribute("template")?.Value}.xml"))
+                throw Mistake(element, "the document includes itself");
             included = Find(element);
             _names.Add(() => included);
             attributes.Remove("template");
@@ -47,8 +58,13 @@ internal sealed class DocumentReader(string file) : MarkupReader(file)
 
     private DocumentTemplate Find(XElement element)
     {
-        var name = element.Attribute("template")?.Value ?? throw Mistake(element, $"{element.Name} needs the name of a template");
+        var name =
+            element.Attribute("template")?.Value
+            ?? throw Mistake(element, $"{element.Name} needs the name of a template");
         return BuiltIn.Load<DocumentTemplate>(name)
-            ?? throw Mistake(element, $"there is no document \"{name}\"{Spelling.Hint(name, Resources.NamesOf<DocumentTemplate>())}");
+            ?? throw Mistake(
+                element,
+                $"there is no document \"{name}\"{Spelling.Hint(name, Resources.NamesOf<DocumentTemplate>())}"
+            );
     }
 }

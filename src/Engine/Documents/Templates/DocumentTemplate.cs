@@ -10,15 +10,24 @@ public sealed class DocumentTemplate : IShared
     private readonly List<Func<DocumentTemplate>> _names;
     private List<DocumentTemplate>? _references;
 
-    internal DocumentTemplate(string name, List<Node> roots, List<Func<DocumentTemplate>> names) => (Name, _roots, _names) = (name, roots, names);
+    internal DocumentTemplate(string name, List<Node> roots, List<Func<DocumentTemplate>> names) =>
+        (Name, _roots, _names) = (name, roots, names);
 
     /// <summary>The file's name without folder: the view of this name shows it.</summary>
     public string Name { get; }
+
     /// <summary>The templates that this one names, in the order of the file. Two may name one another, so they are read when somebody asks.</summary>
     public IReadOnlyList<DocumentTemplate> References => _references ??= [.. _names.Select(find => find()).Distinct()];
 
     /// <summary>An element of the file, and where it stands there.</summary>
-    internal sealed record Node(Func<Element> Make, string File, int Line, Dictionary<string, string> Attributes, List<Node> Children, DocumentTemplate? Included);
+    internal sealed record Node(
+        Func<Element> Make,
+        string File,
+        int Line,
+        Dictionary<string, string> Attributes,
+        List<Node> Children,
+        DocumentTemplate? Included
+    );
 
     /// <summary>Reads a file; a mistake throws a <see cref="TemplateException"/> with its line and the nearest known word.</summary>
     public static DocumentTemplate Read(string file, string text) => new DocumentReader(file).Read(text);
@@ -26,7 +35,8 @@ public sealed class DocumentTemplate : IShared
     /// <summary>Makes the whole tree anew inside the parent. An attribute that its element does not know throws like any mistake.</summary>
     public void CloneInto(Element parent)
     {
-        foreach (var node in _roots) parent.Add(Make(node));
+        foreach (var node in _roots)
+            parent.Add(Make(node));
     }
 
     private static Element Make(Node node)
@@ -38,9 +48,13 @@ public sealed class DocumentTemplate : IShared
             element.Read(attributes);
             attributes.CheckAllRead(element);
         }
-        catch (FormatException mistake) { throw new TemplateException(node.File, node.Line, mistake.Message); }
+        catch (FormatException mistake)
+        {
+            throw new TemplateException(node.File, node.Line, mistake.Message);
+        }
         node.Included?.CloneInto(element);
-        foreach (var child in node.Children) element.Add(Make(child));
+        foreach (var child in node.Children)
+            element.Add(Make(child));
         return element;
     }
 }

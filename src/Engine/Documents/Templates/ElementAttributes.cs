@@ -17,16 +17,27 @@ public sealed class ElementAttributes(IReadOnlyDictionary<string, string> values
     public string Text(string name, string otherwise = "") => Has(name) ? values[name] : otherwise;
 
     /// <summary>A number, a flag or the word of an enumeration.</summary>
-    public T Value<T>(string name, T otherwise) where T : struct
+    public T Value<T>(string name, T otherwise)
+        where T : struct
     {
-        if (!Has(name)) return otherwise;
-        try { return (T)ValueText.Read(values[name], typeof(T)); }
-        catch (FormatException mistake) { throw new FormatException($"{name}: {mistake.Message}"); }
+        if (!Has(name))
+            return otherwise;
+        try
+        {
+            return (T)ValueText.Read(values[name], typeof(T));
+        }
+        catch (FormatException mistake)
+        {
+            throw new FormatException($"{name}: {mistake.Message}");
+        }
     }
 
     internal void CheckAllRead(Element element)
     {
         foreach (var name in values.Keys)
-            if (!_known.Contains(name)) throw new FormatException($"{element.GetType().Name} has no \"{name}\"{Spelling.Hint(name, _known)}");
+        {
+            if (!_known.Contains(name))
+                throw new FormatException($"{element.GetType().Name} has no \"{name}\"{Spelling.Hint(name, _known)}");
+        }
     }
 }

@@ -7,6 +7,7 @@ public enum Backdrop
 {
     Sky,
     Colour,
+
     /// <summary>What cameras before it have painted stays.</summary>
     Nothing,
 }
@@ -20,23 +21,44 @@ public sealed class Camera : Component
     internal static readonly List<Camera> Shown = [];
 
     /// <summary>The view angle from bottom to top, in degrees.</summary>
-    [Saved] public float FieldOfView { get; set; } = 60;
-    /// <summary>Without perspective: far things are as large as near ones.</summary>
-    [Saved] public bool IsOrthographic { get; set; }
-    /// <summary>Half of the height seen without perspective, in world units.</summary>
-    [Saved] public float HalfHeight { get; set; } = 5;
-    [Saved] public float Near { get; set; } = 0.3f;
-    [Saved] public float Far { get; set; } = 500;
+    [Saved]
+    public float FieldOfView { get; set; } = 60;
 
-    [Saved] public Backdrop Backdrop { get; set; }
-    [Saved] public Colour Background { get; set; } = Colour.Black;
-    [Saved] public int Depth { get; set; }
+    /// <summary>Without perspective: far things are as large as near ones.</summary>
+    [Saved]
+    public bool IsOrthographic { get; set; }
+
+    /// <summary>Half of the height seen without perspective, in world units.</summary>
+    [Saved]
+    public float HalfHeight { get; set; } = 5;
+
+    [Saved]
+    public float Near { get; set; } = 0.3f;
+
+    [Saved]
+    public float Far { get; set; } = 500;
+
+    [Saved]
+    public Backdrop Backdrop { get; set; }
+
+    [Saved]
+    public Colour Background { get; set; } = Colour.Black;
+
+    [Saved]
+    public int Depth { get; set; }
+
     /// <summary>The layers it sees, one bit each; see <see cref="Layers.Mask"/>.</summary>
-    [Saved] public uint Sees { get; set; } = Layers.All;
+    [Saved]
+    public uint Sees { get; set; } = Layers.All;
+
     /// <summary>What is unexplored is dark to it, see <see cref="GroundFog"/>; not so for portraits.</summary>
-    [Saved] public bool SeesFog { get; set; } = true;
+    [Saved]
+    public bool SeesFog { get; set; } = true;
+
     /// <summary>The window's main view, which <see cref="Main"/> answers.</summary>
-    [Saved] public bool IsMain { get; set; }
+    [Saved]
+    public bool IsMain { get; set; }
+
     /// <summary>None: the window.</summary>
     public CameraPicture? Target { get; set; }
 
@@ -67,11 +89,46 @@ public sealed class Camera : Component
             var aspect = (float)width / height;
             var depth = Far - Near;
             if (IsOrthographic)
-                return new(1 / (HalfHeight * aspect), 0, 0, 0, 0, 1 / HalfHeight, 0, 0,
-                    0, 0, 2 / depth, 0, 0, 0, -(Far + Near) / depth, 1);
+            {
+                return new(
+                    1 / (HalfHeight * aspect),
+                    0,
+                    0,
+                    0,
+                    0,
+                    1 / HalfHeight,
+                    0,
+                    0,
+                    0,
+                    0,
+                    2 / depth,
+                    0,
+                    0,
+                    0,
+                    -(Far + Near) / depth,
+                    1
+                );
+            }
+
             var slope = MathF.Tan(FieldOfView * Vectors.ToRadians / 2);
-            return new(1 / (slope * aspect), 0, 0, 0, 0, 1 / slope, 0, 0,
-                0, 0, (Far + Near) / depth, 1, 0, 0, -2 * Far * Near / depth, 0);
+            return new(
+                1 / (slope * aspect),
+                0,
+                0,
+                0,
+                0,
+                1 / slope,
+                0,
+                0,
+                0,
+                0,
+                (Far + Near) / depth,
+                1,
+                0,
+                0,
+                -2 * Far * Near / depth,
+                0
+            );
         }
     }
 
@@ -99,5 +156,6 @@ public sealed class Camera : Component
     }
 
     protected override void WhenShown() => Shown.Add(this);
+
     protected override void WhenHidden() => Shown.Remove(this);
 }

@@ -11,12 +11,14 @@ public sealed class CameraPicture(int width, int height) : Texture
     public override int Height => height;
 
     /// <summary>Takes another size with the next frame.</summary>
-    public void Resize(int newWidth, int newHeight) => (width, height) = (Math.Max(1, newWidth), Math.Max(1, newHeight));
+    public void Resize(int newWidth, int newHeight) =>
+        (width, height) = (Math.Max(1, newWidth), Math.Max(1, newHeight));
 
     /// <summary>Paints another picture over this one, as the material's shader makes it: blurred, for example.</summary>
     public void Copy(Texture from, Material? through = null)
     {
-        if (!GameWindow.IsOpen) return;
+        if (!GameWindow.IsOpen)
+            return;
         Renderer.Copy(from, this, through);
         Changed();
     }
@@ -27,11 +29,19 @@ public sealed class CameraPicture(int width, int height) : Texture
     /// <summary>Shows in interfaces what the camera saw last.</summary>
     public override void Paint(SKCanvas canvas, SKRect target, Colour tint)
     {
-        const uint Texture2D = 0x0DE1, Rgba8 = 0x8058;
-        if (WindowPainter.Context is not { } context) return;
-        using var seen = new GRBackendTexture(width, height, false, new GRGlTextureInfo(Texture2D, Renderer.IdOf(this), Rgba8));
+        const uint Texture2D = 0x0DE1,
+            Rgba8 = 0x8058;
+        if (WindowPainter.Context is not { } context)
+            return;
+        using var seen = new GRBackendTexture(
+            width,
+            height,
+            false,
+            new GRGlTextureInfo(Texture2D, Renderer.IdOf(this), Rgba8)
+        );
         using var image = SKImage.FromTexture(context, seen, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
-        if (image is null) return;
+        if (image is null)
+            return;
         using var paint = Skia.Tinted(tint);
         canvas.DrawImage(image, target, new SKSamplingOptions(SKFilterMode.Linear), paint);
     }

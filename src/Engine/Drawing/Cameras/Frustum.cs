@@ -5,7 +5,12 @@ using System.Numerics;
 /// <summary>The room that a camera sees, as six planes that face inwards.</summary>
 internal readonly struct Frustum
 {
-    private readonly Vector4 _left, _right, _bottom, _top, _near, _far;
+    private readonly Vector4 _left,
+        _right,
+        _bottom,
+        _top,
+        _near,
+        _far;
 
     public Frustum(in Matrix4x4 toScreen)
     {
@@ -19,8 +24,11 @@ internal readonly struct Frustum
     public bool Sees(Vector3 centre, float radius)
     {
         var point = new Vector4(centre, 1);
-        return Vector4.Dot(_left, point) >= -radius && Vector4.Dot(_right, point) >= -radius
-            && Vector4.Dot(_bottom, point) >= -radius && Vector4.Dot(_top, point) >= -radius
-            && Vector4.Dot(_near, point) >= -radius && Vector4.Dot(_far, point) >= -radius;
+        return Vector4.Dot(_left, point) >= -radius
+            && Vector4.Dot(_right, point) >= -radius
+            && Vector4.Dot(_bottom, point) >= -radius
+            && Vector4.Dot(_top, point) >= -radius
+            && Vector4.Dot(_near, point) >= -radius
+            && Vector4.Dot(_far, point) >= -radius;
     }
 }

@@ -11,7 +11,8 @@ public readonly record struct Ray(Vector3 Origin, Vector3 Direction)
     public Vector3? Meets(Vector3 point, Vector3 normal)
     {
         var slope = Vector3.Dot(Direction, normal);
-        if (MathF.Abs(slope) < 1e-6f) return null;
+        if (MathF.Abs(slope) < 1e-6f)
+            return null;
         var distance = Vector3.Dot(point - Origin, normal) / slope;
         return distance < 0 ? null : At(distance);
     }

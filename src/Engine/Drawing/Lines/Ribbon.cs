@@ -9,23 +9,35 @@ using Hexmarch.Engine.Rendering;
 /// </summary>
 public sealed class Ribbon : Component, IDynamicGeometry
 {
-    private static readonly Material Plain = new() { Name = "ribbon", Shader = "ribbon", Blend = BlendMode.Fade };
+    private static readonly Material Plain = new()
+    {
+        Name = "ribbon",
+        Shader = "ribbon",
+        Blend = BlendMode.Fade,
+    };
 
     private readonly List<Vector3> _points = [];
     private Edge[] _edges = [];
     private Material? _own;
     private Material _material = Plain;
-    private float _width = 0.1f, _endWidth = -1;
-    private bool _isLoop, _isStale = true;
+    private float _width = 0.1f,
+        _endWidth = -1;
+    private bool _isLoop,
+        _isStale = true;
     private int _placement = -1;
 
     /// <summary>Both sides of the band at a point, and how far along it that is, in widths.</summary>
     private readonly record struct Edge(Vector3 Left, Vector3 Right, float Along, float Part);
 
     /// <summary>Shared with others, as <see cref="MeshRendererBase.Materials"/>.</summary>
-    [Saved] public Material SharedMaterial
+    [Saved]
+    public Material SharedMaterial
     {
-        get { _own = null; return _material; }
+        get
+        {
+            _own = null;
+            return _material;
+        }
         set => (_material, _own) = (value, null);
     }
 
@@ -38,11 +50,28 @@ public sealed class Ribbon : Component, IDynamicGeometry
 
     Material IDynamicGeometry.Material => _material;
 
-    [Saved] public float Width { get => _width; set => Change(ref _width, value); }
+    [Saved]
+    public float Width
+    {
+        get => _width;
+        set => Change(ref _width, value);
+    }
+
     /// <summary>Below 0: the same as <see cref="Width"/>.</summary>
-    [Saved] public float EndWidth { get => _endWidth; set => Change(ref _endWidth, value); }
+    [Saved]
+    public float EndWidth
+    {
+        get => _endWidth;
+        set => Change(ref _endWidth, value);
+    }
+
     /// <summary>The last point is joined to the first.</summary>
-    [Saved] public bool IsLoop { get => _isLoop; set => Change(ref _isLoop, value); }
+    [Saved]
+    public bool IsLoop
+    {
+        get => _isLoop;
+        set => Change(ref _isLoop, value);
+    }
 
     public IReadOnlyList<Vector3> Points => _points;
 
@@ -58,16 +87,27 @@ public sealed class Ribbon : Component, IDynamicGeometry
     public void Clear() => SetPoints();
 
     protected override void WhenShown() => DynamicGeometryList.Add(this);
+
     protected override void WhenHidden() => DynamicGeometryList.Remove(this);
 
     void IDynamicGeometry.Write(QuadWriter pen, in CameraView sight)
     {
-        if (_isStale || _placement != SceneObject.PlacementVersion) Lay();
+        if (_isStale || _placement != SceneObject.PlacementVersion)
+            Lay();
         for (var i = 1; i < _edges.Length; i++)
         {
             ref readonly var from = ref _edges[i - 1];
             ref readonly var to = ref _edges[i];
-            pen.Quad(from.Left, from.Right, to.Right, to.Left, ColourAt(from.Part), ColourAt(to.Part), from.Along, to.Along);
+            pen.Quad(
+                from.Left,
+                from.Right,
+                to.Right,
+                to.Left,
+                ColourAt(from.Part),
+                ColourAt(to.Part),
+                from.Along,
+                to.Along
+            );
         }
     }
 
@@ -85,16 +125,20 @@ public sealed class Ribbon : Component, IDynamicGeometry
         _isStale = false;
         _placement = SceneObject.PlacementVersion;
         var count = _points.Count < 2 ? 0 : _points.Count + (_isLoop ? 1 : 0);
-        if (_edges.Length != count) _edges = new Edge[count];
-        if (count == 0) return;
+        if (_edges.Length != count)
+            _edges = new Edge[count];
+        if (count == 0)
+            return;
 
         var facing = SceneObject.Forward;
         var length = 0f;
-        for (var i = 1; i < count; i++) length += (At(i) - At(i - 1)).Length();
+        for (var i = 1; i < count; i++)
+            length += (At(i) - At(i - 1)).Length();
         var along = 0f;
         for (var i = 0; i < count; i++)
         {
-            if (i > 0) along += (At(i) - At(i - 1)).Length();
+            if (i > 0)
+                along += (At(i) - At(i - 1)).Length();
             var part = length > 0 ? along / length : 0;
             var width = _endWidth < 0 ? _width : _width + (_endWidth - _width) * part;
             var side = Side(i, count, facing) * width / 2;
@@ -111,11 +155,14 @@ public sealed class Ribbon : Component, IDynamicGeometry
         var isLast = i == count - 1 && !_isLoop;
         var arriving = isFirst ? Vector3.Zero : (At(i) - At(i - 1)).Normalised();
         var leaving = isLast ? Vector3.Zero : (At(i + 1) - At(i)).Normalised();
-        if (arriving == Vector3.Zero) arriving = leaving;
-        if (leaving == Vector3.Zero) leaving = arriving;
+        if (arriving == Vector3.Zero)
+            arriving = leaving;
+        if (leaving == Vector3.Zero)
+            leaving = arriving;
 
         var side = Vector3.Cross(facing, arriving + leaving).Normalised();
-        if (side == Vector3.Zero) return Vector3.Cross(facing, arriving).Normalised();
+        if (side == Vector3.Zero)
+            return Vector3.Cross(facing, arriving).Normalised();
         // Sharp bends would stick out far: they are cut at twice the width.
         var stretch = Vector3.Dot(side, Vector3.Cross(facing, arriving).Normalised());
         return side / MathF.Max(stretch, 0.5f);

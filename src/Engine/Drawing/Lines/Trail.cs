@@ -6,22 +6,31 @@ using Hexmarch.Engine.Rendering;
 /// <summary>The way that its object has just come, as a band that narrows and fades behind it and faces the camera.</summary>
 public sealed class Trail : Component, IDynamicGeometry
 {
-    private static readonly Material Plain = new() { Name = "trail", Shader = "ribbon", Blend = BlendMode.Fade, Queue = 3200 };
+    private static readonly Material Plain = new()
+    {
+        Name = "trail",
+        Shader = "ribbon",
+        Blend = BlendMode.Fade,
+        Queue = 3200,
+    };
 
     private readonly List<(Vector3 Place, double Time)> _way = [];
 
     /// <summary>Seconds until it has faded.</summary>
-    public float Lasts = 0.5f, Width = 0.08f;
+    public float Lasts = 0.5f,
+        Width = 0.08f;
     public Colour Colour = Colour.White;
     public float Glow;
 
-    [Saved] public Material SharedMaterial { get; set; } = Plain;
+    [Saved]
+    public Material SharedMaterial { get; set; } = Plain;
     Material IDynamicGeometry.Material => SharedMaterial;
 
     /// <summary>Begins anew where the object is: it was put somewhere else and did not fly there.</summary>
     public void Clear() => _way.Clear();
 
     protected override void WhenShown() => DynamicGeometryList.Add(this);
+
     protected override void WhenHidden()
     {
         DynamicGeometryList.Remove(this);
@@ -32,13 +41,16 @@ public sealed class Trail : Component, IDynamicGeometry
     {
         var now = Stage.Clock.ExactTime;
         var place = SceneObject.Position;
-        if (_way.Count == 0 || (_way[^1].Place - place).LengthSquared() > Width * Width / 4) _way.Add((place, now));
-        while (_way.Count > 0 && now - _way[0].Time > Lasts) _way.RemoveAt(0);
+        if (_way.Count == 0 || (_way[^1].Place - place).LengthSquared() > Width * Width / 4)
+            _way.Add((place, now));
+        while (_way.Count > 0 && now - _way[0].Time > Lasts)
+            _way.RemoveAt(0);
     }
 
     void IDynamicGeometry.Write(QuadWriter pen, in CameraView sight)
     {
-        if (_way.Count == 0) return;
+        if (_way.Count == 0)
+            return;
         pen.Glow = Glow;
         var now = Stage.Clock.ExactTime;
         var (place, side, colour) = (SceneObject.Position, Vector3.Zero, Vertex.Pack(Colour));
@@ -47,8 +59,10 @@ public sealed class Trail : Component, IDynamicGeometry
             var (next, time) = _way[i];
             var left = MathF.Max(0, 1 - (float)(now - time) / Lasts);
             var across = Vector3.Cross(next - place, next - sight.Eye).Normalised() * Width / 2;
-            if (across == Vector3.Zero) continue;
-            if (side == Vector3.Zero) side = across;
+            if (across == Vector3.Zero)
+                continue;
+            if (side == Vector3.Zero)
+                side = across;
             var faded = Vertex.Pack(Colour.WithAlpha(Colour.A * left));
             pen.Quad(place - side, place + side, next + across * left, next - across * left, colour, faded, 0, 1);
             (place, side, colour) = (next, across * left, faded);

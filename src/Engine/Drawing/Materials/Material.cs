@@ -2,7 +2,13 @@ namespace Hexmarch.Engine;
 
 using Hexmarch.Engine.Rendering;
 
-public enum BlendMode { Opaque, Cutout, Fade, Transparent }
+public enum BlendMode
+{
+    Opaque,
+    Cutout,
+    Fade,
+    Transparent,
+}
 
 /// <summary>
 /// How a surface looks. Things with equal materials are drawn together, also when only the colour differs, so colouring
@@ -19,7 +25,8 @@ public sealed class Material : IShared
 
     private string _shader = "lit";
     private BlendMode _blend;
-    private Colour _colour = Colour.White, _secondColour = Colour.White;
+    private Colour _colour = Colour.White,
+        _secondColour = Colour.White;
     private Texture? _texture;
     private int _queue = -1;
     private ShaderUniforms? _forShader;
@@ -27,28 +34,58 @@ public sealed class Material : IShared
     public string Name { get; set; } = "";
 
     /// <summary>The name of a program in <c>Drawing/Shaders</c>: lit, plain, ribbon, puff.</summary>
-    public string Shader { get => _shader; set => Change(ref _shader, value); }
-    public BlendMode Blend { get => _blend; set => Change(ref _blend, value); }
-    public Colour Colour { get => _colour; set => Recolour(ref _colour, value); }
+    public string Shader
+    {
+        get => _shader;
+        set => Change(ref _shader, value);
+    }
+    public BlendMode Blend
+    {
+        get => _blend;
+        set => Change(ref _blend, value);
+    }
+    public Colour Colour
+    {
+        get => _colour;
+        set => Recolour(ref _colour, value);
+    }
+
     /// <summary>The colour at the end of a ribbon; elsewhere unused.</summary>
-    public Colour SecondColour { get => _secondColour; set => Recolour(ref _secondColour, value); }
-    public Texture? Texture { get => _texture; set => Change(ref _texture, value); }
+    public Colour SecondColour
+    {
+        get => _secondColour;
+        set => Recolour(ref _secondColour, value);
+    }
+    public Texture? Texture
+    {
+        get => _texture;
+        set => Change(ref _texture, value);
+    }
 
     /// <summary>Lower ones are drawn first; -1 is the blend mode's own place.</summary>
-    public int Queue { get => _queue; set => Change(ref _queue, value); }
-
-    internal int Order => _queue >= 0 ? _queue : _blend switch
+    public int Queue
     {
-        BlendMode.Opaque => 2000,
-        BlendMode.Cutout => 2450,
-        _ => 3000,
-    };
+        get => _queue;
+        set => Change(ref _queue, value);
+    }
+
+    internal int Order =>
+        _queue >= 0
+            ? _queue
+            : _blend switch
+            {
+                BlendMode.Opaque => 2000,
+                BlendMode.Cutout => 2450,
+                _ => 3000,
+            };
 
     /// <summary>Colours by name, with or without a leading underscore: "Color" and "Color2".</summary>
     public void SetColour(string name, Colour colour)
     {
-        if (name.TrimStart('_') is "Color2") SecondColour = colour;
-        else Colour = colour;
+        if (name.TrimStart('_') is "Color2")
+            SecondColour = colour;
+        else
+            Colour = colour;
     }
 
     /// <summary>What the shader wants to know besides, by name. Set it anew or use <see cref="SetNumber"/>.</summary>
@@ -61,29 +98,40 @@ public sealed class Material : IShared
     internal ShaderUniforms? ForShader => _forShader;
 
     public void SetNumber(string name, float value) => Numbers = new(Numbers) { [name] = value };
+
     public float GetNumber(string name) => Numbers.GetValueOrDefault(name);
 
     /// <summary>Further pictures by name, for shaders that make one picture out of several.</summary>
     public Dictionary<string, Texture> Textures { get; private init; } = [];
 
-    public Material Copy() => new()
-    {
-        Name = Name, Shader = Shader, Blend = Blend, Colour = Colour, SecondColour = SecondColour, Texture = Texture, Queue = Queue,
-        Numbers = Numbers, Textures = new(Textures),
-    };
+    public Material Copy() =>
+        new()
+        {
+            Name = Name,
+            Shader = Shader,
+            Blend = Blend,
+            Colour = Colour,
+            SecondColour = SecondColour,
+            Texture = Texture,
+            Queue = Queue,
+            Numbers = Numbers,
+            Textures = new(Textures),
+        };
 
     public override string ToString() => Name;
 
     private static void Recolour(ref Colour field, Colour value)
     {
-        if (field == value) return;
+        if (field == value)
+            return;
         field = value;
         Recolourings++;
     }
 
     private static void Change<T>(ref T field, T value)
     {
-        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
         field = value;
         Changes++;
     }

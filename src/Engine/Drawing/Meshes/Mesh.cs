@@ -10,23 +10,32 @@ public sealed class Mesh : IShared
 {
     public List<Vector3> Positions { get; } = [];
     public List<Vector3> Normals { get; } = [];
+
     /// <summary>None: white, coloured by the material alone.</summary>
     public List<Colour> Colours { get; } = [];
     public List<Vector2> TexturePoints { get; } = [];
+
     /// <summary>What else a corner is like; none: plain.</summary>
     public List<VertexTraits> Traits { get; } = [];
+
     /// <summary>Three corners a triangle.</summary>
     public List<int> Triangles { get; } = [];
 
     public int Version { get; private set; }
+
     /// <summary>The smallest box around all corners as of the last change, as its centre and half size.</summary>
     public (Vector3 Centre, Vector3 Half) Bounds { get; private set; }
 
     public void Changed()
     {
         Version++;
-        if (Positions.Count == 0) { Bounds = default; return; }
-        Vector3 low = Positions[0], high = low;
+        if (Positions.Count == 0)
+        {
+            Bounds = default;
+            return;
+        }
+        Vector3 low = Positions[0],
+            high = low;
         foreach (var position in Positions)
         {
             low = Vector3.Min(low, position);
@@ -57,8 +66,10 @@ public sealed class Mesh : IShared
     public void Append(Mesh other, in Matrix4x4 placement)
     {
         var first = Positions.Count;
-        foreach (var position in other.Positions) Positions.Add(Vector3.Transform(position, placement));
-        foreach (var corner in other.Triangles) Triangles.Add(first + corner);
+        foreach (var position in other.Positions)
+            Positions.Add(Vector3.Transform(position, placement));
+        foreach (var corner in other.Triangles)
+            Triangles.Add(first + corner);
 
         // A squeezed or stretched shape turns its normals the other way than its faces.
         Matrix4x4.Invert(placement, out var inverse);
@@ -70,10 +81,14 @@ public sealed class Mesh : IShared
 
         void Join<T>(List<T> mine, List<T> theirs, T filling, Func<T, T> turned)
         {
-            if (mine.Count == 0 && theirs.Count == 0) return;
-            while (mine.Count < first) mine.Add(filling);
-            foreach (var value in theirs) mine.Add(turned(value));
-            while (mine.Count < Positions.Count) mine.Add(filling);
+            if (mine.Count == 0 && theirs.Count == 0)
+                return;
+            while (mine.Count < first)
+                mine.Add(filling);
+            foreach (var value in theirs)
+                mine.Add(turned(value));
+            while (mine.Count < Positions.Count)
+                mine.Add(filling);
         }
     }
 
@@ -94,7 +109,8 @@ public sealed class Mesh : IShared
 
         void Keep<T>(List<T> list)
         {
-            if (list.Count == 0) return;
+            if (list.Count == 0)
+                return;
             T[] kept = [.. places.Keys.Select(corner => list[corner])];
             list.Clear();
             list.AddRange(kept);
@@ -114,7 +130,8 @@ public sealed class Mesh : IShared
             Normals[b] += face;
             Normals[c] += face;
         }
-        for (var i = 0; i < Normals.Count; i++) Normals[i] = Normals[i].Normalised();
+        for (var i = 0; i < Normals.Count; i++)
+            Normals[i] = Normals[i].Normalised();
     }
 }
 
@@ -124,7 +141,13 @@ public sealed class Mesh : IShared
 /// window). Further which moving part of a figure it belongs to, and what kind of surface it is.
 /// </summary>
 public readonly record struct VertexTraits(
-    float Tint = 1, float Variety = 0, float Wind = 0, float Glow = 0, Part Part = Part.Whole, Surface Surface = Surface.Plain)
+    float Tint = 1,
+    float Variety = 0,
+    float Wind = 0,
+    float Glow = 0,
+    Part Part = Part.Whole,
+    Surface Surface = Surface.Plain
+)
 {
     public static readonly VertexTraits Plain = new(1);
 }
@@ -133,4 +156,10 @@ public readonly record struct VertexTraits(
 /// Water moves and mirrors the sky: the sea has waves, and what glows of it is near a beach; a river only ripples. Land is drier
 /// here and lusher there, whatever the cells.
 /// </summary>
-public enum Surface { Plain, Sea, River, Land }
+public enum Surface
+{
+    Plain,
+    Sea,
+    River,
+    Land,
+}

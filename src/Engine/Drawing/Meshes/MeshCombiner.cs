@@ -14,8 +14,12 @@ public sealed class MeshCombiner : Component
     public void Combine()
     {
         Matrix4x4.Invert(SceneObject.Matrix, out var toHere);
-        foreach (var alike in SceneObject.FindAll<MeshRenderer>()
-                     .Where(one => one is { IsShown: true, Mesh: not null, Materials.Length: 1 }).ToLookup(one => one.Materials[0]))
+        foreach (
+            var alike in SceneObject
+                .FindAll<MeshRenderer>()
+                .Where(one => one is { IsShown: true, Mesh: not null, Materials.Length: 1 })
+                .ToLookup(one => one.Materials[0])
+        )
         {
             var joined = new Mesh();
             foreach (var one in alike)
@@ -34,11 +38,14 @@ public sealed class MeshCombiner : Component
     /// <summary>A thing's shade comes from its place, and all things here will soon have one place.</summary>
     private static void KeepShade(Mesh joined, int first, Vector3 place)
     {
-        var spot = MathF.Sin(MathF.Floor(place.X * 8 + 0.5f) * 12.9898f + MathF.Floor(place.Z * 8 + 0.5f) * 78.233f) * 43758.5453f;
+        var spot =
+            MathF.Sin(MathF.Floor(place.X * 8 + 0.5f) * 12.9898f + MathF.Floor(place.Z * 8 + 0.5f) * 78.233f)
+            * 43758.5453f;
         var chance = spot - MathF.Floor(spot) - 0.5f;
         for (var i = first; i < joined.Traits.Count && joined.Colours.Count > 0; i++)
         {
-            if (joined.Traits[i].Variety == 0) continue;
+            if (joined.Traits[i].Variety == 0)
+                continue;
             joined.Colours[i] = joined.Colours[i].Lit(1 + chance * joined.Traits[i].Variety * Shades);
             joined.Traits[i] = joined.Traits[i] with { Variety = 0 };
         }

@@ -21,20 +21,27 @@ public class SmoothNormalBaker : Component
 
     public static void Bake(Mesh? mesh, float smoothAngle)
     {
-        if (mesh is null) return;
-        if (mesh.Normals.Count == 0) mesh.RecalculateNormals();
+        if (mesh is null)
+            return;
+        if (mesh.Normals.Count == 0)
+            mesh.RecalculateNormals();
 
         var threshold = MathF.Cos(smoothAngle * Vectors.ToRadians);
         var before = mesh.Normals.ToArray();
         foreach (var corners in Enumerable.Range(0, mesh.Positions.Count).GroupBy(i => HashPosition(mesh.Positions[i])))
         {
             var together = corners.ToArray();
-            if (together.Length < 2) continue;
+            if (together.Length < 2)
+                continue;
             foreach (var i in together)
             {
                 var sum = before[i];
                 foreach (var j in together)
-                    if (j != i && Vector3.Dot(before[i], before[j]) >= threshold) sum += before[j];
+                {
+                    if (j != i && Vector3.Dot(before[i], before[j]) >= threshold)
+                        sum += before[j];
+                }
+
                 mesh.Normals[i] = sum.Normalised();
             }
         }

@@ -8,6 +8,7 @@ public sealed class Flag : Shape
     private const int Folds = 4;
 
     public Vector2 Size = new(0.26f, 0.16f);
+
     /// <summary>The part of the height that is left at the end: 0 is a pennant.</summary>
     public float End = 1;
 
@@ -20,7 +21,10 @@ public sealed class Flag : Shape
         for (var i = 0; i < Folds; i++)
         {
             var (a, b) = (i / (float)Folds, (i + 1f) / Folds);
-            Vector3 low = At(a, 0), high = At(a, 1), highNext = At(b, 1), lowNext = At(b, 0);
+            Vector3 low = At(a, 0),
+                high = At(a, 1),
+                highNext = At(b, 1),
+                lowNext = At(b, 0);
             faces.Add([low, high, highNext, lowNext], [a, a, b, b], free);
             faces.Add([lowNext, highNext, high, low], [b, b, a, a], free);
         }

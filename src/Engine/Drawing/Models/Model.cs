@@ -17,20 +17,31 @@ public sealed class Model : MeshRenderer
     private sealed record Baked(Mesh Mesh, Model? Upon, float GroundShade);
 
     /// <summary>Another model that belongs to this one: the yard of a house, the body of a soldier.</summary>
-    [Saved] public Model? Upon
+    [Saved]
+    public Model? Upon
     {
         get => _upon;
-        set { _upon = value; Reshape(); }
+        set
+        {
+            _upon = value;
+            Reshape();
+        }
     }
 
-    [Saved(Shared = true, Inside = true)] public List<Shape> Shapes
+    [Saved(Shared = true, Inside = true)]
+    public List<Shape> Shapes
     {
         get => _shapes;
-        set { _shapes = value; Reshape(); }
+        set
+        {
+            _shapes = value;
+            Reshape();
+        }
     }
 
     /// <summary>How much darker things are where they touch the ground: it makes them stand upon it.</summary>
-    [Saved] public float GroundShade { get; set; } = 0.3f;
+    [Saved]
+    public float GroundShade { get; set; } = 0.3f;
 
     private IEnumerable<Shape> AllShapes => (_upon?.AllShapes ?? []).Concat(_shapes);
 
@@ -53,7 +64,8 @@ public sealed class Model : MeshRenderer
     public static Mesh Bake(IEnumerable<Shape> shapes, float groundShade = 0)
     {
         var mesh = new Mesh();
-        foreach (var shape in shapes) shape.AddTo(mesh);
+        foreach (var shape in shapes)
+            shape.AddTo(mesh);
         for (var i = 0; groundShade > 0 && i < mesh.Colours.Count; i++)
         {
             // Walls only: what faces the sky is as bright down here.

@@ -7,6 +7,7 @@ namespace Hexmarch.Engine;
 public readonly record struct Paint(Colour Colour, VertexTraits Traits)
 {
     public static readonly Paint White = new(Colour.White, default);
+
     /// <summary>The colour of whoever owns the thing: its material's.</summary>
     public static readonly Paint Owner = new(Colour.White, new(Tint: 1));
 
@@ -14,10 +15,14 @@ public readonly record struct Paint(Colour Colour, VertexTraits Traits)
 
     internal static Paint Read(string name)
     {
-        if (Colour.TryParse(name, out var colour) && name.StartsWith('#')) return Of(colour);
+        if (Colour.TryParse(name, out var colour) && name.StartsWith('#'))
+            return Of(colour);
         var palette = BuiltIn.Load<PaintSettings>("PaintSettings")?.Paints ?? [];
-        return palette.TryGetValue(name, out var paint) ? paint.Mix()
-            : throw new FormatException($"there is no paint \"{name}\"{Spelling.Hint(name, palette.Keys)}: add it to PaintSettings or write \"#rrggbb\"");
+        return palette.TryGetValue(name, out var paint)
+            ? paint.Mix()
+            : throw new FormatException(
+                $"there is no paint \"{name}\"{Spelling.Hint(name, palette.Keys)}: add it to PaintSettings or write \"#rrggbb\""
+            );
     }
 }
 
@@ -30,7 +35,10 @@ public sealed class PaintSettings
     public sealed class Entry
     {
         public Colour Colour = Colour.White;
-        public float Tint, Variety, Wind, Glow;
+        public float Tint,
+            Variety,
+            Wind,
+            Glow;
         public Surface Surface;
 
         internal Paint Mix() => new(Colour, new(Tint, Variety, Wind, Glow, Surface: Surface));

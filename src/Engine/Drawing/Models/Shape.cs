@@ -6,20 +6,28 @@ using System.Numerics;
 [Saved]
 public abstract class Shape
 {
-    public Vector3 Position, Angles, Scale = Vector3.One;
+    public Vector3 Position,
+        Angles,
+        Scale = Vector3.One;
     public Paint Paint = Paint.White;
+
     /// <summary>What of the figure it belongs to.</summary>
     public Part Part;
+
     /// <summary>Stands this many times in a circle around the model's middle.</summary>
     public int Around = 1;
+
     /// <summary>Stands on the other side of the model's middle as well, as in a mirror.</summary>
     public bool IsTwin;
+
     /// <summary>Its sides are laid in so many rows, each a little darker below: shingles, planks, stones.</summary>
     public int Rows = 1;
+
     /// <summary>From 0 to 1: how much of a ramp's top is lit like the level ground around it.</summary>
     public float Level;
 
     protected abstract void Build(Faces faces);
+
     /// <summary>What its faces are painted with.</summary>
     private protected virtual Paint Coat => Paint;
 
@@ -44,18 +52,26 @@ public abstract class Shape
         var mesh = new Mesh();
         Build(new(mesh, Coat with { Traits = Coat.Traits with { Part = Part } }, Rows));
         for (var i = 0; Level > 0 && i < mesh.Normals.Count; i++)
-            if (mesh.Normals[i].Y > 0.5f) mesh.Normals[i] = Vector3.Lerp(mesh.Normals[i], Vector3.UnitY, Level).Normalised();
+        {
+            if (mesh.Normals[i].Y > 0.5f)
+                mesh.Normals[i] = Vector3.Lerp(mesh.Normals[i], Vector3.UnitY, Level).Normalised();
+        }
+
         for (var i = 0; i < Around; i++)
         {
             var turn = Matrix4x4.CreateRotationY(i * MathF.Tau / Around);
             model.Append(mesh, Place(1) * turn);
-            if (IsTwin) model.Append(mesh, Place(-1) * turn);
+            if (IsTwin)
+                model.Append(mesh, Place(-1) * turn);
         }
 
         Matrix4x4 Place(int side)
         {
-            var placement = Matrix4x4.CreateScale(Scale)
-                * Matrix4x4.CreateFromQuaternion(EulerAngles.ToRotation(new(Angles.X, Angles.Y * side, Angles.Z * side)));
+            var placement =
+                Matrix4x4.CreateScale(Scale)
+                * Matrix4x4.CreateFromQuaternion(
+                    EulerAngles.ToRotation(new(Angles.X, Angles.Y * side, Angles.Z * side))
+                );
             placement.Translation = Position * new Vector3(side, 1, 1);
             return placement;
         }
@@ -71,13 +87,26 @@ public sealed class Faces(Mesh mesh, Paint paint, int rows = 1)
     /// <summary>A side from its foot to its head, laid in rows.</summary>
     public void AddSide(Vector3 foot, Vector3 head, Vector3 nextHead, Vector3 nextFoot)
     {
-        if (rows == 1) { Add(foot, head, nextHead, nextFoot); return; }
+        if (rows == 1)
+        {
+            Add(foot, head, nextHead, nextFoot);
+            return;
+        }
         var below = paint with { Colour = paint.Colour.Lit(RowShade) };
         for (var row = 0; row < rows; row++)
         {
-            float low = row / (float)rows, high = (row + 1f) / rows;
-            Add([Vector3.Lerp(foot, head, low), Vector3.Lerp(foot, head, high), Vector3.Lerp(nextFoot, nextHead, high), Vector3.Lerp(nextFoot, nextHead, low)],
-                [1, 0, 0, 1], below);
+            float low = row / (float)rows,
+                high = (row + 1f) / rows;
+            Add(
+                [
+                    Vector3.Lerp(foot, head, low),
+                    Vector3.Lerp(foot, head, high),
+                    Vector3.Lerp(nextFoot, nextHead, high),
+                    Vector3.Lerp(nextFoot, nextHead, low),
+                ],
+                [1, 0, 0, 1],
+                below
+            );
         }
     }
 
@@ -87,12 +116,15 @@ public sealed class Faces(Mesh mesh, Paint paint, int rows = 1)
         var normal = Vector3.Zero;
         for (var i = 2; i < corners.Length; i++)
             normal += Vector3.Cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
-        if (normal == Vector3.Zero) return;
+        if (normal == Vector3.Zero)
+            return;
         normal = Vector3.Normalize(normal);
 
         var first = mesh.Positions.Count;
-        foreach (var corner in corners) Corner(corner, normal);
-        for (var i = 2; i < corners.Length; i++) mesh.Triangles.AddRange([first, first + i - 1, first + i]);
+        foreach (var corner in corners)
+            Corner(corner, normal);
+        for (var i = 2; i < corners.Length; i++)
+            mesh.Triangles.AddRange([first, first + i - 1, first + i]);
     }
 
     /// <summary>A face that passes into another paint: each corner has so much of it, from 0 to 1.</summary>
@@ -104,7 +136,11 @@ public sealed class Faces(Mesh mesh, Paint paint, int rows = 1)
         {
             var part = parts[i - first];
             mesh.Colours[i] = Colour.Lerp(paint.Colour, into.Colour, part);
-            mesh.Traits[i] = paint.Traits with { Wind = Mix(paint.Traits.Wind, into.Traits.Wind), Glow = Mix(paint.Traits.Glow, into.Traits.Glow) };
+            mesh.Traits[i] = paint.Traits with
+            {
+                Wind = Mix(paint.Traits.Wind, into.Traits.Wind),
+                Glow = Mix(paint.Traits.Glow, into.Traits.Glow),
+            };
 
             float Mix(float mine, float theirs) => mine + (theirs - mine) * part;
         }
@@ -114,8 +150,10 @@ public sealed class Faces(Mesh mesh, Paint paint, int rows = 1)
     public void AddRound(ReadOnlySpan<Vector3> corners, ReadOnlySpan<Vector3> normals)
     {
         var first = mesh.Positions.Count;
-        for (var i = 0; i < corners.Length; i++) Corner(corners[i], normals[i]);
-        for (var i = 2; i < corners.Length; i++) mesh.Triangles.AddRange([first, first + i - 1, first + i]);
+        for (var i = 0; i < corners.Length; i++)
+            Corner(corners[i], normals[i]);
+        for (var i = 2; i < corners.Length; i++)
+            mesh.Triangles.AddRange([first, first + i - 1, first + i]);
     }
 
     private void Corner(Vector3 position, Vector3 normal)

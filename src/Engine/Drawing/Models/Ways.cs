@@ -13,21 +13,28 @@ public sealed class Way : Shape
 
     public List<int> Sides = [];
     public float Width = 0.3f;
+
     /// <summary>How much higher the far side of the cell is than the near one, see <see cref="Prism.Rise"/>.</summary>
     public float Rise;
 
     protected override void Build(Faces faces)
     {
         // Two sides are joined by a bend; all others meet in the middle.
-        if (Sides is [var from, var to]) { AddBend(faces, Point(from), Point(to)); return; }
+        if (Sides is [var from, var to])
+        {
+            AddBend(faces, Point(from), Point(to));
+            return;
+        }
         AddMiddle(faces);
-        foreach (var side in Sides) AddBend(faces, Point(side), Vector3.Zero);
+        foreach (var side in Sides)
+            AddBend(faces, Point(side), Vector3.Zero);
     }
 
     private void AddMiddle(Faces faces)
     {
         Span<Vector3> corners = stackalloc Vector3[12];
-        for (var i = 0; i < corners.Length; i++) corners[i] = Lifted(Heading(i * 30) * Width * 0.56f);
+        for (var i = 0; i < corners.Length; i++)
+            corners[i] = Lifted(Heading(i * 30) * Width * 0.56f);
         faces.Add(corners);
     }
 
@@ -44,7 +51,8 @@ public sealed class Way : Shape
 
         (Vector3 Left, Vector3 Right) Across(float t)
         {
-            Vector3 here = from * (1 - t) * (1 - t) + to * t * t, ahead = Vector3.Normalize(to * t - from * (1.001f - t));
+            Vector3 here = from * (1 - t) * (1 - t) + to * t * t,
+                ahead = Vector3.Normalize(to * t - from * (1.001f - t));
             var side = new Vector3(ahead.Z, 0, -ahead.X) * Width / 2;
             return (Lifted(here - side), Lifted(here + side));
         }
@@ -65,8 +73,11 @@ public sealed class Shore : Shape
     private const float Overlap = 1.016f;
 
     public List<int> Sides = [];
+
     /// <summary>How far it reaches into the cell, and how much deeper it lies there. More than 0.25 wide, two strips would meet.</summary>
-    public float Width = 0.1f, Depth = 0.05f;
+    public float Width = 0.1f,
+        Depth = 0.05f;
+
     /// <summary>What it has become at its far edge; unset it stays the same.</summary>
     public Paint Into;
 
@@ -75,17 +86,26 @@ public sealed class Shore : Shape
         var into = Into == default ? Paint : Into;
         foreach (var side in Sides)
         {
-            Vector3 a = Heading(side - 30) * 0.5f, b = Heading(side + 30) * 0.5f;
+            Vector3 a = Heading(side - 30) * 0.5f,
+                b = Heading(side + 30) * 0.5f;
             var (left, right) = (Sides.Contains((side + 300) % 360), Sides.Contains((side + 60) % 360));
             // It begins a little below the land, so that nothing shines through between them.
-            Vector3 under = a * Overlap, underNext = b * Overlap;
-            faces.Add([under, underNext, From(b, right ? side + 210 : side + 180), From(a, left ? side + 150 : side + 180)], [0, 0, 1, 1], into);
+            Vector3 under = a * Overlap,
+                underNext = b * Overlap;
+            faces.Add(
+                [under, underNext, From(b, right ? side + 210 : side + 180), From(a, left ? side + 150 : side + 180)],
+                [0, 0, 1, 1],
+                into
+            );
             // Where the coast turns away, the neighbour draws the other half of the bend.
             for (var i = 0; i < Turns; i++)
             {
-                float near = 30f * i / Turns, far = 30f * (i + 1) / Turns;
-                if (!right) faces.Add([underNext, From(b, side + 180 - far), From(b, side + 180 - near)], [0, 1, 1], into);
-                if (!left) faces.Add([under, From(a, side + 180 + near), From(a, side + 180 + far)], [0, 1, 1], into);
+                float near = 30f * i / Turns,
+                    far = 30f * (i + 1) / Turns;
+                if (!right)
+                    faces.Add([underNext, From(b, side + 180 - far), From(b, side + 180 - near)], [0, 1, 1], into);
+                if (!left)
+                    faces.Add([under, From(a, side + 180 + near), From(a, side + 180 + far)], [0, 1, 1], into);
             }
         }
 

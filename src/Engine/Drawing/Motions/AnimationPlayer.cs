@@ -14,24 +14,33 @@ public class AnimationPlayer : Component
     private readonly Dictionary<string, float> _numbers = [];
     private readonly HashSet<string> _flags = [];
     private Motion? _motion;
-    private Vector4 _now, _before;
+    private Vector4 _now,
+        _before;
     private double _started;
     private bool _hasCalled;
 
-    [Saved(Shared = true, Inside = true)] public List<Motion> Motions { get; set; } = [];
+    [Saved(Shared = true, Inside = true)]
+    public List<Motion> Motions { get; set; } = [];
+
     /// <summary>Has these motions too, for figures of one build.</summary>
-    [Saved] public AnimationPlayer? Like { get; set; }
+    [Saved]
+    public AnimationPlayer? Like { get; set; }
+
     /// <summary>What it does as long as nobody asks for anything else.</summary>
-    [Saved] public string Rest { get; set; } = "Idle";
+    [Saved]
+    public string Rest { get; set; } = "Idle";
+
     /// <summary>Whose methods the motions call; its own object unless set.</summary>
-    [Saved] public SceneObject? EventReceiver { get; set; }
+    [Saved]
+    public SceneObject? EventReceiver { get; set; }
 
     public string Current => _motion?.Name ?? "";
 
     /// <summary>Fades to the motion of this name, which begins anew unless it is a loop that runs already.</summary>
     public void Play(string name)
     {
-        if (Find(motion => motion.Name == name) is not { } motion || motion == _motion && motion.Loops) return;
+        if (Find(motion => motion.Name == name) is not { } motion || motion == _motion && motion.Loops)
+            return;
         (_motion, _hasCalled) = (motion, false);
         // Nobody marches in step.
         _started = Stage.Clock.ExactTime - (motion.Loops ? Random.Shared.NextSingle() * motion.Length : 0);
@@ -39,38 +48,48 @@ public class AnimationPlayer : Component
     }
 
     public bool GetFlag(string name) => _flags.Contains(name);
+
     public void SetFlag(string name, bool isSet)
     {
-        if (isSet ? !_flags.Add(name) : !_flags.Remove(name)) return;
+        if (isSet ? !_flags.Add(name) : !_flags.Remove(name))
+            return;
         Play(Find(motion => motion.When != "" && _flags.Contains(motion.When))?.Name ?? Rest);
     }
 
     /// <summary>Plays the motion that waits for this flag once, without setting the flag.</summary>
     public void Raise(string flag)
     {
-        if (Find(motion => motion.When == flag) is { } motion) Play(motion.Name);
+        if (Find(motion => motion.When == flag) is { } motion)
+            Play(motion.Name);
     }
 
     public float GetNumber(string name) => _numbers.GetValueOrDefault(name);
+
     public void SetNumber(string name, float value) => _numbers[name] = value;
 
     protected override void WhenShown()
     {
-        if (_motion is null) Play(Rest);
-        else Show(_motion, _before);
+        if (_motion is null)
+            Play(Rest);
+        else
+            Show(_motion, _before);
     }
 
     protected override void EachFrame()
     {
-        if (_motion is not { } motion || motion.Loops && motion.Calls == "") return;
+        if (_motion is not { } motion || motion.Loops && motion.Calls == "")
+            return;
         var part = Passed / motion.Length;
-        if (motion.Loops) part %= 1;
+        if (motion.Loops)
+            part %= 1;
         if (motion.Calls != "" && part >= motion.CallsAt != _hasCalled)
         {
             _hasCalled = !_hasCalled;
-            if (_hasCalled) (EventReceiver ?? SceneObject).Call(motion.Calls);
+            if (_hasCalled)
+                (EventReceiver ?? SceneObject).Call(motion.Calls);
         }
-        if (!motion.Loops && motion.Then != "" && part >= 1) Play(motion.Then);
+        if (!motion.Loops && motion.Then != "" && part >= 1)
+            Play(motion.Then);
     }
 
     private double Passed => Stage.Clock.ExactTime - _started;
@@ -83,6 +102,7 @@ public class AnimationPlayer : Component
         _before = before;
         Found.Clear();
         SceneObject.FindAll(Found);
-        foreach (var one in Found) (one.Motion, one.MotionBefore) = (_now, _before);
+        foreach (var one in Found)
+            (one.Motion, one.MotionBefore) = (_now, _before);
     }
 }

@@ -6,7 +6,19 @@ using System.Numerics;
 /// The parts of a figure that move by themselves. The head, the arms and what the right hand holds go along with the body,
 /// and all of them with the whole.
 /// </summary>
-public enum Part { Whole, Body, Head, LeftArm, RightArm, Tool, LeftLeg, RightLeg, Wheel, Blade }
+public enum Part
+{
+    Whole,
+    Body,
+    Head,
+    LeftArm,
+    RightArm,
+    Tool,
+    LeftLeg,
+    RightLeg,
+    Wheel,
+    Blade,
+}
 
 /// <summary>
 /// One way in which a figure moves: Idle, Walk, Run, Attack, Die ... Its curves run from time 0 to 1 over its length.
@@ -15,18 +27,23 @@ public enum Part { Whole, Body, Head, LeftArm, RightArm, Tool, LeftLeg, RightLeg
 public sealed class Motion
 {
     public string Name = "";
+
     /// <summary>Seconds of one round.</summary>
     public float Length = 1;
     public bool Loops = true;
+
     /// <summary>What follows when it is over; without it the last posture stays.</summary>
     public string Then = "";
+
     /// <summary>Plays while this flag of the player is set, or once when it is raised.</summary>
     public string When = "";
+
     /// <summary>A method of the receiver that is called at this part of the length, for example when the sword strikes.</summary>
     public string Calls = "";
     public float CallsAt;
 
-    [Saved(Inside = true)] public List<Move> Moves = [];
+    [Saved(Inside = true)]
+    public List<Move> Moves = [];
 }
 
 /// <summary>How a part moves: curves over the motion's length. It turns about its joint, in degrees.</summary>
@@ -35,12 +52,19 @@ public sealed class Move
 {
     public Part Part;
     public Vector3 Joint;
-    public Curve? X, Y, Z, TurnX, TurnY, TurnZ, Size;
+    public Curve? X,
+        Y,
+        Z,
+        TurnX,
+        TurnY,
+        TurnZ,
+        Size;
 
     internal Matrix4x4 At(float time)
     {
         var turn = EulerAngles.ToRotation(new(Value(TurnX), Value(TurnY), Value(TurnZ)));
-        return Matrix4x4.CreateTranslation(-Joint) * Matrix4x4.CreateScale(Size?.At(time) ?? 1)
+        return Matrix4x4.CreateTranslation(-Joint)
+            * Matrix4x4.CreateScale(Size?.At(time) ?? 1)
             * Matrix4x4.CreateFromQuaternion(turn)
             * Matrix4x4.CreateTranslation(Joint + new Vector3(Value(X), Value(Y), Value(Z)));
 

@@ -9,68 +9,97 @@ using Hexmarch.Engine.Rendering;
 /// </summary>
 public sealed class Particles : Component, IDynamicGeometry
 {
-    private static readonly Material Puff = new() { Name = "puff", Shader = "puff", Blend = BlendMode.Fade, Queue = 3200 };
+    private static readonly Material Puff = new()
+    {
+        Name = "puff",
+        Shader = "puff",
+        Blend = BlendMode.Fade,
+        Queue = 3200,
+    };
 
     private readonly List<Particle> _alive = [];
-    private float _time, _owed;
+    private float _time,
+        _owed;
     private bool _isPaused;
 
     /// <summary>Each second, and all at once at the start.</summary>
     public float Rate = 10;
     public int Burst;
+
     /// <summary>Seconds of one round; then it ends or begins anew.</summary>
     public float Duration = 1;
-    public bool IsLooping = true, PlaysAtOnce = true;
+    public bool IsLooping = true,
+        PlaysAtOnce = true;
 
     /// <summary>Smallest and largest value: each particle gets one in between.</summary>
-    public Vector2 Life = new(1, 1), Speed = new(1, 1), Size = new(0.1f, 0.1f);
+    public Vector2 Life = new(1, 1),
+        Speed = new(1, 1),
+        Size = new(0.1f, 0.1f);
+
     /// <summary>Its size at the end, as a part of that at the start.</summary>
     public float Growth = 1;
+
     /// <summary>Half the angle of the cone into which they fly, and the radius of the disc from which they start.</summary>
-    public float Spread = 20, Radius;
+    public float Spread = 20,
+        Radius;
+
     /// <summary>Downward pull, and the part of its speed that a particle loses each second.</summary>
-    public float Gravity, Drag;
+    public float Gravity,
+        Drag;
 
     public Colour StartColour = Colour.White;
+
     /// <summary>What the colour has been multiplied by at the end of a life.</summary>
     public Colour Fading = new(1, 1, 1, 0);
+
     /// <summary>1: they shine, and add to what lies behind them.</summary>
     public float Glow;
+
     /// <summary>They stay where their object goes.</summary>
     public bool MovesAlong;
 
-    [Saved] public Material SharedMaterial { get; set; } = Puff;
+    [Saved]
+    public Material SharedMaterial { get; set; } = Puff;
     Material IDynamicGeometry.Material => SharedMaterial;
 
     public bool IsPlaying { get; private set; }
 
     private struct Particle
     {
-        public Vector3 Place, Way;
-        public float Age, Life, Size;
+        public Vector3 Place,
+            Way;
+        public float Age,
+            Life,
+            Size;
         public Colour Colour;
     }
 
-    public void Play() => ForAll(static one =>
-    {
-        if (!one.IsPlaying) (one._time, one._owed) = (0, one.Burst);
-        (one.IsPlaying, one._isPaused) = (true, false);
-    });
+    public void Play() =>
+        ForAll(static one =>
+        {
+            if (!one.IsPlaying)
+                (one._time, one._owed) = (0, one.Burst);
+            (one.IsPlaying, one._isPaused) = (true, false);
+        });
 
     /// <summary>No new ones come; those in the air live on.</summary>
     public void Stop() => ForAll(static one => one.IsPlaying = false);
+
     public void Pause() => ForAll(static one => one._isPaused = true);
+
     public void Clear() => ForAll(static one => one._alive.Clear());
 
     private void ForAll(Action<Particles> call)
     {
-        foreach (var one in SceneObject.FindAll<Particles>()) call(one);
+        foreach (var one in SceneObject.FindAll<Particles>())
+            call(one);
     }
 
     protected override void WhenShown()
     {
         DynamicGeometryList.Add(this);
-        if (PlaysAtOnce && !IsPlaying) (IsPlaying, _time, _owed) = (true, 0, Burst);
+        if (PlaysAtOnce && !IsPlaying)
+            (IsPlaying, _time, _owed) = (true, 0, Burst);
     }
 
     protected override void WhenHidden()
@@ -83,17 +112,23 @@ public sealed class Particles : Component, IDynamicGeometry
     protected override void EachFrame()
     {
         var seconds = _isPaused ? 0 : Stage.Clock.Delta;
-        if (seconds == 0) return;
+        if (seconds == 0)
+            return;
         Move(seconds);
-        if (!IsPlaying) return;
+        if (!IsPlaying)
+            return;
 
         _time += seconds;
         _owed += Rate * seconds;
-        for (; _owed >= 1; _owed--) _alive.Add(Make());
-        if (_time < Duration) return;
+        for (; _owed >= 1; _owed--)
+            _alive.Add(Make());
+        if (_time < Duration)
+            return;
         _time = 0;
-        if (IsLooping) _owed += Burst;
-        else IsPlaying = false;
+        if (IsLooping)
+            _owed += Burst;
+        else
+            IsPlaying = false;
     }
 
     private void Move(float seconds)
@@ -126,7 +161,9 @@ public sealed class Particles : Component, IDynamicGeometry
         {
             Place = MovesAlong ? start : SceneObject.ToWorld(start),
             Way = MovesAlong ? way : Vector3.Transform(way, SceneObject.Rotation),
-            Life = Between(Life), Size = Between(Size) * SceneObject.Scale.X, Colour = StartColour,
+            Life = Between(Life),
+            Size = Between(Size) * SceneObject.Scale.X,
+            Colour = StartColour,
         };
 
         float Between(Vector2 range) => range.X + (range.Y - range.X) * random.NextSingle();
@@ -141,8 +178,18 @@ public sealed class Particles : Component, IDynamicGeometry
             var size = particle.Size * (1 + (Growth - 1) * part) / 2;
             var colour = Vertex.Pack(particle.Colour * Colour.Lerp(Colour.White, Fading, part));
             var place = MovesAlong ? SceneObject.ToWorld(particle.Place) : particle.Place;
-            Vector3 right = sight.Right * size, up = sight.Up * size;
-            pen.Quad(place - right - up, place - right + up, place + right + up, place + right - up, colour, colour, 0, 1);
+            Vector3 right = sight.Right * size,
+                up = sight.Up * size;
+            pen.Quad(
+                place - right - up,
+                place - right + up,
+                place + right + up,
+                place + right - up,
+                colour,
+                colour,
+                0,
+                1
+            );
         }
         pen.Glow = 0;
     }

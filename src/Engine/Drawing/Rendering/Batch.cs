@@ -16,15 +16,22 @@ internal sealed class Batch(Mesh mesh, RenderState look)
     {
         public BatchSlot BatchSlot;
         public int Version;
-        public float Radius, Top;
+        public float Radius,
+            Top;
         public Vector3 Centre;
         public Instance Instance;
     }
 
     public void Add(BatchSlot seat)
     {
-        if (Count == _members.Length) Array.Resize(ref _members, Count * 2);
-        _members[Count] = new() { BatchSlot = seat, Version = -1, Instance = { Colour = seat.Material.Colour.ToVector() } };
+        if (Count == _members.Length)
+            Array.Resize(ref _members, Count * 2);
+        _members[Count] = new()
+        {
+            BatchSlot = seat,
+            Version = -1,
+            Instance = { Colour = seat.Material.Colour.ToVector() },
+        };
         (seat.Batch, seat.Index) = (this, Count++);
     }
 
@@ -56,13 +63,15 @@ internal sealed class Batch(Mesh mesh, RenderState look)
                 member.Version = version;
                 member.Instance.Place(matrix);
                 member.Centre = Vector3.Transform(centre, matrix);
-                Vector3 x = Vector3.TransformNormal(new(half.X, 0, 0), matrix), y = Vector3.TransformNormal(new(0, half.Y, 0), matrix),
+                Vector3 x = Vector3.TransformNormal(new(half.X, 0, 0), matrix),
+                    y = Vector3.TransformNormal(new(0, half.Y, 0), matrix),
                     z = Vector3.TransformNormal(new(0, 0, half.Z), matrix);
                 member.Radius = new Vector3(x.Length(), y.Length(), z.Length()).Length();
                 member.Top = member.Centre.Y + MathF.Abs(x.Y) + MathF.Abs(y.Y) + MathF.Abs(z.Y);
             }
             (member.Instance.Motion, member.Instance.MotionBefore) = (owner.Motion, owner.MotionBefore);
-            if (recolour) member.Instance.Colour = member.BatchSlot.Material.Colour.ToVector();
+            if (recolour)
+                member.Instance.Colour = member.BatchSlot.Material.Colour.ToVector();
         }
     }
 
@@ -73,9 +82,11 @@ internal sealed class Batch(Mesh mesh, RenderState look)
         foreach (ref readonly var member in _members.AsSpan(0, Count))
         {
             // The lowest ground has nothing below it that it could shade.
-            if (shadowsOnly && member.Top < 0.01f || !sight.Sees(member.Centre, member.Radius)) continue;
+            if (shadowsOnly && member.Top < 0.01f || !sight.Sees(member.Centre, member.Radius))
+                continue;
             var owner = member.BatchSlot.Owner;
-            if ((layers >> owner.SceneObject.Layer & 1) == 0 || shadowsOnly && !owner.CastsShadow) continue;
+            if ((layers >> owner.SceneObject.Layer & 1) == 0 || shadowsOnly && !owner.CastsShadow)
+                continue;
             to[count++] = member.Instance;
         }
         return count;

@@ -7,7 +7,9 @@ internal static class Batches
 
     private static readonly Dictionary<(Mesh, RenderState), Batch> ByKey = [];
     private static readonly List<BatchSlot> Misplaced = [];
-    private static int _changes, _recolourings, _frame;
+    private static int _changes,
+        _recolourings,
+        _frame;
 
     /// <summary>What is drawn first stands first.</summary>
     public static List<Batch> All { get; } = [];
@@ -22,19 +24,28 @@ internal static class Batches
     /// <summary>Once a frame, before anything is drawn.</summary>
     public static void Refresh()
     {
-        if (_changes != Material.Changes) Resettle();
+        if (_changes != Material.Changes)
+            Resettle();
         var recolour = _recolourings != Material.Recolourings;
         (_changes, _recolourings) = (Material.Changes, Material.Recolourings);
-        foreach (var batch in All) batch.Refresh(recolour);
-        if (++_frame % Patience == 0) Tidy();
+        foreach (var batch in All)
+            batch.Refresh(recolour);
+        if (++_frame % Patience == 0)
+            Tidy();
     }
 
     /// <summary>Materials changed: some things may have to be drawn with others from now on.</summary>
     private static void Resettle()
     {
         foreach (var batch in All)
+        {
             for (var i = 0; i < batch.Count; i++)
-                if (RenderState.Of(batch[i].Material) != batch.RenderState) Misplaced.Add(batch[i]);
+            {
+                if (RenderState.Of(batch[i].Material) != batch.RenderState)
+                    Misplaced.Add(batch[i]);
+            }
+        }
+
         foreach (var seat in Misplaced)
         {
             var mesh = seat.Batch!.Mesh;
@@ -46,7 +57,8 @@ internal static class Batches
 
     private static Batch Find(Mesh mesh, RenderState look)
     {
-        if (ByKey.TryGetValue((mesh, look), out var batch)) return batch;
+        if (ByKey.TryGetValue((mesh, look), out var batch))
+            return batch;
         batch = new(mesh, look);
         ByKey.Add((mesh, look), batch);
         var place = All.FindIndex(other => other.RenderState.Order > look.Order);
@@ -55,5 +67,6 @@ internal static class Batches
     }
 
     /// <summary>Forgets meshes that nobody shows any more.</summary>
-    private static void Tidy() => All.RemoveAll(static batch => batch.Count == 0 && ByKey.Remove((batch.Mesh, batch.RenderState)));
+    private static void Tidy() =>
+        All.RemoveAll(static batch => batch.Count == 0 && ByKey.Remove((batch.Mesh, batch.RenderState)));
 }

@@ -37,21 +37,32 @@ internal sealed class DrawList
     public void Add(Camera? camera, in CameraView sight)
     {
         var first = Calls.Count;
-        int batch = 0, ink = 0;
+        int batch = 0,
+            ink = 0;
         while (batch < Batches.All.Count || camera is not null && ink < DynamicGeometryList.All.Count)
         {
             var order = batch < Batches.All.Count ? Batches.All[batch].RenderState.Order : int.MaxValue;
-            if (camera is not null && ink < DynamicGeometryList.All.Count && DynamicGeometryList.All[ink].Material.Order < order) Write(ref ink, sight);
-            else Add(Batches.All[batch++], sight, shadowsOnly: camera is null);
+            if (
+                camera is not null
+                && ink < DynamicGeometryList.All.Count
+                && DynamicGeometryList.All[ink].Material.Order < order
+            )
+            {
+                Write(ref ink, sight);
+            }
+            else
+                Add(Batches.All[batch++], sight, shadowsOnly: camera is null);
         }
         Passes.Add(new(camera, sight, first, Calls.Count - first));
     }
 
     private void Add(Batch batch, in CameraView sight, bool shadowsOnly)
     {
-        if (batch.Count == 0 || shadowsOnly && batch.RenderState.Blend > BlendMode.Cutout) return;
+        if (batch.Count == 0 || shadowsOnly && batch.RenderState.Blend > BlendMode.Cutout)
+            return;
         var count = batch.Write(sight.Frustum, sight.Layers, shadowsOnly, Instances.Room(batch.Count));
-        if (count > 0) Calls.Add(new(batch.RenderState, batch.Mesh, Instances.Take(count), count));
+        if (count > 0)
+            Calls.Add(new(batch.RenderState, batch.Mesh, Instances.Take(count), count));
     }
 
     /// <summary>Writes all that can be drawn in one call.</summary>
@@ -59,12 +70,18 @@ internal sealed class DrawList
     {
         var look = RenderState.Of(DynamicGeometryList.All[ink].Material);
         var first = Triangles.Count;
-        for (; ink < DynamicGeometryList.All.Count && RenderState.Of(DynamicGeometryList.All[ink].Material) == look; ink++)
+        for (
+            ;
+            ink < DynamicGeometryList.All.Count && RenderState.Of(DynamicGeometryList.All[ink].Material) == look;
+            ink++
+        )
         {
             var one = DynamicGeometryList.All[ink];
-            if ((sight.Layers >> one.SceneObject.Layer & 1) != 0) one.Write(_pen, sight);
+            if ((sight.Layers >> one.SceneObject.Layer & 1) != 0)
+                one.Write(_pen, sight);
         }
-        if (Triangles.Count > first) Calls.Add(new(look, null, first, Triangles.Count - first));
+        if (Triangles.Count > first)
+            Calls.Add(new(look, null, first, Triangles.Count - first));
     }
 
     private static Instance Still()

@@ -20,9 +20,13 @@ internal static class DynamicGeometryList
     /// <summary>Once a frame, before anything is drawn.</summary>
     public static void Refresh()
     {
-        if (_isSorted && _materialChanges == Material.Changes) return;
+        if (_isSorted && _materialChanges == Material.Changes)
+            return;
         (_isSorted, _materialChanges) = (true, Material.Changes);
-        var sorted = All.GroupBy(one => RenderState.Of(one.Material)).OrderBy(group => group.Key.Order).SelectMany(group => group).ToList();
+        var sorted = All.GroupBy(one => RenderState.Of(one.Material))
+            .OrderBy(group => group.Key.Order)
+            .SelectMany(group => group)
+            .ToList();
         All.Clear();
         All.AddRange(sorted);
     }

@@ -7,9 +7,13 @@ using Mesh = Hexmarch.Engine.Mesh;
 /// <summary>A mesh in the graphics card's memory.</summary>
 internal sealed unsafe class GpuMesh : IDisposable
 {
-    private const int Byte = 0x1400, UnsignedByte = 0x1401, Float = 0x1406;
+    private const int Byte = 0x1400,
+        UnsignedByte = 0x1401,
+        Float = 0x1406;
 
-    private readonly uint _array, _vertices, _corners;
+    private readonly uint _array,
+        _vertices,
+        _corners;
     private readonly int _count;
 
     public GpuMesh(Mesh mesh)
@@ -21,15 +25,18 @@ internal sealed unsafe class GpuMesh : IDisposable
         // The card is asked with 16-bit corner numbers; a larger mesh repeats its corners instead.
         var numbered = mesh.Positions.Count <= ushort.MaxValue;
         var vertices = new Vertex[numbered ? mesh.Positions.Count : mesh.Triangles.Count];
-        for (var i = 0; i < vertices.Length; i++) vertices[i] = Vertex.Of(mesh, numbered ? i : mesh.Triangles[i]);
-        fixed (Vertex* data = vertices) _vertices = Rlgl.LoadVertexBuffer(data, vertices.Length * Vertex.Size, false);
+        for (var i = 0; i < vertices.Length; i++)
+            vertices[i] = Vertex.Of(mesh, numbered ? i : mesh.Triangles[i]);
+        fixed (Vertex* data = vertices)
+            _vertices = Rlgl.LoadVertexBuffer(data, vertices.Length * Vertex.Size, false);
         Describe(0);
 
         _count = mesh.Triangles.Count;
         if (numbered)
         {
             var corners = mesh.Triangles.Select(corner => (ushort)corner).ToArray();
-            fixed (ushort* data = corners) _corners = Rlgl.LoadVertexBufferElement(data, corners.Length * 2, false);
+            fixed (ushort* data = corners)
+                _corners = Rlgl.LoadVertexBufferElement(data, corners.Length * 2, false);
         }
         Rlgl.DisableVertexArray();
     }
@@ -40,19 +47,23 @@ internal sealed unsafe class GpuMesh : IDisposable
     /// <summary>Draws it once for each of the instances that lie in a row in the buffer.</summary>
     public void Draw(uint instances, int first, int count)
     {
-        if (_count == 0) return;
+        if (_count == 0)
+            return;
         Rlgl.EnableVertexArray(_array);
         Rlgl.EnableVertexBuffer(instances);
         DescribeInstances(first);
-        if (_corners != 0) Rlgl.DrawVertexArrayElementsInstanced(0, _count, null, count);
-        else Rlgl.DrawVertexArrayInstanced(0, _count, count);
+        if (_corners != 0)
+            Rlgl.DrawVertexArrayElementsInstanced(0, _count, null, count);
+        else
+            Rlgl.DrawVertexArrayInstanced(0, _count, count);
     }
 
     public void Dispose()
     {
         Rlgl.UnloadVertexArray(_array);
         Rlgl.UnloadVertexBuffer(_vertices);
-        if (_corners != 0) Rlgl.UnloadVertexBuffer(_corners);
+        if (_corners != 0)
+            Rlgl.UnloadVertexBuffer(_corners);
     }
 
     /// <summary>Tells the card what the bytes of a <see cref="Vertex"/> mean, beginning with this one.</summary>
@@ -66,7 +77,14 @@ internal sealed unsafe class GpuMesh : IDisposable
 
         void Attribute(uint place, int parts, int type, bool asFraction, string field)
         {
-            Rlgl.SetVertexAttribute(place, parts, type, asFraction, Vertex.Size, first * Vertex.Size + (int)Marshal.OffsetOf<Vertex>(field));
+            Rlgl.SetVertexAttribute(
+                place,
+                parts,
+                type,
+                asFraction,
+                Vertex.Size,
+                first * Vertex.Size + (int)Marshal.OffsetOf<Vertex>(field)
+            );
             Rlgl.EnableVertexAttribute(place);
         }
     }

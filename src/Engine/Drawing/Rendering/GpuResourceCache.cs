@@ -5,7 +5,8 @@ namespace Hexmarch.Engine.Rendering;
 /// thrown away when nobody has drawn it for a while.
 /// </summary>
 internal sealed class GpuResourceCache<TSource, TThing>(Func<TSource, TThing> make, Func<TSource, TThing, bool> isStale)
-    where TSource : class where TThing : class, IDisposable
+    where TSource : class
+    where TThing : class, IDisposable
 {
     private const int Patience = 600;
 
@@ -21,7 +22,10 @@ internal sealed class GpuResourceCache<TSource, TThing>(Func<TSource, TThing> ma
 
     public TThing Get(TSource source)
     {
-        if (!_entries.TryGetValue(source, out var entry)) _entries.Add(source, entry = new(make(source)));
+        if (!_entries.TryGetValue(source, out var entry))
+        {
+            _entries.Add(source, entry = new(make(source)));
+        }
         else if (isStale(source, entry.Thing))
         {
             entry.Thing.Dispose();
@@ -34,9 +38,14 @@ internal sealed class GpuResourceCache<TSource, TThing>(Func<TSource, TThing> ma
     /// <summary>Once a frame.</summary>
     public void Tidy()
     {
-        if (++_frame % Patience != 0) return;
+        if (++_frame % Patience != 0)
+            return;
         foreach (var (source, entry) in _entries)
-            if (_frame - entry.LastUse >= Patience) _unused.Add(source);
+        {
+            if (_frame - entry.LastUse >= Patience)
+                _unused.Add(source);
+        }
+
         foreach (var source in _unused)
         {
             _entries.Remove(source, out var entry);

@@ -19,7 +19,13 @@ internal sealed unsafe class GpuTarget : IDisposable
             Rlgl.TextureParameters(Colour, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
             Rlgl.TextureParameters(Colour, Rlgl.TEXTURE_WRAP_S, Rlgl.TEXTURE_WRAP_CLAMP);
             Rlgl.TextureParameters(Colour, Rlgl.TEXTURE_WRAP_T, Rlgl.TEXTURE_WRAP_CLAMP);
-            Rlgl.FramebufferAttach(_buffer, Colour, FramebufferAttachType.ColorChannel0, FramebufferAttachTextureType.Texture2D, 0);
+            Rlgl.FramebufferAttach(
+                _buffer,
+                Colour,
+                FramebufferAttachType.ColorChannel0,
+                FramebufferAttachTextureType.Texture2D,
+                0
+            );
         }
         Depth = Rlgl.LoadTextureDepth(width, height, false);
         Rlgl.FramebufferAttach(_buffer, Depth, FramebufferAttachType.Depth, FramebufferAttachTextureType.Texture2D, 0);
@@ -39,7 +45,8 @@ internal sealed unsafe class GpuTarget : IDisposable
 
     public void Dispose()
     {
-        if (Colour != 0) Rlgl.UnloadTexture(Colour);
+        if (Colour != 0)
+            Rlgl.UnloadTexture(Colour);
         // Takes its depths along.
         Rlgl.UnloadFramebuffer(_buffer);
     }

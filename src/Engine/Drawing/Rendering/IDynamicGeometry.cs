@@ -7,12 +7,20 @@ internal interface IDynamicGeometry
 {
     SceneObject SceneObject { get; }
     Material Material { get; }
+
     /// <summary>Writes its triangles in world space.</summary>
     void Write(QuadWriter pen, in CameraView sight);
 }
 
 /// <summary>What a camera sees from where.</summary>
-internal readonly record struct CameraView(Vector3 Eye, Vector3 Right, Vector3 Up, Matrix4x4 ToScreen, Frustum Frustum, uint Layers);
+internal readonly record struct CameraView(
+    Vector3 Eye,
+    Vector3 Right,
+    Vector3 Up,
+    Matrix4x4 ToScreen,
+    Frustum Frustum,
+    uint Layers
+);
 
 /// <summary>Writes four-cornered pieces; both of their sides are seen.</summary>
 internal sealed class QuadWriter(StreamingVertexBuffer<Vertex> buffer)
@@ -21,7 +29,10 @@ internal sealed class QuadWriter(StreamingVertexBuffer<Vertex> buffer)
     private uint _traits;
 
     /// <summary>From now on: 1 adds to what lies behind it.</summary>
-    public float Glow { set => _traits = Vertex.Pack(new(0, 0, 0, value)); }
+    public float Glow
+    {
+        set => _traits = Vertex.Pack(new(0, 0, 0, value));
+    }
 
     /// <summary>
     /// On the picture, x runs from <paramref name="from"/> at the side a-b to <paramref name="to"/> at c-d, y from a to b.
@@ -36,8 +47,13 @@ internal sealed class QuadWriter(StreamingVertexBuffer<Vertex> buffer)
         buffer.Take(6);
     }
 
-    private Vertex Corner(Vector3 at, uint colour, float x, float y) => new()
-    {
-        Position = at, Colour = colour, NormalAndPart = Upwards, Traits = _traits, TexturePoint = new(x, y),
-    };
+    private Vertex Corner(Vector3 at, uint colour, float x, float y) =>
+        new()
+        {
+            Position = at,
+            Colour = colour,
+            NormalAndPart = Upwards,
+            Traits = _traits,
+            TexturePoint = new(x, y),
+        };
 }

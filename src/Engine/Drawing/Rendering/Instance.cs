@@ -8,15 +8,20 @@ using System.Runtime.InteropServices;
 internal struct Instance
 {
     /// <summary>The columns of its matrix: what x, y and z become.</summary>
-    public Vector4 X, Y, Z;
+    public Vector4 X,
+        Y,
+        Z;
     public Vector4 Colour;
+
     /// <summary>
     /// How the parts of a figure move, see <see cref="PoseTexture.Find"/>; the fourth number of the motion before is when it
     /// gave way to the present one.
     /// </summary>
-    public Vector4 Motion, MotionBefore;
+    public Vector4 Motion,
+        MotionBefore;
 
-    public const int Rows = 6, Size = Rows * 16;
+    public const int Rows = 6,
+        Size = Rows * 16;
 
     public void Place(in Matrix4x4 matrix)
     {

@@ -39,11 +39,13 @@ internal static class PoseTexture
         for (var row = 0; row <= count + 1; row++)
         {
             Array.Fill(postures, Matrix4x4.Identity);
-            foreach (var move in motion.Moves) postures[(int)move.Part] *= move.At(Math.Min(1, row / (float)count));
+            foreach (var move in motion.Moves)
+                postures[(int)move.Part] *= move.At(Math.Min(1, row / (float)count));
             foreach (var part in Parts)
             {
                 var m = postures[(int)part];
-                for (var above = Above(part); above is { } next; above = Above(next)) m *= postures[(int)next];
+                for (var above = Above(part); above is { } next; above = Above(next))
+                    m *= postures[(int)next];
                 var columns = Matrix4x4.Transpose(m);
                 Rows.AddRange([columns.X, columns.Y, columns.Z]);
             }
@@ -51,11 +53,12 @@ internal static class PoseTexture
         return first;
     }
 
-    private static Part? Above(Part part) => part switch
-    {
-        Part.Whole => null,
-        Part.Head or Part.LeftArm or Part.RightArm => Part.Body,
-        Part.Tool => Part.RightArm,
-        _ => Part.Whole,
-    };
+    private static Part? Above(Part part) =>
+        part switch
+        {
+            Part.Whole => null,
+            Part.Head or Part.LeftArm or Part.RightArm => Part.Body,
+            Part.Tool => Part.RightArm,
+            _ => Part.Whole,
+        };
 }

@@ -14,14 +14,21 @@ internal static class Renderer
     public static DrawList Seen { get; } = new();
 
     private static readonly List<Camera> Cameras = [];
-    private static readonly GpuResourceCache<Mesh, GpuMesh> Meshes = new(mesh => new(mesh), (mesh, loaded) => mesh.Version != loaded.Version);
-    private static readonly GpuResourceCache<Texture, GpuTexture> Textures =
-        new(texture => new(texture), (texture, loaded) => texture.Version != loaded.Version);
-    private static readonly GpuResourceCache<CameraPicture, GpuTarget> Targets =
-        new(picture => new(picture.Width, picture.Height),
-            (picture, made) => (picture.Width, picture.Height) != (made.Width, made.Height));
+    private static readonly GpuResourceCache<Mesh, GpuMesh> Meshes = new(
+        mesh => new(mesh),
+        (mesh, loaded) => mesh.Version != loaded.Version
+    );
+    private static readonly GpuResourceCache<Texture, GpuTexture> Textures = new(
+        texture => new(texture),
+        (texture, loaded) => texture.Version != loaded.Version
+    );
+    private static readonly GpuResourceCache<CameraPicture, GpuTarget> Targets = new(
+        picture => new(picture.Width, picture.Height),
+        (picture, made) => (picture.Width, picture.Height) != (made.Width, made.Height)
+    );
 
-    private static GpuTarget? _sunDepth, _window;
+    private static GpuTarget? _sunDepth,
+        _window;
     private static GpuTriangles? _triangles;
     private static uint _noArray;
     private static (uint Id, int Rows) _motions;
@@ -30,7 +37,8 @@ internal static class Renderer
 
     public static void Draw()
     {
-        if (!GameWindow.IsOpen) return;
+        if (!GameWindow.IsOpen)
+            return;
         LookAround();
         Seen.Instances.Send();
         Seen.Triangles.Send();
@@ -38,9 +46,11 @@ internal static class Renderer
         // Here, since it sends off what raylib has collected and takes our programs from the card.
         Rlgl.SetBlendMode(Raylib_cs.BlendMode.Alpha);
         Rlgl.SetBlendMode(Raylib_cs.BlendMode.AlphaPremultiply);
-        if (_motions.Rows != PoseTexture.Rows.Count) _motions = (LoadMotions(_motions.Id), PoseTexture.Rows.Count);
+        if (_motions.Rows != PoseTexture.Rows.Count)
+            _motions = (LoadMotions(_motions.Id), PoseTexture.Rows.Count);
         PrepareWindow();
-        foreach (var pass in Seen.Passes) Draw(pass);
+        foreach (var pass in Seen.Passes)
+            Draw(pass);
         if (_window is { } smaller)
         {
             Rlgl.DisableFramebuffer();
@@ -69,7 +79,14 @@ internal static class Renderer
         Cameras.Clear();
         Cameras.AddRange(Camera.Shown);
         // Pictures first: the window may show them.
-        Cameras.Sort(static (a, b) => a.Target is null != b.Target is null ? a.Target is null ? 1 : -1 : a.Depth - b.Depth);
+        Cameras.Sort(
+            static (a, b) =>
+                a.Target is null != b.Target is null
+                    ? a.Target is null
+                        ? 1
+                        : -1
+                    : a.Depth - b.Depth
+        );
         foreach (var camera in Cameras)
         {
             var toScreen = camera.View * camera.Projection;
@@ -93,9 +110,18 @@ internal static class Renderer
     /// <summary>Some figure moves in a way that the card does not know yet.</summary>
     private static unsafe uint LoadMotions(uint former)
     {
-        if (former != 0) Rlgl.UnloadTexture(former);
+        if (former != 0)
+            Rlgl.UnloadTexture(former);
         fixed (Vector4* rows = CollectionsMarshal.AsSpan(PoseTexture.Rows))
-            return Rlgl.LoadTexture(rows, PoseTexture.Width, PoseTexture.Rows.Count / PoseTexture.Width, Raylib_cs.PixelFormat.UncompressedR32G32B32A32, 1);
+        {
+            return Rlgl.LoadTexture(
+                rows,
+                PoseTexture.Width,
+                PoseTexture.Rows.Count / PoseTexture.Width,
+                Raylib_cs.PixelFormat.UncompressedR32G32B32A32,
+                1
+            );
+        }
     }
 
     private static void Draw(in RenderPass pass)
@@ -105,7 +131,8 @@ internal static class Renderer
         Rlgl.EnableDepthTest();
         // Our space is left-handed: what the card takes for a face's back is its front.
         Rlgl.SetCullFace(0);
-        for (var i = pass.FirstCall; i < pass.FirstCall + pass.Calls; i++) Draw(Seen.Calls[i], pass);
+        for (var i = pass.FirstCall; i < pass.FirstCall + pass.Calls; i++)
+            Draw(Seen.Calls[i], pass);
         pass.Camera?.Target?.Changed();
     }
 
@@ -120,8 +147,14 @@ internal static class Renderer
         }
 
         var (width, height) = camera.PixelSize;
-        if (camera.Target is { } picture) Targets.Get(picture).Begin();
-        else if (_window is { } smaller) smaller.Begin();
+        if (camera.Target is { } picture)
+        {
+            Targets.Get(picture).Begin();
+        }
+        else if (_window is { } smaller)
+        {
+            smaller.Begin();
+        }
         else
         {
             Rlgl.DisableFramebuffer();
@@ -129,11 +162,18 @@ internal static class Renderer
         }
 
         var colour = camera.Background;
-        Rlgl.ClearColor(Byte(colour.R * colour.A), Byte(colour.G * colour.A), Byte(colour.B * colour.A), Byte(colour.A));
-        if (camera.Backdrop == Backdrop.Nothing) Rlgl.ColorMask(false, false, false, false);
+        Rlgl.ClearColor(
+            Byte(colour.R * colour.A),
+            Byte(colour.G * colour.A),
+            Byte(colour.B * colour.A),
+            Byte(colour.A)
+        );
+        if (camera.Backdrop == Backdrop.Nothing)
+            Rlgl.ColorMask(false, false, false, false);
         Rlgl.ClearScreenBuffers();
         Rlgl.ColorMask(true, true, true, true);
-        if (camera.Backdrop == Backdrop.Sky) DrawSky(pass);
+        if (camera.Backdrop == Backdrop.Sky)
+            DrawSky(pass);
 
         static byte Byte(float part) => (byte)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
     }
@@ -148,7 +188,8 @@ internal static class Renderer
             _window.Dispose();
             _window = null;
         }
-        if (scale != 1) _window ??= new(Math.Max(1, width), Math.Max(1, height));
+        if (scale != 1)
+            _window ??= new(Math.Max(1, width), Math.Max(1, height));
     }
 
     /// <summary>Lays a picture over all that is painted into at present.</summary>
@@ -160,7 +201,8 @@ internal static class Renderer
         program.Set("hasPicture", fromTop ? 1 : -1);
         program.Set(through?.Numbers);
         var slot = 1;
-        foreach (var (name, texture) in through?.Textures ?? []) program.Set(name, slot++, IdOf(texture));
+        foreach (var (name, texture) in through?.Textures ?? [])
+            program.Set(name, slot++, IdOf(texture));
         CoverAll();
     }
 
@@ -169,7 +211,8 @@ internal static class Renderer
         Rlgl.DrawRenderBatchActive();
         // A picture that nobody has painted yet is made here: making one ends the painting of another.
         var picture = IdOf(from);
-        foreach (var texture in (IEnumerable<Texture>?)through?.Textures.Values ?? []) IdOf(texture);
+        foreach (var texture in (IEnumerable<Texture>?)through?.Textures.Values ?? [])
+            IdOf(texture);
         Targets.Get(into).Begin();
         Stretch(through?.Shader ?? "stretch", picture, from is not CameraPicture, through);
         GlState.GiveBack();
@@ -189,7 +232,8 @@ internal static class Renderer
         Rlgl.DisableColorBlend();
         Rlgl.DisableDepthTest();
         Rlgl.DisableBackfaceCulling();
-        if (_noArray == 0) _noArray = Rlgl.LoadVertexArray();
+        if (_noArray == 0)
+            _noArray = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(_noArray);
         Rlgl.DrawVertexArray(0, 3);
     }
@@ -198,8 +242,17 @@ internal static class Renderer
     {
         var isSolid = call.RenderState.Blend <= BlendMode.Cutout;
         var program = Use(pass.Camera is null ? "depth" : call.RenderState.Shader, pass);
-        program.Set("hasPicture", call.RenderState.Texture switch { null => 0, CameraPicture => -1, _ => 1 });
-        if (call.RenderState.Texture is { } texture) program.Set("picture", 0, IdOf(texture));
+        program.Set(
+            "hasPicture",
+            call.RenderState.Texture switch
+            {
+                null => 0,
+                CameraPicture => -1,
+                _ => 1,
+            }
+        );
+        if (call.RenderState.Texture is { } texture)
+            program.Set("picture", 0, IdOf(texture));
         program.Set("cutout", call.RenderState.Blend == BlendMode.Cutout ? 1 : 0);
         program.Set(call.RenderState.ShaderUniforms?.Values);
 
@@ -216,8 +269,10 @@ internal static class Renderer
             Rlgl.DisableBackfaceCulling();
         }
 
-        if (call.Mesh is { } mesh) Meshes.Get(mesh).Draw(Seen.Instances.Id, call.First, call.Count);
-        else (_triangles ??= new()).Draw(Seen.Triangles.Id, Seen.Instances.Id, call.First, call.Count);
+        if (call.Mesh is { } mesh)
+            Meshes.Get(mesh).Draw(Seen.Instances.Id, call.First, call.Count);
+        else
+            (_triangles ??= new()).Draw(Seen.Triangles.Id, Seen.Instances.Id, call.First, call.Count);
     }
 
     /// <summary>The program knows camera and day: it is told once a pass.</summary>
@@ -225,7 +280,8 @@ internal static class Renderer
     {
         var program = ShaderProgram.Find(name);
         program.Use();
-        if (program.RenderPass == _passNumber) return program;
+        if (program.RenderPass == _passNumber)
+            return program;
         program.RenderPass = _passNumber;
 
         program.Set("toScreen", pass.CameraView.ToScreen);
@@ -237,7 +293,8 @@ internal static class Renderer
         program.Set("toSun", _sun?.ToScreen ?? default);
         var isShaded = _sun is not null && pass.Camera == Camera.Main;
         program.Set("sunTexel", isShaded ? _sun!.Value.Texel : default);
-        if (isShaded) program.Set("sunDepth", 1, _sunDepth!.Depth);
+        if (isShaded)
+            program.Set("sunDepth", 1, _sunDepth!.Depth);
         return program;
     }
 
@@ -247,15 +304,24 @@ internal static class Renderer
     public static unsafe Picture Read(CameraPicture picture)
     {
         var (width, height) = (picture.Width, picture.Height);
-        var pixels = (byte*)Rlgl.ReadTexturePixels(IdOf(picture), width, height, Raylib_cs.PixelFormat.UncompressedR8G8B8A8);
+        var pixels = (byte*)
+            Rlgl.ReadTexturePixels(IdOf(picture), width, height, Raylib_cs.PixelFormat.UncompressedR8G8B8A8);
         try
         {
             // The card's rows begin at the bottom.
             var copy = new Picture(width, height);
             for (var y = 0; y < height; y++)
-                new ReadOnlySpan<byte>(pixels + (height - 1 - y) * width * 4, width * 4).CopyTo(copy.Pixels.AsSpan(y * width * 4));
+            {
+                new ReadOnlySpan<byte>(pixels + (height - 1 - y) * width * 4, width * 4).CopyTo(
+                    copy.Pixels.AsSpan(y * width * 4)
+                );
+            }
+
             return copy;
         }
-        finally { Raylib_cs.Raylib.MemFree(pixels); }
+        finally
+        {
+            Raylib_cs.Raylib.MemFree(pixels);
+        }
     }
 }

@@ -19,16 +19,32 @@ internal sealed unsafe class ShaderProgram
     private ShaderProgram(string name)
     {
         var isFlat = Flat.Contains(name);
-        var corners = Text("common.glsl", isFlat ? "stretch.vert" : name is "sky" ? "sky.vert" : "world.vert");
-        var dots = isFlat || name is "sky" or "depth" ? Text("common.glsl", $"{name}.frag") : Text("common.glsl", "light.glsl", $"{name}.frag");
-        fixed (byte* vertex = corners, fragment = dots)
+        var corners = Text(
+            "common.glsl",
+            isFlat ? "stretch.vert"
+                : name is "sky" ? "sky.vert"
+                : "world.vert"
+        );
+        var dots =
+            isFlat || name is "sky" or "depth"
+                ? Text("common.glsl", $"{name}.frag")
+                : Text("common.glsl", "light.glsl", $"{name}.frag");
+        fixed (
+            byte* vertex = corners,
+                fragment = dots
+        )
+        {
             _id = Rlgl.LoadShaderCode((sbyte*)vertex, (sbyte*)fragment);
-        if (_id == Rlgl.GetShaderIdDefault()) throw new InvalidOperationException($"the shader \"{name}\" does not compile");
+        }
+
+        if (_id == Rlgl.GetShaderIdDefault())
+            throw new InvalidOperationException($"the shader \"{name}\" does not compile");
     }
 
     public static ShaderProgram Find(string name)
     {
-        if (!Known.TryGetValue(name, out var program)) Known.Add(name, program = new(name));
+        if (!Known.TryGetValue(name, out var program))
+            Known.Add(name, program = new(name));
         return program;
     }
 
@@ -41,20 +57,30 @@ internal sealed unsafe class ShaderProgram
     public void Use() => Rlgl.EnableShader(_id);
 
     public void Set(string name, float value) => Set(name, &value, ShaderUniformDataType.Float);
+
     public void Set(string name, Vector2 value) => Set(name, &value, ShaderUniformDataType.Vec2);
+
     public void Set(string name, Vector3 value) => Set(name, &value, ShaderUniformDataType.Vec3);
+
     public void Set(string name, Vector4 value) => Set(name, &value, ShaderUniformDataType.Vec4);
+
     public void Set(string name, in Matrix4x4 value)
     {
-        if (Place(name) is >= 0 and var place) Rlgl.SetUniformMatrix(place, Matrix4x4.Transpose(value));
+        if (Place(name) is >= 0 and var place)
+            Rlgl.SetUniformMatrix(place, Matrix4x4.Transpose(value));
     }
 
     /// <summary>A material's own numbers. Those that the material before it had and this one has not are 0 again.</summary>
     public void Set(Dictionary<string, float>? numbers)
     {
         foreach (var name in _numbers)
-            if (numbers?.ContainsKey(name) != true) Set(name, 0f);
-        if (numbers is null) return;
+        {
+            if (numbers?.ContainsKey(name) != true)
+                Set(name, 0f);
+        }
+
+        if (numbers is null)
+            return;
         foreach (var (name, value) in numbers)
         {
             Set(name, value);
@@ -65,7 +91,8 @@ internal sealed unsafe class ShaderProgram
     /// <summary>Lays a texture into one of the card's slots and tells the program where.</summary>
     public void Set(string name, int slot, uint texture)
     {
-        if (Place(name) < 0) return;
+        if (Place(name) < 0)
+            return;
         Set(name, &slot, ShaderUniformDataType.Int);
         Rlgl.ActiveTextureSlot(slot);
         Rlgl.EnableTexture(texture);
@@ -73,13 +100,16 @@ internal sealed unsafe class ShaderProgram
 
     private void Set(string name, void* value, ShaderUniformDataType type)
     {
-        if (Place(name) is >= 0 and var place) Rlgl.SetUniform(place, value, (int)type, 1);
+        if (Place(name) is >= 0 and var place)
+            Rlgl.SetUniform(place, value, (int)type, 1);
     }
 
     private int Place(string name)
     {
-        if (_places.TryGetValue(name, out var place)) return place;
-        fixed (byte* text = Encoding.ASCII.GetBytes(name + '\0')) place = Rlgl.GetLocationUniform(_id, (sbyte*)text);
+        if (_places.TryGetValue(name, out var place))
+            return place;
+        fixed (byte* text = Encoding.ASCII.GetBytes(name + '\0'))
+            place = Rlgl.GetLocationUniform(_id, (sbyte*)text);
         _places.Add(name, place);
         return place;
     }
@@ -89,7 +119,8 @@ internal sealed unsafe class ShaderProgram
         var text = new StringBuilder();
         foreach (var file in files)
         {
-            using var stream = typeof(ShaderProgram).Assembly.GetManifestResourceStream($"Shaders/{file}")
+            using var stream =
+                typeof(ShaderProgram).Assembly.GetManifestResourceStream($"Shaders/{file}")
                 ?? throw new FileNotFoundException($"no shader file {file}");
             text.AppendLine(new StreamReader(stream).ReadToEnd());
         }

@@ -6,9 +6,12 @@ using System.Numerics;
 internal readonly struct ShadowView
 {
     public const int Texels = 2048;
-    private const float Smallest = 5, Largest = 42, Above = 30;
+    private const float Smallest = 5,
+        Largest = 42,
+        Above = 30;
 
     public readonly Matrix4x4 ToScreen;
+
     /// <summary>
     /// The part of the picture that a texel is; how far a surface may lie behind what the sun reached and still count as lit,
     /// as a part of its depths; and how far before a surface its light is looked up, so that it does not shade itself.
@@ -29,7 +32,8 @@ internal readonly struct ShadowView
         var depth = 2 * (radius + Above);
         var view = Matrix4x4.CreateFromQuaternion(turn);
         view.Translation = new(-middle.X, -middle.Y, depth / 2 - middle.Z);
-        ToScreen = view * Matrix4x4.CreateScale(1 / radius, 1 / radius, 2 / depth) * Matrix4x4.CreateTranslation(0, 0, -1);
+        ToScreen =
+            view * Matrix4x4.CreateScale(1 / radius, 1 / radius, 2 / depth) * Matrix4x4.CreateTranslation(0, 0, -1);
         Texel = new(1f / Texels, 0.03f / depth, 0.01f + 2 * texel);
     }
 

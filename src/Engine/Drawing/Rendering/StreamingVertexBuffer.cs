@@ -7,7 +7,8 @@ using Raylib_cs;
 /// What is written anew in every frame, one after the other, and sent to the card at once. Three buffers take turns, so
 /// that the card may still read an earlier frame's.
 /// </summary>
-internal sealed unsafe class StreamingVertexBuffer<T> where T : unmanaged
+internal sealed unsafe class StreamingVertexBuffer<T>
+    where T : unmanaged
 {
     private readonly (uint Id, int Capacity)[] _buffers = new (uint, int)[3];
     private T[] _all = new T[1024];
@@ -25,7 +26,8 @@ internal sealed unsafe class StreamingVertexBuffer<T> where T : unmanaged
     /// <summary>Room for so many more; <see cref="Take"/> says how many of them were written.</summary>
     public Span<T> Room(int count)
     {
-        if (Count + count > _all.Length) Array.Resize(ref _all, Math.Max(_all.Length * 2, Count + count));
+        if (Count + count > _all.Length)
+            Array.Resize(ref _all, Math.Max(_all.Length * 2, Count + count));
         return _all.AsSpan(Count);
     }
 
@@ -42,11 +44,14 @@ internal sealed unsafe class StreamingVertexBuffer<T> where T : unmanaged
         ref var buffer = ref _buffers[_turn];
         if (buffer.Capacity < Count || buffer.Id == 0)
         {
-            if (buffer.Id != 0) Rlgl.UnloadVertexBuffer(buffer.Id);
+            if (buffer.Id != 0)
+                Rlgl.UnloadVertexBuffer(buffer.Id);
             buffer = (Rlgl.LoadVertexBuffer(null, _all.Length * size, true), _all.Length);
         }
-        if (Count == 0) return;
-        fixed (T* data = _all) Rlgl.UpdateVertexBuffer(buffer.Id, data, Count * size, 0);
+        if (Count == 0)
+            return;
+        fixed (T* data = _all)
+            Rlgl.UpdateVertexBuffer(buffer.Id, data, Count * size, 0);
     }
 
     /// <summary>The window is gone, and with it the buffers.</summary>

@@ -8,10 +8,13 @@ using System.Runtime.InteropServices;
 internal struct Vertex
 {
     public Vector3 Position;
-    public uint NormalAndPart, Colour, Traits;
+    public uint NormalAndPart,
+        Colour,
+        Traits;
     public Vector2 TexturePoint;
 
     public const int Size = 32;
+
     /// <summary>Surfaces stand in place of a figure's part, from here on.</summary>
     private const uint FirstSurface = 64;
 
@@ -22,15 +25,21 @@ internal struct Vertex
         return new()
         {
             Position = mesh.Positions[i],
-            NormalAndPart = Signed(normal.X) | Signed(normal.Y) << 8 | Signed(normal.Z) << 16 | (traits.Surface == Surface.Plain ? (uint)traits.Part : FirstSurface + (uint)traits.Surface) << 24,
+            NormalAndPart =
+                Signed(normal.X)
+                | Signed(normal.Y) << 8
+                | Signed(normal.Z) << 16
+                | (traits.Surface == Surface.Plain ? (uint)traits.Part : FirstSurface + (uint)traits.Surface) << 24,
             Colour = Pack(mesh.Colours.Count > 0 ? mesh.Colours[i] : Hexmarch.Colour.White),
             Traits = Pack(new(traits.Tint, traits.Variety, traits.Wind, traits.Glow)),
             TexturePoint = mesh.TexturePoints.Count > 0 ? mesh.TexturePoints[i] : default,
         };
     }
 
-    public static uint Pack(Colour colour) => Part(colour.R) | Part(colour.G) << 8 | Part(colour.B) << 16 | Part(colour.A) << 24;
+    public static uint Pack(Colour colour) =>
+        Part(colour.R) | Part(colour.G) << 8 | Part(colour.B) << 16 | Part(colour.A) << 24;
 
     private static uint Part(float part) => (uint)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
+
     private static uint Signed(float part) => (byte)(sbyte)MathF.Round(Math.Clamp(part, -1, 1) * 127);
 }

@@ -3,7 +3,13 @@ namespace Hexmarch.Engine.Entities;
 using System.Numerics;
 
 /// <summary>What was hit: an entity, or a scene object.</summary>
-public readonly record struct Hit(Entity Entity, SceneObject? SceneObject, Vector3 Point, Vector3 Normal, float Distance);
+public readonly record struct Hit(
+    Entity Entity,
+    SceneObject? SceneObject,
+    Vector3 Point,
+    Vector3 Normal,
+    float Distance
+);
 
 /// <summary>
 /// Answers who stands in the way of a ray or of a shape that moves along a line: the solid entities of a world and the solid
@@ -18,7 +24,8 @@ public sealed class Collisions(EntityWorld world)
     public static Vector3 Gravity { get; set; } = new(0, -9.81f, 0);
 
     /// <summary>The nearest hit of a ray between two points.</summary>
-    public bool Cast(Vector3 from, Vector3 to, out Hit hit, uint layers = Layers.All) => Cast(SolidShape.Sphere(0), from, to, out hit, layers);
+    public bool Cast(Vector3 from, Vector3 to, out Hit hit, uint layers = Layers.All) =>
+        Cast(SolidShape.Sphere(0), from, to, out hit, layers);
 
     public bool Cast(in SolidShape shape, Vector3 from, Vector3 to, out Hit hit, uint layers = Layers.All)
     {
@@ -37,7 +44,8 @@ public sealed class Collisions(EntityWorld world)
         {
             var entity = solids.OwnerAt(i);
             var solid = solids[entity];
-            if ((layers >> solid.Layer & 1) == 0 || !placements.TryGet(entity, out var placement)) continue;
+            if ((layers >> solid.Layer & 1) == 0 || !placements.TryGet(entity, out var placement))
+                continue;
             var place = Matrix4x4.CreateFromQuaternion(placement.Rotation) with { Translation = placement.Position };
             if (Meet(shape, from, to, solid.Shape, place, 1, out var point, out var normal, out var distance))
                 hits.Add(new(entity, null, point, normal, distance));
@@ -45,21 +53,48 @@ public sealed class Collisions(EntityWorld world)
         foreach (var solid in Solid.Shown)
         {
             var one = solid.SceneObject;
-            if ((layers >> one.Layer & 1) == 0 || one.IsGone) continue;
+            if ((layers >> one.Layer & 1) == 0 || one.IsGone)
+                continue;
             var scale = Vector3.Abs(one.Scale);
-            if (Meet(shape, from, to, solid.shape, one.Matrix, Math.Max(scale.X, Math.Max(scale.Y, scale.Z)), out var point, out var normal, out var distance))
+            if (
+                Meet(
+                    shape,
+                    from,
+                    to,
+                    solid.shape,
+                    one.Matrix,
+                    Math.Max(scale.X, Math.Max(scale.Y, scale.Z)),
+                    out var point,
+                    out var normal,
+                    out var distance
+                )
+            )
+            {
                 hits.Add(new(Entity.Null, one, point, normal, distance));
+            }
         }
         hits.Sort(first, hits.Count - first, ByDistance);
     }
 
-    private static readonly Comparer<Hit> ByDistance = Comparer<Hit>.Create(static (a, b) => a.Distance.CompareTo(b.Distance));
+    private static readonly Comparer<Hit> ByDistance = Comparer<Hit>.Create(
+        static (a, b) => a.Distance.CompareTo(b.Distance)
+    );
 
     /// <summary>Moves the shape on by as much as is certainly free, until it touches or has passed.</summary>
-    private static bool Meet(in SolidShape shape, Vector3 from, Vector3 to, in SolidShape solid, in Matrix4x4 place, float scale,
-        out Vector3 point, out Vector3 normal, out float distance)
+    private static bool Meet(
+        in SolidShape shape,
+        Vector3 from,
+        Vector3 to,
+        in SolidShape solid,
+        in Matrix4x4 place,
+        float scale,
+        out Vector3 point,
+        out Vector3 normal,
+        out float distance
+    )
     {
-        Span<Vector3> mover = stackalloc Vector3[8], other = stackalloc Vector3[8];
+        Span<Vector3> mover = stackalloc Vector3[8],
+            other = stackalloc Vector3[8];
         mover = mover[..shape.Corners(Matrix4x4.CreateTranslation(from), mover)];
         other = other[..solid.Corners(place, other)];
         var radius = shape.radius + solid.radius * scale;
@@ -73,15 +108,18 @@ public sealed class Collisions(EntityWorld world)
             var apart = Distance.Between(mover, other);
             var free = apart.Length() - radius;
             // The last hair's breadth is too short to tell a direction.
-            if (tries == 0 || apart.LengthSquared() > 1e-6f) normal = apart.Normalised();
+            if (tries == 0 || apart.LengthSquared() > 1e-6f)
+                normal = apart.Normalised();
             if (free <= Touching)
             {
                 point = Distance.Farthest(mover, -normal) - normal * shape.radius;
                 return true;
             }
             var approach = -Vector3.Dot(direction, normal);
-            if (approach <= 0 || (distance += free / approach) > length) return false;
-            foreach (ref var corner in mover) corner += direction * (free / approach);
+            if (approach <= 0 || (distance += free / approach) > length)
+                return false;
+            foreach (ref var corner in mover)
+                corner += direction * (free / approach);
         }
         return false;
     }

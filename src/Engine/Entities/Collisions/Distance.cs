@@ -18,10 +18,19 @@ internal static class Distance
         {
             var next = Farthest(first, -nearest) - Farthest(second, nearest);
             var length = nearest.LengthSquared();
-            if (length < 1e-12f || length - Vector3.Dot(nearest, next) <= 1e-6f * length || corners[..count].Contains(next)) break;
+            if (
+                length < 1e-12f
+                || length - Vector3.Dot(nearest, next) <= 1e-6f * length
+                || corners[..count].Contains(next)
+            )
+            {
+                break;
+            }
+
             corners[count++] = next;
             nearest = NearestToZero(corners, ref count);
-            if (count == 4) return Vector3.Zero;
+            if (count == 4)
+                return Vector3.Zero;
         }
         return nearest;
     }
@@ -30,32 +39,46 @@ internal static class Distance
     {
         var (best, farthest) = (points[0], Vector3.Dot(points[0], direction));
         foreach (var point in points[1..])
-            if (Vector3.Dot(point, direction) is var far && far > farthest) (best, farthest) = (point, far);
+        {
+            if (Vector3.Dot(point, direction) is var far && far > farthest)
+                (best, farthest) = (point, far);
+        }
+
         return best;
     }
 
     /// <summary>Keeps only the corners that the nearest point lies between; all four mean that zero is inside.</summary>
     private static Vector3 NearestToZero(Span<Vector3> c, ref int count)
     {
-        if (count == 2) return OnLine(c, ref count);
-        if (count == 3) return OnTriangle(c, ref count);
+        if (count == 2)
+            return OnLine(c, ref count);
+        if (count == 3)
+            return OnTriangle(c, ref count);
 
-        Span<Vector3> best = stackalloc Vector3[3], side = stackalloc Vector3[3];
+        Span<Vector3> best = stackalloc Vector3[3],
+            side = stackalloc Vector3[3];
         var (nearest, bestCount) = (Vector3.Zero, 4);
         for (var left = 0; left < 4; left++)
         {
             for (int i = 0, to = 0; i < 4; i++)
-                if (i != left) side[to++] = c[i];
+            {
+                if (i != left)
+                    side[to++] = c[i];
+            }
+
             var normal = Vector3.Cross(side[1] - side[0], side[2] - side[0]);
             // Zero lies beyond this side when the corner that was left out lies on its other face.
-            if (Vector3.Dot(normal, -side[0]) * Vector3.Dot(normal, c[left] - side[0]) > 0) continue;
+            if (Vector3.Dot(normal, -side[0]) * Vector3.Dot(normal, c[left] - side[0]) > 0)
+                continue;
             var sideCount = 3;
             var point = OnTriangle(side, ref sideCount);
-            if (bestCount < 4 && point.LengthSquared() >= nearest.LengthSquared()) continue;
+            if (bestCount < 4 && point.LengthSquared() >= nearest.LengthSquared())
+                continue;
             (nearest, bestCount) = (point, sideCount);
             side.CopyTo(best);
         }
-        if (bestCount < 4) best.CopyTo(c);
+        if (bestCount < 4)
+            best.CopyTo(c);
         count = bestCount;
         return nearest;
     }
@@ -64,8 +87,10 @@ internal static class Distance
     {
         var way = c[1] - c[0];
         var t = -Vector3.Dot(c[0], way) / way.LengthSquared();
-        if (t > 0 && t < 1) return c[0] + way * t;
-        if (t >= 1) c[0] = c[1];
+        if (t > 0 && t < 1)
+            return c[0] + way * t;
+        if (t >= 1)
+            c[0] = c[1];
         count = 1;
         return c[0];
     }
@@ -74,20 +99,26 @@ internal static class Distance
     {
         var (a, b, d) = (c[0], c[1], c[2]);
         var normal = Vector3.Cross(b - a, d - a);
-        if (normal.LengthSquared() > 1e-14f
+        if (
+            normal.LengthSquared() > 1e-14f
             && Vector3.Dot(Vector3.Cross(b - a, -a), normal) >= 0
             && Vector3.Dot(Vector3.Cross(d - b, -b), normal) >= 0
-            && Vector3.Dot(Vector3.Cross(a - d, -d), normal) >= 0)
+            && Vector3.Dot(Vector3.Cross(a - d, -d), normal) >= 0
+        )
+        {
             return normal * (Vector3.Dot(a, normal) / normal.LengthSquared());
+        }
 
-        Span<Vector3> line = stackalloc Vector3[2], best = stackalloc Vector3[2];
+        Span<Vector3> line = stackalloc Vector3[2],
+            best = stackalloc Vector3[2];
         var (nearest, bestCount) = (new Vector3(float.PositiveInfinity), 0);
         for (var i = 0; i < 3; i++)
         {
             (line[0], line[1]) = (c[i], c[(i + 1) % 3]);
             var lineCount = 2;
             var point = OnLine(line, ref lineCount);
-            if (point.LengthSquared() >= nearest.LengthSquared()) continue;
+            if (point.LengthSquared() >= nearest.LengthSquared())
+                continue;
             (nearest, bestCount) = (point, lineCount);
             line.CopyTo(best);
         }

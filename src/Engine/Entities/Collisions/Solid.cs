@@ -10,6 +10,7 @@ public class Solid : Component
     public SolidShape shape;
 
     protected override void WhenShown() => Shown.Add(this);
+
     protected override void WhenHidden() => Shown.Remove(this);
 }
 
@@ -19,8 +20,10 @@ public record struct SolidRecord(SolidShape Shape, int Layer = 0);
 /// <summary>The movement of a body as others report it. Nothing here moves by itself.</summary>
 public class RigidBody : Component
 {
-    public bool isKinematic, usesGravity;
+    public bool isKinematic,
+        usesGravity;
     public Vector3 velocity;
+
     /// <summary>Radians per second about each axis.</summary>
     public Vector3 angularVelocity;
 }

@@ -11,10 +11,18 @@ internal static class KnownClasses
     /// <summary>The class of this kind with this name; the mistake says what is wrong with the name.</summary>
     public static Type Find(string name, Type kind)
     {
-        if (!_types.ContainsKey(name)) LookAround();
+        if (!_types.ContainsKey(name))
+            LookAround();
         var found = _types.GetValueOrDefault(name, []).FindAll(type => type.IsAssignableTo(kind));
-        if (found.Count == 1) return found[0];
-        if (found.Count > 1) throw new FormatException($"\"{name}\" may be {string.Join(" or ", found.Select(type => type.FullName))}: write the full name");
+        if (found.Count == 1)
+            return found[0];
+        if (found.Count > 1)
+        {
+            throw new FormatException(
+                $"\"{name}\" may be {string.Join(" or ", found.Select(type => type.FullName))}: write the full name"
+            );
+        }
+
         var known = _types.Where(pair => pair.Value.Exists(type => type.IsAssignableTo(kind))).Select(pair => pair.Key);
         throw new FormatException($"there is no {kind.Name} \"{name}\"{Spelling.Hint(name, known)}");
     }
@@ -23,14 +31,28 @@ internal static class KnownClasses
     {
         var stage = typeof(Component).Assembly;
         // A floor above us that nobody has used yet is not loaded: the first scene may be the first to need it.
-        foreach (var file in Directory.EnumerateFiles(AppContext.BaseDirectory, "Hexmarch*.dll")) Assembly.Load(Path.GetFileNameWithoutExtension(file));
+        foreach (var file in Directory.EnumerateFiles(AppContext.BaseDirectory, "Hexmarch*.dll"))
+            Assembly.Load(Path.GetFileNameWithoutExtension(file));
         foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies())
         {
-            if (assembly != stage && assembly.GetReferencedAssemblies().All(used => used.Name != stage.GetName().Name)) continue;
-            if (!_assemblies.Add(assembly)) continue;
+            if (assembly != stage && assembly.GetReferencedAssemblies().All(used => used.Name != stage.GetName().Name))
+                continue;
+            if (!_assemblies.Add(assembly))
+                continue;
             foreach (var type in assembly.GetTypes())
             {
-                if (type.IsAbstract || !(type.IsSubclassOf(typeof(Component)) || type.IsAssignableTo(typeof(Documents.Element)) || SavedClass.IsRecord(type))) continue;
+                if (
+                    type.IsAbstract
+                    || !(
+                        type.IsSubclassOf(typeof(Component))
+                        || type.IsAssignableTo(typeof(Documents.Element))
+                        || SavedClass.IsRecord(type)
+                    )
+                )
+                {
+                    continue;
+                }
+
                 Add(type.Name, type);
                 Add(type.FullName!, type);
             }
@@ -39,7 +61,8 @@ internal static class KnownClasses
 
     private static void Add(string name, Type type)
     {
-        if (!_types.TryGetValue(name, out var types)) _types[name] = types = [];
+        if (!_types.TryGetValue(name, out var types))
+            _types[name] = types = [];
         types.Add(type);
     }
 }

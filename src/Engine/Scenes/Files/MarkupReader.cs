@@ -16,7 +16,10 @@ internal abstract class MarkupReader(string file)
             using var xml = XmlReader.Create(new StringReader(text));
             return XDocument.Load(xml, LoadOptions.SetLineInfo).Root!;
         }
-        catch (XmlException e) { throw new TemplateException(file, e.LineNumber, e.Message); }
+        catch (XmlException e)
+        {
+            throw new TemplateException(file, e.LineNumber, e.Message);
+        }
     }
 
     protected static int LineOf(XObject place) => ((IXmlLineInfo)place).LineNumber;
@@ -26,10 +29,27 @@ internal abstract class MarkupReader(string file)
     /// <summary>Adds the place to a mistake that is found inside.</summary>
     protected T At<T>(XObject place, Func<T> work)
     {
-        try { return work(); }
-        catch (FormatException e) { throw Mistake(place, e.Message); }
-        catch (TargetInvocationException e) when (e.InnerException is not TemplateException) { throw Mistake(place, e.InnerException!.Message); }
+        try
+        {
+            return work();
+        }
+        catch (FormatException e)
+        {
+            throw Mistake(place, e.Message);
+        }
+        catch (TargetInvocationException e) when (e.InnerException is not TemplateException)
+        {
+            throw Mistake(place, e.InnerException!.Message);
+        }
     }
 
-    protected void At(XObject place, Action work) => At(place, () => { work(); return true; });
+    protected void At(XObject place, Action work) =>
+        At(
+            place,
+            () =>
+            {
+                work();
+                return true;
+            }
+        );
 }

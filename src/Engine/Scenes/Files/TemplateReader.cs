@@ -13,10 +13,14 @@ internal sealed partial class TemplateReader : MarkupReader
     {
         ["Name"] = (one, text) => one.Name = text,
         ["Active"] = (one, text) => one.Active = Value<bool>(text),
-        ["Layer"] = (one, text) => one.Layer = Value<int>(text) is >= 0 and < 32 and var layer ? layer : throw new FormatException("a layer is a number from 0 to 31"),
+        ["Layer"] = (one, text) =>
+            one.Layer = Value<int>(text) is >= 0 and < 32 and var layer
+                ? layer
+                : throw new FormatException("a layer is a number from 0 to 31"),
         ["Position"] = (one, text) => one.LocalPosition = Value<Vector3>(text),
         ["Angles"] = (one, text) => one.LocalAngles = Value<Vector3>(text),
-        ["Scale"] = (one, text) => one.LocalScale = text.Trim().Contains(' ') ? Value<Vector3>(text) : new(Value<float>(text)),
+        ["Scale"] = (one, text) =>
+            one.LocalScale = text.Trim().Contains(' ') ? Value<Vector3>(text) : new(Value<float>(text)),
     };
 
     /// <summary>Templates may refer to one another: whoever comes back to one that is still read gets it as it is.</summary>
@@ -25,7 +29,8 @@ internal sealed partial class TemplateReader : MarkupReader
     private readonly Dictionary<string, object> _ids = [];
     private readonly List<(Component Component, XElement Element)> _unfilled = [];
 
-    private TemplateReader(string file) : base(file) { }
+    private TemplateReader(string file)
+        : base(file) { }
 
     /// <summary>The template of an <c>Object</c>, or of a <c>Scene</c>: then its roots hang on an object with the file's name.</summary>
     public static SceneObject Read(string file, string text)
@@ -38,16 +43,24 @@ internal sealed partial class TemplateReader : MarkupReader
             reader.Read(reader.Parse(text), template);
             return template;
         }
-        finally { _beingRead.Remove(name); }
+        finally
+        {
+            _beingRead.Remove(name);
+        }
     }
 
     private void Read(XElement root, SceneObject template)
     {
-        if (root.Name == "Scene" && root.FirstAttribute is { } attribute) throw Mistake(attribute, "a Scene has objects and nothing else");
-        if (root.Name == "Scene") ReadInside(root, template);
-        else if (root.Name == "Object") ReadObject(root, template);
-        else throw Mistake(root, $"a template begins with Object or Scene, not with {root.Name}");
-        foreach (var (component, element) in _unfilled) Fill(component, element);
+        if (root.Name == "Scene" && root.FirstAttribute is { } attribute)
+            throw Mistake(attribute, "a Scene has objects and nothing else");
+        if (root.Name == "Scene")
+            ReadInside(root, template);
+        else if (root.Name == "Object")
+            ReadObject(root, template);
+        else
+            throw Mistake(root, $"a template begins with Object or Scene, not with {root.Name}");
+        foreach (var (component, element) in _unfilled)
+            Fill(component, element);
     }
 
     private void ReadObject(XElement element, SceneObject one)
@@ -55,10 +68,19 @@ internal sealed partial class TemplateReader : MarkupReader
         foreach (var attribute in element.Attributes())
         {
             var name = attribute.Name.LocalName;
-            if (name == "Id") Remember(attribute, one);
-            else if (name == "Template" && element.Name == "Include") continue;
-            else if (_attributes.TryGetValue(name, out var set)) At(attribute, () => set(one, attribute.Value));
-            else throw Mistake(attribute, $"an object has no \"{name}\"{Spelling.Hint(name, [.. _attributes.Keys, "Id"])}");
+            if (name == "Id")
+                Remember(attribute, one);
+            else if (name == "Template" && element.Name == "Include")
+                continue;
+            else if (_attributes.TryGetValue(name, out var set))
+                At(attribute, () => set(one, attribute.Value));
+            else
+            {
+                throw Mistake(
+                    attribute,
+                    $"an object has no \"{name}\"{Spelling.Hint(name, [.. _attributes.Keys, "Id"])}"
+                );
+            }
         }
         ReadInside(element, one);
     }
@@ -67,35 +89,45 @@ internal sealed partial class TemplateReader : MarkupReader
     {
         foreach (var inner in element.Elements())
         {
-            if (inner.Name == "Object") ReadObject(inner, parent.Append(SceneObject.Loose("")));
-            else if (inner.Name == "Include") ReadObject(inner, parent.Append(ReadIncluded(inner)));
-            else ReadComponent(inner, parent);
+            if (inner.Name == "Object")
+                ReadObject(inner, parent.Append(SceneObject.Loose("")));
+            else if (inner.Name == "Include")
+                ReadObject(inner, parent.Append(ReadIncluded(inner)));
+            else
+                ReadComponent(inner, parent);
         }
     }
 
     private SceneObject ReadIncluded(XElement element)
     {
-        var name = element.Attribute("Template")?.Value ?? throw Mistake(element, "Include needs the name of a Template");
-        if (_beingRead.ContainsKey($"templates/{name}")) throw Mistake(element, $"the template \"{name}\" includes itself");
+        var name =
+            element.Attribute("Template")?.Value ?? throw Mistake(element, "Include needs the name of a Template");
+        if (_beingRead.ContainsKey($"templates/{name}"))
+            throw Mistake(element, $"the template \"{name}\" includes itself");
         return At(element, () => FindTemplate(name)).Copy();
     }
 
     private static SceneObject FindTemplate(string name) =>
-        _beingRead.GetValueOrDefault($"templates/{name}") ?? Templates.Find(name)
-        ?? throw new FormatException($"there is no template \"{name}\"{Spelling.Hint(name, Resources.NamesOf<SceneObject>())}");
+        _beingRead.GetValueOrDefault($"templates/{name}")
+        ?? Templates.Find(name)
+        ?? throw new FormatException(
+            $"there is no template \"{name}\"{Spelling.Hint(name, Resources.NamesOf<SceneObject>())}"
+        );
 
     /// <summary>What an included template has already is filled further instead of added.</summary>
     private void ReadComponent(XElement element, SceneObject one)
     {
         var type = At(element, () => KnownClasses.Find(element.Name.LocalName, typeof(Component)));
         var component = (element.Parent!.Name == "Include" ? one.Get(type) : null) ?? one.Add(type);
-        if (element.Attribute("Id") is { } id) Remember(id, component);
+        if (element.Attribute("Id") is { } id)
+            Remember(id, component);
         _unfilled.Add((component, element));
     }
 
     private void Remember(XAttribute id, object one)
     {
-        if (!_ids.TryAdd(id.Value, one)) throw Mistake(id, $"the Id \"{id.Value}\" is taken");
+        if (!_ids.TryAdd(id.Value, one))
+            throw Mistake(id, $"the Id \"{id.Value}\" is taken");
     }
 
     private static T Value<T>(string text) => (T)ValueText.Read(text, typeof(T));

@@ -7,7 +7,10 @@ public static class PaymentTools
 {
     private static readonly PaymentSettings Settings = LoadSettings();
     private static readonly LookUp<string, PaymentSettings.CurrencyEntry?> Currencies = new(
-        Settings.Currencies.Where(entry => entry.Type.Length > 0).Select(entry => (BuildKey(entry.Type, entry.Id), (PaymentSettings.CurrencyEntry?)entry)));
+        Settings
+            .Currencies.Where(entry => entry.Type.Length > 0)
+            .Select(entry => (BuildKey(entry.Type, entry.Id), (PaymentSettings.CurrencyEntry?)entry))
+    );
 
     /// <summary>
     /// How much the player has of the currencies "user" (an attribute) and "item". The player's profile fills the slot; while
@@ -17,12 +20,18 @@ public static class PaymentTools
 
     public static string DefaultChannel => Settings.DefaultChannel;
 
-    public static PaymentSettings LoadSettings() => SettingsAsset.Load<PaymentSettings>(
-        _ => PlatformLog.Error("[Payment] PaymentSettings is not exist (Resources/PaymentSettings.asset)"));
+    public static PaymentSettings LoadSettings() =>
+        SettingsAsset.Load<PaymentSettings>(_ =>
+            PlatformLog.Error("[Payment] PaymentSettings is not exist (Resources/PaymentSettings.asset)")
+        );
 
     public static string BuildKey(string type, int id) => $"{type}|{id}";
-    public static PaymentSettings.CurrencyEntry? GetEntry(string type, int id) => Currencies.Get(BuildKey(type, id), null);
+
+    public static PaymentSettings.CurrencyEntry? GetEntry(string type, int id) =>
+        Currencies.Get(BuildKey(type, id), null);
+
     public static bool IsPremium(string type, int id) => GetEntry(type, id) is { IsPremium: true };
+
     public static bool NeedConfirm(string type, int id) => GetEntry(type, id) is { NeedConfirm: true };
 
     public static bool TryParse(Json item, out string type, out int id, out int value)
@@ -33,14 +42,22 @@ public static class PaymentTools
     }
 
     public static bool ContainsPremium(Json consumes) => Costs(consumes).Any(cost => IsPremium(cost.Type, cost.Id));
-    public static bool ContainsNeedConfirm(Json consumes) => Costs(consumes).Any(cost => NeedConfirm(cost.Type, cost.Id));
+
+    public static bool ContainsNeedConfirm(Json consumes) =>
+        Costs(consumes).Any(cost => NeedConfirm(cost.Type, cost.Id));
 
     /// <summary>Other currencies than attributes and items are no hindrance here.</summary>
     public static bool CanAffordAll(Json consumes) =>
         Missing(consumes).All(cost => cost.Type is not ("user" or "item"));
 
-    public static List<(PaymentSettings.CurrencyEntry Entry, int Needed, int Held)> FindInsufficientPremium(Json consumes) =>
-        [.. Missing(consumes).Where(cost => IsPremium(cost.Type, cost.Id)).Select(cost => (GetEntry(cost.Type, cost.Id)!, cost.Needed, cost.Held))];
+    public static List<(PaymentSettings.CurrencyEntry Entry, int Needed, int Held)> FindInsufficientPremium(
+        Json consumes
+    ) =>
+        [
+            .. Missing(consumes)
+                .Where(cost => IsPremium(cost.Type, cost.Id))
+                .Select(cost => (GetEntry(cost.Type, cost.Id)!, cost.Needed, cost.Held)),
+        ];
 
     public static List<(string Type, int Id, int Needed, int Held)> FindInsufficientNormal(Json consumes) =>
         [.. Missing(consumes).Where(cost => !IsPremium(cost.Type, cost.Id))];
@@ -48,16 +65,21 @@ public static class PaymentTools
     private static IEnumerable<(string Type, int Id, int Needed)> Costs(Json consumes)
     {
         foreach (var item in consumes)
-            if (TryParse(item, out var type, out var id, out var value)) yield return (type, id, value);
+        {
+            if (TryParse(item, out var type, out var id, out var value))
+                yield return (type, id, value);
+        }
     }
 
     private static IEnumerable<(string Type, int Id, int Needed, int Held)> Missing(Json consumes)
     {
-        if (Held is null) yield break;
+        if (Held is null)
+            yield break;
         foreach (var (type, id, needed) in Costs(consumes))
         {
             var held = type is "user" or "item" ? Held(type, id) : 0;
-            if (held < needed) yield return (type, id, needed, held);
+            if (held < needed)
+                yield return (type, id, needed, held);
         }
     }
 }

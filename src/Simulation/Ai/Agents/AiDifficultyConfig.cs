@@ -2,10 +2,22 @@ namespace Game.AiScript;
 
 using Hexmarch;
 
-public enum AiDifficulty { Easy, Normal, Hard, Expert }
+public enum AiDifficulty
+{
+    Easy,
+    Normal,
+    Hard,
+    Expert,
+}
 
 /// <summary>What a code agent is after.</summary>
-public enum AiBehavior { Expansion, Attack, Defense, Support }
+public enum AiBehavior
+{
+    Expansion,
+    Attack,
+    Defense,
+    Support,
+}
 
 /// <summary>The character of one code agent: how fast it thinks, what it likes, how often it errs. Ranges hold both their ends.</summary>
 public sealed class AiDifficultyConfig
@@ -14,52 +26,81 @@ public sealed class AiDifficultyConfig
     private static readonly float[] PreSteps = [0.25f, 0.5f, 0.75f, 1];
 
     public AiDifficulty difficulty;
+
     /// <summary>Seconds between two thoughts, what is done after each, and the milliseconds between these actions.</summary>
-    public Vector2Int thinkInterval = new(20, 30), actionCountRange = new(2, 4), actionDelay = new(800, 1500);
+    public Vector2Int thinkInterval = new(20, 30),
+        actionCountRange = new(2, 4),
+        actionDelay = new(800, 1500);
+
     /// <summary>How much it likes each <see cref="AiBehavior"/>.</summary>
     public int[] behaviorWeights = [4, 2, 2, 2];
 
     public int visionRange = 6;
+
     /// <summary>How many roads far it looks.</summary>
     public int searchDepth = 1;
+
     /// <summary>How full a building must be to attack, and how much of an upgrade's price it must hold at the front.</summary>
-    public float minHealthPercent = 0.5f, upgradeThreshold = 1;
+    public float minHealthPercent = 0.5f,
+        upgradeThreshold = 1;
 
     // From 0 to 1
-    public float focusTendency = 0.2f, misjudgeRate = 0.3f, strategyPersistence = 0.3f, idleRate = 0.15f, targetQuality = 0.5f;
+    public float focusTendency = 0.2f,
+        misjudgeRate = 0.3f,
+        strategyPersistence = 0.3f,
+        idleRate = 0.15f,
+        targetQuality = 0.5f;
 
     /// <summary>Buildings behind the front send their troops there by themselves.</summary>
     public bool autoDeployEnabled;
-    public bool cardEnabled = true, shopEnabled = true, badgeEnabled, badgeUpgradeEnabled, consumableEnabled = true, consumableBuyEnabled, skillEnabled = true;
+    public bool cardEnabled = true,
+        shopEnabled = true,
+        badgeEnabled,
+        badgeUpgradeEnabled,
+        consumableEnabled = true,
+        consumableBuyEnabled,
+        skillEnabled = true;
+
     /// <summary>The share of its gold that it never spends.</summary>
     public float economyAwareness = 0.3f;
 
     /// <summary>Milliseconds between two looks at cards, shop, badges, items and its skill.</summary>
-    public Vector2Int cardCheckCD = new(5000, 8000), shopCheckCD = new(15000, 25000), badgeCheckCD = new(15000, 25000),
-        consumableCheckCD = new(5000, 10000), skillCheckCD = new(4000, 7000);
+    public Vector2Int cardCheckCD = new(5000, 8000),
+        shopCheckCD = new(15000, 25000),
+        badgeCheckCD = new(15000, 25000),
+        consumableCheckCD = new(5000, 10000),
+        skillCheckCD = new(4000, 7000);
 
     public int GetRandomThinkInterval(SeededRandom random) => Draw(random, thinkInterval);
+
     public int GetRandomActionCount(SeededRandom random) => Draw(random, actionCountRange);
+
     public int GetRandomActionDelay(SeededRandom random) => Draw(random, actionDelay);
 
     public int GetTotalWeight() => behaviorWeights?.Sum() is >= 1 and var sum ? sum : 10;
 
     public int SelectBehavior(SeededRandom random)
     {
-        if (behaviorWeights is not { Length: >= 4 }) return random.Next(0, 4);
+        if (behaviorWeights is not { Length: >= 4 })
+            return random.Next(0, 4);
         var roll = random.Next(0, GetTotalWeight());
         for (var i = 0; i < behaviorWeights.Length; i++)
-            if ((roll -= behaviorWeights[i]) < 0) return i;
+        {
+            if ((roll -= behaviorWeights[i]) < 0)
+                return i;
+        }
+
         return (int)AiBehavior.Expansion;
     }
 
     /// <summary>The share of troops that one move takes.</summary>
-    public float RandomPre(SeededRandom random) => difficulty switch
-    {
-        AiDifficulty.Hard or AiDifficulty.Expert => PreSteps[random.Next(0, PreSteps.Length)],
-        AiDifficulty.Normal => random.Next(0, 2) == 0 ? 0.5f : 1,
-        _ => 1,
-    };
+    public float RandomPre(SeededRandom random) =>
+        difficulty switch
+        {
+            AiDifficulty.Hard or AiDifficulty.Expert => PreSteps[random.Next(0, PreSteps.Length)],
+            AiDifficulty.Normal => random.Next(0, 2) == 0 ? 0.5f : 1,
+            _ => 1,
+        };
 
     public AiDifficultyConfig Copy()
     {

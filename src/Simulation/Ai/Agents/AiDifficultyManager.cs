@@ -13,40 +13,103 @@ public static class AiDifficultyManager
     {
         [AiDifficulty.Easy] = new()
         {
-            thinkInterval = new(12, 20), actionCountRange = new(2, 4), actionDelay = new(2000, 5000), behaviorWeights = [6, 1, 2, 1],
-            visionRange = 5, searchDepth = 1, minHealthPercent = 0.3f, upgradeThreshold = 0.8f, focusTendency = 0.2f, misjudgeRate = 0.4f,
-            strategyPersistence = 0.2f, idleRate = 0.15f, targetQuality = 0.3f, economyAwareness = 0.1f,
-            cardCheckCD = new(8000, 15000), shopCheckCD = new(30000, 45000), badgeCheckCD = new(30000, 50000),
-            consumableCheckCD = new(10000, 20000), skillCheckCD = new(8000, 14000),
+            thinkInterval = new(12, 20),
+            actionCountRange = new(2, 4),
+            actionDelay = new(2000, 5000),
+            behaviorWeights = [6, 1, 2, 1],
+            visionRange = 5,
+            searchDepth = 1,
+            minHealthPercent = 0.3f,
+            upgradeThreshold = 0.8f,
+            focusTendency = 0.2f,
+            misjudgeRate = 0.4f,
+            strategyPersistence = 0.2f,
+            idleRate = 0.15f,
+            targetQuality = 0.3f,
+            economyAwareness = 0.1f,
+            cardCheckCD = new(8000, 15000),
+            shopCheckCD = new(30000, 45000),
+            badgeCheckCD = new(30000, 50000),
+            consumableCheckCD = new(10000, 20000),
+            skillCheckCD = new(8000, 14000),
         },
         [AiDifficulty.Normal] = new()
         {
             difficulty = AiDifficulty.Normal,
-            thinkInterval = new(10, 18), actionCountRange = new(3, 6), actionDelay = new(1500, 3500), behaviorWeights = [5, 2, 2, 1],
-            visionRange = 8, searchDepth = 2, minHealthPercent = 0.35f, upgradeThreshold = 0.8f, focusTendency = 0.4f, misjudgeRate = 0.2f,
-            strategyPersistence = 0.5f, idleRate = 0.05f, targetQuality = 0.6f, badgeEnabled = true, economyAwareness = 0.3f,
-            cardCheckCD = new(5000, 10000), shopCheckCD = new(20000, 35000), badgeCheckCD = new(20000, 35000),
-            consumableCheckCD = new(8000, 15000), skillCheckCD = new(6000, 10000),
+            thinkInterval = new(10, 18),
+            actionCountRange = new(3, 6),
+            actionDelay = new(1500, 3500),
+            behaviorWeights = [5, 2, 2, 1],
+            visionRange = 8,
+            searchDepth = 2,
+            minHealthPercent = 0.35f,
+            upgradeThreshold = 0.8f,
+            focusTendency = 0.4f,
+            misjudgeRate = 0.2f,
+            strategyPersistence = 0.5f,
+            idleRate = 0.05f,
+            targetQuality = 0.6f,
+            badgeEnabled = true,
+            economyAwareness = 0.3f,
+            cardCheckCD = new(5000, 10000),
+            shopCheckCD = new(20000, 35000),
+            badgeCheckCD = new(20000, 35000),
+            consumableCheckCD = new(8000, 15000),
+            skillCheckCD = new(6000, 10000),
         },
         [AiDifficulty.Hard] = new()
         {
             difficulty = AiDifficulty.Hard,
-            thinkInterval = new(10, 16), actionCountRange = new(4, 8), actionDelay = new(1000, 2500), behaviorWeights = [4, 3, 2, 1],
-            visionRange = 12, searchDepth = 3, minHealthPercent = 0.2f, upgradeThreshold = 0.6f, focusTendency = 0.6f, misjudgeRate = 0.05f,
-            strategyPersistence = 0.7f, idleRate = 0, targetQuality = 0.85f, autoDeployEnabled = true, badgeEnabled = true, badgeUpgradeEnabled = true,
-            consumableBuyEnabled = true, economyAwareness = 0.6f,
-            cardCheckCD = new(3000, 6000), shopCheckCD = new(15000, 25000), badgeCheckCD = new(12000, 20000),
-            consumableCheckCD = new(5000, 10000), skillCheckCD = new(4000, 7000),
+            thinkInterval = new(10, 16),
+            actionCountRange = new(4, 8),
+            actionDelay = new(1000, 2500),
+            behaviorWeights = [4, 3, 2, 1],
+            visionRange = 12,
+            searchDepth = 3,
+            minHealthPercent = 0.2f,
+            upgradeThreshold = 0.6f,
+            focusTendency = 0.6f,
+            misjudgeRate = 0.05f,
+            strategyPersistence = 0.7f,
+            idleRate = 0,
+            targetQuality = 0.85f,
+            autoDeployEnabled = true,
+            badgeEnabled = true,
+            badgeUpgradeEnabled = true,
+            consumableBuyEnabled = true,
+            economyAwareness = 0.6f,
+            cardCheckCD = new(3000, 6000),
+            shopCheckCD = new(15000, 25000),
+            badgeCheckCD = new(12000, 20000),
+            consumableCheckCD = new(5000, 10000),
+            skillCheckCD = new(4000, 7000),
         },
         [AiDifficulty.Expert] = new()
         {
             difficulty = AiDifficulty.Expert,
-            thinkInterval = new(6, 10), actionCountRange = new(5, 10), actionDelay = new(1000, 2000), behaviorWeights = [3, 4, 1, 2],
-            visionRange = 15, searchDepth = 4, minHealthPercent = 0.15f, upgradeThreshold = 0.5f, focusTendency = 0.8f, misjudgeRate = 0,
-            strategyPersistence = 0.85f, idleRate = 0, targetQuality = 1, autoDeployEnabled = true, badgeEnabled = true, badgeUpgradeEnabled = true,
-            consumableBuyEnabled = true, economyAwareness = 0.85f,
-            cardCheckCD = new(2000, 4000), shopCheckCD = new(10000, 18000), badgeCheckCD = new(8000, 15000),
-            consumableCheckCD = new(3000, 6000), skillCheckCD = new(3000, 5000),
+            thinkInterval = new(6, 10),
+            actionCountRange = new(5, 10),
+            actionDelay = new(1000, 2000),
+            behaviorWeights = [3, 4, 1, 2],
+            visionRange = 15,
+            searchDepth = 4,
+            minHealthPercent = 0.15f,
+            upgradeThreshold = 0.5f,
+            focusTendency = 0.8f,
+            misjudgeRate = 0,
+            strategyPersistence = 0.85f,
+            idleRate = 0,
+            targetQuality = 1,
+            autoDeployEnabled = true,
+            badgeEnabled = true,
+            badgeUpgradeEnabled = true,
+            consumableBuyEnabled = true,
+            economyAwareness = 0.85f,
+            cardCheckCD = new(2000, 4000),
+            shopCheckCD = new(10000, 18000),
+            badgeCheckCD = new(8000, 15000),
+            consumableCheckCD = new(3000, 6000),
+            skillCheckCD = new(3000, 5000),
         },
     };
 
@@ -61,15 +124,17 @@ public static class AiDifficultyManager
         return config;
     }
 
-    public static AiDifficulty GetDifficultyFromBrain(int brain) => brain switch
-    {
-        > 89 => AiDifficulty.Expert,
-        > 69 => AiDifficulty.Hard,
-        > 49 => AiDifficulty.Normal,
-        _ => AiDifficulty.Easy,
-    };
+    public static AiDifficulty GetDifficultyFromBrain(int brain) =>
+        brain switch
+        {
+            > 89 => AiDifficulty.Expert,
+            > 69 => AiDifficulty.Hard,
+            > 49 => AiDifficulty.Normal,
+            _ => AiDifficulty.Easy,
+        };
 
-    public static AiDifficultyConfig GetDefaultConfig(AiDifficulty difficulty) => DefaultConfigs.GetValueOrDefault(difficulty) ?? DefaultConfigs[AiDifficulty.Easy];
+    public static AiDifficultyConfig GetDefaultConfig(AiDifficulty difficulty) =>
+        DefaultConfigs.GetValueOrDefault(difficulty) ?? DefaultConfigs[AiDifficulty.Easy];
 
     public static void TuneByBrain(AiDifficultyConfig config, int brain)
     {
@@ -94,7 +159,8 @@ public static class AiDifficultyManager
         Vary(ref config.targetQuality);
         Vary(ref config.economyAwareness);
         var weights = config.behaviorWeights;
-        for (var i = 0; i < weights.Length; i++) weights[i] = Math.Max(1, weights[i] + random.Next(-1, 2));
+        for (var i = 0; i < weights.Length; i++)
+            weights[i] = Math.Max(1, weights[i] + random.Next(-1, 2));
 
         float Jitter() => (float)(0.85 + 0.3 * random.NextDouble());
         void Vary(ref float value) => value = Math.Clamp(Jitter() * value, 0, 1);
@@ -102,16 +168,21 @@ public static class AiDifficultyManager
 
     public static void ApplyMapConfigOverrides(AiDifficultyConfig config, MapConfig? rules)
     {
-        if (rules is null) return;
-        if (rules.ItemDisabled) config.consumableEnabled = config.consumableBuyEnabled = false;
-        if (rules.BadgeDisabled) config.badgeEnabled = config.badgeUpgradeEnabled = false;
+        if (rules is null)
+            return;
+        if (rules.ItemDisabled)
+            config.consumableEnabled = config.consumableBuyEnabled = false;
+        if (rules.BadgeDisabled)
+            config.badgeEnabled = config.badgeUpgradeEnabled = false;
         if (rules.GoldDisabled)
         {
             config.shopEnabled = config.consumableBuyEnabled = false;
             config.economyAwareness = 1;
         }
-        if (rules.CardDisabled) config.cardEnabled = false;
-        if (rules.SkillDisabled) config.skillEnabled = false;
+        if (rules.CardDisabled)
+            config.cardEnabled = false;
+        if (rules.SkillDisabled)
+            config.skillEnabled = false;
     }
 
     /// <summary>Nobody thinks every second or acts twice in one.</summary>

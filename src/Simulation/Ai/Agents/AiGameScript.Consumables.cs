@@ -10,7 +10,8 @@ public sealed partial class AiGameScript
 {
     /// <summary>The same thing does not hit the same building again before this.</summary>
     private const float DirectSameTargetCooldownMs = 30000;
-    private const int TierTime = 120000, HighestTier = 5;
+    private const int TierTime = 120000,
+        HighestTier = 5;
 
     private readonly Dictionary<int, float> _skillLastUseTime = [];
     private readonly Dictionary<(int Direct, Vector2Int Cell), float> _directTargetCooldown = [];
@@ -26,14 +27,17 @@ public sealed partial class AiGameScript
     private bool TryConsume(GamePlayer player, bool fromCards)
     {
         List<Use> uses = [.. fromCards ? FindCards(player) : FindItems(player)];
-        if (uses.Count == 0) return false;
+        if (uses.Count == 0)
+            return false;
         StableSort.Sort(uses, (a, b) => b.Priority.CompareTo(a.Priority));
 
         // Who is good takes the best; to others the best few are alike, and sometimes it is just anything.
         var alike = (int)Math.Round(4 * (1 - Math.Clamp(_config.targetQuality, 0, 1)));
         var run = uses.TakeWhile(use => use.Priority >= uses[0].Priority - alike).Count();
-        for (var i = 0; i < run; i++) Swap(i, _ramdom.Next(i, run));
-        if (_config.misjudgeRate > 0 && _ramdom.NextDouble() < _config.misjudgeRate) Swap(0, _ramdom.Next(0, uses.Count));
+        for (var i = 0; i < run; i++)
+            Swap(i, _ramdom.Next(i, run));
+        if (_config.misjudgeRate > 0 && _ramdom.NextDouble() < _config.misjudgeRate)
+            Swap(0, _ramdom.Next(0, uses.Count));
 
         var action = fromCards ? GameAction.UseCard : GameAction.UseItem;
         return uses.Exists(use => TryUseDirect(use.Direct, use.Usage, action, use.Argument));
@@ -46,25 +50,49 @@ public sealed partial class AiGameScript
     {
         var tier = Math.Clamp(_core.RunTime / TierTime + 1, 1, HighestTier);
         foreach (var id in Logic.Map?.UseList ?? [])
-            if (Tables.GetTool(id) is { Type: "use" } card && card.Level <= tier && card.Buy <= player.gold && UseOf(card, id) is { } use) yield return use;
+        {
+            if (
+                Tables.GetTool(id) is { Type: "use" } card
+                && card.Level <= tier
+                && card.Buy <= player.gold
+                && UseOf(card, id) is { } use
+            )
+            {
+                yield return use;
+            }
+        }
     }
 
     private IEnumerable<Use> FindItems(GamePlayer player)
     {
         foreach (var (slot, id) in player.account.itemList.Index())
-            if (id != 0 && Tables.GetTool(id) is { Type: "use" } item && UseOf(item, slot) is { } use) yield return use;
+        {
+            if (id != 0 && Tables.GetTool(id) is { Type: "use" } item && UseOf(item, slot) is { } use)
+                yield return use;
+        }
     }
 
     private Use? UseOf(Tool tool, int argument) =>
         AiDirectUsageTools.Classify(Tables.GetDirect(tool.DirectId)) is not DirectUsage.None and var usage
-            ? new(argument, tool.DirectId, usage, AiDirectUsageTools.ComputePriority(usage, tool.Buy)) : null;
+            ? new(argument, tool.DirectId, usage, AiDirectUsageTools.ComputePriority(usage, tool.Buy))
+            : null;
 
     private bool TryBuyConsumable(GamePlayer player)
     {
-        if (!player.account.itemList.Contains(0) || Budget(player) is not (> 0 and var budget)) return false;
+        if (!player.account.itemList.Contains(0) || Budget(player) is not (> 0 and var budget))
+            return false;
         AiDataAnalyzer.Instance.Analyze(Tables);
-        var item = Tables.GetAll<Tool>().Where(tool => tool is { Type: "use", Show: true } && tool.Buy <= budget && Score(tool) > 0 && UseOf(tool, 0) is not null).MaxBy(Score);
-        if (item is null) return false;
+        var item = Tables
+            .GetAll<Tool>()
+            .Where(tool =>
+                tool is { Type: "use", Show: true }
+                && tool.Buy <= budget
+                && Score(tool) > 0
+                && UseOf(tool, 0) is not null
+            )
+            .MaxBy(Score);
+        if (item is null)
+            return false;
         SubmitAction(GameAction.BuyItem, item.Id);
         return true;
 
@@ -73,19 +101,37 @@ public sealed partial class AiGameScript
 
     private void ProcessSkill(GamePlayer player)
     {
-        if (Tables.GetCharacter(player.account.characterId) is not { DirectId: not 0 and var id } || Tables.GetDirect(id) is not { } direct) return;
-        if (_skillLastUseTime.TryGetValue(id, out var last) && Now - last < direct.CoolTime) return;
-        if (AiDirectUsageTools.Classify(direct) is not DirectUsage.None and var usage && TryUseDirect(id, usage, GameAction.UseSkill, id)) _skillLastUseTime[id] = Now;
+        if (
+            Tables.GetCharacter(player.account.characterId) is not { DirectId: not 0 and var id }
+            || Tables.GetDirect(id) is not { } direct
+        )
+        {
+            return;
+        }
+
+        if (_skillLastUseTime.TryGetValue(id, out var last) && Now - last < direct.CoolTime)
+            return;
+        if (
+            AiDirectUsageTools.Classify(direct) is not DirectUsage.None and var usage
+            && TryUseDirect(id, usage, GameAction.UseSkill, id)
+        )
+        {
+            _skillLastUseTime[id] = Now;
+        }
     }
 
     /// <param name="argument">The item's slot, the card or the skill.</param>
     private bool TryUseDirect(int directId, DirectUsage usage, GameAction action, int argument)
     {
-        if (_config.idleRate > 0 && _ramdom.NextDouble() < _config.idleRate) return false;
-        if (FindBuildByUsage(usage) is not { } target || Tables.GetDirect(directId) is not { } direct) return false;
+        if (_config.idleRate > 0 && _ramdom.NextDouble() < _config.idleRate)
+            return false;
+        if (FindBuildByUsage(usage) is not { } target || Tables.GetDirect(directId) is not { } direct)
+            return false;
         var use = (directId, target.GetPosition());
-        if (_directTargetCooldown.TryGetValue(use, out var last) && Now - last < DirectSameTargetCooldownMs) return false;
-        if (DirectAim.At(_core, _aiInfo.player, direct, target) is not var (dataType, place)) return false;
+        if (_directTargetCooldown.TryGetValue(use, out var last) && Now - last < DirectSameTargetCooldownMs)
+            return false;
+        if (DirectAim.At(_core, _aiInfo.player, direct, target) is not var (dataType, place))
+            return false;
         SubmitAction(action, argument, dataType, place);
         _directTargetCooldown[use] = Now;
         return true;
@@ -93,7 +139,8 @@ public sealed partial class AiGameScript
 
     private GameBuild? FindBuildByUsage(DirectUsage usage)
     {
-        if (usage == DirectUsage.None) return null;
+        if (usage == DirectUsage.None)
+            return null;
         var good = (int)Math.Round(5 - 4 * Math.Clamp(_config.targetQuality, 0, 1));
         return AiDirectUsageTools.IsEnemyOriented(usage)
             ? PickRandomFromTop(CollectEnemyBuilds(), good, byNearest: true)
@@ -106,10 +153,17 @@ public sealed partial class AiGameScript
 
     private GameBuild? PickRandomFromTop(List<GameBuild> builds, int good, bool byNearest)
     {
-        if (builds.Count == 0) return null;
+        if (builds.Count == 0)
+            return null;
         if (byNearest && _aiInfo.player.baseBuild?.GetPosition() is { } seat)
-            StableSort.Sort(builds, (a, b) => HexCube.Distance(seat, a.GetPosition()).CompareTo(HexCube.Distance(seat, b.GetPosition())));
-        else StableSort.Sort(builds, (a, b) => b.Troops.CompareTo(a.Troops));
+        {
+            StableSort.Sort(
+                builds,
+                (a, b) => HexCube.Distance(seat, a.GetPosition()).CompareTo(HexCube.Distance(seat, b.GetPosition()))
+            );
+        }
+        else
+            StableSort.Sort(builds, (a, b) => b.Troops.CompareTo(a.Troops));
         return builds[_ramdom.Next(0, Math.Min(good, builds.Count))];
     }
 }

@@ -7,17 +7,26 @@ using Hexmarch;
 /// <summary>What is looked at now and then, whatever the round is about: cards, the shop, badges, items, the character's skill.</summary>
 public sealed partial class AiGameScript
 {
-    private const int NextCard = 2000, SmallestBudget = 4, HighestShopLevel = 3, HighestBadgeLevel = 2, MostOfACard = 5;
+    private const int NextCard = 2000,
+        SmallestBudget = 4,
+        HighestShopLevel = 3,
+        HighestBadgeLevel = 2,
+        MostOfACard = 5;
 
     // Run times of the next look
-    private float _cdCard, _cdShop, _cdBadge, _cdConsumable, _cdSkill;
+    private float _cdCard,
+        _cdShop,
+        _cdBadge,
+        _cdConsumable,
+        _cdSkill;
 
     private GameDefineModule Tables => _core.GetModule<GameDefineModule>()!;
 
     /// <summary>The first that leads to a command ends the pass; cards come before everything else.</summary>
     private void ProcessPriorityActions()
     {
-        if (Logic.GetPlayer(_aiInfo.id) is not { } player) return;
+        if (Logic.GetPlayer(_aiInfo.id) is not { } player)
+            return;
         if (_config.cardEnabled && _cdCard <= Now)
         {
             var due = player.account.cardList.Count < player.level;
@@ -31,18 +40,22 @@ public sealed partial class AiGameScript
         if (_config.shopEnabled && _cdShop <= Now)
         {
             _cdShop = Now + Draw(_config.shopCheckCD);
-            if (ProcessLevelUpShop(player)) return;
+            if (ProcessLevelUpShop(player))
+                return;
         }
         if (_config.badgeEnabled && _cdBadge <= Now)
         {
             var done = ProcessBadge(player);
-            _cdBadge = Now + Draw(done ? new(_config.badgeCheckCD.X / 2, _config.badgeCheckCD.X) : _config.badgeCheckCD);
-            if (done) return;
+            _cdBadge =
+                Now + Draw(done ? new(_config.badgeCheckCD.X / 2, _config.badgeCheckCD.X) : _config.badgeCheckCD);
+            if (done)
+                return;
         }
         if (_config.consumableEnabled && _cdConsumable <= Now)
         {
             _cdConsumable = Now + Draw(_config.consumableCheckCD);
-            if (ProcessConsumable(player)) return;
+            if (ProcessConsumable(player))
+                return;
         }
         if (_config.skillEnabled && _cdSkill <= Now)
         {
@@ -57,7 +70,8 @@ public sealed partial class AiGameScript
     private void ProcessSelectCard(GamePlayer player)
     {
         List<Card> cards = [.. Tables.GetAll<Card>().Where(card => card.Show)];
-        if (cards.Count == 0) return;
+        if (cards.Count == 0)
+            return;
         if (_ramdom.NextDouble() > _config.targetQuality)
         {
             var any = cards[_ramdom.Next(0, cards.Count)];
@@ -71,31 +85,44 @@ public sealed partial class AiGameScript
         Log("[AiGameScript] SelectCard(scored): id={0}, cardId={1}, score={2}", _aiInfo.id, best.Id, Score(best));
         SubmitAction(GameAction.SelectCard, best.Id);
 
-        int Score(Card card) => AiDataAnalyzer.Instance.ScoreCard(card.Id, _currentStrategy) + 2 * card.Quality
+        int Score(Card card) =>
+            AiDataAnalyzer.Instance.ScoreCard(card.Id, _currentStrategy)
+            + 2 * card.Quality
             + (player.account.cardMap.GetValueOrDefault(card.Id) is >= 1 and <= MostOfACard ? 15 : 0);
     }
 
     /// <summary>The thrifty do it as soon as they can, the careless when they have three times the price.</summary>
     private bool ProcessLevelUpShop(GamePlayer player)
     {
-        if (player.shopLevel > HighestShopLevel || (1 + 2 * (1 - _config.economyAwareness)) * 4 * (player.shopLevel + 1) > player.gold) return false;
+        if (
+            player.shopLevel > HighestShopLevel
+            || (1 + 2 * (1 - _config.economyAwareness)) * 4 * (player.shopLevel + 1) > player.gold
+        )
+        {
+            return false;
+        }
+
         SubmitAction(GameAction.LevelUpShop);
         return true;
     }
 
     /// <summary>What it may spend; too little for anything is nothing.</summary>
-    private int Budget(GamePlayer player) => player.gold - (int)(_config.economyAwareness * player.gold) is > SmallestBudget and var budget ? budget : 0;
+    private int Budget(GamePlayer player) =>
+        player.gold - (int)(_config.economyAwareness * player.gold) is > SmallestBudget and var budget ? budget : 0;
 
     /// <summary>A badge for a building without one, at the front first; else a better badge for one that has.</summary>
     private bool ProcessBadge(GamePlayer player)
     {
-        if (Budget(player) is not (> 0 and var budget)) return false;
+        if (Budget(player) is not (> 0 and var budget))
+            return false;
         List<GameBuild> without = [.. AliveBuilds.Where(build => build.toolId == 0)];
         var front = without.FindLast(build => build.IsFront);
         if ((front ?? without.FirstOrDefault()) is { } receiver)
         {
             AiDataAnalyzer.Instance.Analyze(Tables);
-            var badge = Tables.GetAll<Tool>().Where(tool => tool is { Type: "install", Show: true } && tool.Buy <= budget)
+            var badge = Tables
+                .GetAll<Tool>()
+                .Where(tool => tool is { Type: "install", Show: true } && tool.Buy <= budget)
                 .MaxBy(tool => AiDataAnalyzer.Instance.ScoreBadge(tool.Id, isFront: front is not null));
             if (badge is not null)
             {
@@ -103,10 +130,14 @@ public sealed partial class AiGameScript
                 return true;
             }
         }
-        if (!_config.badgeUpgradeEnabled || AliveBuilds.FirstOrDefault(CanImprove) is not { } better) return false;
+        if (!_config.badgeUpgradeEnabled || AliveBuilds.FirstOrDefault(CanImprove) is not { } better)
+            return false;
         SubmitAction(GameAction.LevelUpItemByBuild, better.GetId());
         return true;
 
-        bool CanImprove(GameBuild build) => build.toolId != 0 && Tables.GetTool(build.toolId) is { LevelUp: > 0, Level: <= HighestBadgeLevel } badge && badge.LevelUp <= budget;
+        bool CanImprove(GameBuild build) =>
+            build.toolId != 0
+            && Tables.GetTool(build.toolId) is { LevelUp: > 0, Level: <= HighestBadgeLevel } badge
+            && badge.LevelUp <= budget;
     }
 }

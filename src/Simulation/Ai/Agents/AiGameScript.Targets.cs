@@ -9,8 +9,12 @@ public sealed partial class AiGameScript
 {
     /// <summary>Land that could not be taken is left alone for a while.</summary>
     private const float EXPANSION_FAIL_COOLDOWN = 15000;
+
     // What makes land less attractive, in troops
-    private const float ForEachRoad = 400, ForEachCell = 80, ForNoForce = 100000;
+    private const float ForEachRoad = 400,
+        ForEachCell = 80,
+        ForNoForce = 100000;
+
     /// <summary>Land that is nearly as good as the best may be chosen, too.</summary>
     private const float AsGood = 50;
     private const int MostChoices = 5;
@@ -29,15 +33,19 @@ public sealed partial class AiGameScript
     private OrderedDictionary<GameBuild, int> BfsSearchBuilds()
     {
         var hash = ComputeIdentityHash();
-        if (hash == _bfsIdentityHash) return _bfsCache;
+        if (hash == _bfsIdentityHash)
+            return _bfsCache;
 
         var found = new OrderedDictionary<GameBuild, int>();
-        foreach (var build in AliveBuilds) found.TryAdd(build, 0);
+        foreach (var build in AliveBuilds)
+            found.TryAdd(build, 0);
         for (var i = 0; i < found.Count; i++)
         {
             var (build, distance) = found.GetAt(i);
-            if (distance >= _config.searchDepth || distance > 0 && !IsThoroughfare(build)) continue;
-            foreach (var next in build.Builds) found.TryAdd(next, distance + 1);
+            if (distance >= _config.searchDepth || distance > 0 && !IsThoroughfare(build))
+                continue;
+            foreach (var next in build.Builds)
+                found.TryAdd(next, distance + 1);
         }
         (_bfsCache, _bfsIdentityHash) = (found, hash);
         return found;
@@ -51,7 +59,8 @@ public sealed partial class AiGameScript
         foreach (var build in OwnBuilds)
         {
             hash = unchecked(hash * 31 + build.GetIdentity());
-            foreach (var next in build.Builds) hash = unchecked(hash * 31 + next.GetIdentity());
+            foreach (var next in build.Builds)
+                hash = unchecked(hash * 31 + next.GetIdentity());
         }
         return hash;
     }
@@ -59,18 +68,32 @@ public sealed partial class AiGameScript
     /// <summary>The enemy that touches most own buildings, and of equal ones the weakest. Poor players take any.</summary>
     private GameBuild? FindFocusTarget()
     {
-        if (_context.PriorityTargets.Find(target => target is GameBuild && !target.IsRuined) is GameBuild wanted) return wanted;
-        if (_context.GetTeamTarget(_aiInfo.id, _aiInfo.player) is GameBuild joined) return joined;
+        if (_context.PriorityTargets.Find(target => target is GameBuild && !target.IsRuined) is GameBuild wanted)
+            return wanted;
+        if (_context.GetTeamTarget(_aiInfo.id, _aiInfo.player) is GameBuild joined)
+            return joined;
 
         var touches = new OrderedDictionary<GameBuild, int>();
         foreach (var build in AliveBuilds)
-        foreach (var next in build.Builds)
-            if (!IsUnowned(next) && build.IsEnemy(next)) touches[next] = touches.GetValueOrDefault(next) + 1;
-        if (touches.Count == 0 && _config.searchDepth >= 2)
-            foreach (var (build, distance) in BfsSearchBuilds())
-                if (distance != 0 && !IsUnowned(build) && _aiInfo.list.Exists(own => own.IsEnemy(build))) touches.Add(build, 0);
+        {
+            foreach (var next in build.Builds)
+            {
+                if (!IsUnowned(next) && build.IsEnemy(next))
+                    touches[next] = touches.GetValueOrDefault(next) + 1;
+            }
+        }
 
-        if (touches.Count == 0) return null;
+        if (touches.Count == 0 && _config.searchDepth >= 2)
+        {
+            foreach (var (build, distance) in BfsSearchBuilds())
+            {
+                if (distance != 0 && !IsUnowned(build) && _aiInfo.list.Exists(own => own.IsEnemy(build)))
+                    touches.Add(build, 0);
+            }
+        }
+
+        if (touches.Count == 0)
+            return null;
         return _ramdom.NextDouble() > _config.targetQuality
             ? touches.GetAt(_ramdom.Next(0, touches.Count)).Key
             : touches.OrderByDescending(entry => entry.Value).ThenBy(entry => entry.Key.Troops).First().Key;
@@ -83,75 +106,129 @@ public sealed partial class AiGameScript
         List<Candidate> land = [];
         foreach (var (build, distance) in BfsSearchBuilds())
         {
-            if (distance == 0 || !IsUnowned(build) || _expansionFailCooldown.GetValueOrDefault(build.IdProp.Id) > Now) continue;
+            if (distance == 0 || !IsUnowned(build) || _expansionFailCooldown.GetValueOrDefault(build.IdProp.Id) > Now)
+                continue;
             var coming = GetIncomingForce(build.IdProp.Id);
             var left = Math.Max(0, build.Troops - coming);
             if (coming > 0 && left <= 0)
             {
-                Log("[AiGameScript.Expansion] id={0} skip target={1} hp={2:F0} incoming={3:F0} (够了)", _aiInfo.id, build.IdProp.Id, build.Troops, coming);
+                Log(
+                    "[AiGameScript.Expansion] id={0} skip target={1} hp={2:F0} incoming={3:F0} (够了)",
+                    _aiInfo.id,
+                    build.IdProp.Id,
+                    build.Troops,
+                    coming
+                );
                 continue;
             }
             var isReachable = AdjacentEligibleForce(build) >= left + 1;
             var cells = centre is { } middle ? HexCube.Distance(middle, build.GetPosition()) : 0;
-            land.Add(new(build, distance, left, isReachable, left + (distance * ForEachRoad + (isReachable ? 0 : ForNoForce) + cells * ForEachCell)));
+            land.Add(
+                new(
+                    build,
+                    distance,
+                    left,
+                    isReachable,
+                    left + (distance * ForEachRoad + (isReachable ? 0 : ForNoForce) + cells * ForEachCell)
+                )
+            );
         }
-        if (land.Count == 0) return null;
+        if (land.Count == 0)
+            return null;
 
         StableSort.Sort(land, (a, b) => a.Score.CompareTo(b.Score));
-        var good = Math.Min(MostChoices, land.TakeWhile(candidate => candidate.Score <= land[0].Score + AsGood).Count());
+        var good = Math.Min(
+            MostChoices,
+            land.TakeWhile(candidate => candidate.Score <= land[0].Score + AsGood).Count()
+        );
         var roll = _ramdom.NextDouble();
         var at = Math.Min(good - 1, (int)(roll * roll * good));
         var chosen = land[at];
-        Log("[AiGameScript.Expansion] id={0} target={1} dist={2} effHp={3:F0} reachable={4} (top{5} 选 {6})",
-            _aiInfo.id, chosen.Build.IdProp.Id, chosen.Distance, chosen.Troops, chosen.IsReachable, good, at);
+        Log(
+            "[AiGameScript.Expansion] id={0} target={1} dist={2} effHp={3:F0} reachable={4} (top{5} 选 {6})",
+            _aiInfo.id,
+            chosen.Build.IdProp.Id,
+            chosen.Distance,
+            chosen.Troops,
+            chosen.IsReachable,
+            good,
+            at
+        );
         return chosen.Build;
     }
 
     /// <summary>The seat, or the middle of what is left.</summary>
     private Vector2Int? FindCentre()
     {
-        if (_aiInfo.player.baseBuild is { } seat && !seat.IsRuined) return seat.GetPosition();
+        if (_aiInfo.player.baseBuild is { } seat && !seat.IsRuined)
+            return seat.GetPosition();
         Vector2Int[] cells = [.. AliveBuilds.Select(build => build.GetPosition())];
-        return cells.Length == 0 ? null : new Vector2Int(cells.Sum(cell => cell.X) / cells.Length, cells.Sum(cell => cell.Y) / cells.Length);
+        return cells.Length == 0
+            ? null
+            : new Vector2Int(cells.Sum(cell => cell.X) / cells.Length, cells.Sum(cell => cell.Y) / cells.Length);
     }
 
     /// <summary>The troops that could march to a building from own ones next to it.</summary>
     private float AdjacentEligibleForce(GameBuild target) =>
         StrongestOf(target.Builds.Where(next => IsOwnStanding(next) && IsHalfFull(next)).Select(next => next.Troops));
 
-    private bool IsOwnStanding(GameBuild build) => build.GetIdentity() == _aiInfo.player.GetIdentity() && !build.IsRuined;
+    private bool IsOwnStanding(GameBuild build) =>
+        build.GetIdentity() == _aiInfo.player.GetIdentity() && !build.IsRuined;
 
     private static bool IsHalfFull(GameBuild build) => build.Troops >= 0.5f * build.Room;
 
     /// <summary>The emptiest neighbour on the own side; else somebody farther away who is really in need.</summary>
     private GameBuild? FindSupportTarget()
     {
-        var next = Emptiest(AliveBuilds.SelectMany(build => build.Builds.Where(next => build.IsPartner(next))), below: float.PositiveInfinity);
-        if (next is not null || _config.searchDepth < 2) return next;
-        return Emptiest(BfsSearchBuilds().Where(entry => entry.Value != 0 && !IsUnowned(entry.Key) && _aiInfo.list.Exists(own => own.IsPartner(entry.Key)))
-            .Select(entry => entry.Key), below: 0.6f);
+        var next = Emptiest(
+            AliveBuilds.SelectMany(build => build.Builds.Where(next => build.IsPartner(next))),
+            below: float.PositiveInfinity
+        );
+        if (next is not null || _config.searchDepth < 2)
+            return next;
+        return Emptiest(
+            BfsSearchBuilds()
+                .Where(entry =>
+                    entry.Value != 0 && !IsUnowned(entry.Key) && _aiInfo.list.Exists(own => own.IsPartner(entry.Key))
+                )
+                .Select(entry => entry.Key),
+            below: 0.6f
+        );
     }
 
     private static GameBuild? Emptiest(IEnumerable<GameBuild> builds, float below)
     {
         GameBuild? emptiest = null;
         foreach (var build in builds)
-            if (!build.IsRuined && build.Room > 0 && build.Fill < below) (emptiest, below) = (build, build.Fill);
+        {
+            if (!build.IsRuined && build.Room > 0 && build.Fill < below)
+                (emptiest, below) = (build, build.Fill);
+        }
+
         return emptiest;
     }
 
     private float DecidePre()
     {
-        if (_config.difficulty == AiDifficulty.Easy) return 1;
+        if (_config.difficulty == AiDifficulty.Easy)
+            return 1;
         var roll = (float)_ramdom.NextDouble();
         var fill = _roundTarget?.Fill ?? -1;
         return _currentStrategy switch
         {
             AiBehavior.Expansion when AliveBuilds.Count() < 5 => 1,
-            AiBehavior.Expansion => _config.difficulty == AiDifficulty.Normal ? 0.85f + 0.15f * roll : 0.8f + 0.2f * roll,
+            AiBehavior.Expansion => _config.difficulty == AiDifficulty.Normal
+                ? 0.85f + 0.15f * roll
+                : 0.8f + 0.2f * roll,
             AiBehavior.Attack => fill is >= 0 and < 0.25f && _config.targetQuality > 0.5f ? 0.7f : 1,
             AiBehavior.Defense => 0.5f + 0.2f * roll,
-            AiBehavior.Support => fill switch { < 0 => 0.5f, < 0.3f => 1, < 0.6f => 0.8f, _ => 0.6f },
+            AiBehavior.Support => fill switch
+            {
+                < 0 => 0.5f,
+                < 0.3f => 1,
+                < 0.6f => 0.8f,
+                _ => 0.6f,
+            },
             _ => _config.RandomPre(_ramdom),
         };
     }

@@ -13,21 +13,30 @@ using Kiv;
 /// </summary>
 public sealed partial class AiGameScript : AiScriptBase
 {
-    private const int FirstThink = 3000, FirstThinkSpread = 2001, RetryThink = 5000, StatsInterval = 30000;
+    private const int FirstThink = 3000,
+        FirstThinkSpread = 2001,
+        RetryThink = 5000,
+        StatsInterval = 30000;
+
     /// <summary>A building rests after each command that names it.</summary>
     private const float BUILD_COOLDOWN_TIME = 5000;
+
     /// <summary>With so few buildings the first action comes soon.</summary>
-    private const int FewBuilds = 2, SoonAction = 1000;
+    private const int FewBuilds = 2,
+        SoonAction = 1000;
 
     private AiDifficultyConfig _config = null!;
     private bool _initialized;
 
     // Run times in milliseconds
-    private float _nextThinkTime, _nextActionTime, _nextStatsLog;
+    private float _nextThinkTime,
+        _nextActionTime,
+        _nextStatsLog;
     private int _remainingActions;
 
     private AiBehavior _currentStrategy;
     private GameBuild? _roundTarget;
+
     /// <summary>The share of a building's troops that this round sends.</summary>
     private float _roundPre;
 
@@ -46,14 +55,24 @@ public sealed partial class AiGameScript : AiScriptBase
     public override void Init(AiInfo aiInfo, Core core, AiContext? context)
     {
         base.Init(aiInfo, core, context);
-        if (_initialized) return;
+        if (_initialized)
+            return;
         _initialized = true;
         _config = AiDifficultyManager.GetAgentConfig(aiInfo, Logic.Map?.MapConfig);
         var wait = FirstThink + _ramdom.Next(0, FirstThinkSpread);
         _nextThinkTime = Now + wait;
-        Log("[AiGameScript] Init: id={0}, brain={1}, difficulty={2}, firstThinkIn={3}ms, thinkInterval={4}-{5}, vision={6}, minHealth={7:F2}, focus={8:F2}",
-            aiInfo.id, aiInfo.brain, _config.difficulty, wait, _config.thinkInterval.X, _config.thinkInterval.Y, _config.visionRange,
-            _config.minHealthPercent, _config.focusTendency);
+        Log(
+            "[AiGameScript] Init: id={0}, brain={1}, difficulty={2}, firstThinkIn={3}ms, thinkInterval={4}-{5}, vision={6}, minHealth={7:F2}, focus={8:F2}",
+            aiInfo.id,
+            aiInfo.brain,
+            _config.difficulty,
+            wait,
+            _config.thinkInterval.X,
+            _config.thinkInterval.Y,
+            _config.visionRange,
+            _config.minHealthPercent,
+            _config.focusTendency
+        );
     }
 
     public override void Execute()
@@ -64,7 +83,8 @@ public sealed partial class AiGameScript : AiScriptBase
             return;
         }
         ProcessPriorityActions();
-        if (_remainingActions > 0 || _nextThinkTime <= Now && Think()) Act();
+        if (_remainingActions > 0 || _nextThinkTime <= Now && Think())
+            Act();
     }
 
     /// <summary>Plans a round. False when the plan has failed and the round is over.</summary>
@@ -84,21 +104,34 @@ public sealed partial class AiGameScript : AiScriptBase
             _ => null,
         };
         _roundPre = DecidePre();
-        _context.SetAttackTarget(_aiInfo.id, _aiInfo.player, _currentStrategy == AiBehavior.Attack ? _roundTarget : null);
-        Log("[AiGameScript] Think: id={0}, strategy={1}, actions={2}, target={3}, pre={4}",
-            _aiInfo.id, _currentStrategy, _remainingActions, _roundTarget?.GetId() ?? "none", _roundPre);
+        _context.SetAttackTarget(
+            _aiInfo.id,
+            _aiInfo.player,
+            _currentStrategy == AiBehavior.Attack ? _roundTarget : null
+        );
+        Log(
+            "[AiGameScript] Think: id={0}, strategy={1}, actions={2}, target={3}, pre={4}",
+            _aiInfo.id,
+            _currentStrategy,
+            _remainingActions,
+            _roundTarget?.GetId() ?? "none",
+            _roundPre
+        );
         return _roundTarget is null || Dispatch(_roundTarget);
     }
 
     private void Act()
     {
-        if (_nextActionTime > Now) return;
+        if (_nextActionTime > Now)
+            return;
         _remainingActions--;
         // Some actions are spent dreaming.
-        if (_ramdom.NextDouble() < _config.idleRate) return;
+        if (_ramdom.NextDouble() < _config.idleRate)
+            return;
         ExecuteOneAction();
         _nextActionTime = Now + _config.GetRandomActionDelay(_ramdom);
-        if (_remainingActions <= 0) _nextThinkTime = Now + _config.GetRandomThinkInterval(_ramdom) * 1000;
+        if (_remainingActions <= 0)
+            _nextThinkTime = Now + _config.GetRandomThinkInterval(_ramdom) * 1000;
     }
 
     /// <summary>The one way out for every command. Nobody hears what became of it.</summary>
@@ -109,11 +142,20 @@ public sealed partial class AiGameScript : AiScriptBase
         if (_nextStatsLog <= Now)
         {
             _nextStatsLog = Now + StatsInterval;
-            Log("[AiGameScript.Stats] id={0} brain={1}({2}) actions: {3}", _aiInfo.id, _aiInfo.brain, _config.difficulty,
-                string.Join(", ", _actionStats.Select(entry => $"{entry.Key}={entry.Value}")));
+            Log(
+                "[AiGameScript.Stats] id={0} brain={1}({2}) actions: {3}",
+                _aiInfo.id,
+                _aiInfo.brain,
+                _config.difficulty,
+                string.Join(", ", _actionStats.Select(entry => $"{entry.Key}={entry.Value}"))
+            );
         }
         if (data is [var first, ..])
-            foreach (var named in first as object?[] ?? [first]) _buildCooldown[Convert.ToString(named, CultureInfo.InvariantCulture) ?? ""] = Now + BUILD_COOLDOWN_TIME;
+        {
+            foreach (var named in first as object?[] ?? [first])
+                _buildCooldown[Convert.ToString(named, CultureInfo.InvariantCulture) ?? ""] = Now + BUILD_COOLDOWN_TIME;
+        }
+
         _core.GetModule<FrameModule>()!.AddAction(new PlayerAction(_aiInfo.id, gameAction, data).ToObject());
     }
 

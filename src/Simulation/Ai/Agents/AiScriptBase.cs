@@ -14,6 +14,7 @@ public abstract class AiScriptBase
     protected SeededRandom _ramdom = null!;
 
     public SeededRandom GetRandom() => _ramdom;
+
     public void SetRandom(SeededRandom random) => _ramdom = random;
 
     /// <summary>Before every turn.</summary>

@@ -8,9 +8,20 @@ using System.Text.RegularExpressions;
 /// Turns lines into nodes and connects them. What a line does not name, a node takes from the nearest step above it that
 /// gives a value of that name.
 /// </summary>
-internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, ICollection<FlowMistake> mistakes, FlowGraph graph)
+internal sealed partial class FlowBuilder(
+    FlowScript script,
+    FlowWords words,
+    ICollection<FlowMistake> mistakes,
+    FlowGraph graph
+)
 {
-    private const string StartWord = "start", PartWord = "part ", EachWord = "each ", IfWord = "if ", ElseWord = "else", DoWord = "do ", NoneWord = "none";
+    private const string StartWord = "start",
+        PartWord = "part ",
+        EachWord = "each ",
+        IfWord = "if ",
+        ElseWord = "else",
+        DoWord = "do ",
+        NoneWord = "none";
 
     /// <summary>The steps whose values can be seen from a line, nearest first.</summary>
     private sealed record Scope(FlowNode Step, Scope? Above);
@@ -25,13 +36,22 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
     {
         foreach (var line in script.Lines)
         {
-            if (line.Text.StartsWith(PartWord, StringComparison.Ordinal)) _parts[line.Text[PartWord.Length..].Trim()] = line;
-            else if (line.Text != StartWord) Note(line, $"a graph consists of \"start\" and \"part NAME\", and not of \"{line.Text}\"");
+            if (line.Text.StartsWith(PartWord, StringComparison.Ordinal))
+                _parts[line.Text[PartWord.Length..].Trim()] = line;
+            else if (line.Text != StartWord)
+                Note(line, $"a graph consists of \"start\" and \"part NAME\", and not of \"{line.Text}\"");
         }
-        List<FlowNode> steps = [.. script.Lines.Where(line => line.Text == StartWord).SelectMany(line => Steps(line.Below, null))];
+        List<FlowNode> steps =
+        [
+            .. script.Lines.Where(line => line.Text == StartWord).SelectMany(line => Steps(line.Below, null)),
+        ];
         foreach (var (name, line) in _parts)
+        {
             // A file without a start is there for others.
-            if (steps.Count > 0 && line.File == script.Name && !_used.Contains(name)) Note(line, $"nothing does the part \"{name}\"");
+            if (steps.Count > 0 && line.File == script.Name && !_used.Contains(name))
+                Note(line, $"nothing does the part \"{name}\"");
+        }
+
         return steps;
     }
 
@@ -41,11 +61,21 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
         If? choice = null;
         foreach (var line in lines)
         {
-            if (line.Exits.Length > 0) { Note(line, $"the step above has no exits that could be called \"{line.Exits[0]}\""); continue; }
+            if (line.Exits.Length > 0)
+            {
+                Note(line, $"the step above has no exits that could be called \"{line.Exits[0]}\"");
+                continue;
+            }
             if (line.Text == ElseWord || line.Text.StartsWith($"{ElseWord} {IfWord}", StringComparison.Ordinal))
             {
-                if (choice is null) Note(line, "there is no \"if\" right above this \"else\"");
-                else if (line.Text == ElseWord) choice.Exits[1].Steps.AddRange(Steps(line.Below, scope));
+                if (choice is null)
+                {
+                    Note(line, "there is no \"if\" right above this \"else\"");
+                }
+                else if (line.Text == ElseWord)
+                {
+                    choice.Exits[1].Steps.AddRange(Steps(line.Below, scope));
+                }
                 else if (Step(line, scope) is If next)
                 {
                     choice.Exits[1].Steps.Add(next);
@@ -53,7 +83,8 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
                 }
                 continue;
             }
-            if (Step(line, scope) is not { } step) continue;
+            if (Step(line, scope) is not { } step)
+                continue;
             steps.Add(step);
             choice = step as If;
             scope = new(step, scope);
@@ -66,8 +97,14 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
     {
         try
         {
-            if (line.Text.StartsWith(DoWord, StringComparison.Ordinal)) return DoPart(line.Text[DoWord.Length..].Trim(), scope);
-            var node = Make(line.Text.StartsWith(ElseWord, StringComparison.Ordinal) ? line.Text[(ElseWord.Length + 1)..] : line.Text, scope);
+            if (line.Text.StartsWith(DoWord, StringComparison.Ordinal))
+                return DoPart(line.Text[DoWord.Length..].Trim(), scope);
+            var node = Make(
+                line.Text.StartsWith(ElseWord, StringComparison.Ordinal)
+                    ? line.Text[(ElseWord.Length + 1)..]
+                    : line.Text,
+                scope
+            );
             Follow(node, line, new(node, scope));
             return node;
         }
@@ -80,8 +117,10 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
 
     private FlowNode DoPart(string name, Scope? scope)
     {
-        if (!_parts.TryGetValue(name, out var part)) throw new Mistake($"there is no part \"{name}\"{Spelling.Hint(name, _parts.Keys)}");
-        if (_open.Contains(name)) throw new Mistake($"the part \"{name}\" would never end: it does itself");
+        if (!_parts.TryGetValue(name, out var part))
+            throw new Mistake($"there is no part \"{name}\"{Spelling.Hint(name, _parts.Keys)}");
+        if (_open.Contains(name))
+            throw new Mistake($"the part \"{name}\" would never end: it does itself");
         _used.Add(name);
         _open.Push(name);
         var node = new Part();
@@ -101,13 +140,27 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
         }
         foreach (var below in line.Below)
         {
-            if (below.Exits.Length == 0) Note(below, $"say at which exit this happens: {string.Join(", ", node.Exits.Select(exit => exit.Name))}");
+            if (below.Exits.Length == 0)
+            {
+                Note(
+                    below,
+                    $"say at which exit this happens: {string.Join(", ", node.Exits.Select(exit => exit.Name))}"
+                );
+            }
+
             foreach (var name in below.Exits)
             {
                 if (node.Exits.Find(exit => exit.Name == name) is not { } exit)
-                    Note(below, $"there is no exit \"{name}\" here{Spelling.Hint(name, node.Exits.Select(known => known.Name))}");
-                else if (below.Text.Length == 0) exit.Steps.AddRange(Steps(below.Below, scope));
-                else if (Step(below, scope) is { } step) exit.Steps.Add(step);
+                {
+                    Note(
+                        below,
+                        $"there is no exit \"{name}\" here{Spelling.Hint(name, node.Exits.Select(known => known.Name))}"
+                    );
+                }
+                else if (below.Text.Length == 0)
+                    exit.Steps.AddRange(Steps(below.Below, scope));
+                else if (Step(below, scope) is { } step)
+                    exit.Steps.Add(step);
             }
         }
     }
@@ -115,15 +168,24 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
     private FlowNode Make(string text, Scope? scope)
     {
         FlowNode node;
-        if (text.StartsWith(IfWord, StringComparison.Ordinal)) node = new If(Condition(text[IfWord.Length..], scope));
+        if (text.StartsWith(IfWord, StringComparison.Ordinal))
+        {
+            node = new If(Condition(text[IfWord.Length..], scope));
+        }
         else if (text.StartsWith(EachWord, StringComparison.Ordinal))
         {
-            if (text.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not [_, var item, "in", var list]) throw new Mistake("write \"each NAME in LIST\"");
+            if (text.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not [_, var item, "in", var list])
+                throw new Mistake("write \"each NAME in LIST\"");
             var things = Value(list, scope);
-            if (!things.Type.IsGenericType) throw new Mistake($"{list} is no list");
+            if (!things.Type.IsGenericType)
+                throw new Mistake($"{list} is no list");
             node = new ForEach(item, things);
         }
-        else return MakeKnown(text, scope);
+        else
+        {
+            return MakeKnown(text, scope);
+        }
+
         node.RegisterPorts();
         return node;
     }
@@ -131,65 +193,116 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
     private FlowNode MakeKnown(string text, Scope? scope)
     {
         var name = text.Split(' ')[0];
-        if (!words.Nodes.TryGetValue(name, out var type)) throw new Mistake($"there is no node \"{name}\"{Spelling.Hint(name, words.Nodes.Keys)}");
+        if (!words.Nodes.TryGetValue(name, out var type))
+            throw new Mistake($"there is no node \"{name}\"{Spelling.Hint(name, words.Nodes.Keys)}");
         var node = (FlowNode)Activator.CreateInstance(type)!;
         var given = Given().Matches(text).ToDictionary(match => match.Groups[1].Value, match => match.Groups[2].Value);
-        if (Given().Replace(text[name.Length..], "").Trim() is { Length: > 0 } rest) throw new Mistake($"\"{rest}\" says nothing here: write NAME=VALUE");
+        if (Given().Replace(text[name.Length..], "").Trim() is { Length: > 0 } rest)
+            throw new Mistake($"\"{rest}\" says nothing here: write NAME=VALUE");
 
         // Settings first: they may decide how many ports there are.
         var settings = type.GetFields(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)
-            .Where(field => field.Name.StartsWith('_') && !field.IsInitOnly && words.Settings.ContainsKey(field.FieldType)).ToDictionary(field => field.Name[1..]);
+            .Where(field =>
+                field.Name.StartsWith('_') && !field.IsInitOnly && words.Settings.ContainsKey(field.FieldType)
+            )
+            .ToDictionary(field => field.Name[1..]);
         foreach (var (key, field) in settings)
-            if (given.Remove(key, out var value)) field.SetValue(node, Setting(field.FieldType, key, value));
+        {
+            if (given.Remove(key, out var value))
+                field.SetValue(node, Setting(field.FieldType, key, value));
+        }
+
         node.RegisterPorts();
-        foreach (var exit in node.Exits) exit.Watched = () => graph.Watch?.Invoke(node, exit);
+        foreach (var exit in node.Exits)
+            exit.Watched = () => graph.Watch?.Invoke(node, exit);
 
         foreach (var input in node.Inputs)
         {
-            var source = given.Remove(input.Name, out var value) ? Value(value, scope) : Nearest(input.Name, scope)
-                ?? throw new Mistake($"{name} needs {input.Name}, and no step above gives one: write {input.Name}=...");
-            if (!input.Connect(source)) throw new Mistake($"{input.Name} cannot be {value ?? "what the step above gives"}");
+            var source = given.Remove(input.Name, out var value)
+                ? Value(value, scope)
+                : Nearest(input.Name, scope)
+                    ?? throw new Mistake(
+                        $"{name} needs {input.Name}, and no step above gives one: write {input.Name}=..."
+                    );
+            if (!input.Connect(source))
+                throw new Mistake($"{input.Name} cannot be {value ?? "what the step above gives"}");
         }
         foreach (var unknown in given.Keys)
-            throw new Mistake($"{name} has no \"{unknown}\"{Spelling.Hint(unknown, [.. settings.Keys, .. node.Inputs.Select(input => input.Name)])}");
+        {
+            throw new Mistake(
+                $"{name} has no \"{unknown}\"{Spelling.Hint(unknown, [.. settings.Keys, .. node.Inputs.Select(input => input.Name)])}"
+            );
+        }
+
         return node;
     }
 
     private object Setting(Type type, string key, string value)
     {
-        try { return words.Settings[type](value.Trim('"')); }
-        catch (Exception e) when (e is FormatException or OverflowException) { throw new Mistake($"{key} cannot be {value}"); }
+        try
+        {
+            return words.Settings[type](value.Trim('"'));
+        }
+        catch (Exception e) when (e is FormatException or OverflowException)
+        {
+            throw new Mistake($"{key} cannot be {value}");
+        }
     }
 
     private FlowValue? Nearest(string name, Scope? scope)
     {
         for (var at = scope; at is not null; at = at.Above)
+        {
             foreach (var (known, value) in at.Step.Values)
-                if (known.Equals(name, StringComparison.OrdinalIgnoreCase)) return value;
-        if (words.Usual.TryGetValue(name, out var usual)) return Nearest(usual, scope);
+            {
+                if (known.Equals(name, StringComparison.OrdinalIgnoreCase))
+                    return value;
+            }
+        }
+
+        if (words.Usual.TryGetValue(name, out var usual))
+            return Nearest(usual, scope);
         return words.Variables.TryGetValue(name, out var type) ? new FlowThing(type, () => graph[name]) : null;
     }
 
     /// <summary>A number, "a text", none, or a value with properties behind dots.</summary>
     private FlowValue Value(string text, Scope? scope)
     {
-        if (text == NoneWord) return new FlowValue<object>(() => null);
-        if (text.StartsWith('"')) return new FlowValue<string>(() => text[1..^1]);
-        if (int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var whole)) return new FlowValue<int>(() => whole);
-        if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number)) return new FlowValue<float>(() => number);
+        if (text == NoneWord)
+            return new FlowValue<object>(() => null);
+        if (text.StartsWith('"'))
+            return new FlowValue<string>(() => text[1..^1]);
+        if (int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var whole))
+            return new FlowValue<int>(() => whole);
+        if (float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number))
+            return new FlowValue<float>(() => number);
 
         var path = text.Split('.');
-        var value = Nearest(path[0], scope) ?? throw new Mistake($"nothing here is called \"{path[0]}\"{Spelling.Hint(path[0], Visible(scope))}");
+        var value =
+            Nearest(path[0], scope)
+            ?? throw new Mistake($"nothing here is called \"{path[0]}\"{Spelling.Hint(path[0], Visible(scope))}");
         foreach (var property in path[1..])
-            value = words.Property(value, property) ?? throw new Mistake($"{path[0]} has no \"{property}\"{Spelling.Hint(property, words.PropertiesOf(value))}");
+        {
+            value =
+                words.Property(value, property)
+                ?? throw new Mistake(
+                    $"{path[0]} has no \"{property}\"{Spelling.Hint(property, words.PropertiesOf(value))}"
+                );
+        }
+
         return value;
     }
 
     private IEnumerable<string> Visible(Scope? scope)
     {
         for (var at = scope; at is not null; at = at.Above)
-            foreach (var name in at.Step.Values.Keys) yield return name;
-        foreach (var name in words.Variables.Keys) yield return name;
+        {
+            foreach (var name in at.Step.Values.Keys)
+                yield return name;
+        }
+
+        foreach (var name in words.Variables.Keys)
+            yield return name;
     }
 
     private Func<bool> Condition(string text, Scope? scope)
@@ -202,10 +315,14 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
     {
         switch (text.Split(' ', StringSplitOptions.RemoveEmptyEntries))
         {
-            case [var flag] when Value(flag, scope) is FlowValue<bool> value: return value.Get;
-            case ["not", var flag] when Value(flag, scope) is FlowValue<bool> value: return () => !value.Get();
-            case [var left, var sign, var right]: return Compare(Value(left, scope), sign, Value(right, scope));
-            default: throw new Mistake($"\"{text}\" cannot be true or false: write VALUE >= VALUE, FLAG or not FLAG");
+            case [var flag] when Value(flag, scope) is FlowValue<bool> value:
+                return value.Get;
+            case ["not", var flag] when Value(flag, scope) is FlowValue<bool> value:
+                return () => !value.Get();
+            case [var left, var sign, var right]:
+                return Compare(Value(left, scope), sign, Value(right, scope));
+            default:
+                throw new Mistake($"\"{text}\" cannot be true or false: write VALUE >= VALUE, FLAG or not FLAG");
         }
     }
 
@@ -213,12 +330,15 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
     {
         var (a, b) = (new ValueInput<float>(""), new ValueInput<float>(""));
         if (!a.Connect(left) || !b.Connect(right))
+        {
             return sign switch
             {
                 "=" => () => Equals(left.Any, right.Any),
                 "!=" => () => !Equals(left.Any, right.Any),
                 _ => throw new Mistake($"only numbers can be compared by \"{sign}\""),
             };
+        }
+
         return sign switch
         {
             "=" => () => a.Value == b.Value,
@@ -234,7 +354,8 @@ internal sealed partial class FlowBuilder(FlowScript script, FlowWords words, IC
     private void Note(FlowScript.Line line, string text)
     {
         var mistake = new FlowMistake(line.File, line.Number, text);
-        if (!mistakes.Contains(mistake)) mistakes.Add(mistake);
+        if (!mistakes.Contains(mistake))
+            mistakes.Add(mistake);
     }
 
     [GeneratedRegex("""(\w+)=("[^"]*"|\S+)""")]

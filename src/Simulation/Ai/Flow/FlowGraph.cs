@@ -17,7 +17,8 @@ public sealed class FlowGraph
     /// <summary>Builds the graph. What is wrong with it is added to the mistakes; the rest is built.</summary>
     public FlowGraph(FlowScript script, FlowWords words, ICollection<FlowMistake> mistakes)
     {
-        foreach (var (name, type) in words.Variables) _variables.Add(name, null);
+        foreach (var (name, type) in words.Variables)
+            _variables.Add(name, null);
         _start.Steps.AddRange(new FlowBuilder(script, words, mistakes, this).Start());
     }
 

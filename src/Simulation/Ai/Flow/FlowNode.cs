@@ -11,6 +11,7 @@ public abstract class FlowNode
 
     public List<ValueInput> Inputs { get; } = [];
     public List<FlowOutput> Exits { get; } = [];
+
     /// <summary>What the node has found, by name.</summary>
     public Dictionary<string, FlowValue> Values { get; } = [];
 
@@ -47,6 +48,7 @@ public sealed class FlowOutput(string name)
     public void Call()
     {
         Watched?.Invoke();
-        foreach (var step in Steps) step.Run();
+        foreach (var step in Steps)
+            step.Run();
     }
 }

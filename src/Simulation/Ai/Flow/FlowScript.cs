@@ -19,9 +19,13 @@ public sealed class FlowScript
         foreach (var (at, raw) in text.ReplaceLineEndings("\n").Replace("\t", "    ").Split('\n').Index())
         {
             var written = raw.Split('#')[0].TrimEnd();
-            if (written.Trim() is not { Length: > 0 } content) continue;
+            if (written.Trim() is not { Length: > 0 } content)
+                continue;
 
-            if (content.StartsWith(UseWord, StringComparison.Ordinal) && find?.Invoke(content[UseWord.Length..].Trim()) is { } used)
+            if (
+                content.StartsWith(UseWord, StringComparison.Ordinal)
+                && find?.Invoke(content[UseWord.Length..].Trim()) is { } used
+            )
             {
                 Lines.AddRange(new FlowScript(content[UseWord.Length..].Trim(), used).Lines);
                 continue;
@@ -38,7 +42,13 @@ public sealed class FlowScript
     public string Name { get; }
     public List<Line> Lines { get; } = [];
 
-    private static Line Read(string file, int number, string content) => content.IndexOf(':') is >= 0 and var colon && !content[..colon].Contains('=')
-        ? new(file, number, content[..colon].Split(',', StringSplitOptions.TrimEntries), content[(colon + 1)..].Trim())
-        : new(file, number, [], content);
+    private static Line Read(string file, int number, string content) =>
+        content.IndexOf(':') is >= 0 and var colon && !content[..colon].Contains('=')
+            ? new(
+                file,
+                number,
+                content[..colon].Split(',', StringSplitOptions.TrimEntries),
+                content[(colon + 1)..].Trim()
+            )
+            : new(file, number, [], content);
 }

@@ -14,6 +14,7 @@ public sealed class FlowValue<T>(Func<T?> get) : FlowValue
 {
     public override Type Type => typeof(T);
     public override object? Any => get();
+
     public T? Get() => get();
 }
 
@@ -45,10 +46,14 @@ public sealed class ValueInput<T>(string name) : ValueInput(name)
 
     public override bool Connect(FlowValue value)
     {
-        if (value is FlowValue<T> same) _read = same.Get;
-        else if (typeof(T) == typeof(float) && value is FlowValue<int> whole) _read = () => (T)(object)(float)whole.Get();
-        else if (value.Type == typeof(T) || !typeof(T).IsValueType && value.CanBe(typeof(T))) _read = () => value.Any is T found ? found : default;
-        else return false;
+        if (value is FlowValue<T> same)
+            _read = same.Get;
+        else if (typeof(T) == typeof(float) && value is FlowValue<int> whole)
+            _read = () => (T)(object)(float)whole.Get();
+        else if (value.Type == typeof(T) || !typeof(T).IsValueType && value.CanBe(typeof(T)))
+            _read = () => value.Any is T found ? found : default;
+        else
+            return false;
         return true;
     }
 }

@@ -18,6 +18,7 @@ public abstract class BelongingsNode : FlowNode
     protected global::Core.Core Core => _core.Value!;
     protected GameDefineModule Tables => Core.GetModule<GameDefineModule>()!;
     protected SeededRandom Luck => Core.RunRandom;
+
     protected ItemSituation Situation(AiBehavior strategy = AiBehavior.Attack) => new(Player, Agent.list, strategy);
 
     protected internal override void RegisterPorts()
@@ -36,7 +37,8 @@ public abstract class BelongingsNode : FlowNode
         return true;
     }
 
-    protected T? Any<T>(List<T> things) where T : class => things.Count == 0 ? null : things[global::Core.FixedMath.RandomIndex(Luck, things.Count)];
+    protected T? Any<T>(List<T> things)
+        where T : class => things.Count == 0 ? null : things[global::Core.FixedMath.RandomIndex(Luck, things.Count)];
 }
 
 /// <summary>Buys something that the gold allows.</summary>
@@ -48,14 +50,18 @@ public abstract class BuyingNode : BelongingsNode
     protected BaseMap? Map => Core.GetModule<GameLogicModule>()!.Map;
 
     protected bool CanPay(int price) => price + _reserve <= Player.gold;
-    protected List<Tool> Affordable(IEnumerable<int>? goods) => [.. (goods ?? []).Select(id => Tables.GetTool(id)).OfType<Tool>().Where(tool => CanPay(tool.Buy))];
+
+    protected List<Tool> Affordable(IEnumerable<int>? goods) =>
+        [.. (goods ?? []).Select(id => Tables.GetTool(id)).OfType<Tool>().Where(tool => CanPay(tool.Buy))];
 }
 
 /// <summary>Puts an item into a free slot, one of each kind.</summary>
 public sealed class BuyItem : BuyingNode
 {
-    protected override bool Act() => Player.account.itemList.Contains(0)
-        && Any(Affordable(Map?.UseList.Except(Player.account.itemList))) is { } item && Do(GameAction.BuyItem, item.Id);
+    protected override bool Act() =>
+        Player.account.itemList.Contains(0)
+        && Any(Affordable(Map?.UseList.Except(Player.account.itemList))) is { } item
+        && Do(GameAction.BuyItem, item.Id);
 }
 
 /// <summary>Builds a badge into a building that has none, at the front first; once all have one, it makes them better.</summary>
@@ -64,19 +70,28 @@ public sealed class BuyBadge : BuyingNode
     protected override bool Act()
     {
         // A changed building may have one again when the change ends.
-        var without = Agent.list.OfType<GameBuild>().Where(build => build is { toolId: 0, ParentKey: not "custom", status: not GameBuildStatus.Destroy }).ToList();
-        if ((without.Find(build => build.HasEnemy) ?? without.FirstOrDefault()) is not { } build) return Raise();
+        var without = Agent
+            .list.OfType<GameBuild>()
+            .Where(build => build is { toolId: 0, ParentKey: not "custom", status: not GameBuildStatus.Destroy })
+            .ToList();
+        if ((without.Find(build => build.HasEnemy) ?? without.FirstOrDefault()) is not { } build)
+            return Raise();
         var isTower = build.ParentKey == "tower";
-        return Any(Affordable(Map?.InstallList).FindAll(badge => isTower || !IsForTowers(badge))) is { } badge && Do(GameAction.BuyItemToBuild, badge.Id, build.GetId());
+        return Any(Affordable(Map?.InstallList).FindAll(badge => isTower || !IsForTowers(badge))) is { } badge
+            && Do(GameAction.BuyItemToBuild, badge.Id, build.GetId());
     }
 
     private bool Raise()
     {
-        var better = Agent.list.OfType<GameBuild>().Where(build => Tables.GetTool(build.toolId) is { LevelUp: > 0 and var price } && CanPay(price)).ToList();
+        var better = Agent
+            .list.OfType<GameBuild>()
+            .Where(build => Tables.GetTool(build.toolId) is { LevelUp: > 0 and var price } && CanPay(price))
+            .ToList();
         return Any(better) is { } build && Do(GameAction.LevelUpItemByBuild, build.GetId());
     }
 
-    private static bool IsForTowers(Tool badge) => badge.Category is "infect" or "destroy" or "frozenTower" or "artilleryTower";
+    private static bool IsForTowers(Tool badge) =>
+        badge.Category is "infect" or "destroy" or "frozenTower" or "artilleryTower";
 }
 
 /// <summary>Uses the first item whose moment has come, where it helps most. Who can afford many does not wait for the moment.</summary>
@@ -92,12 +107,32 @@ public sealed class UseItem : BelongingsNode
         var isThreatened = Player.baseBuild is { } seat && seat.IsThreatened;
         foreach (var (slot, id) in Player.account.itemList.Index())
         {
-            if (id == 0 || Tables.GetTool(id) is not { Type: "use" } item || Tables.GetDirect(item.DirectId) is not { } direct) continue;
-            var use = AiItemStrategyManager.Instance.Get(id) ?? new(id, ItemCondition.EnemyNearBase, ItemTarget.FriendlyHouse, 0, 0);
-            if (item.Buy * Plenty > Player.gold && !situation.CheckItemCondition(use) && !(isThreatened && threatened.CheckItemCondition(use))) continue;
-            if ((Aim(situation.FindItemTarget(use)) ?? Aim(situation.FindNearestEnemyBuild())) is var (dataType, place)) return Do(GameAction.UseItem, slot, dataType, place);
+            if (
+                id == 0
+                || Tables.GetTool(id) is not { Type: "use" } item
+                || Tables.GetDirect(item.DirectId) is not { } direct
+            )
+            {
+                continue;
+            }
 
-            (byte, object)? Aim(GameBuild? target) => target is null ? null : DirectAim.At(Core, Player, direct, target);
+            var use =
+                AiItemStrategyManager.Instance.Get(id)
+                ?? new(id, ItemCondition.EnemyNearBase, ItemTarget.FriendlyHouse, 0, 0);
+            if (
+                item.Buy * Plenty > Player.gold
+                && !situation.CheckItemCondition(use)
+                && !(isThreatened && threatened.CheckItemCondition(use))
+            )
+            {
+                continue;
+            }
+
+            if ((Aim(situation.FindItemTarget(use)) ?? Aim(situation.FindNearestEnemyBuild())) is var (dataType, place))
+                return Do(GameAction.UseItem, slot, dataType, place);
+
+            (byte, object)? Aim(GameBuild? target) =>
+                target is null ? null : DirectAim.At(Core, Player, direct, target);
         }
         return false;
     }
@@ -110,12 +145,16 @@ public sealed class UseSkill : BelongingsNode
 
     protected override bool Act()
     {
-        if (_readyAt.GetValueOrDefault(Agent.id) > Agent.now) return false;
-        if (Tables.GetDirect(Tables.GetCharacter(Player.account.characterId)?.DirectId ?? 0) is not { } direct) return false;
+        if (_readyAt.GetValueOrDefault(Agent.id) > Agent.now)
+            return false;
+        if (Tables.GetDirect(Tables.GetCharacter(Player.account.characterId)?.DirectId ?? 0) is not { } direct)
+            return false;
         var situation = Situation();
-        var target = AiDirectUsageTools.IsEnemyOriented(AiDirectUsageTools.Classify(direct)) ? situation.FindNearestEnemyBuild()
+        var target = AiDirectUsageTools.IsEnemyOriented(AiDirectUsageTools.Classify(direct))
+            ? situation.FindNearestEnemyBuild()
             : situation.FindStrongestFrontBuild() ?? situation.FindStrongestBuild();
-        if (target is null || DirectAim.At(Core, Player, direct, target) is not var (dataType, place)) return false;
+        if (target is null || DirectAim.At(Core, Player, direct, target) is not var (dataType, place))
+            return false;
         _readyAt[Agent.id] = Agent.now + direct.CoolTime;
         return Do(GameAction.UseSkill, direct.Id, dataType, place);
     }
@@ -126,11 +165,19 @@ public sealed class LeadHero : BelongingsNode
 {
     protected override bool Act()
     {
-        if (Player.baseBuild is null) return false;
+        if (Player.baseBuild is null)
+            return false;
         if (Player.heroUnit is not [var hero, ..])
-            return Player.account.heroMap.Values.FirstOrDefault(info => !info.Recruit) is { Id: > 0 and var id } && Do(GameAction.UnitRecruit, id);
-        if (hero.status == GameUnitStatus.Die) return Do(GameAction.UnitRevive, hero.IdProp.Id);
+        {
+            return Player.account.heroMap.Values.FirstOrDefault(info => !info.Recruit) is { Id: > 0 and var id }
+                && Do(GameAction.UnitRecruit, id);
+        }
+
+        if (hero.status == GameUnitStatus.Die)
+            return Do(GameAction.UnitRevive, hero.IdProp.Id);
         var isReady = hero.status == GameUnitStatus.Free && 4 * hero.BattleProp.Health >= 3 * hero.BattleProp.AllHealth;
-        return isReady && Situation().FindNearestEnemyBuild() is { } enemy && Do(GameAction.UnitMove, hero.IdProp.Id, enemy.GetId());
+        return isReady
+            && Situation().FindNearestEnemyBuild() is { } enemy
+            && Do(GameAction.UnitMove, hero.IdProp.Id, enemy.GetId());
     }
 }

@@ -29,7 +29,8 @@ public abstract class CommandNode(GameAction code) : FlowNode
         {
             object?[] data = [.. _arguments.Select(argument => argument())];
             // Without what it is about there is no command.
-            if (!data.Contains(null)) core.Value!.GetModule<GameModule>()!.AiHandleGameAction(agent.Value!, code, data);
+            if (!data.Contains(null))
+                core.Value!.GetModule<GameModule>()!.AiHandleGameAction(agent.Value!, code, data);
             done.Call();
         });
     }

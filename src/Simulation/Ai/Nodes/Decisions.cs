@@ -11,6 +11,7 @@ using Kiv;
 public sealed class Brain : BuildingNode
 {
     public int _portCount = 4;
+
     /// <summary>How often it is a numbered one, in percent.</summary>
     public int _brain = 50;
 
@@ -44,7 +45,8 @@ public sealed class Pause : FlowNode
         {
             var (id, now) = (agent.Value!.id, agent.Value.now);
             var isOver = _until.GetValueOrDefault(id) <= now;
-            if (isOver) _until[id] = now + _seconds * 1000;
+            if (isOver)
+                _until[id] = now + _seconds * 1000;
             (isOver ? over : wait).Call();
         });
     }
@@ -57,11 +59,16 @@ public sealed class Pause : FlowNode
 public sealed class Decision : BuildingNode
 {
     /// <summary>Seconds of rest after a decision, and after one to expand.</summary>
-    public int _time = 5, _expansionTime = 5;
+    public int _time = 5,
+        _expansionTime = 5;
+
     /// <summary>Cells to the farthest neighbour that is worth taking.</summary>
     public int _expansionDistance = 6;
 
-    private int total, pTotal, eTotal, zTotal;
+    private int total,
+        pTotal,
+        eTotal,
+        zTotal;
 
     protected internal override void RegisterPorts()
     {
@@ -91,9 +98,14 @@ public sealed class Decision : BuildingNode
             }
 
             LookAround(build);
-            var exit = total == pTotal ? support : zTotal >= 1 ? expansion : eTotal == 1 ? attack : defense;
+            var exit =
+                total == pTotal ? support
+                : zTotal >= 1 ? expansion
+                : eTotal == 1 ? attack
+                : defense;
             record[build.IdProp.Id] = now + (exit == expansion ? _expansionTime : _time) * 1000;
-            if (build.debug && total > 0) PlatformLog.Error($"{exit.Name}: id: {Agent.id} build: {build.IdProp.Id}");
+            if (build.debug && total > 0)
+                PlatformLog.Error($"{exit.Name}: id: {Agent.id} build: {build.IdProp.Id}");
             exit.Call();
         });
     }
@@ -103,14 +115,23 @@ public sealed class Decision : BuildingNode
         (total, pTotal, eTotal, zTotal) = (build.Builds.Count, 0, 0, 0);
         foreach (var neighbour in build.Builds)
         {
-            if (build.IsPartner(neighbour)) pTotal++;
+            if (build.IsPartner(neighbour))
+            {
+                pTotal++;
+            }
             else
             {
                 eTotal++;
-                if (IsOpenLand(build, neighbour)) zTotal++;
+                if (IsOpenLand(build, neighbour))
+                    zTotal++;
             }
         }
-        if (build.debug) PlatformLog.Error($"Decision {build.IdProp.Id} : total: {total} pTotal: {pTotal} eTotal: {eTotal} zTotal: {zTotal}");
+        if (build.debug)
+        {
+            PlatformLog.Error(
+                $"Decision {build.IdProp.Id} : total: {total} pTotal: {pTotal} eTotal: {eTotal} zTotal: {zTotal}"
+            );
+        }
     }
 
     /// <summary>A ruin's troops have nothing to lose: to them everything within reach is open.</summary>

@@ -29,36 +29,49 @@ public abstract class GrowthNode : BuildingNode
     /// <summary>The next form costs troops, which the building must have. Where there is none, the former choice stays.</summary>
     protected FlowOutput Grow(GameBuild build, FlowOutput grow, FlowOutput wait, FlowOutput? grown = null)
     {
-        if (NextForm(build.MapProp.Key) is { } next) _type = next;
-        else if (grown is not null) return grown;
+        if (NextForm(build.MapProp.Key) is { } next)
+            _type = next;
+        else if (grown is not null)
+            return grown;
         return CanPay(build, 0) ? grow : wait;
     }
 
     protected bool CanPay(GameBuild build, int more) =>
-        _type is not null && _core?.Value?.GetModule<GameDefineModule>()?.GetBuild(_type) is { Levels: [var first, ..] }
+        _type is not null
+        && _core?.Value?.GetModule<GameDefineModule>()?.GetBuild(_type) is { Levels: [var first, ..] }
         && build.Troops + more >= first.Attr.Need;
 
-    protected static bool CanPower(GameBuild build, int more = 0) => build.Troops + more >= build.AbilityProp.Attr.PowerUpdate;
+    protected static bool CanPower(GameBuild build, int more = 0) =>
+        build.Troops + more >= build.AbilityProp.Attr.PowerUpdate;
 }
 
 /// <summary>A building at the front: grow, or fight?</summary>
 public class Attack : GrowthNode
 {
-    protected FlowOutput LevelUp = null!, PowerUp = null!, Fight = null!, Wait = null!;
+    protected FlowOutput LevelUp = null!,
+        PowerUp = null!,
+        Fight = null!,
+        Wait = null!;
 
     protected override string? NextForm(string key) => key == "flat" ? "ground" : base.NextForm(key);
 
     protected internal override void RegisterPorts()
     {
         AddGrowthPorts();
-        (LevelUp, PowerUp, Fight, Wait) = (AddFlowOutput("LevelUp"), AddFlowOutput("PowerUp"), AddFlowOutput("Fight"), AddFlowOutput("Wait"));
+        (LevelUp, PowerUp, Fight, Wait) = (
+            AddFlowOutput("LevelUp"),
+            AddFlowOutput("PowerUp"),
+            AddFlowOutput("Fight"),
+            AddFlowOutput("Wait")
+        );
         AddFlowInput(() => Develop(Build).Call());
     }
 
     protected FlowOutput Develop(GameBuild build) =>
         build.strengthenId > 0 || build.IsFixed ? Fight
         : build.ParentLevel < 3 ? Grow(build, LevelUp, Wait, grown: Fight)
-        : CanPower(build) ? PowerUp : Wait;
+        : CanPower(build) ? PowerUp
+        : Wait;
 }
 
 /// <summary>A building among several enemies: a barracks may better be a tower.</summary>
@@ -76,11 +89,20 @@ public sealed class Defense : Attack
         AddValueInput<int>("ZTotal");
         var partners = AddValueInput<int>("PTotal");
         var changeType = AddFlowOutput("ChangeType");
-        (LevelUp, PowerUp, Wait, Fight) = (AddFlowOutput("LevelUp"), AddFlowOutput("PowerUp"), AddFlowOutput("Wait"), AddFlowOutput("Fight"));
+        (LevelUp, PowerUp, Wait, Fight) = (
+            AddFlowOutput("LevelUp"),
+            AddFlowOutput("PowerUp"),
+            AddFlowOutput("Wait"),
+            AddFlowOutput("Fight")
+        );
         AddFlowInput(() =>
         {
             var isLonely = partners.Value == 1 && (total.Value >= _num || enemies.Value == 1);
-            (isLonely && Agent.brain == 100 && Build.ParentKey == "train" && IsFree(Build) ? changeType : Develop(Build)).Call();
+            (
+                isLonely && Agent.brain == 100 && Build.ParentKey == "train" && IsFree(Build)
+                    ? changeType
+                    : Develop(Build)
+            ).Call();
         });
     }
 }
@@ -91,7 +113,11 @@ public sealed class Support : GrowthNode
     protected internal override void RegisterPorts()
     {
         AddGrowthPorts();
-        var (levelUp, powerUp, changeType) = (AddFlowOutput("LevelUp"), AddFlowOutput("PowerUp"), AddFlowOutput("ChangeType"));
+        var (levelUp, powerUp, changeType) = (
+            AddFlowOutput("LevelUp"),
+            AddFlowOutput("PowerUp"),
+            AddFlowOutput("ChangeType")
+        );
         var (findHelp, wait) = (AddFlowOutput("FindHelp"), AddFlowOutput("Wait"));
         AddFlowInput(() => Choose(Build).Call());
 
@@ -99,7 +125,8 @@ public sealed class Support : GrowthNode
             build.ParentKey == "tower" && IsFree(build) ? changeType
             : build.strengthenId > 0 || build.IsFixed ? findHelp
             : build.ParentLevel < 3 ? Grow(build, levelUp, wait)
-            : CanPower(build) ? powerUp : wait;
+            : CanPower(build) ? powerUp
+            : wait;
     }
 }
 
@@ -107,7 +134,9 @@ public sealed class Support : GrowthNode
 public sealed class LevelUpCheck : GrowthNode
 {
     /// <summary>The brain that it takes to reach the second level, the third one, and strengthening.</summary>
-    public int _level1, _level2, _level3;
+    public int _level1,
+        _level2,
+        _level3;
 
     protected internal override void RegisterPorts()
     {
@@ -117,10 +146,14 @@ public sealed class LevelUpCheck : GrowthNode
 
         FlowOutput Choose(GameBuild build, int brain)
         {
-            if (build.IsFixed || brain < _level1) return fail;
-            if (build.ParentLevel < 2) return Grow(build, levelUp, fail);
-            if (brain < _level2) return fail;
-            if (build.ParentLevel < 3) return Grow(build, levelUp, fail);
+            if (build.IsFixed || brain < _level1)
+                return fail;
+            if (build.ParentLevel < 2)
+                return Grow(build, levelUp, fail);
+            if (brain < _level2)
+                return fail;
+            if (build.ParentLevel < 3)
+                return Grow(build, levelUp, fail);
             return build.strengthenId == 0 && brain >= _level3 && CanPower(build) ? powerUp : fail;
         }
     }
@@ -138,7 +171,12 @@ public sealed class ChangeTypeCheck : GrowthNode
         var (success, fail) = (AddFlowOutput("Success"), AddFlowOutput("Fail"));
         AddFlowInput(() =>
         {
-            var other = Build.ParentKey switch { "train" => "guard", "tower" => "house", _ => null };
+            var other = Build.ParentKey switch
+            {
+                "train" => "guard",
+                "tower" => "house",
+                _ => null,
+            };
             _type = other ?? _type;
             (other is not null && CanPay(Build, _num) ? success : fail).Call();
         });
@@ -155,7 +193,9 @@ public sealed class PowerUpdateCheck : GrowthNode
     {
         AddBuildingPorts();
         var (success, fail) = (AddFlowOutput("Success"), AddFlowOutput("Fail"));
-        AddFlowInput(() => (Build is { strengthenId: < 1, ParentLevel: 3 } && CanPower(Build, _num) ? success : fail).Call());
+        AddFlowInput(() =>
+            (Build is { strengthenId: < 1, ParentLevel: 3 } && CanPower(Build, _num) ? success : fail).Call()
+        );
     }
 }
 
@@ -171,8 +211,12 @@ public sealed class CheckLevelUpCard : FlowNode
         AddValueOutput("CardId", () => _selectedCardId);
         AddFlowInput(() =>
         {
-            var choices = agent.Value?.player is { } player && player.account.cardList.Count < player.level && core.Value is { } match
-                ? match.GetModule<GamePlayerModule>()?.GetAiLevelUpCard(player, match.RunRandom) : null;
+            var choices =
+                agent.Value?.player is { } player
+                && player.account.cardList.Count < player.level
+                && core.Value is { } match
+                    ? match.GetModule<GamePlayerModule>()?.GetAiLevelUpCard(player, match.RunRandom)
+                    : null;
             if (choices is not { Length: > 0 })
             {
                 cannot.Call();

@@ -16,28 +16,36 @@ public sealed class Machine : TargetNode
     {
         switch (yard.AbilityProp.Attr.MachineType)
         {
-            case GameBuild.OnRoads: return (_target = FindAcrossLand(yard, [], overWater: false)) is not null;
-            case GameBuild.InTheAir: return (_target = FindAcrossLand(yard, [], overWater: true)) is not null;
+            case GameBuild.OnRoads:
+                return (_target = FindAcrossLand(yard, [], overWater: false)) is not null;
+            case GameBuild.InTheAir:
+                return (_target = FindAcrossLand(yard, [], overWater: true)) is not null;
             case GameBuild.OnWater:
                 foreach (var neighbour in yard.Builds)
                 {
                     _target = neighbour;
-                    if (IsSeaYard(neighbour) && !neighbour.IsRuined && yard.IsEnemy(neighbour)) return true;
+                    if (IsSeaYard(neighbour) && !neighbour.IsRuined && yard.IsEnemy(neighbour))
+                        return true;
                 }
                 return false;
-            default: return false;
+            default:
+                return false;
         }
     }
 
     /// <summary>From friend to friend, as deep as it goes before the next neighbour's turn comes.</summary>
     private static GameBuild? FindAcrossLand(GameBuild from, HashSet<GameBuild> seen, bool overWater)
     {
-        if (!seen.Add(from)) return null;
+        if (!seen.Add(from))
+            return null;
         foreach (var next in from.Builds)
         {
-            if (next.IsRuined || !overWater && IsSeaYard(next)) continue;
-            if (from.IsEnemy(next)) return next;
-            if (FindAcrossLand(next, seen, overWater) is { } found) return found;
+            if (next.IsRuined || !overWater && IsSeaYard(next))
+                continue;
+            if (from.IsEnemy(next))
+                return next;
+            if (FindAcrossLand(next, seen, overWater) is { } found)
+                return found;
         }
         return null;
     }
@@ -60,11 +68,21 @@ public sealed class MachineTargetCheck : TargetNode
             var drawn = yard.AbilityProp.Attr.MachineType switch
             {
                 GameBuild.OnRoads or GameBuild.InTheAir => logic.GetRandomBuild(),
-                GameBuild.OnWater => yard.Builds.ElementAtOrDefault(FixedMath.RandomIndex(random.Value!, yard.Builds.Count)),
+                GameBuild.OnWater => yard.Builds.ElementAtOrDefault(
+                    FixedMath.RandomIndex(random.Value!, yard.Builds.Count)
+                ),
                 _ => null,
             };
-            _target = drawn is not null && !drawn.IsRuined && yard.IsEnemy(drawn)
-                && (yard.AbilityProp.Attr.MachineType != GameBuild.OnRoads || logic.HasPath(yard, drawn, GameLogicModule.LandRoad)) ? drawn : null;
+            _target =
+                drawn is not null
+                && !drawn.IsRuined
+                && yard.IsEnemy(drawn)
+                && (
+                    yard.AbilityProp.Attr.MachineType != GameBuild.OnRoads
+                    || logic.HasPath(yard, drawn, GameLogicModule.LandRoad)
+                )
+                    ? drawn
+                    : null;
             (_target is null ? unFind : find).Call();
         });
     }
@@ -79,12 +97,20 @@ public sealed class MoveCheck : BuildingNode
     /// <summary>In the graph "1:30,2:60"; the last one holds for all levels that are not named.</summary>
     public List<CheckInfo> _checkInfos = [];
     public int _min = 20;
+
     /// <summary>Seconds of rest.</summary>
     public int _time = 5;
 
     public static List<CheckInfo> ReadCheckInfos(string text) =>
-        [.. text.Split(',').Select(entry => Array.ConvertAll(entry.Split(':'), number => int.Parse(number, CultureInfo.InvariantCulture)) is [var level, var health]
-            ? new CheckInfo(level, health) : throw new FormatException())];
+        [
+            .. text.Split(',')
+                .Select(entry =>
+                    Array.ConvertAll(entry.Split(':'), number => int.Parse(number, CultureInfo.InvariantCulture))
+                        is [var level, var health]
+                        ? new CheckInfo(level, health)
+                        : throw new FormatException()
+                ),
+        ];
 
     public CheckInfo Get(int level)
     {
@@ -96,13 +122,19 @@ public sealed class MoveCheck : BuildingNode
     {
         AddBuildingInputs("Current");
         var target = AddValueInput<GameBuild>("Target");
-        var (success, fail, empty, machine) = (AddFlowOutput("Success"), AddFlowOutput("Fail"), AddFlowOutput("Empty"), AddFlowOutput("Machine"));
+        var (success, fail, empty, machine) = (
+            AddFlowOutput("Success"),
+            AddFlowOutput("Fail"),
+            AddFlowOutput("Empty"),
+            AddFlowOutput("Machine")
+        );
         AddFlowInput(() =>
         {
             var (agent, build) = (Agent, Build);
             var exit = Check(build, target.Value);
             exit.Call();
-            if (exit != fail) agent.moveTimeRecord[build.IdProp.Id] = agent.now;
+            if (exit != fail)
+                agent.moveTimeRecord[build.IdProp.Id] = agent.now;
         });
 
         FlowOutput Check(GameBuild build, GameBuild? to) =>

@@ -10,6 +10,7 @@ public abstract class TargetNode : BuildingNode
 {
     /// <summary>The last one that it looked at; after a find, the one that it found.</summary>
     protected GameBuild? _target;
+
     /// <summary>The share of troops to send.</summary>
     protected float _pre;
 
@@ -33,7 +34,8 @@ public abstract class TargetNode : BuildingNode
     /// <summary>As the crow flies over the map's columns and rows.</summary>
     protected static float PlaneDistance(GameBuild a, GameBuild b)
     {
-        float x = a.GetPosition().X - b.GetPosition().X, y = a.GetPosition().Y - b.GetPosition().Y;
+        float x = a.GetPosition().X - b.GetPosition().X,
+            y = a.GetPosition().Y - b.GetPosition().Y;
         return (float)Math.Sqrt(x * x + y * y);
     }
 }
@@ -55,9 +57,11 @@ public sealed class Expansion : TargetNode
         float force = build.Troops;
         foreach (var neighbour in build.Builds)
         {
-            if (!IsNear(build, neighbour)) continue;
+            if (!IsNear(build, neighbour))
+                continue;
             _target = neighbour;
-            if (neighbour.GetIdentity() != 0 && !neighbour.IsRuined || force <= neighbour.Troops) continue;
+            if (neighbour.GetIdentity() != 0 && !neighbour.IsRuined || force <= neighbour.Troops)
+                continue;
             _pre = Math.Min(1, neighbour.Troops / force + (Agent.brain > 50 ? 0.1f : 0.2f));
             Find.Call();
             force -= neighbour.Troops;
@@ -69,16 +73,19 @@ public sealed class Expansion : TargetNode
     {
         foreach (var neighbour in build.Builds)
         {
-            if (!IsNear(build, neighbour)) continue;
+            if (!IsNear(build, neighbour))
+                continue;
             _target = neighbour;
-            if (neighbour.GetIdentity() != 0 || neighbour.Troops >= build.Troops) continue;
+            if (neighbour.GetIdentity() != 0 || neighbour.Troops >= build.Troops)
+                continue;
             _pre = Math.Min(1, (float)neighbour.Troops / build.Troops + 0.1f);
             return true;
         }
         return false;
     }
 
-    private bool IsNear(GameBuild a, GameBuild b) => HexCube.Distance(a.GetPosition(), b.GetPosition()) <= _expansionDistance;
+    private bool IsNear(GameBuild a, GameBuild b) =>
+        HexCube.Distance(a.GetPosition(), b.GetPosition()) <= _expansionDistance;
 }
 
 /// <summary>An enemy next door that is weaker; or any, when the building overflows with troops.</summary>
@@ -95,7 +102,8 @@ public class FindFight : TargetNode
 
     protected virtual bool Search(GameBuild build)
     {
-        if (build.debug) LogTools.Log("FindFight {0}", [build.GetPosition()]);
+        if (build.debug)
+            LogTools.Log("FindFight {0}", [build.GetPosition()]);
         return SearchEnemy(build);
     }
 
@@ -104,9 +112,11 @@ public class FindFight : TargetNode
         foreach (var neighbour in build.Builds)
         {
             _target = neighbour;
-            if (!build.IsEnemy(neighbour)) continue;
+            if (!build.IsEnemy(neighbour))
+                continue;
             var isWeaker = neighbour.Troops + Margin < build.Troops;
-            if (!isWeaker && build.Troops < build.Room) continue;
+            if (!isWeaker && build.Troops < build.Room)
+                continue;
             _pre = isWeaker ? 1 : 0.5f;
             return true;
         }
@@ -120,6 +130,7 @@ public sealed class FindWeak : FindFight
     public int _more = 100;
 
     protected override int Margin => _more;
+
     protected override bool Search(GameBuild build) => SearchEnemy(build);
 }
 
@@ -139,7 +150,8 @@ public sealed class FindNearestEnemy : TargetNode
         (_target, _distance) = (null, float.MaxValue);
         foreach (var neighbour in build?.Builds ?? [])
         {
-            if (!build!.IsEnemy(neighbour) || PlaneDistance(build, neighbour) is var distance && distance >= _distance) continue;
+            if (!build!.IsEnemy(neighbour) || PlaneDistance(build, neighbour) is var distance && distance >= _distance)
+                continue;
             (_target, _distance) = (neighbour, distance);
         }
         return _target is not null;
@@ -154,11 +166,18 @@ public sealed class FindHelp : TargetNode
     protected internal override void RegisterPorts()
     {
         AddTargetPorts();
-        var (find, otherTarget, unFind) = (AddFlowOutput("Find"), AddFlowOutput("OtherTarget"), AddFlowOutput("UnFind"));
+        var (find, otherTarget, unFind) = (
+            AddFlowOutput("Find"),
+            AddFlowOutput("OtherTarget"),
+            AddFlowOutput("UnFind")
+        );
         AddFlowInput(() =>
         {
             _target = FindUrgent(Agent) ?? FindNearest(Build);
-            if (_target is null && (Build.Builds.Count == 0 || Build.Builds.Exists(next => next.MapProp.Key is "bigBase" or "bigTower")))
+            if (
+                _target is null
+                && (Build.Builds.Count == 0 || Build.Builds.Exists(next => next.MapProp.Key is "bigBase" or "bigTower"))
+            )
             {
                 otherTarget.Call();
                 return;
@@ -169,7 +188,9 @@ public sealed class FindHelp : TargetNode
     }
 
     internal static GameBuild? FindUrgent(AiInfo agent) =>
-        agent.list.Find(own => own is GameBuild build && (build.MapProp.Key == "base" && build.HasEnemy || build.IsRuined)) as GameBuild;
+        agent.list.Find(own =>
+            own is GameBuild build && (build.MapProp.Key == "base" && build.HasEnemy || build.IsRuined)
+        ) as GameBuild;
 
     private GameBuild? FindNearest(GameBuild build)
     {
@@ -177,7 +198,15 @@ public sealed class FindHelp : TargetNode
         var best = FarAway;
         foreach (var own in Agent.list)
         {
-            if (own is not GameBuild other || !other.HasEnemy || PlaneDistance(build, other) is var distance && distance >= best) continue;
+            if (
+                own is not GameBuild other
+                || !other.HasEnemy
+                || PlaneDistance(build, other) is var distance && distance >= best
+            )
+            {
+                continue;
+            }
+
             (nearest, best) = (other, distance);
         }
         return nearest;

@@ -18,40 +18,50 @@ public readonly record struct AttrEventRuntime(int GroupId, int[] Param);
 /// <summary>Everything that one run of attribute rules can see.</summary>
 public class AttrContext
 {
-    public AttrObject? First, Second, FirstMaster, SecondMaster;
+    public AttrObject? First,
+        Second,
+        FirstMaster,
+        SecondMaster;
+
     /// <summary>The luck of this run, seeded anew by whoever borrows the context.</summary>
     public readonly SeededRandom Random = new(0);
+
     /// <summary>The game time of the run, which is also the seed of its luck.</summary>
     public int Time;
     public float Power = 1;
 
     /// <summary>What the processors hand on from one rule to the next: nothing, a flag or a number.</summary>
     public object? Result;
+
     /// <summary>The change being put together; it stays here until somebody records it.</summary>
     public Change? Custom;
+
     /// <summary>The participants have changed places.</summary>
     public bool IsSwitch;
 
-    public AttrObject? GetTarget(AttrTarget target) => target switch
-    {
-        AttrTarget.First => First,
-        AttrTarget.Second => Second,
-        AttrTarget.FirstMaster => FirstMaster,
-        AttrTarget.SecondMaster => SecondMaster,
-        _ => null,
-    };
+    public AttrObject? GetTarget(AttrTarget target) =>
+        target switch
+        {
+            AttrTarget.First => First,
+            AttrTarget.Second => Second,
+            AttrTarget.FirstMaster => FirstMaster,
+            AttrTarget.SecondMaster => SecondMaster,
+            _ => null,
+        };
 
     public bool HasTarget(AttrTarget target) => GetTarget(target) is not null;
+
     public int GetAttr(AttrTarget target, int index) => GetTarget(target)?.GetAttr(index) ?? 0;
 
     /// <summary>Who did it to whom: A is the one who acts, B the other one.</summary>
-    public ChangeMode GetChangeMode(AttrTarget target) => (IsSwitch, target == AttrTarget.First) switch
-    {
-        (false, true) => ChangeMode.AA,
-        (false, false) => ChangeMode.AB,
-        (true, true) => ChangeMode.BB,
-        (true, false) => ChangeMode.BA,
-    };
+    public ChangeMode GetChangeMode(AttrTarget target) =>
+        (IsSwitch, target == AttrTarget.First) switch
+        {
+            (false, true) => ChangeMode.AA,
+            (false, false) => ChangeMode.AB,
+            (true, true) => ChangeMode.BB,
+            (true, false) => ChangeMode.BA,
+        };
 
     public void Clear()
     {

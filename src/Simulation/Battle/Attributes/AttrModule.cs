@@ -8,10 +8,12 @@ using global::Core.Defines;
 /// </summary>
 public class AttrModule : ModuleBase
 {
-    [Inject] private DefineModule? _defineModule = null;
+    [Inject]
+    private DefineModule? _defineModule = null;
 
     private readonly Dictionary<int, AttrGroupDefine> _groups = [];
     private readonly Dictionary<byte, IAttrProcessor> _processors = [];
+
     // A frame may run thousands of rules, so their working places are used again.
     private readonly Stack<AttrContext> _contextPool = [];
     private readonly Stack<AttrResult> _resultPool = [];
@@ -43,9 +45,13 @@ public class AttrModule : ModuleBase
     public void SetDefineModule(DefineModule? defineModule) => _defineModule = defineModule;
 
     public AttrInfo? GetAttrInfo(int id) => _defineModule?.GetAttrById(id);
+
     public AttrInfo? GetAttrInfo(string key) => _defineModule?.GetAttrByKey(key);
+
     public AttrGroupDefine? GetAttrGroup(int id) => _defineModule?.Get<AttrGroupDefine>(id);
+
     public SkillDefine? GetSkill(int id) => _defineModule?.Get<SkillDefine>(id);
+
     public BuffDefine? GetBuff(int id) => _defineModule?.Get<BuffDefine>(id);
 
     /// <summary>A group registered here wins over the table's.</summary>
@@ -53,12 +59,15 @@ public class AttrModule : ModuleBase
 
     public AttrGroupDefine? GetGroup(int id)
     {
-        if (_groups.TryGetValue(id, out var group)) return group;
-        if (GetAttrGroup(id) is not { } found) return null;
+        if (_groups.TryGetValue(id, out var group))
+            return group;
+        if (GetAttrGroup(id) is not { } found)
+            return null;
         return _groups[id] = found;
     }
 
     public void RegisterProcessor(byte type, IAttrProcessor processor) => _processors[type] = processor;
+
     public IAttrProcessor? GetProcessor(byte type) => _processors.GetValueOrDefault(type);
 
     public AttrContext GetContext() => _contextPool.TryPop(out var context) ? context : new();
@@ -89,7 +98,8 @@ public class AttrModule : ModuleBase
     public AttrResult Execute(ReadOnlySpan<AttrEventRuntime> events, AttrContext ctx)
     {
         var result = GetResult();
-        foreach (var evt in events) Run(evt, ctx, result);
+        foreach (var evt in events)
+            Run(evt, ctx, result);
         return result;
     }
 
@@ -110,28 +120,36 @@ public class AttrModule : ModuleBase
 
     private void Run(AttrEventRuntime evt, AttrContext ctx, AttrResult result)
     {
-        if (GetGroup(evt.GroupId) is not { } group || GetProcessor(group.type) is not { } processor) return;
+        if (GetGroup(evt.GroupId) is not { } group || GetProcessor(group.type) is not { } processor)
+            return;
         var vars = TakeVars(group.varLength);
         try
         {
-            if (!processor.PreEnv(evt, vars, ctx)) return;
+            if (!processor.PreEnv(evt, vars, ctx))
+                return;
             // The variables carry over from one logic to the next.
             for (var i = 0; i < group.logicList.Count; i++)
             {
-                if (group.logicList[i] is not { } logic) continue;
+                if (group.logicList[i] is not { } logic)
+                    continue;
                 while (processor.PreLogic(evt, logic, vars, ctx) && Passes(logic.conditionList, vars, ctx))
                 {
                     Compute(evt, logic, vars, ctx);
-                    if (!processor.Process(evt, logic, vars, ctx, result)) break;
+                    if (!processor.Process(evt, logic, vars, ctx, result))
+                        break;
                 }
             }
         }
-        finally { ReturnVars(vars); }
+        finally
+        {
+            ReturnVars(vars);
+        }
     }
 
     private bool Passes(AttrConditionList? conditions, int[] vars, AttrContext ctx)
     {
-        if (conditions is null) return true;
+        if (conditions is null)
+            return true;
         for (var i = 0; i < conditions.Count; i++)
         {
             var condition = conditions[i];
@@ -142,14 +160,16 @@ public class AttrModule : ModuleBase
                 AttrConditionTarget.Var or AttrConditionTarget.VarPercent => At(vars, condition.index),
                 _ => 0,
             };
-            if (!condition.Compute(vars, value)) return false;
+            if (!condition.Compute(vars, value))
+                return false;
         }
         return true;
     }
 
     private void Compute(AttrEventRuntime evt, AttrLogic logic, int[] vars, AttrContext ctx)
     {
-        if (logic.computeList is not { } computes) return;
+        if (logic.computeList is not { } computes)
+            return;
         for (var i = 0; i < computes.Count; i++)
         {
             var compute = computes[i];
@@ -162,7 +182,8 @@ public class AttrModule : ModuleBase
                 AttrComputeTarget.Logic => At(logic.param, compute.value),
                 AttrComputeTarget.Runtime => At(evt.Param, compute.value),
                 AttrComputeTarget.Var => At(vars, compute.value),
-                AttrComputeTarget.Value or AttrComputeTarget.Attr or AttrComputeTarget.Prop or AttrComputeTarget.Buff => compute.value,
+                AttrComputeTarget.Value or AttrComputeTarget.Attr or AttrComputeTarget.Prop or AttrComputeTarget.Buff =>
+                    compute.value,
                 _ => 0,
             };
             vars[compute.index] = compute.Compute(vars[compute.index], operand, ctx.Random);
@@ -176,14 +197,16 @@ public class AttrModule : ModuleBase
 
     private int[] TakeVars(int length)
     {
-        if (!_varPools.TryGetValue(length, out var pool) || !pool.TryPop(out var vars)) return new int[length];
+        if (!_varPools.TryGetValue(length, out var pool) || !pool.TryPop(out var vars))
+            return new int[length];
         Array.Clear(vars);
         return vars;
     }
 
     private void ReturnVars(int[] vars)
     {
-        if (!_varPools.TryGetValue(vars.Length, out var pool)) _varPools.Add(vars.Length, pool = []);
+        if (!_varPools.TryGetValue(vars.Length, out var pool))
+            _varPools.Add(vars.Length, pool = []);
         pool.Push(vars);
     }
 }

@@ -18,8 +18,16 @@ public interface IAttrProcessor
 public abstract class AttrProcessorBase : IAttrProcessor
 {
     public virtual bool PreEnv(in AttrEventRuntime evt, int[] vars, AttrContext ctx) => true;
+
     public virtual bool PreLogic(in AttrEventRuntime evt, AttrLogic logic, int[] vars, AttrContext ctx) => true;
-    public virtual bool Process(in AttrEventRuntime evt, AttrLogic logic, int[] vars, AttrContext ctx, AttrResult result) => false;
+
+    public virtual bool Process(
+        in AttrEventRuntime evt,
+        AttrLogic logic,
+        int[] vars,
+        AttrContext ctx,
+        AttrResult result
+    ) => false;
 }
 
 /// <summary>The first logic that makes variable 0 positive names the skill that is cast instead.</summary>
@@ -27,21 +35,30 @@ public class TransformProcessor : AttrProcessorBase
 {
     public override bool PreEnv(in AttrEventRuntime evt, int[] vars, AttrContext ctx)
     {
-        if (ctx.Second is not null || vars.Length < 2 || ctx.Result is not int) return false;
+        if (ctx.Second is not null || vars.Length < 2 || ctx.Result is not int)
+            return false;
         vars[1] = 0;
         return true;
     }
 
     public override bool PreLogic(in AttrEventRuntime evt, AttrLogic logic, int[] vars, AttrContext ctx)
     {
-        if (vars[1] >= 1) return false;
+        if (vars[1] >= 1)
+            return false;
         vars[0] = 0;
         return true;
     }
 
-    public override bool Process(in AttrEventRuntime evt, AttrLogic logic, int[] vars, AttrContext ctx, AttrResult result)
+    public override bool Process(
+        in AttrEventRuntime evt,
+        AttrLogic logic,
+        int[] vars,
+        AttrContext ctx,
+        AttrResult result
+    )
     {
-        if (vars[1] < 1 && vars[0] > 0) result.TransformedSkill = vars[1] = vars[0];
+        if (vars[1] < 1 && vars[0] > 0)
+            result.TransformedSkill = vars[1] = vars[0];
         return false;
     }
 }
@@ -56,15 +73,23 @@ public class TriggerProcessor : AttrProcessorBase
 
     public override bool PreLogic(in AttrEventRuntime evt, AttrLogic logic, int[] vars, AttrContext ctx)
     {
-        if (vars.Length >= 2 && vars[1] > 0) return false;
+        if (vars.Length >= 2 && vars[1] > 0)
+            return false;
         vars[0] = 0;
         return true;
     }
 
-    public override bool Process(in AttrEventRuntime evt, AttrLogic logic, int[] vars, AttrContext ctx, AttrResult result)
+    public override bool Process(
+        in AttrEventRuntime evt,
+        AttrLogic logic,
+        int[] vars,
+        AttrContext ctx,
+        AttrResult result
+    )
     {
         var target = logic.param.Length > 0 ? (AttrTarget)unchecked((byte)logic.param[0]) : DefaultTarget;
-        if (vars[0] > 0) result.AddTrigger(target, vars[0], 0);
+        if (vars[0] > 0)
+            result.AddTrigger(target, vars[0], 0);
         return false;
     }
 }
@@ -87,9 +112,11 @@ public class ServerScheduleProcessor : TriggerProcessor
 /// </summary>
 public class CastChangeProcessor : AttrProcessorBase
 {
-    private static readonly object Yes = true, No = false;
+    private static readonly object Yes = true,
+        No = false;
 
-    public override bool PreEnv(in AttrEventRuntime evt, int[] vars, AttrContext ctx) => vars.Length >= 2 && ctx.Result is true;
+    public override bool PreEnv(in AttrEventRuntime evt, int[] vars, AttrContext ctx) =>
+        vars.Length >= 2 && ctx.Result is true;
 
     public override bool PreLogic(in AttrEventRuntime evt, AttrLogic logic, int[] vars, AttrContext ctx)
     {
@@ -97,10 +124,17 @@ public class CastChangeProcessor : AttrProcessorBase
         return true;
     }
 
-    public override bool Process(in AttrEventRuntime evt, AttrLogic logic, int[] vars, AttrContext ctx, AttrResult result)
+    public override bool Process(
+        in AttrEventRuntime evt,
+        AttrLogic logic,
+        int[] vars,
+        AttrContext ctx,
+        AttrResult result
+    )
     {
         var p = logic.param;
-        if (p.Length < 2 || p[0] == 0 || p[1] == 0) return false;
+        if (p.Length < 2 || p[0] == 0 || p[1] == 0)
+            return false;
 
         // A change that nobody recorded is still here, special list included.
         var change = ctx.Custom ??= Change.Make();
@@ -115,7 +149,8 @@ public class CastChangeProcessor : AttrProcessorBase
                 change.Bind(type, vars[p[2]], 0);
                 break;
             default:
-                if (p.Length >= 3) change.specialList.Add(p[2]);
+                if (p.Length >= 3)
+                    change.specialList.Add(p[2]);
                 change.Bind(type, vars[0], vars[1]);
                 break;
         }
@@ -128,10 +163,12 @@ public class CastChangeProcessor : AttrProcessorBase
     {
         switch (change.type)
         {
-            case ChangeType.None or > ChangeType.SubPower: return true;
+            case ChangeType.None or > ChangeType.SubPower:
+                return true;
             case ChangeType.AddHealth or ChangeType.SubHealth:
                 var receiver = ctx.GetTarget(target);
-                if (receiver is null) return true;
+                if (receiver is null)
+                    return true;
                 if (receiver is BattleObject battler)
                     change.value = battler.ApplyHealthChange(change.value, change.type == ChangeType.SubHealth);
                 break;

@@ -11,15 +11,19 @@ public class AttrResult
     public readonly List<ChangeInfo> Changes = [];
     public readonly List<TriggerInfo> Triggers = [];
     public readonly List<int> DestroyList = [];
+
     /// <summary>The skill that takes the place of the one cast.</summary>
     public int? TransformedSkill;
 
     public void AddChange(AttrTarget target, Change change, ChangeMode mode) => Changes.Add(new(target, change, mode));
-    public void AddTrigger(AttrTarget target, int skillId, int directId) => Triggers.Add(new(target, skillId, directId));
+
+    public void AddTrigger(AttrTarget target, int skillId, int directId) =>
+        Triggers.Add(new(target, skillId, directId));
 
     public void Merge(AttrResult? other)
     {
-        if (other is null) return;
+        if (other is null)
+            return;
         Changes.AddRange(other.Changes);
         Triggers.AddRange(other.Triggers);
         DestroyList.AddRange(other.DestroyList);

@@ -6,10 +6,12 @@ using global::Core.Defines;
 /// <summary>A battle object as it takes part in a run of attribute rules.</summary>
 public sealed class BattleObject(CoreData? data, byte dataType, object? id) : AttrObject
 {
-    public BattleObject(CoreData data) : this(data, data.GetDataType(), data.GetId()) { }
+    public BattleObject(CoreData data)
+        : this(data, data.GetDataType(), data.GetId()) { }
 
     public CoreData? Data { get; } = data;
     public byte DataType { get; } = dataType;
+
     /// <summary>A text or a number, as the object's kind has it.</summary>
     public object? Id { get; } = id;
 
@@ -17,17 +19,20 @@ public sealed class BattleObject(CoreData? data, byte dataType, object? id) : At
     int AttrObject.DataType => DataType;
 
     public byte GetDataType() => DataType;
+
     public object? GetId() => Id;
 
-    public int GetAttr(int index) => Data switch
-    {
-        FightingObject fighter => fighter.AbilityProp.AttrAbility.Get(index),
-        Account side => side.AbilityProp.AttrAbility.Get(index),
-        _ => 0,
-    };
+    public int GetAttr(int index) =>
+        Data switch
+        {
+            FightingObject fighter => fighter.AbilityProp.AttrAbility.Get(index),
+            Account side => side.AbilityProp.AttrAbility.Get(index),
+            _ => 0,
+        };
 
     public int GetAttr(string key) => 0;
 
     /// <summary>How much of it arrives, by the object's own rules.</summary>
-    public int ApplyHealthChange(int value, bool isDamage) => (Data as FightingObject)?.ApplyHealthChange(value, isDamage) ?? 0;
+    public int ApplyHealthChange(int value, bool isDamage) =>
+        (Data as FightingObject)?.ApplyHealthChange(value, isDamage) ?? 0;
 }

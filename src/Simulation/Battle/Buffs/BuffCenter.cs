@@ -6,15 +6,20 @@ using global::Core.Defines;
 public record struct BuffInfo
 {
     public int BuffId;
+
     /// <summary>Who carries it.</summary>
     public byte DataType;
     public object? Id;
+
     /// <summary>0 marks a buff that the object's own abilities give.</summary>
     public int StartTime;
+
     /// <summary>How often it has ticked.</summary>
     public int Number;
+
     /// <summary>When it ends; 0 for never.</summary>
     public int Time;
+
     /// <summary>Its row; buffs of the object's own abilities come without.</summary>
     public BuffDefine? Buff;
 }
@@ -34,9 +39,15 @@ public class BuffCenter
     public AbilityProp? Ability;
 
     public static BuffInfo MakeBuff(int buffId, DefineData data) =>
-        new() { BuffId = buffId, DataType = data.GetDataType(), Id = data.GetId() };
+        new()
+        {
+            BuffId = buffId,
+            DataType = data.GetDataType(),
+            Id = data.GetId(),
+        };
 
-    public static BuffInfo[] MakeBuff(int[] buffIds, DefineData data) => Array.ConvertAll(buffIds, id => MakeBuff(id, data));
+    public static BuffInfo[] MakeBuff(int[] buffIds, DefineData data) =>
+        Array.ConvertAll(buffIds, id => MakeBuff(id, data));
 
     /// <summary>
     /// A stronger or equal buff takes the place of the one of its group, or of its id where it has no group; the running one
@@ -45,7 +56,8 @@ public class BuffCenter
     public void Add(BuffInfo info)
     {
         var at = info.Buff is { } added ? List.FindIndex(held => IsSameKind(held, info.BuffId, added)) : -1;
-        if (at < 0) List.Add(info);
+        if (at < 0)
+            List.Add(info);
         else if (info.Buff!.defineLevel >= (List[at].Buff?.defineLevel ?? 0))
             List[at] = info with { StartTime = List[at].StartTime, Number = List[at].Number };
         UpdateEffect();
@@ -54,7 +66,8 @@ public class BuffCenter
     /// <summary>Exchanges the buffs of the object's own abilities. The caller updates the effect.</summary>
     public void Replace(BuffInfo[]? infos)
     {
-        if (infos is null) return;
+        if (infos is null)
+            return;
         List.RemoveAll(held => held.StartTime == 0);
         List.AddRange(infos);
     }
@@ -73,8 +86,11 @@ public class BuffCenter
     }
 
     public bool Has(int buffId) => Valid.ContainsKey(buffId);
+
     public bool Find(int buffId, out BuffInfo info) => Valid.TryGetValue(buffId, out info);
+
     public OrderedDictionary<int, BuffInfo> Current() => new(Valid);
+
     public List<int> GetBuffIds() => [.. Valid.Keys];
 
     /// <summary>Works out which buffs hold and what they add to their owner.</summary>
@@ -82,14 +98,19 @@ public class BuffCenter
     {
         Valid.Clear();
         foreach (var info in List)
-            if (!Valid.TryGetValue(info.BuffId, out var held) || Outlasts(info, held)) Valid[info.BuffId] = info;
+        {
+            if (!Valid.TryGetValue(info.BuffId, out var held) || Outlasts(info, held))
+                Valid[info.BuffId] = info;
+        }
 
-        if (Ability is not { } owner) return;
+        if (Ability is not { } owner)
+            return;
         owner.AttrAbilityExtend.Clear();
         owner.DirectIdsExtend = null;
         foreach (var info in Valid.Values)
         {
-            if ((info.Buff ?? FindRow(info.BuffId)) is not { } buff) continue;
+            if ((info.Buff ?? FindRow(info.BuffId)) is not { } buff)
+                continue;
             buff.attrEffect.Effect(owner.AttrAbilityExtend, 1);
             owner.AttrAbilityExtend.Merge(buff.DependEffect.Attrs);
             if (buff.DependEffect.DirectIds.Count > 0)
@@ -99,7 +120,9 @@ public class BuffCenter
 
     /// <summary>The owner's own tables first: a replay may bring others than the rest of the process uses.</summary>
     private BuffDefine? FindRow(int buffId) =>
-        Ability?.attrProvider is IDefineModule defines ? defines.Get<BuffDefine>(buffId) : GetBuffDefine?.Invoke(buffId);
+        Ability?.attrProvider is IDefineModule defines
+            ? defines.Get<BuffDefine>(buffId)
+            : GetBuffDefine?.Invoke(buffId);
 
     private static bool IsSameKind(in BuffInfo held, int buffId, BuffDefine added) =>
         held.Buff is { } row && added.define > 0 ? row.define == added.define : held.BuffId == buffId;

@@ -27,7 +27,14 @@ public interface CenterTools
     void ExecuteCustomDirect(string key, string value, DirectDefine direct, CoreData source, CoreData? target);
 
     /// <summary>A direct that puts something new on a cell.</summary>
-    void ExecuteCreateDirect(int createType, int createValue, Vector2Int position, DirectDefine direct, CoreData source, CoreData target);
+    void ExecuteCreateDirect(
+        int createType,
+        int createValue,
+        Vector2Int position,
+        DirectDefine direct,
+        CoreData source,
+        CoreData target
+    );
 }
 
 /// <summary>The match as the battle centre sees it.</summary>

@@ -10,18 +10,21 @@ public partial class CenterModule
 {
     public void RefreshArea(Area? area)
     {
-        if (area is null || _centerCore is not { } match) return;
+        if (area is null || _centerCore is not { } match)
+            return;
         long now = Now;
         if (area.EndTime >= 1 && now >= area.EndTime)
         {
             match.DestroyArea(area);
             return;
         }
-        if (area.OpenWaitTime < 1) return;
+        if (area.OpenWaitTime < 1)
+            return;
 
         if (area.Open)
         {
-            if (now - area.OpenTime < area.OpenSustainedTime) return;
+            if (now - area.OpenTime < area.OpenSustainedTime)
+                return;
             area.Open = false;
             area.OpenTime = now;
             match.MessageArea(area, new() { Event = MessageEvent.OnClose });
@@ -38,33 +41,59 @@ public partial class CenterModule
     /// <summary>Somebody enters a fixed area.</summary>
     public void TouchArea(Area? area, CoreData? target)
     {
-        if (_defineModule is null || _centerCore is null || area is null || target is null || IsClosed(area) || (area.LogicMode & 1) == 0) return;
-        if (area.BuffId > 0) AddBuff(area.BuffId, null, [target]);
-        if (area.DirectId > 0 && _defineModule.Get<DirectDefine>(area.DirectId) is { } direct) ReleaseDirect(direct, area, target, null);
+        if (
+            _defineModule is null
+            || _centerCore is null
+            || area is null
+            || target is null
+            || IsClosed(area)
+            || (area.LogicMode & 1) == 0
+        )
+        {
+            return;
+        }
+
+        if (area.BuffId > 0)
+            AddBuff(area.BuffId, null, [target]);
+        if (area.DirectId > 0 && _defineModule.Get<DirectDefine>(area.DirectId) is { } direct)
+            ReleaseDirect(direct, area, target, null);
     }
 
     /// <summary>A wandering area meets somebody: all its directs that mean him hit him, until he is dead.</summary>
     public void BattleArea(Area? area, CoreData? data)
     {
-        if (_defineModule is null || _centerCore is null || area is null || data is null || IsClosed(area)) return;
+        if (_defineModule is null || _centerCore is null || area is null || data is null || IsClosed(area))
+            return;
         var key = data is FightingObject fighter ? fighter.MapProp.Key : "";
-        if (key.Length == 0) return;
+        if (key.Length == 0)
+            return;
         foreach (var id in area.AbilityProp.DirectIds)
         {
-            if (_defineModule.Get<DirectDefine>(id) is not { } direct || !direct.ValidIdentity(area, data)) continue;
-            if (!direct.ValidTarget(data.GetDataType(), key)) continue;
+            if (_defineModule.Get<DirectDefine>(id) is not { } direct || !direct.ValidIdentity(area, data))
+                continue;
+            if (!direct.ValidTarget(data.GetDataType(), key))
+                continue;
             ReleaseDirect(direct, area, data, null);
-            if (CheckData(data)) return;
+            if (CheckData(data))
+                return;
         }
     }
 
     public void ExitArea(Area area, CoreData target) { }
+
     public void RefreshItem(Item item) { }
 
     /// <summary>The area that a direct leaves on its target; none for most.</summary>
     public AreaSetting? GetDirectAreaSetting(DirectDefine direct)
     {
-        if (direct is not { Mode: DirectMode.Release, ReleaseType: ReleaseType.MapArea, Default: { Length: >= 5 } setting }) return null;
+        if (
+            direct
+            is not { Mode: DirectMode.Release, ReleaseType: ReleaseType.MapArea, Default: { Length: >= 5 } setting }
+        )
+        {
+            return null;
+        }
+
         return new()
         {
             SkillId = TableValue.Int(setting[0]),
@@ -75,9 +104,15 @@ public partial class CenterModule
         };
     }
 
-    public void CreateAreaFromSetting(AreaSetting areaSetting, Vector2Int position, IdentityData? instance, DirectDefine direct)
+    public void CreateAreaFromSetting(
+        AreaSetting areaSetting,
+        Vector2Int position,
+        IdentityData? instance,
+        DirectDefine direct
+    )
     {
-        if (_centerCore is not { } match || _defineModule is null) return;
+        if (_centerCore is not { } match || _defineModule is null)
+            return;
         var area = match.MakeArea();
         area.StartTime = Now;
         if (instance is not null)
@@ -86,9 +121,16 @@ public partial class CenterModule
             area.IdProp.Account = instance.GetAccountId();
         }
         area.MapProp.Position = position;
-        if (_defineModule.TargetKeyMap.TryGetValue(DefineType.AreaByte, out var keys) && keys.TryGetValue(areaSetting.AreaId, out var key))
+        if (
+            _defineModule.TargetKeyMap.TryGetValue(DefineType.AreaByte, out var keys)
+            && keys.TryGetValue(areaSetting.AreaId, out var key)
+        )
+        {
             area.MapProp.Key = key;
-        if (direct.SustainedTime > 0) area.EndTime = area.StartTime + direct.SustainedTime;
+        }
+
+        if (direct.SustainedTime > 0)
+            area.EndTime = area.StartTime + direct.SustainedTime;
         area.IntervalTime = direct.IntervalTime;
         area.LogicMode = areaSetting.LogicMode;
         area.DirectId = areaSetting.DirectId;

@@ -9,55 +9,68 @@ public partial class CenterModule
     /// <summary>Gives the buff to every building and troop of the list; one report serves them all.</summary>
     public void AddBuff(int buffId, CoreData? from, IReadOnlyList<CoreData> targets)
     {
-        if (_centerCore is null || _defineModule?.Get<BuffDefine>(buffId) is not { } buff) return;
+        if (_centerCore is null || _defineModule?.Get<BuffDefine>(buffId) is not { } buff)
+            return;
         var now = Now;
         var report = BuffReport();
         for (var i = 0; i < targets.Count; i++)
         {
-            if (targets[i] is not FightingObject target) continue;
-            target.AbilityProp.BuffAbilityExtend.Add(BuffCenter.MakeBuff(buffId, target) with
-            {
-                StartTime = now,
-                Time = buff.sustainedTime != 0 ? unchecked(now + buff.sustainedTime * 1000) : 0,
-                Buff = buff,
-            });
+            if (targets[i] is not FightingObject target)
+                continue;
+            target.AbilityProp.BuffAbilityExtend.Add(
+                BuffCenter.MakeBuff(buffId, target) with
+                {
+                    StartTime = now,
+                    Time = buff.sustainedTime != 0 ? unchecked(now + buff.sustainedTime * 1000) : 0,
+                    Buff = buff,
+                }
+            );
             Report(target, report);
         }
     }
 
     public void RemoveBuff(int buffId, CoreData? target)
     {
-        if (_centerCore is null || target is not FightingObject bearer) return;
+        if (_centerCore is null || target is not FightingObject bearer)
+            return;
         bearer.AbilityProp.BuffAbilityExtend.Remove(buffId);
         Report(bearer, BuffReport());
     }
 
     public void ExecuteBuff(Unit unit) => ExecuteBuff(unit.AbilityProp.BuffAbilityExtend, unit);
+
     public void ExecuteBuff(Build build) => ExecuteBuff(build.AbilityProp.BuffAbilityExtend, build);
 
     /// <summary>One frame of an object's buffs: those at their end go, the others tick where an interval has passed since the last look.</summary>
     public void ExecuteBuff(BuffCenter? buffCenter, CoreData? self)
     {
-        if (buffCenter is null || self is null || buffCenter.List.Count == 0) return;
+        if (buffCenter is null || self is null || buffCenter.List.Count == 0)
+            return;
         var now = Now;
         var list = buffCenter.List;
         var before = list.Count;
         for (var i = list.Count - 1; i >= 0; i--)
-            if (list[i].Time != 0 && list[i].Time <= now) list.RemoveAt(i);
+        {
+            if (list[i].Time != 0 && list[i].Time <= now)
+                list.RemoveAt(i);
+        }
 
         // A tick may give or take buffs, so the list is counted afresh at every step.
         for (var i = 0; i < list.Count; i++)
         {
             var info = list[i];
-            if (info.Buff is not { intervalTime: not 0 } buff) continue;
+            if (info.Buff is not { intervalTime: not 0 } buff)
+                continue;
             var ticks = (now - info.StartTime) / (buff.intervalTime * 1000);
-            if (ticks == info.Number) continue;
+            if (ticks == info.Number)
+                continue;
             info.Number = ticks;
             list[i] = info;
             ExecuteBuff(info, self);
         }
 
-        if (list.Count == before) return;
+        if (list.Count == before)
+            return;
         buffCenter.UpdateEffect();
         UpdateTarget(self);
     }
@@ -65,7 +78,8 @@ public partial class CenterModule
     /// <summary>One tick: the buff's rules run on its bearer.</summary>
     public void ExecuteBuff(in BuffInfo info, CoreData self)
     {
-        if (_defineModule is null || _centerCore is null) return;
+        if (_defineModule is null || _centerCore is null)
+            return;
         _battleModule?.ExecuteBuffTask(new(info.BuffId, CreateBattleObject(self)));
         UpdateTarget(self);
     }

@@ -8,31 +8,41 @@ public partial class CenterModule
 {
     public void ApplyHealthChange(BattleObject? ori, BattleObject? tar, int value, bool isDamage, TaskType taskType)
     {
-        if (tar is null || _centerCore is not { } match || Find(tar) is not { } receiver) return;
+        if (tar is null || _centerCore is not { } match || Find(tar) is not { } receiver)
+            return;
         var health = receiver.BattleProp.Health;
         var shield = receiver.BattleProp.ShieldHealth;
         receiver.ChangeHealth(value, isDamage);
 
         var result = new UpdateResult();
         result.AddField(DefineType.Health, health);
-        if (receiver is Build && receiver.BattleProp.ShieldHealth != shield) result.AddField(DefineType.ShieldHealth, shield);
+        if (receiver is Build && receiver.BattleProp.ShieldHealth != shield)
+            result.AddField(DefineType.ShieldHealth, shield);
         Report(receiver, result);
 
         match.OnHealthChange(ori?.Data, tar.Data, value, isDamage);
         // Who loses a fight at a building or on the road is dealt with by the rules of that meeting.
-        if (taskType is not (TaskType.Reach or TaskType.Touch)) receiver.AfterHealthChange(ori?.Data, match);
+        if (taskType is not (TaskType.Reach or TaskType.Touch))
+            receiver.AfterHealthChange(ori?.Data, match);
     }
 
     public void ApplyAttrChange(BattleObject obj, int attrId, int value, ChangeType changeType)
     {
-        if (_centerCore is null || Find(obj) is not { } receiver) return;
+        if (_centerCore is null || Find(obj) is not { } receiver)
+            return;
         var index = _defineModule?.AttrIndex(attrId) is { } known and >= 0 ? known : attrId;
         var attrs = receiver.AbilityProp.AttrAbility;
         switch (changeType)
         {
-            case ChangeType.ChangeAttr: attrs.Set(index, value); break;
-            case ChangeType.SubAttr: attrs.Add(index, unchecked(-value)); break;
-            case ChangeType.AddAttr: attrs.Add(index, value); break;
+            case ChangeType.ChangeAttr:
+                attrs.Set(index, value);
+                break;
+            case ChangeType.SubAttr:
+                attrs.Add(index, unchecked(-value));
+                break;
+            case ChangeType.AddAttr:
+                attrs.Add(index, value);
+                break;
         }
         var result = new UpdateResult();
         result.AddField(DefineType.AttrAbility, index);
@@ -41,29 +51,37 @@ public partial class CenterModule
 
     public void ApplyBuffChange(BattleObject obj, int buffId, bool isAdd)
     {
-        if (_centerCore is null || (obj.Data ?? Find(obj)) is not { } target) return;
-        if (isAdd) AddBuff(buffId, null, [target]);
-        else RemoveBuff(buffId, target);
+        if (_centerCore is null || (obj.Data ?? Find(obj)) is not { } target)
+            return;
+        if (isAdd)
+            AddBuff(buffId, null, [target]);
+        else
+            RemoveBuff(buffId, target);
     }
 
     /// <summary>The skill of a trigger has no meaning of its own; its direct is cast without a target.</summary>
     public void ApplyTrigger(BattleObject obj, int skillId, int directId)
     {
-        if (_centerCore is not null && directId > 0 && (obj.Data ?? Find(obj)) is { } source) ExecuteDirect(directId, source, null, null);
+        if (_centerCore is not null && directId > 0 && (obj.Data ?? Find(obj)) is { } source)
+            ExecuteDirect(directId, source, null, null);
     }
 
     public void ApplyChangeMessage(BattleObject? ori, BattleObject? tar, ChangeInfo changeInfo, TaskType taskType)
     {
-        if (_centerCore is null || ori is null || tar is null || changeInfo.Change is null) return;
-        SendMessageToObject(tar, new()
-        {
-            Event = MessageEvent.Change,
-            Content = new ChangeMessage
+        if (_centerCore is null || ori is null || tar is null || changeInfo.Change is null)
+            return;
+        SendMessageToObject(
+            tar,
+            new()
             {
-                TaskType = taskType,
-                Origin = ori.Data is FightingObject or Area ? ori.Data : null,
-                Change = changeInfo.Change,
-            },
-        });
+                Event = MessageEvent.Change,
+                Content = new ChangeMessage
+                {
+                    TaskType = taskType,
+                    Origin = ori.Data is FightingObject or Area ? ori.Data : null,
+                    Change = changeInfo.Change,
+                },
+            }
+        );
     }
 }

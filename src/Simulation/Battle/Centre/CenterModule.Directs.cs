@@ -10,7 +10,8 @@ public partial class CenterModule
     /// <summary>As a player's command names it: the target is a cell in its short byte form, or the id of a building or a troop.</summary>
     public void ExecuteDirect(CoreData? source, int directId, byte dataType, object? param)
     {
-        if (_centerCore is not { } match) return;
+        if (_centerCore is not { } match)
+            return;
         CoreData? target = dataType switch
         {
             DefineType.NodeByte => param is byte[] cell ? new Node(SerializeByte.Byte2Vector(cell)) : null,
@@ -18,32 +19,51 @@ public partial class CenterModule
             DefineType.UnitByte => match.FindUnit(param),
             _ => null,
         };
-        if (dataType is DefineType.NodeByte or DefineType.BuildByte or DefineType.UnitByte) ExecuteDirect(directId, source, target, null);
+        if (dataType is DefineType.NodeByte or DefineType.BuildByte or DefineType.UnitByte)
+            ExecuteDirect(directId, source, target, null);
     }
 
     public void ExecuteDirect(int directId, CoreData? source, CoreData? target, IReadOnlyList<CoreData>? targets)
     {
-        if (_defineModule?.Get<DirectDefine>(directId) is { } direct) ExecuteDirect(direct, source, target, targets);
+        if (_defineModule?.Get<DirectDefine>(directId) is { } direct)
+            ExecuteDirect(direct, source, target, targets);
     }
 
     public void ExecuteDirect(DirectDefine direct, CoreData? source, CoreData? target, IReadOnlyList<CoreData>? targets)
     {
-        if (source is null || !CanExecuteDirect(direct, source)) return;
+        if (source is null || !CanExecuteDirect(direct, source))
+            return;
         switch (direct.Mode)
         {
             case DirectMode.Main or DirectMode.Transmit:
-            case DirectMode.Release when direct.ReleaseType is ReleaseType.Release or ReleaseType.MapArea or ReleaseType.Anti:
+            case DirectMode.Release
+                when direct.ReleaseType is ReleaseType.Release or ReleaseType.MapArea or ReleaseType.Anti:
                 ReleaseDirect(direct, source, target, targets);
                 break;
             // Who takes a building over may not take one that his skill does not mean.
             case DirectMode.Custom when target is null || direct.Means(source, target):
                 ReleaseDirect(direct, source, target, targets);
                 if (direct.Default.Length >= 3)
-                    _centerCore?.ExecuteCustomDirect(TableValue.Text(direct.Default[2]),
-                        direct.Default.Length >= 4 ? TableValue.Text(direct.Default[3]) : "", direct, source, target);
+                {
+                    _centerCore?.ExecuteCustomDirect(
+                        TableValue.Text(direct.Default[2]),
+                        direct.Default.Length >= 4 ? TableValue.Text(direct.Default[3]) : "",
+                        direct,
+                        source,
+                        target
+                    );
+                }
+
                 break;
             case DirectMode.Create when target is not null && direct.Default.Length >= 2:
-                _centerCore?.ExecuteCreateDirect(Number(direct, 0), Number(direct, 1), target.GetPosition(), direct, source, target);
+                _centerCore?.ExecuteCreateDirect(
+                    Number(direct, 0),
+                    Number(direct, 1),
+                    target.GetPosition(),
+                    direct,
+                    source,
+                    target
+                );
                 break;
         }
     }
@@ -54,12 +74,15 @@ public partial class CenterModule
     public bool CheckRequire(CoreData info, DirectDefine direct) => direct.Require?.Valid(info) ?? true;
 
     public bool CheckCoolTime(DefineData info, DirectDefine direct) =>
-        direct.CoolTime == 0 || GetAbilityProp(info) is not { } ability
-        || !ability.DirectCoolMap.TryGetValue(direct.Id, out var ready) || ready <= Now;
+        direct.CoolTime == 0
+        || GetAbilityProp(info) is not { } ability
+        || !ability.DirectCoolMap.TryGetValue(direct.Id, out var ready)
+        || ready <= Now;
 
     public void SetCoolTime(DefineData info, DirectDefine direct)
     {
-        if (direct.CoolTime != 0 && GetAbilityProp(info) is { } ability) ability.DirectCoolMap[direct.Id] = unchecked(Now + direct.CoolTime);
+        if (direct.CoolTime != 0 && GetAbilityProp(info) is { } ability)
+            ability.DirectCoolMap[direct.Id] = unchecked(Now + direct.CoolTime);
     }
 
     /// <summary>Chooses whom the direct means, then casts it. It may mean its user, a cell, one object or all around.</summary>
@@ -71,50 +94,84 @@ public partial class CenterModule
             TargetModeDefine.Range => new Node(source.GetPosition()),
             _ => null,
         };
-        if (target is null) return;
+        if (target is null)
+            return;
 
         Vector2Int[] positions = [target.GetPosition()];
-        if (targets is not null) HandleDirect(direct, source, targets, positions);
+        if (targets is not null)
+            HandleDirect(direct, source, targets, positions);
         else if (direct.TargetMode == TargetModeDefine.Range)
             HandleDirect(direct, source, _centerCore?.FindTargets(source, positions[0], direct) ?? [], positions);
-        else if (direct.TargetMode == TargetModeDefine.Single && target is Node) HandleDirect(direct, source, [], positions);
-        else if (direct.Valid(source, target)) HandleDirect(direct, source, [target], positions);
+        else if (direct.TargetMode == TargetModeDefine.Single && target is Node)
+            HandleDirect(direct, source, [], positions);
+        else if (direct.Valid(source, target))
+            HandleDirect(direct, source, [target], positions);
     }
 
     /// <summary>Casts: the skill hits at once or flies, the buff comes with the hit, an area may stay behind, the cool-down begins.</summary>
-    public void HandleDirect(DirectDefine? direct, CoreData? source, IReadOnlyList<CoreData>? targets, Vector2Int[] positions)
+    public void HandleDirect(
+        DirectDefine? direct,
+        CoreData? source,
+        IReadOnlyList<CoreData>? targets,
+        Vector2Int[] positions
+    )
     {
-        if (source is null || direct is null || _centerCore is null) return;
+        if (source is null || direct is null || _centerCore is null)
+            return;
         var skillId = GetDirectSkillId(direct);
         var buffId = GetDirectBuffId(direct);
         if (skillId >= 1)
         {
-            SendMessage(source, new()
-            {
-                Event = MessageEvent.Skill,
-                Content = new SkillMessage { SkillId = skillId, TargetList = [.. targets ?? []], PositionList = [.. positions] },
-            });
-            if (targets is { Count: > 0 }) Cast(skillId, buffId, source, targets);
+            SendMessage(
+                source,
+                new()
+                {
+                    Event = MessageEvent.Skill,
+                    Content = new SkillMessage
+                    {
+                        SkillId = skillId,
+                        TargetList = [.. targets ?? []],
+                        PositionList = [.. positions],
+                    },
+                }
+            );
+            if (targets is { Count: > 0 })
+                Cast(skillId, buffId, source, targets);
         }
-        else if (buffId >= 1 && targets is { Count: > 0 }) AddBuff(buffId, null, targets);
+        else if (buffId >= 1 && targets is { Count: > 0 })
+        {
+            AddBuff(buffId, null, targets);
+        }
 
-        if (positions.Length > 0 && GetDirectAreaSetting(direct) is { } setting) CreateAreaFromSetting(setting, positions[0], source, direct);
+        if (positions.Length > 0 && GetDirectAreaSetting(direct) is { } setting)
+            CreateAreaFromSetting(setting, positions[0], source, direct);
         SetCoolTime(source, direct);
     }
 
-    public int GetDirectSkillId(DirectDefine direct) => direct.Mode is DirectMode.Main or DirectMode.Release ? Number(direct, 0) : 0;
+    public int GetDirectSkillId(DirectDefine direct) =>
+        direct.Mode is DirectMode.Main or DirectMode.Release ? Number(direct, 0) : 0;
 
-    public int GetDirectBuffId(DirectDefine direct) => direct.Mode switch
-    {
-        DirectMode.Transmit => Number(direct, 0),
-        DirectMode.Main or DirectMode.Release or DirectMode.Custom => Number(direct, 1),
-        _ => 0,
-    };
+    public int GetDirectBuffId(DirectDefine direct) =>
+        direct.Mode switch
+        {
+            DirectMode.Transmit => Number(direct, 0),
+            DirectMode.Main or DirectMode.Release or DirectMode.Custom => Number(direct, 1),
+            _ => 0,
+        };
 
     /// <summary>A troop assaults a building.</summary>
     public void ReachTask(int id, Unit? unit, Build? build)
     {
-        if (unit is null || build is null || _centerCore is not { } match || _defineModule?.Get<DirectDefine>(id) is null) return;
+        if (
+            unit is null
+            || build is null
+            || _centerCore is not { } match
+            || _defineModule?.Get<DirectDefine>(id) is null
+        )
+        {
+            return;
+        }
+
         _battleModule?.ExecuteReachTask(new(id, CreateBattleObject(unit), CreateBattleObject(build)));
         var touch = new TouchMessage { Center = build.GetPosition() };
         match.MessageUnit(unit, new() { Event = MessageEvent.AttackBuild, Content = touch });
@@ -124,13 +181,20 @@ public partial class CenterModule
     /// <summary>Two troops meet.</summary>
     public void TouchTask(int id, Unit? a, Unit? b)
     {
-        if (a is null || b is null || _centerCore is not { } match || _defineModule?.Get<DirectDefine>(id) is null) return;
+        if (a is null || b is null || _centerCore is not { } match || _defineModule?.Get<DirectDefine>(id) is null)
+            return;
         _battleModule?.ExecuteTouchTask(new(id, CreateBattleObject(a), CreateBattleObject(b)));
         var touch = new TouchMessage { Center = a.GetPosition() };
         foreach (var unit in (ReadOnlySpan<Unit>)[a, b])
-            match.MessageUnit(unit, new() { Event = unit.BattleProp.Health != 0 ? MessageEvent.Win : MessageEvent.Lose, Content = touch });
+        {
+            match.MessageUnit(
+                unit,
+                new() { Event = unit.BattleProp.Health != 0 ? MessageEvent.Win : MessageEvent.Lose, Content = touch }
+            );
+        }
     }
 
     /// <summary>One of the direct's own settings; 0 where there is none.</summary>
-    private static int Number(DirectDefine direct, int place) => place < direct.Default.Length ? TableValue.Int(direct.Default[place]) : 0;
+    private static int Number(DirectDefine direct, int place) =>
+        place < direct.Default.Length ? TableValue.Int(direct.Default[place]) : 0;
 }

@@ -10,9 +10,14 @@ using Hexmarch;
 /// </summary>
 public partial class CenterModule : ModuleBase, BattleCore
 {
-    [Inject] private DefineModule? _defineModule = null;
-    [Inject] private BattleModule? _battleModule = null;
-    [Inject] private FrameModule? _frameModule = null;
+    [Inject]
+    private DefineModule? _defineModule = null;
+
+    [Inject]
+    private BattleModule? _battleModule = null;
+
+    [Inject]
+    private FrameModule? _frameModule = null;
     private CenterCore? _centerCore;
     private Func<int, BuffDefine?>? _buffRows;
 
@@ -34,7 +39,8 @@ public partial class CenterModule : ModuleBase, BattleCore
     public override void OnDestroy()
     {
         // Another match of this process may have put its own look-up there.
-        if (BuffCenter.GetBuffDefine == _buffRows) BuffCenter.GetBuffDefine = null;
+        if (BuffCenter.GetBuffDefine == _buffRows)
+            BuffCenter.GetBuffDefine = null;
         _buffRows = null;
         _centerCore = null;
         _defineModule = null;
@@ -46,28 +52,37 @@ public partial class CenterModule : ModuleBase, BattleCore
     public void BindCore(CenterCore? core) => _centerCore = core;
 
     public BattleObject CreateBattleObject(CoreData obj) => new(obj);
+
     public Vector2Int GetPosition(CoreData data) => data.GetPosition();
 
     /// <summary>None for things without abilities.</summary>
-    public AbilityProp? GetAbilityProp(DefineData? info) => info switch
-    {
-        FightingObject fighter => fighter.AbilityProp,
-        Area area => area.AbilityProp,
-        Account side => side.AbilityProp,
-        _ => null,
-    };
+    public AbilityProp? GetAbilityProp(DefineData? info) =>
+        info switch
+        {
+            FightingObject fighter => fighter.AbilityProp,
+            Area area => area.AbilityProp,
+            Account side => side.AbilityProp,
+            _ => null,
+        };
 
     /// <summary>Gone or dead.</summary>
     public bool CheckData(CoreData? data) => data is null || data is FightingObject fighter && fighter.IsDead();
 
     public void SendMessage(CoreData? data, EventMessage message)
     {
-        if (data is Account side) data = AccountMessageRedirect?.Invoke(side);
+        if (data is Account side)
+            data = AccountMessageRedirect?.Invoke(side);
         switch (data)
         {
-            case Build build: _centerCore?.MessageBuild(build, message); break;
-            case Unit unit: _centerCore?.MessageUnit(unit, message); break;
-            case Area area: _centerCore?.MessageArea(area, message); break;
+            case Build build:
+                _centerCore?.MessageBuild(build, message);
+                break;
+            case Unit unit:
+                _centerCore?.MessageUnit(unit, message);
+                break;
+            case Area area:
+                _centerCore?.MessageArea(area, message);
+                break;
         }
     }
 
@@ -76,15 +91,18 @@ public partial class CenterModule : ModuleBase, BattleCore
     /// <summary>Reports a change of a building or a troop; nothing else has a report of its own here.</summary>
     private void Report(CoreData? data, UpdateResult result)
     {
-        if (data is Build build) _centerCore?.UpdateBuild(build, result);
-        else if (data is Unit unit) _centerCore?.UpdateUnit(unit, result);
+        if (data is Build build)
+            _centerCore?.UpdateBuild(build, result);
+        else if (data is Unit unit)
+            _centerCore?.UpdateUnit(unit, result);
     }
 
     /// <summary>The object itself, or the one that the match knows by its id.</summary>
-    private FightingObject? Find(BattleObject obj) => obj.DataType switch
-    {
-        DefineType.BuildByte => obj.Data as Build ?? _centerCore?.FindBuild(obj.Id),
-        DefineType.UnitByte => obj.Data as Unit ?? _centerCore?.FindUnit(obj.Id),
-        _ => null,
-    };
+    private FightingObject? Find(BattleObject obj) =>
+        obj.DataType switch
+        {
+            DefineType.BuildByte => obj.Data as Build ?? _centerCore?.FindBuild(obj.Id),
+            DefineType.UnitByte => obj.Data as Unit ?? _centerCore?.FindUnit(obj.Id),
+            _ => null,
+        };
 }

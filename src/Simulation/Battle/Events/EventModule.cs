@@ -14,12 +14,14 @@ public sealed class EventModule : ModuleBase
     /// <summary>An action may send the message that the next event waits for; a ring of them must come to an end.</summary>
     private const int DeepestFiring = 64;
 
-    [Inject] private readonly FrameModule? _frameModule = null;
+    [Inject]
+    private readonly FrameModule? _frameModule = null;
     private readonly List<EventTask> _activeTasks = [];
     private readonly Dictionary<byte, List<EventTask>> _messageListeners = [];
     private readonly Queue<EventTask> _pendingAdd = [];
     private readonly Queue<int> _pendingRemove = [];
-    private int _nextTaskId = 1, _depth;
+    private int _nextTaskId = 1,
+        _depth;
     private IEventHandler? _handler;
 
     public override string Key => "Event";
@@ -41,12 +43,20 @@ public sealed class EventModule : ModuleBase
 
     public void BindHandler(IEventHandler? handler)
     {
-        if (handler is null) LogTools.Error("EventModule.BindHandler: handler 不能为 null，事件系统依赖 IEventHandler 实现");
-        else _handler = handler;
+        if (handler is null)
+            LogTools.Error("EventModule.BindHandler: handler 不能为 null，事件系统依赖 IEventHandler 实现");
+        else
+            _handler = handler;
     }
 
     /// <summary>The event takes part from the next tick on. Gives its task's id, -1 for an event that is switched off.</summary>
-    public int Register(EventDefine? define, CoreData? source = null, CoreData? target = null, int playerId = 0, object?[]? customParams = null)
+    public int Register(
+        EventDefine? define,
+        CoreData? source = null,
+        CoreData? target = null,
+        int playerId = 0,
+        object?[]? customParams = null
+    )
     {
         if (_handler is null)
         {
@@ -57,20 +67,34 @@ public sealed class EventModule : ModuleBase
     }
 
     /// <summary>Every event of the group that is switched on.</summary>
-    public List<int> RegisterGroup(int group, IEnumerable<EventDefine>? defines, CoreData? source = null, CoreData? target = null,
-        int playerId = 0, object?[]? customParams = null) =>
-        [.. (defines ?? []).Where(define => define.Enabled && define.Group == group).Select(define => Add(define, source, target, playerId, customParams))];
+    public List<int> RegisterGroup(
+        int group,
+        IEnumerable<EventDefine>? defines,
+        CoreData? source = null,
+        CoreData? target = null,
+        int playerId = 0,
+        object?[]? customParams = null
+    ) =>
+        [
+            .. (defines ?? [])
+                .Where(define => define.Enabled && define.Group == group)
+                .Select(define => Add(define, source, target, playerId, customParams)),
+        ];
 
     public void Unregister(int taskId) => _pendingRemove.Enqueue(taskId);
 
     public void UnregisterGroup(int group)
     {
         foreach (var task in _activeTasks)
-            if (task.Define.Group == group) _pendingRemove.Enqueue(task.Id);
+        {
+            if (task.Define.Group == group)
+                _pendingRemove.Enqueue(task.Id);
+        }
     }
 
     /// <summary>The definitions of events that will not fire again.</summary>
-    public HashSet<int> GetCompletedDefineIds() => [.. _activeTasks.Where(task => !task.Active).Select(task => task.Define.Id)];
+    public HashSet<int> GetCompletedDefineIds() =>
+        [.. _activeTasks.Where(task => !task.Active).Select(task => task.Define.Id)];
 
     /// <summary>One step of all events; the match calls it in every frame.</summary>
     public void Tick()
@@ -79,28 +103,40 @@ public sealed class EventModule : ModuleBase
         var time = GameTime;
         foreach (var task in _activeTasks)
         {
-            if (!task.Active) continue;
+            if (!task.Active)
+                continue;
             try
             {
-                if (task.Define.TriggerType == EventTriggerType.Time) TickTimer(task, time);
-                else if (task.Define.TriggerType is EventTriggerType.Condition or EventTriggerType.Bindling) TickCondition(task, time);
+                if (task.Define.TriggerType == EventTriggerType.Time)
+                    TickTimer(task, time);
+                else if (task.Define.TriggerType is EventTriggerType.Condition or EventTriggerType.Bindling)
+                    TickCondition(task, time);
             }
-            catch (Exception e) { PlatformLog.Error(e, "EventModule.Tick Error"); }
+            catch (Exception e)
+            {
+                PlatformLog.Error(e, "EventModule.Tick Error");
+            }
         }
     }
 
     /// <summary>Tells the events that wait for this message.</summary>
     public void HandleMessage(byte messageEvent, CoreData entity, EventMessage message)
     {
-        if (!_messageListeners.TryGetValue(messageEvent, out var tasks)) return;
+        if (!_messageListeners.TryGetValue(messageEvent, out var tasks))
+            return;
         foreach (var task in tasks)
         {
-            if (!task.Active || (task.SourceEntity is not null && task.SourceEntity != entity)) continue;
+            if (!task.Active || (task.SourceEntity is not null && task.SourceEntity != entity))
+                continue;
             try
             {
-                if (_handler?.MatchMessage(task, task.Define, entity, message) == true) Fire(task, GameTime);
+                if (_handler?.MatchMessage(task, task.Define, entity, message) == true)
+                    Fire(task, GameTime);
             }
-            catch (Exception e) { PlatformLog.Error(e, "EventModule.HandleMessage Error"); }
+            catch (Exception e)
+            {
+                PlatformLog.Error(e, "EventModule.HandleMessage Error");
+            }
         }
     }
 
@@ -110,16 +146,20 @@ public sealed class EventModule : ModuleBase
         while (_pendingRemove.TryDequeue(out var id))
         {
             var at = _activeTasks.FindLastIndex(task => task.Id == id);
-            if (at < 0) continue;
-            if (_messageListeners.TryGetValue((byte)_activeTasks[at].Define.MessageEvent, out var listeners)) listeners.Remove(_activeTasks[at]);
+            if (at < 0)
+                continue;
+            if (_messageListeners.TryGetValue((byte)_activeTasks[at].Define.MessageEvent, out var listeners))
+                listeners.Remove(_activeTasks[at]);
             _activeTasks.RemoveAt(at);
         }
         while (_pendingAdd.TryDequeue(out var task))
         {
             _activeTasks.Add(task);
-            if (task.Define.TriggerType != EventTriggerType.Message) continue;
+            if (task.Define.TriggerType != EventTriggerType.Message)
+                continue;
             var code = (byte)task.Define.MessageEvent;
-            if (!_messageListeners.TryGetValue(code, out var listeners)) _messageListeners[code] = listeners = [];
+            if (!_messageListeners.TryGetValue(code, out var listeners))
+                _messageListeners[code] = listeners = [];
             listeners.Add(task);
         }
     }
@@ -136,7 +176,8 @@ public sealed class EventModule : ModuleBase
             case TimeTriggerMode.Periodic when define.TimeDelay > 0:
                 // Once a tick, however many periods have gone by.
                 var period = (time - task.StartTime) / define.TimeDelay;
-                if (period == task.StepNumber) break;
+                if (period == task.StepNumber)
+                    break;
                 task.StepNumber = period;
                 Fire(task, time);
                 break;
@@ -147,37 +188,53 @@ public sealed class EventModule : ModuleBase
     private void TickCondition(EventTask task, int time)
     {
         var interval = task.Define.ConditionCheckInterval;
-        if (interval > 0 && time - task.LastCheckTime < interval) return;
+        if (interval > 0 && time - task.LastCheckTime < interval)
+            return;
         task.LastCheckTime = time;
         var before = task.ConditionMet;
         task.ConditionMet = _handler?.EvaluateCondition(task, task.Define) == true;
-        if (task.ConditionMet && !before) Fire(task, time);
+        if (task.ConditionMet && !before)
+            Fire(task, time);
     }
 
     private void Fire(EventTask task, int time)
     {
         if (_depth >= DeepestFiring)
         {
-            LogTools.Error("EventModule: event {0} is ignored, {1} events have set each other off", [task.Define.Id, _depth]);
+            LogTools.Error(
+                "EventModule: event {0} is ignored, {1} events have set each other off",
+                [task.Define.Id, _depth]
+            );
             return;
         }
         task.LastFireTime = time;
         task.FireCount++;
         // Before the action: it may send the very message that the event waits for.
-        if (task.Define.RepeatCount > 0 && task.FireCount >= task.Define.RepeatCount) task.Active = false;
+        if (task.Define.RepeatCount > 0 && task.FireCount >= task.Define.RepeatCount)
+            task.Active = false;
         _depth++;
         try
         {
-            if (task.Define.Text is { Length: > 0 }) _handler?.HandleText(task, task.Define);
+            if (task.Define.Text is { Length: > 0 })
+                _handler?.HandleText(task, task.Define);
             Execute(task);
         }
-        finally { _depth--; }
+        finally
+        {
+            _depth--;
+        }
     }
 
     private void Execute(EventTask task)
     {
-        try { _handler?.ExecuteAction(task, task.Define, task.CustomParams ?? task.Define.ActionParams); }
-        catch (Exception e) { PlatformLog.Error(e, "EventModule.ExecuteAction Error"); }
+        try
+        {
+            _handler?.ExecuteAction(task, task.Define, task.CustomParams ?? task.Define.ActionParams);
+        }
+        catch (Exception e)
+        {
+            PlatformLog.Error(e, "EventModule.ExecuteAction Error");
+        }
     }
 
     private int Add(EventDefine define, CoreData? source, CoreData? target, int playerId, object?[]? customParams)

@@ -9,8 +9,11 @@ using global::Core.Defines;
 /// </summary>
 public class BattleModule : ModuleBase
 {
-    [Inject] private AttrModule? _attrModule = null;
-    [Inject] private DefineModule? _defineModule = null;
+    [Inject]
+    private AttrModule? _attrModule = null;
+
+    [Inject]
+    private DefineModule? _defineModule = null;
     private BattleCore? _core;
     private AttrEventRuntime[] _events = new AttrEventRuntime[16];
 
@@ -28,27 +31,37 @@ public class BattleModule : ModuleBase
 
     public void ExecuteSkillTask(in SkillTask task)
     {
-        if (_defineModule?.Get<SkillDefine>(task.Id) is not { attrEvent.Count: > 0 } skill) return;
-        foreach (var other in task.Others) Run(task.Self, other, skill.attrEvent, TaskType.Skill);
+        if (_defineModule?.Get<SkillDefine>(task.Id) is not { attrEvent.Count: > 0 } skill)
+            return;
+        foreach (var other in task.Others)
+            Run(task.Self, other, skill.attrEvent, TaskType.Skill);
     }
 
     public void ExecuteReachTask(in ReachTask task) => RunDirect(task.Id, task.First, task.Second, TaskType.Reach);
+
     public void ExecuteTouchTask(in TouchTask task) => RunDirect(task.SkillId, task.First, task.Second, TaskType.Touch);
 
     public void ExecuteBuffTask(in BuffTask task)
     {
-        if (_defineModule?.Get<BuffDefine>(task.Id) is { attrEvent.Count: > 0 } buff) Run(task.Self, task.Self, buff.attrEvent, TaskType.Buff);
+        if (_defineModule?.Get<BuffDefine>(task.Id) is { attrEvent.Count: > 0 } buff)
+            Run(task.Self, task.Self, buff.attrEvent, TaskType.Buff);
     }
 
     private void RunDirect(int directId, BattleObject first, BattleObject second, TaskType type)
     {
-        if (_defineModule?.Get<DirectDefine>(directId) is { } direct && _defineModule.Get<SkillDefine>(direct.SkillId) is { attrEvent.Count: > 0 } skill)
+        if (
+            _defineModule?.Get<DirectDefine>(directId) is { } direct
+            && _defineModule.Get<SkillDefine>(direct.SkillId) is { attrEvent.Count: > 0 } skill
+        )
+        {
             Run(first, second, skill.attrEvent, type);
+        }
     }
 
     private void Run(BattleObject attacker, BattleObject target, AttrEventList events, TaskType type)
     {
-        if (_attrModule is not { } attrs) return;
+        if (_attrModule is not { } attrs)
+            return;
         (attacker.Data as FightingObject)?.BattleBefore();
         (target.Data as FightingObject)?.BattleBefore();
 
@@ -74,7 +87,8 @@ public class BattleModule : ModuleBase
         {
             foreach (var addition in events[i].list)
             {
-                if (count == _events.Length) Array.Resize(ref _events, count * 2);
+                if (count == _events.Length)
+                    Array.Resize(ref _events, count * 2);
                 _events[count++] = new(addition.groupIndex, addition.param);
             }
         }
@@ -83,7 +97,8 @@ public class BattleModule : ModuleBase
 
     private void Apply(AttrResult result, BattleObject attacker, BattleObject target, TaskType type)
     {
-        if (_core is not { } core) return;
+        if (_core is not { } core)
+            return;
         foreach (var info in result.Changes)
         {
             var (receiver, origin) = info.Target == AttrTarget.First ? (attacker, target) : (target, attacker);
@@ -103,6 +118,12 @@ public class BattleModule : ModuleBase
             }
         }
         foreach (var trigger in result.Triggers)
-            core.ApplyTrigger(trigger.Target == AttrTarget.First ? attacker : target, trigger.SkillId, trigger.DirectId);
+        {
+            core.ApplyTrigger(
+                trigger.Target == AttrTarget.First ? attacker : target,
+                trigger.SkillId,
+                trigger.DirectId
+            );
+        }
     }
 }

@@ -15,7 +15,16 @@ public partial class LaneMoveModule
     public const int HexSpacingRaw = 866;
 
     private static readonly int[] SizeRadii = [0, 163, 327, 500, 866, 1000];
-    private static readonly Fix2[] SubCellOffsets = [new(0, 0), new(327, 0), new(163, 283), new(-163, 283), new(-327, 0), new(-163, -283), new(163, -283)];
+    private static readonly Fix2[] SubCellOffsets =
+    [
+        new(0, 0),
+        new(327, 0),
+        new(163, 283),
+        new(-163, 283),
+        new(-327, 0),
+        new(-163, -283),
+        new(163, -283),
+    ];
 
     private readonly Dictionary<Vector2Int, List<Unit>> _bucket = [];
     private readonly Stack<List<Unit>> _emptyBuckets = [];
@@ -29,27 +38,37 @@ public partial class LaneMoveModule
     {
         var best = 0;
         for (var i = 1; i < SizeRadii.Length; i++)
-            if (Math.Abs((long)SizeRadii[i] - radiusFix) < Math.Abs((long)SizeRadii[best] - radiusFix)) best = i;
+        {
+            if (Math.Abs((long)SizeRadii[i] - radiusFix) < Math.Abs((long)SizeRadii[best] - radiusFix))
+                best = i;
+        }
+
         return (Size)best;
     }
 
-    public static Size GetSizeForAttrRange(int attrRange) => attrRange switch
-    {
-        >= 3000 => Size.L5,
-        >= 2000 => Size.L4,
-        >= 1000 => Size.L3,
-        >= 700 => Size.L2,
-        >= 350 => Size.L1,
-        _ => Size.L0,
-    };
+    public static Size GetSizeForAttrRange(int attrRange) =>
+        attrRange switch
+        {
+            >= 3000 => Size.L5,
+            >= 2000 => Size.L4,
+            >= 1000 => Size.L3,
+            >= 700 => Size.L2,
+            >= 350 => Size.L1,
+            _ => Size.L0,
+        };
 
     /// <summary>How many rings of cells a distance touches.</summary>
-    public static int RangeToHexRings(int rangeFix) => Math.Max(0, unchecked(rangeFix + HexSpacingRaw - 1) / HexSpacingRaw);
-    public static int AttrRangeToHexRings(int attrRange) => attrRange < 1 ? 0 : RangeToHexRings(unchecked(attrRange * HexSpacingRaw) / 1000);
+    public static int RangeToHexRings(int rangeFix) =>
+        Math.Max(0, unchecked(rangeFix + HexSpacingRaw - 1) / HexSpacingRaw);
+
+    public static int AttrRangeToHexRings(int attrRange) =>
+        attrRange < 1 ? 0 : RangeToHexRings(unchecked(attrRange * HexSpacingRaw) / 1000);
 
     /// <summary>The centre of a cell.</summary>
     public static Fix2 GridToWorldFix(Vector2Int cell) =>
-        unchecked(new(750 * cell.X, HexSpacingRaw * cell.Y + 433 * cell.X - HexSpacingRaw * ((cell.X + (cell.X & 1)) / 2)));
+        unchecked(
+            new(750 * cell.X, HexSpacingRaw * cell.Y + 433 * cell.X - HexSpacingRaw * ((cell.X + (cell.X & 1)) / 2))
+        );
 
     /// <summary>The cell that a place belongs to.</summary>
     public static Vector2Int WorldToGrid(Fix2 pos)
@@ -59,8 +78,10 @@ public partial class LaneMoveModule
         var s = -(q + r);
         var (nearQ, nearR, nearS) = (RoundFix(q), RoundFix(r), RoundFix(s));
         var (dq, dr, ds) = (Math.Abs(nearQ * 1000 - q), Math.Abs(nearR * 1000 - r), Math.Abs(nearS * 1000 - s));
-        if (dq > dr && dq > ds) nearQ = -(nearS + nearR);
-        else if (dr > ds) nearR = -(nearS + nearQ);
+        if (dq > dr && dq > ds)
+            nearQ = -(nearS + nearR);
+        else if (dr > ds)
+            nearR = -(nearS + nearQ);
         return new((int)nearQ, (int)(nearR + (nearQ + (nearQ & 1)) / 2));
     }
 
@@ -74,7 +95,10 @@ public partial class LaneMoveModule
     {
         yield return center;
         for (var ring = 1; ring <= rings; ring++)
-            foreach (var cell in HexCube.DistanceRing(center, ring)) yield return cell;
+        {
+            foreach (var cell in HexCube.DistanceRing(center, ring))
+                yield return cell;
+        }
     }
 
     /// <summary>The troops in a cell in the order in which they came; none for an empty one.</summary>
@@ -84,8 +108,10 @@ public partial class LaneMoveModule
     public Fix2 GetWorldFix(Unit unit)
     {
         var cell = unit.MapProp.Position;
-        if (LaneOf(unit) is not { } lane) return GridToWorldFix(cell);
-        if (!UseSevenCell) return lane.Position;
+        if (LaneOf(unit) is not { } lane)
+            return GridToWorldFix(cell);
+        if (!UseSevenCell)
+            return lane.Position;
         var place = Math.Max(0, _bucket.GetValueOrDefault(cell)?.IndexOf(unit) ?? 0);
         return GridToWorldFix(cell) + SubCellOffsets[place % SubCellOffsets.Length];
     }
@@ -93,7 +119,8 @@ public partial class LaneMoveModule
     private void UpdateBucket(Unit unit, LaneMoveProp lane)
     {
         var cell = WorldToGrid(lane.Position);
-        if (cell == unit.MapProp.Position) return;
+        if (cell == unit.MapProp.Position)
+            return;
         LeaveCell(unit, unit.MapProp.Position);
         unit.MapProp.Position = cell;
         EnterCell(unit, cell);
@@ -108,7 +135,8 @@ public partial class LaneMoveModule
 
     private void LeaveCell(Unit unit, Vector2Int cell)
     {
-        if (!_bucket.TryGetValue(cell, out var troops) || !troops.Remove(unit) || troops.Count > 0) return;
+        if (!_bucket.TryGetValue(cell, out var troops) || !troops.Remove(unit) || troops.Count > 0)
+            return;
         _bucket.Remove(cell);
         _emptyBuckets.Push(troops);
     }
@@ -117,7 +145,13 @@ public partial class LaneMoveModule
     public void RegisterObstacle(int id, Fix2 worldPos, int radius, byte tag)
     {
         UnregisterObstacle(id);
-        var obstacle = new ObstacleRecord(id, worldPos, radius, tag, [.. EnumerateHexInRange(WorldToGrid(worldPos), RangeToHexRings(radius))]);
+        var obstacle = new ObstacleRecord(
+            id,
+            worldPos,
+            radius,
+            tag,
+            [.. EnumerateHexInRange(WorldToGrid(worldPos), RangeToHexRings(radius))]
+        );
         _obstacleIndex[id] = obstacle;
         foreach (var cell in obstacle.Hexes)
         {
@@ -128,14 +162,17 @@ public partial class LaneMoveModule
 
     public void UnregisterObstacle(int id)
     {
-        if (!_obstacleIndex.Remove(id, out var obstacle)) return;
+        if (!_obstacleIndex.Remove(id, out var obstacle))
+            return;
         foreach (var cell in obstacle.Hexes)
         {
             var obstacles = _obstacleBucket[cell];
             obstacles.Remove(obstacle);
-            if (obstacles.Count == 0) _obstacleBucket.Remove(cell);
+            if (obstacles.Count == 0)
+                _obstacleBucket.Remove(cell);
         }
     }
 
-    public void UpdateObstacle(int id, Fix2 newPos, int newRadius, byte newTag) => RegisterObstacle(id, newPos, newRadius, newTag);
+    public void UpdateObstacle(int id, Fix2 newPos, int newRadius, byte newTag) =>
+        RegisterObstacle(id, newPos, newRadius, newTag);
 }

@@ -8,7 +8,14 @@ using Kiv;
 /// Somebody or something near a walking troop. <see cref="SumR"/> is the distance at which the two touch,
 /// <see cref="HitSqNonEnemy"/> the square of how near they may come with the overlap that is allowed.
 /// </summary>
-public readonly record struct NearbyUnit(Fix2 Pos, int SumR, long SumRSq, long HitSqNonEnemy, bool IsEnemy, bool IsObstacle);
+public readonly record struct NearbyUnit(
+    Fix2 Pos,
+    int SumR,
+    long SumRSq,
+    long HitSqNonEnemy,
+    bool IsEnemy,
+    bool IsObstacle
+);
 
 /// <summary>What is near a troop, and how a crowd keeps apart.</summary>
 public partial class LaneMoveModule
@@ -35,31 +42,45 @@ public partial class LaneMoveModule
         {
             foreach (var other in troops)
             {
-                if (count == buffer.Length) return;
-                if (other != self && LaneOf(other) is { } its) buffer[count++] = Near(its.Position, its.Radius + lane.Radius, self.IsEnemy(other), false);
+                if (count == buffer.Length)
+                    return;
+                if (other != self && LaneOf(other) is { } its)
+                    buffer[count++] = Near(its.Position, its.Radius + lane.Radius, self.IsEnemy(other), false);
             }
         }
-        if (!_obstacleBucket.TryGetValue(cell, out var obstacles)) return;
+        if (!_obstacleBucket.TryGetValue(cell, out var obstacles))
+            return;
         foreach (var obstacle in obstacles)
         {
-            if (count == buffer.Length) return;
+            if (count == buffer.Length)
+                return;
             var near = Near(obstacle.Pos, obstacle.Radius + lane.Radius, false, true);
-            if (!LetsThrough(obstacle, self, lane) && !Knows(buffer[..count], near)) buffer[count++] = near;
+            if (!LetsThrough(obstacle, self, lane) && !Knows(buffer[..count], near))
+                buffer[count++] = near;
         }
     }
 
     private NearbyUnit Near(Fix2 position, int touch, bool isEnemy, bool isObstacle)
     {
         var allowed = _collisionMode == CollisionMode.Soft ? _softOverlapMaxPct : 0;
-        return new(position, touch, Squared(touch), Squared(unchecked(touch * (100 - allowed)) / 100), isEnemy, isObstacle);
+        return new(
+            position,
+            touch,
+            Squared(touch),
+            Squared(unchecked(touch * (100 - allowed)) / 100),
+            isEnemy,
+            isObstacle
+        );
     }
 
     /// <summary>A side's own obstacles, the one that is being attacked and those that the lane leads into.</summary>
     private static bool LetsThrough(ObstacleRecord obstacle, Unit self, LaneMoveProp lane)
     {
         var identity = (byte)self.GetIdentity();
-        if (identity != 0 && identity == obstacle.Tag) return true;
-        if (lane.HasPursueTarget && (obstacle.Pos - lane.PursueTargetPos).SqrMagnitude() < Squared(obstacle.Radius)) return true;
+        if (identity != 0 && identity == obstacle.Tag)
+            return true;
+        if (lane.HasPursueTarget && (obstacle.Pos - lane.PursueTargetPos).SqrMagnitude() < Squared(obstacle.Radius))
+            return true;
         return lane.Path.AsSpan().Contains(obstacle.Hexes[0]);
     }
 
@@ -67,7 +88,11 @@ public partial class LaneMoveModule
     private static bool Knows(ReadOnlySpan<NearbyUnit> nearby, in NearbyUnit obstacle)
     {
         foreach (ref readonly var known in nearby)
-            if (known.IsObstacle && known.Pos == obstacle.Pos && known.SumR == obstacle.SumR) return true;
+        {
+            if (known.IsObstacle && known.Pos == obstacle.Pos && known.SumR == obstacle.SumR)
+                return true;
+        }
+
         return false;
     }
 
@@ -75,15 +100,19 @@ public partial class LaneMoveModule
     {
         lane.Velocity = Fix2.Mul(direction, lane.Speed);
         var next = lane.Position + Way(lane.Velocity, dtMs);
-        if (MayStep(lane, next, nearby)) lane.Position = next;
-        else lane.Velocity = Fix2.Zero;
+        if (MayStep(lane, next, nearby))
+            lane.Position = next;
+        else
+            lane.Velocity = Fix2.Zero;
     }
 
     /// <summary>Softly, only an enemy stops a troop, and only if the step would press harder against him.</summary>
     private bool MayStep(LaneMoveProp lane, Fix2 next, ReadOnlySpan<NearbyUnit> nearby)
     {
-        if (_collisionMode == CollisionMode.Hard) return WorstOverlap(next, nearby, isEnemy: true) == 0 && WorstOverlap(next, nearby, isEnemy: false) == 0;
-        if (lane.AvoidEnemies) return true;
+        if (_collisionMode == CollisionMode.Hard)
+            return WorstOverlap(next, nearby, isEnemy: true) == 0 && WorstOverlap(next, nearby, isEnemy: false) == 0;
+        if (lane.AvoidEnemies)
+            return true;
         var pressure = WorstOverlap(next, nearby, isEnemy: true);
         return pressure == 0 || pressure <= WorstOverlap(lane.Position, nearby, isEnemy: true);
     }
@@ -93,13 +122,18 @@ public partial class LaneMoveModule
     {
         var worst = 0L;
         foreach (ref readonly var other in nearby)
-            if (other.IsEnemy == isEnemy && Overlap(position, other) is > 0 and var overlap) worst = Math.Max(worst, overlap * 100L / other.SumR);
+        {
+            if (other.IsEnemy == isEnemy && Overlap(position, other) is > 0 and var overlap)
+                worst = Math.Max(worst, overlap * 100L / other.SumR);
+        }
+
         return worst;
     }
 
     private static int Overlap(Fix2 position, in NearbyUnit other)
     {
-        if (other.SumR <= 0) return 0;
+        if (other.SumR <= 0)
+            return 0;
         var apart = position - other.Pos;
         return apart.SqrMagnitude() < other.SumRSq ? other.SumR - apart.Magnitude() : 0;
     }
@@ -110,20 +144,25 @@ public partial class LaneMoveModule
     /// </summary>
     private void ResolveCollision(Unit self, LaneMoveProp lane, Fix2 before, ReadOnlySpan<NearbyUnit> nearby)
     {
-        if (_collisionMode == CollisionMode.Hard) return;
+        if (_collisionMode == CollisionMode.Hard)
+            return;
         var (from, met, deepest, moved) = (lane.Position, 0, 0, 0L);
         foreach (ref readonly var other in nearby)
         {
-            if (other.IsEnemy || lane.IgnoreFriend && !other.IsObstacle) continue;
+            if (other.IsEnemy || lane.IgnoreFriend && !other.IsObstacle)
+                continue;
             var overlap = Overlap(lane.Position, other);
             var apart = lane.Position - other.Pos;
-            if (overlap <= 0 || apart.SqrMagnitude() == 0) continue;
+            if (overlap <= 0 || apart.SqrMagnitude() == 0)
+                continue;
 
             var away = apart.Normalize();
             var step = lane.Position - before;
             var inward = -((long)step.x * away.x + (long)step.y * away.y) / 1000;
-            if (inward > 0) lane.Position += Fix2.Mul(away, (int)inward);
-            else inward = 0;
+            if (inward > 0)
+                lane.Position += Fix2.Mul(away, (int)inward);
+            else
+                inward = 0;
 
             apart = lane.Position - other.Pos;
             var push = Math.Max(0, other.SumR - apart.Magnitude());
@@ -134,7 +173,11 @@ public partial class LaneMoveModule
             moved += inward + push;
         }
         if (met > 0 && LogsAction)
-            LogTools.Action("[Resolve] u={0} pushed n={1} maxOverlap={2} totalSep={3} pos {4}->{5} disp={6} ignoreFriend={7}",
-                [self.GetId(), met, deepest, moved, from, lane.Position, lane.Dispersion, lane.IgnoreFriend]);
+        {
+            LogTools.Action(
+                "[Resolve] u={0} pushed n={1} maxOverlap={2} totalSep={3} pos {4}->{5} disp={6} ignoreFriend={7}",
+                [self.GetId(), met, deepest, moved, from, lane.Position, lane.Dispersion, lane.IgnoreFriend]
+            );
+        }
     }
 }

@@ -11,6 +11,7 @@ using Hexmarch;
 public partial class LaneMoveModule
 {
     public const int MaxSlotCount = 32;
+
     /// <summary>Half the width of a place.</summary>
     public const int BaseSlotRadius = 163;
 
@@ -24,15 +25,18 @@ public partial class LaneMoveModule
     private bool TryPickAttackPosition(Unit self, LaneMoveProp lane, ReadOnlySpan<NearbyUnit> nearby, out Fix2 position)
     {
         position = Fix2.Zero;
-        if (!TryGetTargetPos(lane, out var target)) return false;
+        if (!TryGetTargetPos(lane, out var target))
+            return false;
         if (!Sees(lane, target))
         {
             ReleaseSlot(self);
             return false;
         }
         var cell = WorldToGrid(target);
-        if (lane.ClaimedTargetHex != cell) ReleaseSlot(self);
-        if (lane.TriedTargetHex != cell) (lane.TriedTargetHex, lane.TriedSlotsMask) = (cell, 0);
+        if (lane.ClaimedTargetHex != cell)
+            ReleaseSlot(self);
+        if (lane.TriedTargetHex != cell)
+            (lane.TriedTargetHex, lane.TriedSlotsMask) = (cell, 0);
 
         if (lane.ClaimedSlotCode >= 0 && IsAtSlot(lane))
         {
@@ -41,25 +45,32 @@ public partial class LaneMoveModule
                 position = lane.ClaimedSlotPos;
                 return true;
             }
-            if (lane.ClaimedSlotCode < MaxSlotCount) lane.TriedSlotsMask |= 1 << lane.ClaimedSlotCode;
+            if (lane.ClaimedSlotCode < MaxSlotCount)
+                lane.TriedSlotsMask |= 1 << lane.ClaimedSlotCode;
             ReleaseSlot(self);
         }
         return FindSlot(self, lane, target, cell, out position);
     }
 
-    private static bool IsAtSlot(LaneMoveProp lane) => (lane.ClaimedSlotPos - lane.Position).SqrMagnitude() < Squared(lane.Radius);
+    private static bool IsAtSlot(LaneMoveProp lane) =>
+        (lane.ClaimedSlotPos - lane.Position).SqrMagnitude() < Squared(lane.Radius);
 
     private static bool IsSlotBlocked(LaneMoveProp lane, ReadOnlySpan<NearbyUnit> nearby)
     {
         foreach (ref readonly var other in nearby)
-            if (!other.IsEnemy && !other.IsObstacle && (lane.ClaimedSlotPos - other.Pos).SqrMagnitude() < other.SumRSq) return true;
+        {
+            if (!other.IsEnemy && !other.IsObstacle && (lane.ClaimedSlotPos - other.Pos).SqrMagnitude() < other.SumRSq)
+                return true;
+        }
+
         return false;
     }
 
     private bool FindSlot(Unit self, LaneMoveProp lane, Fix2 target, Vector2Int cell, out Fix2 position)
     {
         var targetRadius = GetRadiusForSize(lane.PursueTargetSize);
-        if (targetRadius == 0) targetRadius = lane.Radius;
+        if (targetRadius == 0)
+            targetRadius = lane.Radius;
         var count = ComputeSlotCount(targetRadius);
         var span = Math.Min(ComputeSpan(lane.Radius), count);
         BuildSlotRing(target, targetRadius + lane.Radius, count, _slotCenters);
@@ -74,7 +85,8 @@ public partial class LaneMoveModule
         }
         ReleaseSlot(self);
         position = start < 0 ? Fix2.Zero : _slotCenters[start + span / 2];
-        if (start >= 0) ClaimSlot(self, lane, cell, start, span, position);
+        if (start >= 0)
+            ClaimSlot(self, lane, cell, start, span, position);
         return start >= 0;
     }
 
@@ -83,9 +95,11 @@ public partial class LaneMoveModule
         var (best, shortest) = (-1, long.MaxValue);
         for (var start = 0; start <= count - span; start++)
         {
-            if ((lane.TriedSlotsMask & 1 << start) != 0 || !IsSpanFree(self, cell, start, span)) continue;
+            if ((lane.TriedSlotsMask & 1 << start) != 0 || !IsSpanFree(self, cell, start, span))
+                continue;
             var distance = (_slotCenters[start + span / 2] - lane.Position).SqrMagnitude();
-            if (distance < shortest) (best, shortest) = (start, distance);
+            if (distance < shortest)
+                (best, shortest) = (start, distance);
         }
         return best;
     }
@@ -98,7 +112,8 @@ public partial class LaneMoveModule
     }
 
     /// <summary>How many of them a troop needs.</summary>
-    public static int ComputeSpan(int attackerRadius) => attackerRadius < 1 ? 1 : (attackerRadius + BaseSlotRadius - 1) / BaseSlotRadius;
+    public static int ComputeSpan(int attackerRadius) =>
+        attackerRadius < 1 ? 1 : (attackerRadius + BaseSlotRadius - 1) / BaseSlotRadius;
 
     public static void BuildSlotRing(Fix2 center, int ringR, int count, Span<Fix2> places)
     {
@@ -113,10 +128,12 @@ public partial class LaneMoveModule
     private void ScanOccupancy(Unit self, Vector2Int cell, int count)
     {
         Array.Clear(_occupied);
-        if (!_bucket.TryGetValue(cell, out var troops)) return;
+        if (!_bucket.TryGetValue(cell, out var troops))
+            return;
         foreach (var other in troops)
         {
-            if (other == self || self.IsEnemy(other) || LaneOf(other) is not { } its) continue;
+            if (other == self || self.IsEnemy(other) || LaneOf(other) is not { } its)
+                continue;
             var width = Math.Min(ComputeSpan(its.Radius), count);
             var first = Math.Clamp(NearestSlot(its.Position, count) - width / 2, 0, count - width);
             _occupied.AsSpan(first, width).Fill(true);
@@ -129,7 +146,8 @@ public partial class LaneMoveModule
         for (var i = 0; i < count; i++)
         {
             var distance = (_slotCenters[i] - position).SqrMagnitude();
-            if (distance < shortest) (best, shortest) = (i, distance);
+            if (distance < shortest)
+                (best, shortest) = (i, distance);
         }
         return best;
     }
@@ -137,23 +155,35 @@ public partial class LaneMoveModule
     private bool IsSpanFree(Unit self, Vector2Int cell, int start, int span)
     {
         for (var code = start; code < start + span; code++)
-            if (_occupied[code] || _slotOwners.TryGetValue(new(cell, code), out var owner) && owner != self) return false;
+        {
+            if (_occupied[code] || _slotOwners.TryGetValue(new(cell, code), out var owner) && owner != self)
+                return false;
+        }
+
         return true;
     }
 
     private void ClaimSlot(Unit self, LaneMoveProp lane, Vector2Int cell, int start, int span, Fix2 position)
     {
-        for (var code = start; code < start + span; code++) _slotOwners[new(cell, code)] = self;
-        (lane.ClaimedTargetHex, lane.ClaimedSlotCode, lane.ClaimedSlotSpan, lane.ClaimedSlotPos) = (cell, start, span, position);
+        for (var code = start; code < start + span; code++)
+            _slotOwners[new(cell, code)] = self;
+        (lane.ClaimedTargetHex, lane.ClaimedSlotCode, lane.ClaimedSlotSpan, lane.ClaimedSlotPos) = (
+            cell,
+            start,
+            span,
+            position
+        );
     }
 
     private void ReleaseSlot(Unit unit)
     {
-        if (LaneOf(unit) is not { ClaimedSlotCode: >= 0 } lane) return;
+        if (LaneOf(unit) is not { ClaimedSlotCode: >= 0 } lane)
+            return;
         for (var i = 0; i < Math.Max(lane.ClaimedSlotSpan, 1); i++)
         {
             var slot = new Slot(lane.ClaimedTargetHex, lane.ClaimedSlotCode + i);
-            if (_slotOwners.GetValueOrDefault(slot) == unit) _slotOwners.Remove(slot);
+            if (_slotOwners.GetValueOrDefault(slot) == unit)
+                _slotOwners.Remove(slot);
         }
         (lane.ClaimedSlotCode, lane.ClaimedSlotSpan) = (-1, 0);
     }

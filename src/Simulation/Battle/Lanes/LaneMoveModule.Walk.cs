@@ -8,7 +8,8 @@ public partial class LaneMoveModule
 {
     public LaneMoveStatus Tick(Unit? unit, int dtMs)
     {
-        if (unit is null || ((ILaneUnit)unit).LaneMoveProp is not { } lane) return LaneMoveStatus.Idle;
+        if (unit is null || ((ILaneUnit)unit).LaneMoveProp is not { } lane)
+            return LaneMoveStatus.Idle;
         FollowPush(lane, dtMs);
         if (!lane.Moving)
         {
@@ -16,13 +17,15 @@ public partial class LaneMoveModule
             return LaneMoveStatus.Idle;
         }
         var status = ResolveAndAdvanceTarget(unit, lane, out var target);
-        if (status != LaneMoveStatus.Moving) return status;
+        if (status != LaneMoveStatus.Moving)
+            return status;
 
         ReadOnlySpan<NearbyUnit> nearby = _nearby.AsSpan(0, CollectNearby(unit, lane, _nearby));
         var direction = SteerAroundOthers(unit, lane, target, dtMs, nearby);
         var before = lane.Position;
         ApplyStepWithCollision(lane, direction, dtMs, nearby);
-        if (_resolveMode != ResolveMode.None) ResolveCollision(unit, lane, before, nearby);
+        if (_resolveMode != ResolveMode.None)
+            ResolveCollision(unit, lane, before, nearby);
         UpdateBucket(unit, lane);
         return LaneMoveStatus.Moving;
     }
@@ -30,7 +33,8 @@ public partial class LaneMoveModule
     /// <summary>Whom it pursues, else the next cell of the lane that it has not reached yet.</summary>
     private LaneMoveStatus ResolveAndAdvanceTarget(Unit unit, LaneMoveProp lane, out Fix2 target)
     {
-        if (TryGetTargetPos(lane, out target)) return LaneMoveStatus.Moving;
+        if (TryGetTargetPos(lane, out target))
+            return LaneMoveStatus.Moving;
         if (lane.Path is not { } path || lane.PathIdx >= path.Length)
         {
             lane.Moving = false;
@@ -52,12 +56,18 @@ public partial class LaneMoveModule
             target = GridToWorldFix(path[lane.PathIdx]);
         }
         if (lane.PathIdx != index && LogsAction)
-            LogTools.Action("[PathStep] u={0} pathIdx {1}->{2}/{3} pos={4} nextHex={5}",
-                [unit.GetId(), index, lane.PathIdx, path.Length, lane.Position, path[lane.PathIdx]]);
+        {
+            LogTools.Action(
+                "[PathStep] u={0} pathIdx {1}->{2}/{3} pos={4} nextHex={5}",
+                [unit.GetId(), index, lane.PathIdx, path.Length, lane.Position, path[lane.PathIdx]]
+            );
+        }
+
         return LaneMoveStatus.Moving;
     }
 
-    private bool IsReached(LaneMoveProp lane, Fix2 target) => (target - lane.Position).SqrMagnitude() <= Squared(_waypointThresholdFix);
+    private bool IsReached(LaneMoveProp lane, Fix2 target) =>
+        (target - lane.Position).SqrMagnitude() <= Squared(_waypointThresholdFix);
 
     public static bool TryGetTargetPos(LaneMoveProp? selfLane, out Fix2 targetPos)
     {
@@ -69,22 +79,26 @@ public partial class LaneMoveModule
     /// <summary>A push goes on whether the troop walks or not.</summary>
     private static void FollowPush(LaneMoveProp lane, int dtMs)
     {
-        if (lane.ImpulseRemainMs < 1) return;
+        if (lane.ImpulseRemainMs < 1)
+            return;
         var step = Math.Min(dtMs, lane.ImpulseRemainMs);
         lane.Position += Way(lane.ImpulseVelocity, step);
         lane.ImpulseRemainMs -= step;
-        if (lane.ImpulseRemainMs < 1) (lane.ImpulseRemainMs, lane.ImpulseVelocity) = (0, Fix2.Zero);
+        if (lane.ImpulseRemainMs < 1)
+            (lane.ImpulseRemainMs, lane.ImpulseVelocity) = (0, Fix2.Zero);
     }
 
     /// <summary>Pushes for a while; a former push ends.</summary>
     public static void ApplyImpulse(Unit? unit, Fix2 velocity, int durationMs)
     {
-        if (LaneOf(unit) is { } lane && durationMs > 0) (lane.ImpulseVelocity, lane.ImpulseRemainMs) = (velocity, durationMs);
+        if (LaneOf(unit) is { } lane && durationMs > 0)
+            (lane.ImpulseVelocity, lane.ImpulseRemainMs) = (velocity, durationMs);
     }
 
     public void ApplyDisplacement(Unit? unit, Fix2 delta)
     {
-        if (LaneOf(unit) is not { } lane) return;
+        if (LaneOf(unit) is not { } lane)
+            return;
         lane.Position += delta;
         UpdateBucket(unit!, lane);
     }
@@ -92,12 +106,14 @@ public partial class LaneMoveModule
     /// <summary>Away from a point at once. Who stands right on it stays.</summary>
     public void Knockback(Unit? unit, Fix2 sourcePos, int distanceFix)
     {
-        if (LaneOf(unit) is { } lane) ApplyDisplacement(unit, Fix2.Mul((lane.Position - sourcePos).Normalize(), distanceFix));
+        if (LaneOf(unit) is { } lane)
+            ApplyDisplacement(unit, Fix2.Mul((lane.Position - sourcePos).Normalize(), distanceFix));
     }
 
     public void PullTowards(Unit? unit, Fix2 sourcePos, int distanceFix)
     {
-        if (LaneOf(unit) is { } lane) ApplyDisplacement(unit, Fix2.Mul((sourcePos - lane.Position).Normalize(), distanceFix));
+        if (LaneOf(unit) is { } lane)
+            ApplyDisplacement(unit, Fix2.Mul((sourcePos - lane.Position).Normalize(), distanceFix));
     }
 
     /// <summary>How far a velocity leads in so many milliseconds.</summary>

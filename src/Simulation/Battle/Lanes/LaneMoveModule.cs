@@ -4,18 +4,38 @@ using global::Core.Basics;
 using Hexmarch;
 using Kiv;
 
-public enum LaneMoveStatus { Moving = 0, Arrived = 1, Invalid = 3, Idle = 4 }
+public enum LaneMoveStatus
+{
+    Moving = 0,
+    Arrived = 1,
+    Invalid = 3,
+    Idle = 4,
+}
 
 /// <summary>How a troop finds what it walks to; there is one way.</summary>
-public enum TargetResolveMode { Default }
+public enum TargetResolveMode
+{
+    Default,
+}
 
 /// <summary>How it goes round others; there is one way.</summary>
-public enum SteerMode { TargetSideFollow }
+public enum SteerMode
+{
+    TargetSideFollow,
+}
 
 /// <summary>Hard: who would touch anybody stands still. Soft: some overlap is allowed and pushed apart afterwards.</summary>
-public enum CollisionMode { Hard, Soft }
+public enum CollisionMode
+{
+    Hard,
+    Soft,
+}
 
-public enum ResolveMode { None, WallSlide }
+public enum ResolveMode
+{
+    None,
+    WallSlide,
+}
 
 /// <summary>
 /// Walks troops along lanes without cells in between, in thousandths of a world unit, so that every peer has them on exactly
@@ -46,17 +66,29 @@ public sealed partial class LaneMoveModule : ModuleBase
     public bool UseSevenCell { get; private set; }
 
     public void SetUseSevenCell(bool b) => UseSevenCell = b;
+
     public void SetTargetResolveMode(TargetResolveMode m) => _targetResolveMode = m;
+
     public TargetResolveMode GetTargetResolveMode() => _targetResolveMode;
+
     public void SetSteerMode(SteerMode m) => _steerMode = m;
+
     public SteerMode GetSteerMode() => _steerMode;
+
     public void SetCollisionMode(CollisionMode m) => _collisionMode = m;
+
     public CollisionMode GetCollisionMode() => _collisionMode;
+
     public void SetResolveMode(ResolveMode m) => _resolveMode = m;
+
     public ResolveMode GetResolveMode() => _resolveMode;
+
     public void SetEnableCollision(bool b) => _resolveMode = b ? ResolveMode.WallSlide : ResolveMode.None;
+
     public void SetSoftOverlapMaxPct(int pct) => _softOverlapMaxPct = Math.Clamp(pct, 0, 100);
+
     public int GetSoftOverlapMaxPct() => _softOverlapMaxPct;
+
     public void SetWaypointThreshold(int fix) => _waypointThresholdFix = Math.Max(fix, 1);
 
     public override void OnInit()
@@ -70,7 +102,8 @@ public sealed partial class LaneMoveModule : ModuleBase
     {
         Forget();
         PathTable?.Clear();
-        if (Instance == this) Instance = null;
+        if (Instance == this)
+            Instance = null;
     }
 
     private void Forget()
@@ -83,33 +116,45 @@ public sealed partial class LaneMoveModule : ModuleBase
 
     /// <summary>After the module has started.</summary>
     public void Bind(RoadModule roadModule) => PathTable = new(roadModule);
+
     public void Precompute(IReadOnlyList<Build?>? builds) => PathTable?.Precompute(builds);
-    public void AddBuildPaths(Build? newBuild, IEnumerable<Build?>? existingBuilds) => PathTable?.AddBuild(newBuild, existingBuilds);
+
+    public void AddBuildPaths(Build? newBuild, IEnumerable<Build?>? existingBuilds) =>
+        PathTable?.AddBuild(newBuild, existingBuilds);
 
     /// <summary>Puts a troop at the lane's beginning; false when there is nothing to walk.</summary>
     public bool StartLaneMove(Unit? unit, Vector2Int[]? path)
     {
-        if (unit is null || ((ILaneUnit)unit).LaneMoveProp is not { } lane || path is not { Length: > 1 }) return false;
+        if (unit is null || ((ILaneUnit)unit).LaneMoveProp is not { } lane || path is not { Length: > 1 })
+            return false;
         var (from, start) = (lane.Position, path[0]);
         LeaveCell(unit, unit.MapProp.Position);
         lane.Path = path;
         lane.PathIdx = 1;
         // Troops that start together spread over the cell, on every peer alike.
-        lane.Position = GridToWorldFix(start) + SubCellOffsets[(DeterministicHash(unit.GetId().ToString()) & int.MaxValue) % SubCellOffsets.Length];
+        lane.Position =
+            GridToWorldFix(start)
+            + SubCellOffsets[(DeterministicHash(unit.GetId().ToString()) & int.MaxValue) % SubCellOffsets.Length];
         lane.Velocity = Fix2.Zero;
         lane.Moving = true;
         unit.MapProp.Position = WorldToGrid(lane.Position);
         EnterCell(unit, unit.MapProp.Position);
         if (LogsProcess)
-            LogTools.Process("[StartLane] u={0} path[{1}..{2}] startHex={3} oldPos={4} newPos={5} (TELEPORT)",
-                [unit.GetId(), path[0], path[^1], start, from, lane.Position]);
+        {
+            LogTools.Process(
+                "[StartLane] u={0} path[{1}..{2}] startHex={3} oldPos={4} newPos={5} (TELEPORT)",
+                [unit.GetId(), path[0], path[^1], start, from, lane.Position]
+            );
+        }
+
         return true;
     }
 
     /// <summary>The troop goes on from where it is along another lane.</summary>
     public bool SwitchLaneMovePath(Unit? unit, Vector2Int[]? path)
     {
-        if (LaneOf(unit) is not { } lane || path is not { Length: > 1 }) return false;
+        if (LaneOf(unit) is not { } lane || path is not { Length: > 1 })
+            return false;
         var (oldPath, oldIndex, cell) = (lane.Path, lane.PathIdx, WorldToGrid(lane.Position));
         var closest = LanePathTable.FindClosestIndex(path, cell);
         lane.Path = path;
@@ -117,18 +162,34 @@ public sealed partial class LaneMoveModule : ModuleBase
         lane.Moving = true;
         lane.Velocity = Fix2.Zero;
         if (LogsProcess)
-            LogTools.Process("[SwitchPath] u={0} pos={1} hex={2} closestIdx={3} pathIdx {4}/{5}->{6}/{7} newPath[{8}..{9}] oldPath[{10}..{11}]",
-            [
-                unit!.GetId(), lane.Position, cell, closest, oldIndex, oldPath?.Length ?? 0, lane.PathIdx, path.Length, path[0], path[^1],
-                oldPath is { Length: > 0 } ? oldPath[0] : "-", oldPath is { Length: > 0 } ? oldPath[^1] : "-",
-            ]);
+        {
+            LogTools.Process(
+                "[SwitchPath] u={0} pos={1} hex={2} closestIdx={3} pathIdx {4}/{5}->{6}/{7} newPath[{8}..{9}] oldPath[{10}..{11}]",
+                [
+                    unit!.GetId(),
+                    lane.Position,
+                    cell,
+                    closest,
+                    oldIndex,
+                    oldPath?.Length ?? 0,
+                    lane.PathIdx,
+                    path.Length,
+                    path[0],
+                    path[^1],
+                    oldPath is { Length: > 0 } ? oldPath[0] : "-",
+                    oldPath is { Length: > 0 } ? oldPath[^1] : "-",
+                ]
+            );
+        }
+
         return true;
     }
 
     /// <summary>After a push: heads for the nearest cell of the lane, but never back.</summary>
     public void ResumePathFromCurrentPos(Unit? unit)
     {
-        if (LaneOf(unit) is not { Path: { Length: > 0 } path } lane) return;
+        if (LaneOf(unit) is not { Path: { Length: > 0 } path } lane)
+            return;
         var closest = LanePathTable.FindClosestIndex(path, WorldToGrid(lane.Position));
         lane.PathIdx = (short)Math.Min(Math.Max(lane.PathIdx, closest), path.Length - 1);
     }
@@ -136,7 +197,8 @@ public sealed partial class LaneMoveModule : ModuleBase
     /// <summary>Takes a troop off its lane; it no longer stands in anybody's way.</summary>
     public void StopLaneMove(Unit? unit)
     {
-        if (LaneOf(unit) is not { } lane) return;
+        if (LaneOf(unit) is not { } lane)
+            return;
         lane.Moving = false;
         ForgetSteering(lane);
         ReleaseSlot(unit!);
@@ -145,7 +207,8 @@ public sealed partial class LaneMoveModule : ModuleBase
 
     public void ResetOrbitState(Unit? unit)
     {
-        if (LaneOf(unit) is { } lane) ForgetSteering(lane);
+        if (LaneOf(unit) is { } lane)
+            ForgetSteering(lane);
     }
 
     /// <summary>None for what does not walk on lanes.</summary>

@@ -11,7 +11,8 @@ using Kiv;
 /// </summary>
 public sealed class LanePathTable(RoadModule roadModule)
 {
-    private readonly Dictionary<long, Vector2Int[]> _table = [], _roadTable = [];
+    private readonly Dictionary<long, Vector2Int[]> _table = [],
+        _roadTable = [];
 
     /// <summary>Lanes, both directions counted.</summary>
     public int Count => _table.Count;
@@ -24,7 +25,8 @@ public sealed class LanePathTable(RoadModule roadModule)
     public Vector2Int[]? Get(int srcBuildId, int dstBuildId) => _table.GetValueOrDefault(Key(srcBuildId, dstBuildId));
 
     /// <summary>Every cell of the roads themselves.</summary>
-    public Vector2Int[]? GetRoad(int srcBuildId, int dstBuildId) => _roadTable.GetValueOrDefault(Key(srcBuildId, dstBuildId));
+    public Vector2Int[]? GetRoad(int srcBuildId, int dstBuildId) =>
+        _roadTable.GetValueOrDefault(Key(srcBuildId, dstBuildId));
 
     /// <summary>Forgets the lanes; the roads stay known.</summary>
     public void Clear() => _table.Clear();
@@ -36,10 +38,12 @@ public sealed class LanePathTable(RoadModule roadModule)
         _roadTable.Clear();
         for (var i = 0; i < (builds?.Count ?? 0); i++)
         {
-            if (builds![i] is not { } from) continue;
+            if (builds![i] is not { } from)
+                continue;
             for (var j = i + 1; j < builds.Count; j++)
             {
-                if (builds[j] is not { } to || FindLane(from, to) is not { Length: > 1 } lane) continue;
+                if (builds[j] is not { } to || FindLane(from, to) is not { Length: > 1 } lane)
+                    continue;
                 Store(_table, from, to, lane);
                 StoreRoad(from, to);
             }
@@ -49,24 +53,30 @@ public sealed class LanePathTable(RoadModule roadModule)
     /// <summary>Adds the lanes of one more building. Where no road leads it gets a straight lane.</summary>
     public void AddBuild(Build? newBuild, IEnumerable<Build?>? existingBuilds)
     {
-        if (newBuild is null || existingBuilds is null) return;
+        if (newBuild is null || existingBuilds is null)
+            return;
         foreach (var other in existingBuilds)
         {
-            if (other is null || other == newBuild || _table.ContainsKey(Key(HashId(newBuild), HashId(other)))) continue;
+            if (other is null || other == newBuild || _table.ContainsKey(Key(HashId(newBuild), HashId(other))))
+                continue;
             var lane = FindLane(newBuild, other);
-            if (lane.Length < 2) lane = StraightHexPath(newBuild.GetPosition(), other.GetPosition());
-            if (lane.Length < 2) continue;
+            if (lane.Length < 2)
+                lane = StraightHexPath(newBuild.GetPosition(), other.GetPosition());
+            if (lane.Length < 2)
+                continue;
             Store(_table, newBuild, other, lane);
             StoreRoad(newBuild, other);
         }
     }
 
-    private Vector2Int[] FindLane(Build from, Build to) => ExpandToHexSteps(roadModule.FindPath(from.GetPosition(), to.GetPosition()));
+    private Vector2Int[] FindLane(Build from, Build to) =>
+        ExpandToHexSteps(roadModule.FindPath(from.GetPosition(), to.GetPosition()));
 
     private void StoreRoad(Build from, Build to)
     {
         var road = FlattenRoadSegments(roadModule.FindRoads(from.GetPosition(), to.GetPosition()));
-        if (road.Length > 1) Store(_roadTable, from, to, road);
+        if (road.Length > 1)
+            Store(_roadTable, from, to, road);
     }
 
     private static void Store(Dictionary<long, Vector2Int[]> table, Build from, Build to, Vector2Int[] path)
@@ -78,7 +88,8 @@ public sealed class LanePathTable(RoadModule roadModule)
     /// <summary>The cells of the straight lines from place to place.</summary>
     public static Vector2Int[] ExpandToHexSteps(Vector2Int[]? sparse)
     {
-        if (sparse is not { Length: > 0 }) return [];
+        if (sparse is not { Length: > 0 })
+            return [];
         var cells = new List<Vector2Int> { sparse[0] };
         for (var i = 1; i < sparse.Length; i++)
         {
@@ -91,7 +102,8 @@ public sealed class LanePathTable(RoadModule roadModule)
                 var q = share * (to.q - from.q) + from.q;
                 var r = share * (to.r - from.r) + from.r;
                 var cell = HexCube.HexRound(q, r, -q - r).ToOffset();
-                if (cell != cells[^1]) cells.Add(cell);
+                if (cell != cells[^1])
+                    cells.Add(cell);
             }
         }
         return [.. cells];
@@ -105,13 +117,15 @@ public sealed class LanePathTable(RoadModule roadModule)
         var cells = new List<Vector2Int>();
         foreach (var road in segs ?? [])
         {
-            if (road is not { Length: > 0 }) continue;
+            if (road is not { Length: > 0 })
+                continue;
             cells.AddRange(cells.Count > 0 && cells[^1] == road[0] ? road.AsSpan(1) : road);
         }
         return [.. cells];
     }
 
-    public static int CubeDistance(HexCube a, HexCube b) => (Math.Abs(a.q - b.q) + Math.Abs(a.r - b.r) + Math.Abs(a.s - b.s)) / 2;
+    public static int CubeDistance(HexCube a, HexCube b) =>
+        (Math.Abs(a.q - b.q) + Math.Abs(a.r - b.r) + Math.Abs(a.s - b.s)) / 2;
 
     /// <summary>Good enough to tell which cell of a lane is the nearest; not the true distance.</summary>
     public static int HexDistance(Vector2Int a, Vector2Int b)
@@ -123,11 +137,13 @@ public sealed class LanePathTable(RoadModule roadModule)
     /// <summary>The first of the nearest cells; -1 for an empty path.</summary>
     public static int FindClosestIndex(Vector2Int[]? path, Vector2Int currentGrid)
     {
-        int closest = -1, shortest = int.MaxValue;
+        int closest = -1,
+            shortest = int.MaxValue;
         for (var i = 0; i < (path?.Length ?? 0); i++)
         {
             var distance = HexDistance(path![i], currentGrid);
-            if (distance >= shortest) continue;
+            if (distance >= shortest)
+                continue;
             (closest, shortest) = (i, distance);
         }
         return closest;

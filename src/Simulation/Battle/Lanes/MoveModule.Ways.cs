@@ -8,7 +8,15 @@ using Kiv;
 /// <summary>The small grid: its places in the world, distances, and ways around taken cells.</summary>
 public partial class MoveModule
 {
-    private static readonly Vector2Int[] Around = [new(1, 0), new(0, 1), new(-1, 1), new(-1, 0), new(0, -1), new(1, -1)];
+    private static readonly Vector2Int[] Around =
+    [
+        new(1, 0),
+        new(0, 1),
+        new(-1, 1),
+        new(-1, 0),
+        new(0, -1),
+        new(1, -1),
+    ];
 
     private int _maxPathfindNodes = 200;
 
@@ -26,7 +34,8 @@ public partial class MoveModule
     /// </summary>
     public Vector2Int[]? FindSmallGridPath(Vector2Int from, Vector2Int to, int faction)
     {
-        if (from == to) return [from];
+        if (from == to)
+            return [from];
         _open.Clear();
         _reached.Clear();
         _closed.Clear();
@@ -36,15 +45,20 @@ public partial class MoveModule
         var (nearest, distance) = (from, int.MaxValue);
         while (_closed.Count < _maxPathfindNodes && _open.TryDequeue(out var cell, out _))
         {
-            if (cell == to) return WayTo(to);
-            if (!_closed.Add(cell)) continue;
-            if (SmallGridDistance(cell, to) < distance) (nearest, distance) = (cell, SmallGridDistance(cell, to));
+            if (cell == to)
+                return WayTo(to);
+            if (!_closed.Add(cell))
+                continue;
+            if (SmallGridDistance(cell, to) < distance)
+                (nearest, distance) = (cell, SmallGridDistance(cell, to));
             var steps = _reached[cell].Steps + 1;
             foreach (var side in Around)
             {
                 var next = cell + side;
-                if (_closed.Contains(next) || next != to && !IsSmallGridMovable(next, faction)) continue;
-                if (_reached.TryGetValue(next, out var known) && known.Steps <= steps) continue;
+                if (_closed.Contains(next) || next != to && !IsSmallGridMovable(next, faction))
+                    continue;
+                if (_reached.TryGetValue(next, out var known) && known.Steps <= steps)
+                    continue;
                 _reached[next] = (cell, steps);
                 _open.Enqueue(next, (steps + SmallGridDistance(next, to), --age));
             }
@@ -55,7 +69,8 @@ public partial class MoveModule
     private Vector2Int[] WayTo(Vector2Int cell)
     {
         var way = new Vector2Int[_reached[cell].Steps + 1];
-        for (var i = way.Length - 1; i >= 0; i--, cell = _reached[cell].From) way[i] = cell;
+        for (var i = way.Length - 1; i >= 0; i--, cell = _reached[cell].From)
+            way[i] = cell;
         return way;
     }
 
@@ -67,7 +82,8 @@ public partial class MoveModule
     /// <summary>Rounds down, also below zero.</summary>
     public static int FloorDiv(int a, int b) => b == 0 ? 0 : (a < 0 ? a - (b - 1) : a) / b;
 
-    public static List<Vector2Int> GetSmallGridNeighbors(Vector2Int smallGrid) => [.. Around.Select(side => smallGrid + side)];
+    public static List<Vector2Int> GetSmallGridNeighbors(Vector2Int smallGrid) =>
+        [.. Around.Select(side => smallGrid + side)];
 
     public static int SmallGridDistance(Vector2Int a, Vector2Int b)
     {
@@ -87,10 +103,13 @@ public partial class MoveModule
     /// <summary>Where a troop is drawn: on its way from one small cell to the next.</summary>
     public Vector3 GetUnitCurrentWorldPosition(Unit? unit)
     {
-        if (unit is not IMoveUnit { MoveProp: var move }) return Vector3.Zero;
+        if (unit is not IMoveUnit { MoveProp: var move })
+            return Vector3.Zero;
         var from = GetSmallGridWorld(move.SmallGridCube);
-        if (!move.Moving) return from;
-        var share = move.moveTime < 1 ? 1 : Math.Clamp((Core.RunTime - move.moveStartTime) / (float)move.moveTime, 0, 1);
+        if (!move.Moving)
+            return from;
+        var share =
+            move.moveTime < 1 ? 1 : Math.Clamp((Core.RunTime - move.moveStartTime) / (float)move.moveTime, 0, 1);
         return Vector3.Lerp(from, GetSmallGridWorld(move.CurrentMoveTargetSmallCube), share);
     }
 
@@ -105,6 +124,9 @@ public partial class MoveModule
     {
         var layout = HexMetrics.Default;
         var to = layout.orientation;
-        return ((to.f0 * cell.X + to.f1 * cell.Y) * layout.size.X / GridScale, (to.f2 * cell.X + to.f3 * cell.Y) * layout.size.Y / GridScale);
+        return (
+            (to.f0 * cell.X + to.f1 * cell.Y) * layout.size.X / GridScale,
+            (to.f2 * cell.X + to.f3 * cell.Y) * layout.size.Y / GridScale
+        );
     }
 }

@@ -3,7 +3,14 @@ namespace Core;
 using global::Core.Basics;
 using Hexmarch;
 
-public enum UnitMoveStatus { Moving, Completed, Failed, InvalidPath, NotMoving }
+public enum UnitMoveStatus
+{
+    Moving,
+    Completed,
+    Failed,
+    InvalidPath,
+    NotMoving,
+}
 
 /// <summary>
 /// Walks troops step by step over a small grid, <see cref="GridScale"/> times as fine as the map's. One troop stands on a
@@ -29,6 +36,7 @@ public sealed partial class MoveModule : ModuleBase
     public int AllowedDistance { get; private set; } = 1;
 
     public void SetGridScale(int scale) => GridScale = Math.Max(scale, 1);
+
     public void SetAllowedDistance(int distance) => AllowedDistance = Math.Max(distance, 0);
 
     /// <summary>When it is off, troops of one side pass through each other.</summary>
@@ -43,7 +51,8 @@ public sealed partial class MoveModule : ModuleBase
     public override void OnDestroy()
     {
         Forget();
-        if (Instance == this) Instance = null;
+        if (Instance == this)
+            Instance = null;
     }
 
     private void Forget()
@@ -54,7 +63,8 @@ public sealed partial class MoveModule : ModuleBase
 
     public bool StartUnitMove(Unit? unit, Vector2Int[]? gridPath)
     {
-        if (unit is not IMoveUnit { MoveProp: var move } || gridPath is not { Length: > 1 }) return false;
+        if (unit is not IMoveUnit { MoveProp: var move } || gridPath is not { Length: > 1 })
+            return false;
         CancelUnitMove(unit);
         (move.GridPath, move.GridPathIndex) = (gridPath, 0);
         move.Moving = true;
@@ -67,29 +77,41 @@ public sealed partial class MoveModule : ModuleBase
     /// <summary>Once a frame for every troop that moves.</summary>
     public UnitMoveStatus UpdateUnitMove(Unit? unit)
     {
-        if (unit is not IMoveUnit { MoveProp: { Moving: true } move }) return UnitMoveStatus.NotMoving;
-        if (Core.RunTime - move.moveStartTime < move.moveTime) return UnitMoveStatus.Moving;
+        if (unit is not IMoveUnit { MoveProp: { Moving: true } move })
+            return UnitMoveStatus.NotMoving;
+        if (Core.RunTime - move.moveStartTime < move.moveTime)
+            return UnitMoveStatus.Moving;
 
         move.SmallGridCube = move.CurrentMoveTargetSmallCube;
-        if (NextCell(move) is { } next && SmallGridDistance(move.SmallGridCube, BigGridToSmallGrid(next)) <= AllowedDistance)
+        if (
+            NextCell(move) is { } next
+            && SmallGridDistance(move.SmallGridCube, BigGridToSmallGrid(next)) <= AllowedDistance
+        )
         {
             unit.MapProp.Position = next;
             move.GridPathIndex++;
-            if (NextCell(move) is not null) return AdvanceToNextSegment(unit, move) ? UnitMoveStatus.Moving : UnitMoveStatus.Failed;
+            if (NextCell(move) is not null)
+                return AdvanceToNextSegment(unit, move) ? UnitMoveStatus.Moving : UnitMoveStatus.Failed;
             Finish(move);
             return UnitMoveStatus.Completed;
         }
-        if (move.SmallPathIndex + 1 < move.SmallPath?.Length && MoveToSmallGrid(unit, move, move.SmallPath[move.SmallPathIndex + 1]))
+        if (
+            move.SmallPathIndex + 1 < move.SmallPath?.Length
+            && MoveToSmallGrid(unit, move, move.SmallPath[move.SmallPathIndex + 1])
+        )
         {
             move.SmallPathIndex++;
             return UnitMoveStatus.Moving;
         }
-        return AdvanceToNextSegment(unit, move) ? UnitMoveStatus.Moving : move.GridPath is null ? UnitMoveStatus.Completed : UnitMoveStatus.Failed;
+        return AdvanceToNextSegment(unit, move) ? UnitMoveStatus.Moving
+            : move.GridPath is null ? UnitMoveStatus.Completed
+            : UnitMoveStatus.Failed;
     }
 
     public void CancelUnitMove(Unit? unit)
     {
-        if (unit is not IMoveUnit { MoveProp: var move }) return;
+        if (unit is not IMoveUnit { MoveProp: var move })
+            return;
         StopWaiting(unit, move);
         var held = move.Moving ? move.CurrentMoveTargetSmallCube : move.SmallGridCube;
         Finish(move);
@@ -103,7 +125,8 @@ public sealed partial class MoveModule : ModuleBase
         move.GridPathIndex = move.SmallPathIndex = 0;
     }
 
-    private static Vector2Int? NextCell(MoveProp move) => move.GridPathIndex + 1 < move.GridPath?.Length ? move.GridPath[move.GridPathIndex + 1] : null;
+    private static Vector2Int? NextCell(MoveProp move) =>
+        move.GridPathIndex + 1 < move.GridPath?.Length ? move.GridPath[move.GridPathIndex + 1] : null;
 
     /// <summary>Finds the way to the next map cell and takes the first step; else the troop waits for the taken cells around it.</summary>
     private bool AdvanceToNextSegment(Unit unit, MoveProp move)
@@ -114,33 +137,50 @@ public sealed partial class MoveModule : ModuleBase
             return false;
         }
         var goal = BigGridToSmallGrid(next);
-        if (FindSmallGridPath(move.SmallGridCube, goal, unit.GetGroup()) is { Length: > 1 } path && MoveToSmallGrid(unit, move, path[1]))
+        if (
+            FindSmallGridPath(move.SmallGridCube, goal, unit.GetGroup()) is { Length: > 1 } path
+            && MoveToSmallGrid(unit, move, path[1])
+        )
         {
             (move.SmallPath, move.SmallPathIndex) = (path, 1);
             return true;
         }
         move.Moving = false;
         foreach (var side in Around)
-            if (!IsSmallGridMovable(move.SmallGridCube + side, unit.GetGroup())) WaitFor(move.SmallGridCube + side, unit);
+        {
+            if (!IsSmallGridMovable(move.SmallGridCube + side, unit.GetGroup()))
+                WaitFor(move.SmallGridCube + side, unit);
+        }
+
         return false;
     }
 
     private void WaitFor(Vector2Int smallGrid, Unit unit)
     {
-        if (!_waitingUnits.TryGetValue(smallGrid, out var waiting)) _waitingUnits.Add(smallGrid, waiting = []);
+        if (!_waitingUnits.TryGetValue(smallGrid, out var waiting))
+            _waitingUnits.Add(smallGrid, waiting = []);
         waiting.Add(unit);
     }
 
     private void StopWaiting(Unit unit, MoveProp move)
     {
         foreach (var side in Around)
-            if (_waitingUnits.TryGetValue(move.SmallGridCube + side, out var waiting) && waiting.Remove(unit) && waiting.Count == 0)
+        {
+            if (
+                _waitingUnits.TryGetValue(move.SmallGridCube + side, out var waiting)
+                && waiting.Remove(unit)
+                && waiting.Count == 0
+            )
+            {
                 _waitingUnits.Remove(move.SmallGridCube + side);
+            }
+        }
     }
 
     private bool MoveToSmallGrid(Unit unit, MoveProp move, Vector2Int target)
     {
-        if (!IsSmallGridMovable(target, unit.GetGroup())) return false;
+        if (!IsSmallGridMovable(target, unit.GetGroup()))
+            return false;
         var from = move.SmallGridCube;
         // First taken, then left: whoever is woken must not get in between.
         OccupySmallGrid(target, unit, unit.GetGroup());
@@ -154,10 +194,12 @@ public sealed partial class MoveModule : ModuleBase
     /// <summary>Troops that begin on one spot overwrite each other there: only the last one frees it.</summary>
     private void Leave(Unit unit, Vector2Int smallGrid)
     {
-        if (_smallGridOccupancy.TryGetValue(smallGrid, out var info) && info.Occupant == unit) ReleaseSmallGrid(smallGrid);
+        if (_smallGridOccupancy.TryGetValue(smallGrid, out var info) && info.Occupant == unit)
+            ReleaseSmallGrid(smallGrid);
     }
 
-    public void OccupySmallGrid(Vector2Int smallGrid, Unit unit, int faction) => _smallGridOccupancy[smallGrid] = new(unit, faction);
+    public void OccupySmallGrid(Vector2Int smallGrid, Unit unit, int faction) =>
+        _smallGridOccupancy[smallGrid] = new(unit, faction);
 
     public bool IsSmallGridMovable(Vector2Int smallGrid, int faction) =>
         !_smallGridOccupancy.TryGetValue(smallGrid, out var info) || !_strictOccupancy && info.Faction == faction;
@@ -167,14 +209,16 @@ public sealed partial class MoveModule : ModuleBase
     /// <summary>Frees a cell and wakes who waits for it, the last one first, until one of them can go.</summary>
     public void ReleaseSmallGrid(Vector2Int smallGrid)
     {
-        if (!_smallGridOccupancy.Remove(smallGrid) || !_waitingUnits.TryGetValue(smallGrid, out var waiting)) return;
+        if (!_smallGridOccupancy.Remove(smallGrid) || !_waitingUnits.TryGetValue(smallGrid, out var waiting))
+            return;
         for (var i = waiting.Count - 1; i >= 0 && i < waiting.Count; i--)
         {
             var unit = waiting[i];
             var move = ((IMoveUnit)unit).MoveProp;
             StopWaiting(unit, move);
             move.Moving = true;
-            if (AdvanceToNextSegment(unit, move)) return;
+            if (AdvanceToNextSegment(unit, move))
+                return;
         }
     }
 }

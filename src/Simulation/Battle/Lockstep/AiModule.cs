@@ -13,7 +13,8 @@ public abstract class AiAgentBase
 /// The computer players of a match. They take turns, one a logic step. Agents that are out stay in the list, so that the
 /// others keep their places.
 /// </summary>
-public abstract class AiModule<T> : ModuleBase where T : AiAgentBase
+public abstract class AiModule<T> : ModuleBase
+    where T : AiAgentBase
 {
     private readonly Dictionary<int, int> _idToIndex = [];
     private readonly List<T> _agents = [];
@@ -26,12 +27,16 @@ public abstract class AiModule<T> : ModuleBase where T : AiAgentBase
     public Action<T, SeededRandom>? OnHandleAgent { get; set; }
 
     public List<T> aiList => _agents;
+
     public IReadOnlyList<T> GetAllAgents() => _agents;
+
     public List<T> GetActiveAgents() => _agents.FindAll(agent => agent.free);
+
     public int AgentCount => _agents.Count;
     public int ActiveCount => _agents.Count(agent => agent.free);
 
     public override void OnInit() => Clear();
+
     public override void OnDestroy() => Clear();
 
     /// <summary>For a replay that begins again.</summary>
@@ -41,7 +46,8 @@ public abstract class AiModule<T> : ModuleBase where T : AiAgentBase
     {
         _handleIndex = -1;
         _idToIndex.Clear();
-        foreach (var agent in _agents) agent.free = false;
+        foreach (var agent in _agents)
+            agent.free = false;
     }
 
     public void AddAgent(T agent)
@@ -54,7 +60,8 @@ public abstract class AiModule<T> : ModuleBase where T : AiAgentBase
 
     public virtual void DestroyAgent(int id)
     {
-        if (GetAgent(id) is { } agent) agent.free = false;
+        if (GetAgent(id) is { } agent)
+            agent.free = false;
     }
 
     /// <summary>Lets one agent think once.</summary>
@@ -67,7 +74,8 @@ public abstract class AiModule<T> : ModuleBase where T : AiAgentBase
         {
             _handleIndex = (_handleIndex + 1) % _agents.Count;
             var agent = _agents[_handleIndex];
-            if (!agent.free) continue;
+            if (!agent.free)
+                continue;
             Run(agent);
             return agent;
         }
@@ -77,12 +85,16 @@ public abstract class AiModule<T> : ModuleBase where T : AiAgentBase
     public void HandleAll()
     {
         for (var i = 0; i < _agents.Count; i++)
-            if (_agents[i].free) Run(_agents[i]);
+        {
+            if (_agents[i].free)
+                Run(_agents[i]);
+        }
     }
 
     public void Handle(int agentId)
     {
-        if (GetAgent(agentId) is { free: true } agent) Run(agent);
+        if (GetAgent(agentId) is { free: true } agent)
+            Run(agent);
     }
 
     private void Run(T agent)

@@ -17,18 +17,24 @@ public partial class FrameModule
     private readonly ConcurrentQueue<Action> _workQueue = [];
     private readonly SemaphoreSlim _arrived = new(0);
     private Thread? _frameThread;
-    private volatile bool _frameIsRunning, _open;
-    private volatile int _frame, _gameTime;
+    private volatile bool _frameIsRunning,
+        _open;
+    private volatile int _frame,
+        _gameTime;
     private int _expectedFrame;
+
     /// <summary>Those who want to be between two frames: thousands may wait to be played, but nobody waits for them.</summary>
     private volatile int _guests;
+
     /// <summary>The last frame that left the queue: it may not have become the current one yet.</summary>
     private volatile int _taken;
 
     /// <summary>The last frame played.</summary>
     public int CurrentFrame => _frame;
+
     /// <summary>The current frame's time in milliseconds.</summary>
     public int GameTime => _gameTime;
+
     /// <summary>The luck of the frame being played: all draws of the rules come from here.</summary>
     public SeededRandom GameRandom { get; } = new(0);
 
@@ -39,8 +45,11 @@ public partial class FrameModule
     public RecordModule? Replayed { get; set; }
 
     public int GetFrame() => CurrentFrame;
+
     public int GetGameTime() => GameTime;
+
     public SeededRandom GetGameRandom() => GameRandom;
+
     /// <summary>The game time in seconds, for the view.</summary>
     public float GetGameTimeMill() => GameTime / 1000f;
 
@@ -88,24 +97,35 @@ public partial class FrameModule
     }
 
     /// <summary>Plays a recorded frame at once on this thread, without reporting results or the frame's end.</summary>
-    public void AdvanceFrameDirectly(int frame, object?[]? data) => WithoutFrames(() =>
-    {
-        data ??= [];
-        Begin(frame);
-        _taken = frame;
-        foreach (var command in data)
-            if (command is object?[] form) Apply(form);
-        Step();
-        Report(data);
-    });
+    public void AdvanceFrameDirectly(int frame, object?[]? data) =>
+        WithoutFrames(() =>
+        {
+            data ??= [];
+            Begin(frame);
+            _taken = frame;
+            foreach (var command in data)
+            {
+                if (command is object?[] form)
+                    Apply(form);
+            }
+
+            Step();
+            Report(data);
+        });
 
     /// <summary>Applies the commands to the current frame, reports their results and hands the frame to the match core.</summary>
     public void HandleAllAction(object?[] data)
     {
         foreach (var command in data)
         {
-            if (command is object?[] form) ReportResult(form, Apply(form));
-            else PlatformLog.Error($"[FrameModule] frame {_frame} holds something that is no command: {command ?? "nothing"}");
+            if (command is object?[] form)
+                ReportResult(form, Apply(form));
+            else
+            {
+                PlatformLog.Error(
+                    $"[FrameModule] frame {_frame} holds something that is no command: {command ?? "nothing"}"
+                );
+            }
         }
         Report(data);
     }
@@ -113,7 +133,8 @@ public partial class FrameModule
     /// <summary>From now on frames are played on a thread of their own.</summary>
     public void OpenThread()
     {
-        if (_frameIsRunning) return;
+        if (_frameIsRunning)
+            return;
         _frameIsRunning = true;
         _frameThread = new(RunFrameThread) { IsBackground = true, Name = $"frames of {Core.Name}" };
         _frameThread.Start();
@@ -137,7 +158,8 @@ public partial class FrameModule
         _open = false;
         _frameQueue.Clear();
         _workQueue.Clear();
-        if (!_frameIsRunning) return;
+        if (!_frameIsRunning)
+            return;
         _frameIsRunning = false;
         _arrived.Release();
         // A frame that waits for something the caller holds must not hang the game for ever.
@@ -167,8 +189,10 @@ public partial class FrameModule
 
     private void GoOn()
     {
-        if (_frameIsRunning) _arrived.Release();
-        else PlayWaiting();
+        if (_frameIsRunning)
+            _arrived.Release();
+        else
+            PlayWaiting();
     }
 
     private bool SomethingWaits => _open && _guests == 0 && !(_frameQueue.IsEmpty && _workQueue.IsEmpty);
@@ -182,14 +206,20 @@ public partial class FrameModule
             {
                 while (SomethingWaits)
                 {
-                    while (_workQueue.TryDequeue(out var work)) Do(work);
-                    if (!_frameQueue.TryPeek(out var next)) continue;
+                    while (_workQueue.TryDequeue(out var work))
+                        Do(work);
+                    if (!_frameQueue.TryPeek(out var next))
+                        continue;
                     _taken = next.frame;
-                    if (_frameQueue.TryDequeue(out next)) PlayFrame(next.frame, next.data);
+                    if (_frameQueue.TryDequeue(out next))
+                        PlayFrame(next.frame, next.data);
                     _taken = _frame;
                 }
             }
-            finally { _play.Exit(); }
+            finally
+            {
+                _play.Exit();
+            }
         }
     }
 
@@ -197,7 +227,8 @@ public partial class FrameModule
     {
         if (Replayed is { } record && frame > 0)
         {
-            if (!record.HasFrame(frame)) return;
+            if (!record.HasFrame(frame))
+                return;
             data = record.GetFrame(frame)!;
         }
         if (frame != _expectedFrame)
@@ -207,7 +238,13 @@ public partial class FrameModule
         }
         Begin(frame);
         if (LogTools.debug && LogTools.settings.action)
-            LogTools.Action("[FrameModule] PlayFrame: frame={0}, gameTime={1}, actions={2}", [frame, GameTime, data.Length]);
+        {
+            LogTools.Action(
+                "[FrameModule] PlayFrame: frame={0}, gameTime={1}, actions={2}",
+                [frame, GameTime, data.Length]
+            );
+        }
+
         HandleAllAction(data);
         Step();
         Finish();
@@ -228,7 +265,10 @@ public partial class FrameModule
 
     private string Apply(object?[] command)
     {
-        try { return _logicModule!.HandleAction(command); }
+        try
+        {
+            return _logicModule!.HandleAction(command);
+        }
         catch (Exception e)
         {
             Failed(e, "a command");
@@ -238,33 +278,64 @@ public partial class FrameModule
 
     private void Do(Action work)
     {
-        try { work(); }
-        catch (Exception e) { Failed(e, "work between frames"); }
+        try
+        {
+            work();
+        }
+        catch (Exception e)
+        {
+            Failed(e, "work between frames");
+        }
     }
 
     private void ReportResult(object?[] command, string result)
     {
-        try { _handle?.HandleResult(command, result); }
-        catch (Exception e) { Failed(e, "the report of a result"); }
+        try
+        {
+            _handle?.HandleResult(command, result);
+        }
+        catch (Exception e)
+        {
+            Failed(e, "the report of a result");
+        }
     }
 
     private void Report(object?[] data)
     {
-        try { _handle?.Frame(_frame, data); }
-        catch (Exception e) { Failed(e, "recording or relaying"); }
+        try
+        {
+            _handle?.Frame(_frame, data);
+        }
+        catch (Exception e)
+        {
+            Failed(e, "recording or relaying");
+        }
     }
 
     private void Step()
     {
-        try { _logicModule?.Play(); }
-        catch (Exception e) { Failed(e, "the logic step"); }
+        try
+        {
+            _logicModule?.Play();
+        }
+        catch (Exception e)
+        {
+            Failed(e, "the logic step");
+        }
     }
 
     private void Finish()
     {
-        try { _handle?.FrameFinish(_frame); }
-        catch (Exception e) { Failed(e, "the end of the frame"); }
+        try
+        {
+            _handle?.FrameFinish(_frame);
+        }
+        catch (Exception e)
+        {
+            Failed(e, "the end of the frame");
+        }
     }
 
-    private void Failed(Exception error, string what) => PlatformLog.Error(error, $"[FrameModule] frame {_frame}: {what} failed");
+    private void Failed(Exception error, string what) =>
+        PlatformLog.Error(error, $"[FrameModule] frame {_frame}: {what} failed");
 }

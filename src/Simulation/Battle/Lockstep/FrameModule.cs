@@ -10,7 +10,12 @@ using Kiv;
 /// </summary>
 public sealed partial class FrameModule : ModuleBase
 {
-    public enum FrameState { None, Start, Paused }
+    public enum FrameState
+    {
+        None,
+        Start,
+        Paused,
+    }
 
     public readonly record struct FrameData(int frame, object?[] data);
 
@@ -43,32 +48,37 @@ public sealed partial class FrameModule : ModuleBase
     public void SetSeed(int s)
     {
         Seed = s;
-        if (_status == FrameState.None) GameRandom.Reseed(s);
+        if (_status == FrameState.None)
+            GameRandom.Reseed(s);
     }
 
     public void SetFrameTime(int time) => FrameTime = time;
+
     public void Set(FrameHandle? h) => _handle = h;
+
     public void SetLogicModule(LogicModule? module) => _logicModule = module;
 
     public override void OnInit() => Init();
 
     /// <summary>Back to the state before frame 0; what was queued or handed over is forgotten.</summary>
-    public void Init() => WithoutFrames(() =>
-    {
-        lock (_production)
+    public void Init() =>
+        WithoutFrames(() =>
         {
-            _status = FrameState.None;
-            _times = 0;
-            _surplusTime = 0;
-            _actionMap.Clear();
-        }
-        ResetPlay();
-    });
+            lock (_production)
+            {
+                _status = FrameState.None;
+                _times = 0;
+                _surplusTime = 0;
+                _actionMap.Clear();
+            }
+            ResetPlay();
+        });
 
     public override void OnDestroy()
     {
         StopFrameThread();
-        lock (_production) _actionMap.Clear();
+        lock (_production)
+            _actionMap.Clear();
     }
 
     /// <summary>Produces a frame whenever more than a frame's time has gathered, several at once after a stall.</summary>
@@ -76,10 +86,12 @@ public sealed partial class FrameModule : ModuleBase
     {
         lock (_production)
         {
-            if (_status != FrameState.Start) return;
+            if (_status != FrameState.Start)
+                return;
             _surplusTime += (long)(deltaTime * 1000);
         }
-        while (TryProduce(out var frame)) AddFrame(frame.frame, frame.data);
+        while (TryProduce(out var frame))
+            AddFrame(frame.frame, frame.data);
     }
 
     private bool TryProduce(out FrameData frame)
@@ -87,7 +99,8 @@ public sealed partial class FrameModule : ModuleBase
         lock (_production)
         {
             frame = default;
-            if (_status != FrameState.Start || _surplusTime <= FrameTime) return false;
+            if (_status != FrameState.Start || _surplusTime <= FrameTime)
+                return false;
             _surplusTime -= FrameTime;
             _times++;
             frame = new(_times, GetAllAction(_times));
@@ -112,7 +125,10 @@ public sealed partial class FrameModule : ModuleBase
     /// <summary>A client has become master and goes on after the last frame that it played or was handed.</summary>
     public void ContinueFrame()
     {
-        LogTools.Action("FrameModule ContinueFrame, current frame: {0}, times: {1}, status: {2}", [CurrentFrame, Times, Status]);
+        LogTools.Action(
+            "FrameModule ContinueFrame, current frame: {0}, times: {1}, status: {2}",
+            [CurrentFrame, Times, Status]
+        );
         lock (_production)
         {
             _surplusTime = 0;
@@ -125,7 +141,8 @@ public sealed partial class FrameModule : ModuleBase
     public void EndFrame()
     {
         LogTools.Action("FrameModule EndFrame, current status: {0}", [Status]);
-        lock (_production) _status = FrameState.None;
+        lock (_production)
+            _status = FrameState.None;
     }
 
     /// <summary>Queues a command for the next frame that this peer will produce.</summary>
@@ -133,7 +150,8 @@ public sealed partial class FrameModule : ModuleBase
     {
         lock (_production)
         {
-            if (!_actionMap.TryGetValue(_times + 1, out var queued)) _actionMap[_times + 1] = queued = [];
+            if (!_actionMap.TryGetValue(_times + 1, out var queued))
+                _actionMap[_times + 1] = queued = [];
             queued.Add(data);
         }
     }
@@ -141,12 +159,14 @@ public sealed partial class FrameModule : ModuleBase
     /// <summary>These commands and no others belong to the frame.</summary>
     public void SetFrameActions(int frame, object?[]? actions)
     {
-        lock (_production) _actionMap[frame] = [.. actions ?? []];
+        lock (_production)
+            _actionMap[frame] = [.. actions ?? []];
     }
 
     /// <summary>Takes the frame's commands out; the next call finds none.</summary>
     public object?[] GetAllAction(int frame)
     {
-        lock (_production) return _actionMap.Remove(frame, out var queued) ? [.. queued] : [];
+        lock (_production)
+            return _actionMap.Remove(frame, out var queued) ? [.. queued] : [];
     }
 }

@@ -5,7 +5,8 @@ using Hexmarch;
 /// <summary>The rules of a match as the frame module sees them: it applies commands and makes one step a frame.</summary>
 public abstract class LogicModule : ModuleBase
 {
-    [Inject] protected FrameModule? _frameModule;
+    [Inject]
+    protected FrameModule? _frameModule;
 
     public override string Key => "Logic";
     public override int Priority => 6;
@@ -24,5 +25,6 @@ public abstract class LogicModule : ModuleBase
     public SeededRandom GameRandom => _frameModule?.GameRandom!;
 
     public override void OnInit() => _frameModule?.SetLogicModule(this);
+
     public override void OnDestroy() => _frameModule?.SetLogicModule(null);
 }

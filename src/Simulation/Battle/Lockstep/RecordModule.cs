@@ -15,7 +15,8 @@ public sealed class RecordData
 public sealed class RecordModule : ModuleBase
 {
     private readonly Lock _lock = new();
-    private RecordData? _recording, _playback;
+    private RecordData? _recording,
+        _playback;
     private int _currentIndex;
 
     public override string Key => "Record";
@@ -25,7 +26,8 @@ public sealed class RecordModule : ModuleBase
 
     public override void OnDestroy()
     {
-        lock (_lock) _recording = _playback = null;
+        lock (_lock)
+            _recording = _playback = null;
     }
 
     /// <summary>Begins a recording; a former one is dropped.</summary>
@@ -40,27 +42,32 @@ public sealed class RecordModule : ModuleBase
 
     public void RecordFrame(object?[] data)
     {
-        lock (_lock) _recording?.Frames.Add(new(_currentIndex++, data));
+        lock (_lock)
+            _recording?.Frames.Add(new(_currentIndex++, data));
     }
 
     /// <summary>The whole recording so far.</summary>
     public object?[] GetData()
     {
-        lock (_lock) return _recording is null ? [] : [.. _recording.Frames.Select(frame => frame.Data)];
+        lock (_lock)
+            return _recording is null ? [] : [.. _recording.Frames.Select(frame => frame.Data)];
     }
 
     /// <summary>Takes a whole record to play back. What is no command list counts as a frame without commands.</summary>
     public void Load(object?[]? data)
     {
         var playback = new RecordData();
-        foreach (var frame in data ?? []) playback.Frames.Add(new(playback.Frames.Count, frame as object?[] ?? []));
-        lock (_lock) _playback = playback;
+        foreach (var frame in data ?? [])
+            playback.Frames.Add(new(playback.Frames.Count, frame as object?[] ?? []));
+        lock (_lock)
+            _playback = playback;
     }
 
     /// <summary>Frames of the loaded record.</summary>
     public int Count()
     {
-        lock (_lock) return _playback?.Frames.Count ?? 0;
+        lock (_lock)
+            return _playback?.Frames.Count ?? 0;
     }
 
     /// <summary>Whether the loaded record has the frame; the recording does not count.</summary>
@@ -69,7 +76,8 @@ public sealed class RecordModule : ModuleBase
     /// <summary>The frame's commands from the loaded record, behind its end from the recording, else none.</summary>
     public object?[]? ReadFrame(int index)
     {
-        lock (_lock) return Find(_playback, index) ?? Find(_recording, index);
+        lock (_lock)
+            return Find(_playback, index) ?? Find(_recording, index);
     }
 
     public object?[]? GetFrame(int index) => ReadFrame(index);

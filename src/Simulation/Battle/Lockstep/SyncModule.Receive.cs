@@ -17,17 +17,29 @@ public partial class SyncModule : RoomRuntimeListener
 
     public void ReceiveFromClient(GamePlayer player, object? message)
     {
-        if (!TryRead(message, out var type, out var payload)) return;
+        if (!TryRead(message, out var type, out var payload))
+            return;
         var client = player.UserId;
         LogTools.Action("[SyncModule] ReceiveFromClient: {0}, type={1}", [client, type]);
         switch (type)
         {
             // A master that is still loading asks by itself later.
-            case SyncMessageType.Check when ready: ReceiveCheck(client); break;
-            case SyncMessageType.Restart: _handle?.HandleRestart(client); break;
-            case SyncMessageType.Action: _handle?.HandleAction(client, payload); break;
-            case SyncMessageType.GetFrame: _handle?.HandleGetFrame(client, payload); break;
-            case SyncMessageType.Hash when payload is object?[] { Length: > 1 } pair && IsInt(pair[0], out var frame) && IsInt(pair[1], out var hash):
+            case SyncMessageType.Check when ready:
+                ReceiveCheck(client);
+                break;
+            case SyncMessageType.Restart:
+                _handle?.HandleRestart(client);
+                break;
+            case SyncMessageType.Action:
+                _handle?.HandleAction(client, payload);
+                break;
+            case SyncMessageType.GetFrame:
+                _handle?.HandleGetFrame(client, payload);
+                break;
+            case SyncMessageType.Hash
+                when payload is object?[] { Length: > 1 } pair
+                    && IsInt(pair[0], out var frame)
+                    && IsInt(pair[1], out var hash):
                 _handle?.HandleHash(client, frame, hash);
                 break;
         }
@@ -36,21 +48,25 @@ public partial class SyncModule : RoomRuntimeListener
     /// <summary>A client that answers after the match has begun is told to catch up.</summary>
     private void ReceiveCheck(string client)
     {
-        bool late, first;
+        bool late,
+            first;
         lock (_check)
         {
             late = !checking;
             first = !late && checkMap.Add(client);
         }
-        if (first) _handle?.HandleReady(client);
-        if (!late) return;
+        if (first)
+            _handle?.HandleReady(client);
+        if (!late)
+            return;
         LogTools.Process("[SyncModule] Late Check from {0}, sending Restart", [client]);
         Notice(SyncMessageType.Restart, client, null);
     }
 
     public void ReceiveFromMaster(object? message)
     {
-        if (!TryRead(message, out var type, out var payload)) return;
+        if (!TryRead(message, out var type, out var payload))
+            return;
         LogTools.Process("[SyncModule] ReceiveFromMaster: type={0}, ready={1}, master={2}", [type, ready, master]);
         switch (type)
         {
@@ -58,7 +74,9 @@ public partial class SyncModule : RoomRuntimeListener
                 Send(SyncMessageType.Check, null);
                 _handle?.HandleCheck();
                 break;
-            case SyncMessageType.Start: _handle?.HandleStart(); break;
+            case SyncMessageType.Start:
+                _handle?.HandleStart();
+                break;
             case SyncMessageType.Restart:
                 _handle?.HandleStart();
                 RequestAllFrames();
@@ -66,11 +84,21 @@ public partial class SyncModule : RoomRuntimeListener
             case SyncMessageType.Frame when payload is object?[] { Length: > 1 } pair && IsInt(pair[0], out var frame):
                 _handle?.HandleFrame(frame, pair[1] as object?[]);
                 break;
-            case SyncMessageType.AllFrame: _handle?.HandleAllFrame(payload); break;
-            case SyncMessageType.Die: _handle?.HandleDie(); break;
-            case SyncMessageType.End: _handle?.HandleEnd(payload); break;
-            case SyncMessageType.Settlement: _handle?.HandleSettlement(payload); break;
-            case SyncMessageType.Error: _handle?.HandleError(payload as string ?? ""); break;
+            case SyncMessageType.AllFrame:
+                _handle?.HandleAllFrame(payload);
+                break;
+            case SyncMessageType.Die:
+                _handle?.HandleDie();
+                break;
+            case SyncMessageType.End:
+                _handle?.HandleEnd(payload);
+                break;
+            case SyncMessageType.Settlement:
+                _handle?.HandleSettlement(payload);
+                break;
+            case SyncMessageType.Error:
+                _handle?.HandleError(payload as string ?? "");
+                break;
         }
     }
 
@@ -78,19 +106,27 @@ public partial class SyncModule : RoomRuntimeListener
     {
         LogTools.Action("ReceiveFrame: {0}", [frameData.frameIndex]);
         object?[]? commands = null;
-        try { commands = MessagePackSerializer.Deserialize<object?[]?>(frameData.data, FromOutside); }
+        try
+        {
+            commands = MessagePackSerializer.Deserialize<object?[]?>(frameData.data, FromOutside);
+        }
         catch (MessagePackSerializationException) { }
-        if (commands is not null && IsInt(frameData.frameIndex, out var frame)) _handle?.HandleFrame(frame, commands);
-        else PlatformLog.Error($"[SyncModule] frame {frameData.frameIndex} is damaged and was dropped");
+        if (commands is not null && IsInt(frameData.frameIndex, out var frame))
+            _handle?.HandleFrame(frame, commands);
+        else
+            PlatformLog.Error($"[SyncModule] frame {frameData.frameIndex} is damaged and was dropped");
     }
 
     public void OnError(string reason) => _handle?.HandleError(reason);
+
     public void OnMasterSwitch(GamePlayer newMaster) => _handle?.OnMasterSwitch();
 
     public void OnPlayerLeave(GamePlayer player, byte exitSubType)
     {
-        if (exitSubType == Disconnected) _handle?.OnPlayerDisconnect(player.UserId);
-        else _handle?.OnPlayerLeave(player.UserId);
+        if (exitSubType == Disconnected)
+            _handle?.OnPlayerDisconnect(player.UserId);
+        else
+            _handle?.OnPlayerLeave(player.UserId);
     }
 
     public void ReceiveChat(string senderId, object? message) { }
@@ -109,7 +145,13 @@ public partial class SyncModule : RoomRuntimeListener
     {
         long? wide = value switch
         {
-            int n => n, byte n => n, sbyte n => n, short n => n, ushort n => n, uint n => n, long n => n,
+            int n => n,
+            byte n => n,
+            sbyte n => n,
+            short n => n,
+            ushort n => n,
+            uint n => n,
+            long n => n,
             ulong n and <= long.MaxValue => (long)n,
             _ => null,
         };

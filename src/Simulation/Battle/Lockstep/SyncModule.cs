@@ -17,7 +17,9 @@ public sealed partial class SyncModule : ModuleBase
     private readonly Lock _check = new();
     private readonly HashSet<string> checkMap = [];
     private bool checking;
-    private double _time, checkTime, startCheckTime;
+    private double _time,
+        checkTime,
+        startCheckTime;
     private SyncHandle? _handle;
     private volatile bool ready;
 
@@ -61,33 +63,43 @@ public sealed partial class SyncModule : ModuleBase
 
     /// <summary>The master begins to ask for its clients.</summary>
     public void Connect() => SetChecking(true);
+
     public void ConnectAll() => SetChecking(false);
+
     public void CheckConnect() => Broadcast(SyncMessageType.Check, null);
 
     private void SetChecking(bool on)
     {
-        if (!master) return;
-        lock (_check) checking = on;
+        if (!master)
+            return;
+        lock (_check)
+            checking = on;
     }
 
     public override void OnUpdate(float deltaTime)
     {
-        bool ask, giveUp;
+        bool ask,
+            giveUp;
         lock (_check)
         {
             _time += deltaTime;
-            if (!checking) return;
+            if (!checking)
+                return;
             ask = _time > checkTime;
             if (ask)
             {
-                if (checkTime == 0) startCheckTime = _time;
+                if (checkTime == 0)
+                    startCheckTime = _time;
                 checkTime = _time + CheckEvery;
             }
             giveUp = startCheckTime > 0 && _time - startCheckTime > CHECK_TIMEOUT;
-            if (giveUp) checking = false;
+            if (giveUp)
+                checking = false;
         }
-        if (ask) CheckConnect();
-        if (!giveUp) return;
+        if (ask)
+            CheckConnect();
+        if (!giveUp)
+            return;
         LogTools.Error("[SyncModule] Check timeout after {0}s", [CHECK_TIMEOUT]);
         _handle?.ConnectTimeOut();
     }
@@ -95,20 +107,23 @@ public sealed partial class SyncModule : ModuleBase
     /// <summary>From the master to all clients.</summary>
     public void Broadcast(SyncMessageType type, object? message)
     {
-        if (master) action?.BroadcastRoom(Message(type, message));
+        if (master)
+            action?.BroadcastRoom(Message(type, message));
     }
 
     /// <summary>From the master to one client.</summary>
     public void Notice(SyncMessageType type, string cId, object? message)
     {
-        if (master) action?.SendToClient(cId, Message(type, message));
+        if (master)
+            action?.SendToClient(cId, Message(type, message));
     }
 
     /// <summary>From a client to the master.</summary>
     public void Send(SyncMessageType type, object? message)
     {
         LogTools.Process("[SyncModule] Send: type={0}, master={1}, action={2}", [type, master, RoomName]);
-        if (!master) action?.SendToMaster(Message(type, message));
+        if (!master)
+            action?.SendToMaster(Message(type, message));
     }
 
     /// <summary>Hands a played frame to the room, which relays it to all clients.</summary>
@@ -128,5 +143,6 @@ public sealed partial class SyncModule : ModuleBase
     }
 
     private string RoomName => action?.GetType().Name ?? "null";
+
     private static object?[] Message(SyncMessageType type, object? payload) => [(int)type, payload];
 }

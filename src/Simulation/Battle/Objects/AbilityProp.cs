@@ -7,19 +7,24 @@ using Hexmarch;
 public class AbilityProp
 {
     public int Level;
+
     /// <summary>How far it sees.</summary>
     public int View;
 
     /// <summary>The directs it may use. Replaced as a whole, since the view may be reading them.</summary>
     public int[] DirectIds = [];
+
     /// <summary>The directs that its buffs lend it.</summary>
     public int[]? DirectIdsExtend;
     public long[] DirectCool = [];
+
     /// <summary>When each direct is ready again, in milliseconds of game time.</summary>
     public readonly Dictionary<int, float> DirectCoolMap = [];
 
     /// <summary>The object's own attributes, and those that its buffs add.</summary>
-    public ObjectAttr AttrAbility, AttrAbilityExtend;
+    public ObjectAttr AttrAbility,
+        AttrAbilityExtend;
+
     /// <summary>The attributes that hold at the moment.</summary>
     public readonly ShowAttr Attr;
 
@@ -30,6 +35,7 @@ public class AbilityProp
     public CoreData? LastAttackTarget;
     public readonly CoreData? self;
     public readonly IAttrProvider? attrProvider;
+
     /// <summary>Where abilities come from: the match. Without one the object has none.</summary>
     public AbilityData? abilityData;
     public AbilityOwner AbilityOwner = AbilityOwner.GenerateOwner();
@@ -48,7 +54,8 @@ public class AbilityProp
 
     public void SetDirectCool(int directId, long coolTime)
     {
-        if (CoolPlace(directId) is >= 0 and var place) DirectCool[place] = coolTime;
+        if (CoolPlace(directId) is >= 0 and var place)
+            DirectCool[place] = coolTime;
     }
 
     public int GetAttr(int index) => unchecked(AttrAbility.Get(index) + AttrAbilityExtend.Get(index));
@@ -61,7 +68,8 @@ public class AbilityProp
     /// <summary>Works out anew what all sources together give the object; none without a match.</summary>
     public AbilityEffect? GenerateEffect(CoreData entity)
     {
-        if (abilityData is null) return null;
+        if (abilityData is null)
+            return null;
         AbilityOwner.NeedChange = true;
         var effect = AbilityOwner.Generate(entity, abilityData);
         UpdateDirectIds(effect);
@@ -72,21 +80,26 @@ public class AbilityProp
     public void UpdateDirectIds(AbilityEffect? effect)
     {
         var ids = WithLent(effect?.GetIds("direct") ?? []);
-        if (attrProvider is IDefineModule defines && ids.Length > 0) ids = [.. DirectDefine.Choose(defines, ids).Select(direct => direct.Id)];
-        if (!ids.AsSpan().SequenceEqual(DirectIds)) DirectIds = ids;
+        if (attrProvider is IDefineModule defines && ids.Length > 0)
+            ids = [.. DirectDefine.Choose(defines, ids).Select(direct => direct.Id)];
+        if (!ids.AsSpan().SequenceEqual(DirectIds))
+            DirectIds = ids;
     }
 
     /// <summary>Puts the worked-out effect into force. A wandering area keeps its attributes in the second store.</summary>
     public void ApplyEffect(AbilityEffect? effect, DefineData entity, bool copyExtend)
     {
-        if (effect is null) return;
+        if (effect is null)
+            return;
         BuffAbility = effect.GetIds("buff") ?? [];
         BuffAbilityExtend.Replace(BuffCenter.MakeBuff(BuffAbility, entity));
         BuffAbilityExtend.UpdateEffect();
 
         AttrAbility.CopyFrom(effect.GetSlice("attr"));
-        if (copyExtend) AttrAbilityExtend.CopyFrom(AttrAbility);
-        else AttrAbility.Merge(AttrAbilityExtend);
+        if (copyExtend)
+            AttrAbilityExtend.CopyFrom(AttrAbility);
+        else
+            AttrAbility.Merge(AttrAbilityExtend);
         Attr.Update(copyExtend ? AttrAbilityExtend : AttrAbility);
     }
 
@@ -98,9 +111,21 @@ public class AbilityProp
         {
             DefineType.Level => PropValue.Set(ref Level, TableValue.Int(value), out old),
             DefineType.View => PropValue.Set(ref View, TableValue.Int(value), out old),
-            DefineType.DirectIds => PropValue.Replace(ref DirectIds, value is object?[] ? TableValue.IntList(value) : DirectIds, out old),
-            DefineType.BuffAbility => PropValue.Replace(ref BuffAbility, value is object?[] ? TableValue.IntList(value) : BuffAbility, out old),
-            DefineType.AttrAbility => PropValue.Replace(ref AttrAbility, value is object?[] row ? new(row, attrProvider) : AttrAbility, out old),
+            DefineType.DirectIds => PropValue.Replace(
+                ref DirectIds,
+                value is object?[] ? TableValue.IntList(value) : DirectIds,
+                out old
+            ),
+            DefineType.BuffAbility => PropValue.Replace(
+                ref BuffAbility,
+                value is object?[] ? TableValue.IntList(value) : BuffAbility,
+                out old
+            ),
+            DefineType.AttrAbility => PropValue.Replace(
+                ref AttrAbility,
+                value is object?[] row ? new(row, attrProvider) : AttrAbility,
+                out old
+            ),
             _ => false,
         };
     }

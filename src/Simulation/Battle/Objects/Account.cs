@@ -19,8 +19,11 @@ public class Account : MapObject
     public string Name { get; set; } = "";
 
     public override byte GetDataType() => DefineType.AccountByte;
+
     public override object GetId() => OpenProp.Id;
+
     public override string GetKey() => OpenProp.Id.ToString(CultureInfo.InvariantCulture);
+
     public override int GetAccountId() => OpenProp.Id;
 
     /// <summary>A side stands nowhere.</summary>
@@ -28,5 +31,6 @@ public class Account : MapObject
 
     public override bool IsSelf(IdentityData? d) => d is not null && OpenProp.Id == d.GetAccountId();
 
-    public virtual void UpdateEffect(UpdateResult? r) => AbilityProp.ApplyEffect(AbilityProp.GenerateEffect(this), this, false);
+    public virtual void UpdateEffect(UpdateResult? r) =>
+        AbilityProp.ApplyEffect(AbilityProp.GenerateEffect(this), this, false);
 }

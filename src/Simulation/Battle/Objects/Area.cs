@@ -5,29 +5,41 @@ using global::Core.Defines;
 /// <summary>A zone of the map that does something to whoever enters it. It may open and close, and it may wander. Times in milliseconds.</summary>
 public class Area(IAttrProvider? provider = null) : OwnedObject(provider)
 {
-    public Area(string id) : this() => IdProp.Id = id;
+    public Area(string id)
+        : this() => IdProp.Id = id;
 
     public MoveProp MoveProp { get; set; } = new();
-    public long StartTime, DelayTime, EndTime, IntervalTime;
+    public long StartTime,
+        DelayTime,
+        EndTime,
+        IntervalTime;
     public bool CanMove;
+
     /// <summary>Its switches, one bit each; bit 0: it acts on troops that enter.</summary>
     public int LogicMode;
-    public int DirectId, BuffId;
+    public int DirectId,
+        BuffId;
+
     /// <summary>Open for so long, then closed for so long; without a waiting time it is always open.</summary>
-    public long OpenSustainedTime, OpenWaitTime;
+    public long OpenSustainedTime,
+        OpenWaitTime;
+
     /// <summary>When it last opened or closed.</summary>
     public long OpenTime;
-    public int OpenNumber, MaxNumber;
+    public int OpenNumber,
+        MaxNumber;
     public bool Open;
     public int CallMode;
     public long LastCallTime;
 
     public override byte GetDataType() => DefineType.AreaByte;
+
     public string GetName() => IdProp.Name;
 
     public virtual void UpdateEffect(UpdateResult? r)
     {
-        if (ChangesAbilities(r)) AbilityProp.ApplyEffect(AbilityProp.GenerateEffect(this), this, false);
+        if (ChangesAbilities(r))
+            AbilityProp.ApplyEffect(AbilityProp.GenerateEffect(this), this, false);
     }
 
     protected override bool SharesIdentity(int identity) => (MapProp.Identity & identity) != 0;

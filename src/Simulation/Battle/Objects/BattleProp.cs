@@ -6,10 +6,14 @@ using Hexmarch;
 /// <summary>How many troops a building or a troop group has, and what protects them.</summary>
 public class BattleProp
 {
-    public int Health, AllHealth, MaxHealth;
+    public int Health,
+        AllHealth,
+        MaxHealth;
     public List<int> Healths = [];
-    public int ShieldHealth, AllShieldHealth;
+    public int ShieldHealth,
+        AllShieldHealth;
     public List<int>? Attrs;
+
     /// <summary>Troops of partners that stand in the building, by account.</summary>
     public DynamicList GroupHealth = new();
 
@@ -23,7 +27,8 @@ public class BattleProp
         Healths = row.Optional(5, PropValue.Numbers);
         ShieldHealth = Math.Max(0, row.Optional(6, TableValue.Int));
         AllShieldHealth = Math.Max(0, row.Optional(7, TableValue.Int));
-        if (row.Optional(8, value => value as object?[]) is { } shares) GroupHealth = new(ExtendItem.ParseArray(shares));
+        if (row.Optional(8, value => value as object?[]) is { } shares)
+            GroupHealth = new(ExtendItem.ParseArray(shares));
     }
 
     /// <summary>Takes over one changed field: was it a change, and from what?</summary>
@@ -36,19 +41,24 @@ public class BattleProp
             DefineType.AllHealth => PropValue.Set(ref AllHealth, TableValue.Int(value), out old),
             DefineType.ShieldHealth => PropValue.Set(ref ShieldHealth, Shield(TableValue.Int(value)), out old),
             DefineType.AllShieldHealth => PropValue.Set(ref AllShieldHealth, TableValue.Int(value), out old),
-            DefineType.Healths => PropValue.Replace(ref Healths, value switch
-            {
-                null or byte[] => PropValue.Numbers(value),
-                List<int> numbers => numbers,
-                _ => Healths,
-            }, out old),
+            DefineType.Healths => PropValue.Replace(
+                ref Healths,
+                value switch
+                {
+                    null or byte[] => PropValue.Numbers(value),
+                    List<int> numbers => numbers,
+                    _ => Healths,
+                },
+                out old
+            ),
             _ => false,
         };
     }
 
     private static int Shield(int value)
     {
-        if (value >= 0) return value;
+        if (value >= 0)
+            return value;
         PlatformLog.Warning($"[Shield] 写入负护盾 {value} → 钳为 0(检查谁把 shield attr 算成了负值)");
         return 0;
     }

@@ -12,26 +12,29 @@ public abstract class FightingObject(IAttrProvider? provider) : OwnedObject(prov
 {
     public BattleProp BattleProp { get; set; } = new();
     public Size Size { get; set; }
+
     /// <summary>The side that it belongs to.</summary>
     public Account? Account { get; set; }
 
     public override IReadOnlyList<DefineData> Inherits() => Account is { } owner ? [owner] : [];
 
-    public override object? GetField(string key) => key switch
-    {
-        DefineType.Health => BattleProp.Health,
-        // Full strength: the record's own maximum is another thing.
-        DefineType.MaxHealth or DefineType.AllHealth => BattleProp.AllHealth,
-        DefineType.ShieldHealth => BattleProp.ShieldHealth,
-        DefineType.AllShieldHealth => BattleProp.AllShieldHealth,
-        DefineType.Healths => BattleProp.Healths,
-        DefineType.Attrs => BattleProp.Attrs,
-        _ => base.GetField(key),
-    };
+    public override object? GetField(string key) =>
+        key switch
+        {
+            DefineType.Health => BattleProp.Health,
+            // Full strength: the record's own maximum is another thing.
+            DefineType.MaxHealth or DefineType.AllHealth => BattleProp.AllHealth,
+            DefineType.ShieldHealth => BattleProp.ShieldHealth,
+            DefineType.AllShieldHealth => BattleProp.AllShieldHealth,
+            DefineType.Healths => BattleProp.Healths,
+            DefineType.Attrs => BattleProp.Attrs,
+            _ => base.GetField(key),
+        };
 
     public virtual void UpdateEffect(UpdateResult? r)
     {
-        if (ChangesAbilities(r)) AbilityProp.ApplyEffect(AbilityProp.GenerateEffect(this), this, false);
+        if (ChangesAbilities(r))
+            AbilityProp.ApplyEffect(AbilityProp.GenerateEffect(this), this, false);
     }
 
     /// <summary>Before attribute rules run, they are shown the present health.</summary>
@@ -44,7 +47,8 @@ public abstract class FightingObject(IAttrProvider? provider) : OwnedObject(prov
     /// <summary>Settles how much of a damage or a healing arrives, on the copy among the attributes.</summary>
     public virtual int ApplyHealthChange(int value, bool isDamage)
     {
-        if (!HasAttr(GAME_OBJECT_ATTR.RUNTIME_HEALTH)) return 0;
+        if (!HasAttr(GAME_OBJECT_ATTR.RUNTIME_HEALTH))
+            return 0;
         var health = AbilityProp.AttrAbility[GAME_OBJECT_ATTR.RUNTIME_HEALTH];
         var full = HasAttr(GAME_OBJECT_ATTR.HEALTH) ? AbilityProp.AttrAbility[GAME_OBJECT_ATTR.HEALTH] : health;
         var applied = Math.Max(0, Math.Min(value, isDamage ? health : full - health));
@@ -61,5 +65,6 @@ public abstract class FightingObject(IAttrProvider? provider) : OwnedObject(prov
     public virtual bool IsDead() => BattleProp.Health < 1;
 
     protected bool HasAttr(string key) => AbilityProp.attrProvider?.AttrIndex(key) >= 0;
+
     protected void SetAttr(string key, int value) => AbilityProp.AttrAbility.Set(key, value);
 }

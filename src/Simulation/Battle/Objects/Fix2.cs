@@ -11,20 +11,28 @@ public readonly record struct Fix2(int x, int y)
     public static Fix2 Zero => default;
 
     public static Fix2 FromInt(int xInt, int yInt) => unchecked(new(xInt * PRECISION, yInt * PRECISION));
-    public static Fix2 FromFloat(float xF, float yF) => unchecked(new((int)new FixedFloat(xF).rawValue, (int)new FixedFloat(yF).rawValue));
+
+    public static Fix2 FromFloat(float xF, float yF) =>
+        unchecked(new((int)new FixedFloat(xF).rawValue, (int)new FixedFloat(yF).rawValue));
 
     public static Fix2 operator +(Fix2 a, Fix2 b) => unchecked(new(a.x + b.x, a.y + b.y));
+
     public static Fix2 operator -(Fix2 a, Fix2 b) => unchecked(new(a.x - b.x, a.y - b.y));
+
     public static Fix2 operator -(Fix2 v) => unchecked(new(-v.x, -v.y));
 
     /// <summary>The factor is in thousandths, too.</summary>
-    public static Fix2 Mul(Fix2 v, int scalarFix) => unchecked(new((int)((long)v.x * scalarFix / PRECISION), (int)((long)v.y * scalarFix / PRECISION)));
+    public static Fix2 Mul(Fix2 v, int scalarFix) =>
+        unchecked(new((int)((long)v.x * scalarFix / PRECISION), (int)((long)v.y * scalarFix / PRECISION)));
 
     /// <summary>Division by nothing gives nothing.</summary>
     public static Fix2 Div(Fix2 v, int scalarFix) =>
-        scalarFix == 0 ? Zero : unchecked(new((int)((long)v.x * PRECISION / scalarFix), (int)((long)v.y * PRECISION / scalarFix)));
+        scalarFix == 0
+            ? Zero
+            : unchecked(new((int)((long)v.x * PRECISION / scalarFix), (int)((long)v.y * PRECISION / scalarFix)));
 
     public long SqrMagnitude() => ((long)x * x + (long)y * y) / PRECISION;
+
     public int Magnitude() => FixedMath.Sqrt((long)x * x + (long)y * y);
 
     public Fix2 Normalize()
@@ -35,8 +43,11 @@ public readonly record struct Fix2(int x, int y)
 
     /// <summary>For the view only, like the two below.</summary>
     public Vector3 ToVector3() => new(ToFloatX(), 0, ToFloatY());
+
     public float ToFloatX() => x / (float)PRECISION;
+
     public float ToFloatY() => y / (float)PRECISION;
 
-    public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"({ToFloatX():F2},{ToFloatY():F2})");
+    public override string ToString() =>
+        string.Create(CultureInfo.InvariantCulture, $"({ToFloatX():F2},{ToFloatY():F2})");
 }

@@ -5,7 +5,9 @@ using Hexmarch;
 /// <summary>Who a building, troop, area or item is, and whose.</summary>
 public class IdProp
 {
-    public string Id = "", Name = "";
+    public string Id = "",
+        Name = "";
+
     /// <summary>The account id of its owner, 0 for nobody.</summary>
     public int Account;
 
@@ -26,6 +28,7 @@ public class NodeProp
     public Vector2Int Id;
     public string Name = "";
     public int Account;
+
     /// <summary>What the ground is marked with, for rules that ask.</summary>
     public string[]? Keys;
 
@@ -60,9 +63,11 @@ public class OpenProp
 public class MapProp
 {
     public Vector2Int Position;
+
     /// <summary>The key of its definition row.</summary>
     public string Key = "";
-    public int Identity, Group;
+    public int Identity,
+        Group;
     public int SubPosition;
 
     public MapProp() { }

@@ -3,13 +3,38 @@ namespace Core.Basics;
 using Hexmarch;
 
 /// <summary>How much room a thing takes on the map.</summary>
-public enum Size : byte { L0, L1, L2, L3, L4, L5 }
+public enum Size : byte
+{
+    L0,
+    L1,
+    L2,
+    L3,
+    L4,
+    L5,
+}
 
-public enum MovementMode : byte { Path, Free, Garrison, Vehicle }
+public enum MovementMode : byte
+{
+    Path,
+    Free,
+    Garrison,
+    Vehicle,
+}
 
-public enum DispersionMode : byte { Slot, Auto }
+public enum DispersionMode : byte
+{
+    Slot,
+    Auto,
+}
 
-public enum TargetPriority : byte { Closest, BuildFirst, UnitFirst, LowestHp, HighestThreat }
+public enum TargetPriority : byte
+{
+    Closest,
+    BuildFirst,
+    UnitFirst,
+    LowestHp,
+    HighestThreat,
+}
 
 /// <summary>How a troop walks along its lane: distances and speeds in thousandths of a cell.</summary>
 public class LaneMoveProp
@@ -17,7 +42,8 @@ public class LaneMoveProp
     /// <summary>The cells of the lane. Troops on the same lane share them.</summary>
     public Vector2Int[]? Path;
     public short PathIdx;
-    public Fix2 Position, Velocity;
+    public Fix2 Position,
+        Velocity;
     public int Speed = 1000;
     public int AttackRange = 1000;
     public int SightRange = 2000;
@@ -38,9 +64,14 @@ public class LaneMoveProp
     /// <summary>The walk around an obstacle: which side, and whether it still leads anywhere.</summary>
     public sbyte OrbitSide;
     public long LastBestDistSq;
-    public byte OrbitNoProgressFrames, OrbitMinIdx, TargetWasInSight, LastFramePassed, HasReversed;
+    public byte OrbitNoProgressFrames,
+        OrbitMinIdx,
+        TargetWasInSight,
+        LastFramePassed,
+        HasReversed;
     public short OrbitAngleDeg;
-    public Fix2 OrbitTestDir, OrbitTestEndPos;
+    public Fix2 OrbitTestDir,
+        OrbitTestEndPos;
 
     /// <summary>The place around its target that the troop has taken; -1 while it has none.</summary>
     public Vector2Int ClaimedTargetHex;
@@ -50,6 +81,7 @@ public class LaneMoveProp
     public int TriedSlotsMask;
     public Vector2Int TriedTargetHex;
 
-    public bool AvoidEnemies, IgnoreFriend;
+    public bool AvoidEnemies,
+        IgnoreFriend;
     public DispersionMode Dispersion;
 }

@@ -11,11 +11,16 @@ using Kiv;
 /// </summary>
 public class MoveProp
 {
-    public enum Type { Road, Line }
+    public enum Type
+    {
+        Road,
+        Line,
+    }
 
     /// <summary>The whole way, and on which stretch of it the mover is. Records hold the places in one byte; long sea ways have more.</summary>
     public Vector2Int[] Plan = [];
     public int PlanIndex;
+
     /// <summary>The cells of the present stretch, and on which of them the mover is.</summary>
     public Vector2Int[] Positions = [];
     public int index;
@@ -23,20 +28,29 @@ public class MoveProp
     public Vector2Int Direction;
     public Vector2Int Target;
     public Type type;
+
     /// <summary>Milliseconds a cell.</summary>
     public int Speed;
     public string RoadType = "";
     public HexDirectionRow Dir;
 
     /// <summary>The present step in milliseconds of game time: its start, its length, what stops have added, when the present stop began.</summary>
-    public long moveStartTime, moveTime, waitTime, stopTime;
+    public long moveStartTime,
+        moveTime,
+        waitTime,
+        stopTime;
     public int progress;
     public bool Moving;
 
     /// <summary>Ways on the large and the small grid.</summary>
-    public Vector2Int[]? GridPath, SmallPath;
-    public int GridPathIndex, SmallPathIndex;
-    public Vector2Int BigGridCube, SmallGridCube, CurrentMoveTargetBigCube, CurrentMoveTargetSmallCube;
+    public Vector2Int[]? GridPath,
+        SmallPath;
+    public int GridPathIndex,
+        SmallPathIndex;
+    public Vector2Int BigGridCube,
+        SmallGridCube,
+        CurrentMoveTargetBigCube,
+        CurrentMoveTargetSmallCube;
 
     private Vector3 _cachedWorldPosition;
     private long _cachedGameTime = -1;
@@ -63,28 +77,45 @@ public class MoveProp
         old = null;
         switch (key)
         {
-            case DefineType.Direction: return UpdateDirection(value, out old);
-            case DefineType.Plan: return PropValue.Replace(ref Plan, value is null or object?[] ? PropValue.Cells(value) : Plan, out old);
-            case DefineType.Positions: return PropValue.Replace(ref Positions, value is null or object?[] ? PropValue.Cells(value) : Positions, out old);
-            case DefineType.Speed: return PropValue.Set(ref Speed, TableValue.Int(value), out old);
+            case DefineType.Direction:
+                return UpdateDirection(value, out old);
+            case DefineType.Plan:
+                return PropValue.Replace(ref Plan, value is null or object?[] ? PropValue.Cells(value) : Plan, out old);
+            case DefineType.Positions:
+                return PropValue.Replace(
+                    ref Positions,
+                    value is null or object?[] ? PropValue.Cells(value) : Positions,
+                    out old
+                );
+            case DefineType.Speed:
+                return PropValue.Set(ref Speed, TableValue.Int(value), out old);
             case DefineType.PlanIndex:
                 var next = TableValue.Byte(value);
-                if (PlanIndex == next) return false;
+                if (PlanIndex == next)
+                    return false;
                 old = (byte)PlanIndex;
                 PlanIndex = next;
                 return true;
-            default: return false;
+            default:
+                return false;
         }
     }
 
     private bool UpdateDirection(object? value, out object? old)
     {
         old = Direction;
-        if (value is null or byte[] { Length: 0 }) Direction = default;
+        if (value is null or byte[] { Length: 0 })
+        {
+            Direction = default;
+        }
         else if (value is byte[] { Length: >= 2 })
         {
             var next = PropValue.Cell(value);
-            if (next == Direction) { old = null; return false; }
+            if (next == Direction)
+            {
+                old = null;
+                return false;
+            }
             Direction = next;
         }
         return true;
@@ -106,12 +137,16 @@ public class MoveProp
     private Vector3 PositionAt(long gameTime)
     {
         var plan = Plan;
-        if (plan.Length == 0) return Centre(Target);
-        if (!Moving) return Centre(plan[Math.Min(index, plan.Length - 1)]);
+        if (plan.Length == 0)
+            return Centre(Target);
+        if (!Moving)
+            return Centre(plan[Math.Min(index, plan.Length - 1)]);
 
         var passed = gameTime - moveStartTime;
-        if (passed <= 0) return Centre(plan[0]);
-        if (passed >= moveTime) return Centre(plan[^1]);
+        if (passed <= 0)
+            return Centre(plan[0]);
+        if (passed >= moveTime)
+            return Centre(plan[^1]);
 
         // Between start and end the share lies below 1, so that the cell is always one of the plan.
         var way = (float)passed / moveTime * (plan.Length - 1);

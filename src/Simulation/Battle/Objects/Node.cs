@@ -17,8 +17,11 @@ public class Node : MapObject
     public NodeProp NodeProp { get; set; } = new();
 
     public override byte GetDataType() => DefineType.NodeByte;
+
     public override object GetId() => NodeProp.Id;
+
     public override int GetAccountId() => NodeProp.Account;
+
     public override object? GetField(string key) => key == DefineType.Keys ? NodeProp.Keys : base.GetField(key);
 
     protected override bool SharesIdentity(int identity) => (MapProp.Identity & identity) != 0;

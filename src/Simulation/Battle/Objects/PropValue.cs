@@ -7,7 +7,8 @@ using Hexmarch;
 internal static class PropValue
 {
     /// <summary>Two bytes, x and y; everything else is the cell (0, 0).</summary>
-    public static Vector2Int Cell(object? value) => value is byte[] { Length: >= 2 } bytes ? new(bytes[0], bytes[1]) : default;
+    public static Vector2Int Cell(object? value) =>
+        value is byte[] { Length: >= 2 } bytes ? new(bytes[0], bytes[1]) : default;
 
     public static Vector2Int[] Cells(object? value) => value is object?[] list ? Array.ConvertAll(list, Cell) : [];
 
@@ -15,8 +16,10 @@ internal static class PropValue
     public static List<int> Numbers(object? value)
     {
         var numbers = new List<int>();
-        if (value is not byte[] bytes) return numbers;
-        for (var i = 0; i + 4 <= bytes.Length; i += 4) numbers.Add(BinaryPrimitives.ReadInt32LittleEndian(bytes.AsSpan(i)));
+        if (value is not byte[] bytes)
+            return numbers;
+        for (var i = 0; i + 4 <= bytes.Length; i += 4)
+            numbers.Add(BinaryPrimitives.ReadInt32LittleEndian(bytes.AsSpan(i)));
         return numbers;
     }
 
@@ -24,8 +27,18 @@ internal static class PropValue
     public static int[] Union(int[] first, int[] second)
     {
         var all = new List<int>(first.Length + second.Length);
-        foreach (var number in first) if (!all.Contains(number)) all.Add(number);
-        foreach (var number in second) if (!all.Contains(number)) all.Add(number);
+        foreach (var number in first)
+        {
+            if (!all.Contains(number))
+                all.Add(number);
+        }
+
+        foreach (var number in second)
+        {
+            if (!all.Contains(number))
+                all.Add(number);
+        }
+
         return [.. all];
     }
 
@@ -33,7 +46,8 @@ internal static class PropValue
     public static bool Set(ref int field, int value, out object? old)
     {
         old = null;
-        if (field == value) return false;
+        if (field == value)
+            return false;
         old = field;
         field = value;
         return true;

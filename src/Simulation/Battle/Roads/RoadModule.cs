@@ -23,6 +23,7 @@ public sealed partial class RoadModule : ModuleBase
     public int RoadCount => _roads.Count;
 
     public override void OnInit() => Clear();
+
     public override void OnDestroy() => Clear();
 
     public void Clear()
@@ -35,15 +36,18 @@ public sealed partial class RoadModule : ModuleBase
     /// <summary>Of equal roads the first one stays.</summary>
     public void AddRoad(Vector2Int[]? path, int roadType)
     {
-        if (path is not { Length: >= 2 }) return;
+        if (path is not { Length: >= 2 })
+            return;
         var (start, end) = (path[0], path[^1]);
         _roads.TryAdd(new(start, end, roadType), path);
 
         var (from, to) = (GetOrCreateNode(start), GetOrCreateNode(end));
         var mask = RoadMask.FromType(roadType);
-        if (!from.Edges.Exists(edge => edge.Target == to && edge.TypeMask == mask)) from.Edges.Add(new(to, path.Length - 1, mask));
+        if (!from.Edges.Exists(edge => edge.Target == to && edge.TypeMask == mask))
+            from.Edges.Add(new(to, path.Length - 1, mask));
 
-        if (!_typeRoads.TryGetValue(roadType, out var pairs)) _typeRoads.Add(roadType, pairs = []);
+        if (!_typeRoads.TryGetValue(roadType, out var pairs))
+            _typeRoads.Add(roadType, pairs = []);
         pairs.Add((start, end));
     }
 
@@ -52,11 +56,14 @@ public sealed partial class RoadModule : ModuleBase
     {
         foreach (var entry in data ?? [])
         {
-            if (entry is null) continue;
+            if (entry is null)
+                continue;
             var row = entry as int[] ?? TableValue.IntList(entry);
-            if (row.Length <= 3) continue;
+            if (row.Length <= 3)
+                continue;
             var cells = new Vector2Int[row.Length / 2];
-            for (var i = 0; i < cells.Length; i++) cells[i] = new(row[2 * i], row[2 * i + 1]);
+            for (var i = 0; i < cells.Length; i++)
+                cells[i] = new(row[2 * i], row[2 * i + 1]);
             AddRoad(cells, row.Length % 2 == 1 ? row[^1] : 0);
         }
     }
@@ -68,33 +75,51 @@ public sealed partial class RoadModule : ModuleBase
     }
 
     /// <summary>The rows that <see cref="SetRoad"/> takes.</summary>
-    public int[][] ExportRoads() => [.. GetAllRoads().Select(road => (int[])[.. road.Cells.SelectMany(cell => new[] { cell.X, cell.Y }), road.Type])];
+    public int[][] ExportRoads() =>
+        [
+            .. GetAllRoads()
+                .Select(road => (int[])[.. road.Cells.SelectMany(cell => new[] { cell.X, cell.Y }), road.Type]),
+        ];
 
     /// <summary>As they are now: roads that come later are not among them.</summary>
     public (Vector2Int[] Cells, int Type)[] GetAllRoads() => [.. _roads.Select(road => (road.Value, road.Key.Type))];
 
     public RoadNode GetOrCreateNode(Vector2Int cell)
     {
-        if (!_nodes.TryGetValue(cell, out var node)) _nodes.Add(cell, node = new(cell, _nodes.Count));
+        if (!_nodes.TryGetValue(cell, out var node))
+            _nodes.Add(cell, node = new(cell, _nodes.Count));
         return node;
     }
 
     public RoadNode? GetNode(Vector2Int cell) => _nodes.GetValueOrDefault(cell);
+
     public bool HasNode(Vector2Int cell) => _nodes.ContainsKey(cell);
+
     public IReadOnlyList<RoadNode> GetAllNodes() => [.. _nodes.Values];
 
     /// <summary>Roads begin or end here.</summary>
     public bool HasRoad(Vector2Int cell) => HasNode(cell);
-    public bool HasRoad(Vector2Int start, Vector2Int end) => GetNode(start)?.Edges.Exists(edge => edge.Target.Point == end) ?? false;
-    public bool HasRoad(Vector2Int start, Vector2Int end, int roadType) => _roads.ContainsKey(new(start, end, roadType));
+
+    public bool HasRoad(Vector2Int start, Vector2Int end) =>
+        GetNode(start)?.Edges.Exists(edge => edge.Target.Point == end) ?? false;
+
+    public bool HasRoad(Vector2Int start, Vector2Int end, int roadType) =>
+        _roads.ContainsKey(new(start, end, roadType));
 
     public Vector2Int[]? GetRoad(Vector2Int start, Vector2Int end) => GetRoad(start, end, AllRoadTypes);
-    public Vector2Int[]? GetRoad(Vector2Int start, Vector2Int end, int roadType) => _roads.GetValueOrDefault(new(start, end, roadType));
-    public Vector2Int[]? GetRoad(Vector2Int start, Vector2Int end, int[] roadTypes) => Shortest(start, end, roadTypes).Road;
+
+    public Vector2Int[]? GetRoad(Vector2Int start, Vector2Int end, int roadType) =>
+        _roads.GetValueOrDefault(new(start, end, roadType));
+
+    public Vector2Int[]? GetRoad(Vector2Int start, Vector2Int end, int[] roadTypes) =>
+        Shortest(start, end, roadTypes).Road;
 
     /// <summary>-1 when no such road leads there.</summary>
     public int GetRoadType(Vector2Int start, Vector2Int end) => GetRoadType(start, end, AllRoadTypes);
-    public int GetRoadType(Vector2Int start, Vector2Int end, int roadType) => HasRoad(start, end, roadType) ? roadType : -1;
+
+    public int GetRoadType(Vector2Int start, Vector2Int end, int roadType) =>
+        HasRoad(start, end, roadType) ? roadType : -1;
+
     public int GetRoadType(Vector2Int start, Vector2Int end, int[] roadTypes) => Shortest(start, end, roadTypes).Type;
 
     /// <summary>Every road that leaves a cell, by where it ends.</summary>
@@ -102,19 +127,29 @@ public sealed partial class RoadModule : ModuleBase
     {
         var roads = new OrderedDictionary<Vector2Int, Vector2Int[]>();
         foreach (var (key, road) in _roads)
-            if (key.Start == start) roads.TryAdd(key.End, road);
+        {
+            if (key.Start == start)
+                roads.TryAdd(key.End, road);
+        }
+
         return roads;
     }
 
     public OrderedDictionary<Vector2Int, Vector2Int[]> GetRoadsFrom(Vector2Int start) => GetRoads(start);
-    public IReadOnlyList<(Vector2Int Start, Vector2Int End)> GetRoadsByType(int roadType) => _typeRoads.GetValueOrDefault(roadType) ?? [];
+
+    public IReadOnlyList<(Vector2Int Start, Vector2Int End)> GetRoadsByType(int roadType) =>
+        _typeRoads.GetValueOrDefault(roadType) ?? [];
 
     /// <summary>The fewest cells; of equally long roads the kind that stands first in the list.</summary>
     private (int Type, Vector2Int[]? Road) Shortest(Vector2Int start, Vector2Int end, int[] roadTypes)
     {
         (int Type, Vector2Int[]? Road) best = (-1, null);
         foreach (var type in roadTypes)
-            if (GetRoad(start, end, type) is { } road && (best.Road is null || road.Length < best.Road.Length)) best = (type, road);
+        {
+            if (GetRoad(start, end, type) is { } road && (best.Road is null || road.Length < best.Road.Length))
+                best = (type, road);
+        }
+
         return best;
     }
 }

@@ -25,7 +25,8 @@ public static class RoadMask
     public static int FromTypes(ReadOnlySpan<int> types)
     {
         var mask = 0;
-        foreach (var type in types) mask |= FromType(type);
+        foreach (var type in types)
+            mask |= FromType(type);
         return mask;
     }
 

@@ -6,8 +6,11 @@ using Hexmarch;
 public sealed class AreaData(Vector2Int center, Vector2Int[] blocks, Vector2Int[] neighbors, Vector2Int[] edges)
 {
     public readonly Vector2Int Center = center;
-    public readonly Vector2Int[] Blocks = blocks, Neighbors = neighbors, Edges = edges;
+    public readonly Vector2Int[] Blocks = blocks,
+        Neighbors = neighbors,
+        Edges = edges;
     public string? OwnerId;
+
     /// <summary>The owner of the module may keep something here.</summary>
     public object? UserData;
 }
@@ -32,10 +35,12 @@ public sealed partial class AreaModule : ModuleBase
     public Action<string, List<Vector2Int>>? OnOwnerAreaChanged { get; set; }
 
     public int AreaCount => _areas.Count;
+
     /// <summary>Owners that hold at least one territory.</summary>
     public int OwnerCount => _ownerAreas.Count;
 
     public override void OnInit() => Clear();
+
     public override void OnDestroy() => Clear();
 
     public void Clear()
@@ -51,23 +56,31 @@ public sealed partial class AreaModule : ModuleBase
     /// <summary>Gives the territory that is there already, if any. A cell of another one goes over to the new one.</summary>
     public AreaData AddArea(Vector2Int center, Vector2Int[]? blocks, Vector2Int[]? neighbors, Vector2Int[]? edges)
     {
-        if (_areas.TryGetValue(center, out var area)) return area;
+        if (_areas.TryGetValue(center, out var area))
+            return area;
         _areas[center] = area = new(center, blocks ?? [], neighbors ?? [], edges ?? []);
-        foreach (var block in area.Blocks) _blockBelong[block] = center;
+        foreach (var block in area.Blocks)
+            _blockBelong[block] = center;
         return area;
     }
 
     public AreaData? GetArea(Vector2Int center) => _areas.GetValueOrDefault(center);
+
     public bool HasArea(Vector2Int center) => _areas.ContainsKey(center);
+
     public IReadOnlyList<AreaData> GetAllAreas() => _areas.Values;
 
     /// <summary>The centre of the territory that holds the cell; (-2147483648, -2147483648) for no man's land.</summary>
     public Vector2Int GetBelong(Vector2Int block) => _blockBelong.GetValueOrDefault(block, Nowhere);
+
     public bool IsInArea(Vector2Int block) => _blockBelong.ContainsKey(block);
 
     public List<AreaData> GetNeighborAreas(Vector2Int center) => Existing(GetAreaNeighbors(center));
+
     public Vector2Int[] GetAreaBlocks(Vector2Int center) => GetArea(center)?.Blocks ?? [];
+
     public Vector2Int[] GetAreaNeighbors(Vector2Int center) => GetArea(center)?.Neighbors ?? [];
+
     public Vector2Int[] GetAreaEdges(Vector2Int center) => GetArea(center)?.Edges ?? [];
 
     private List<AreaData> Existing(IEnumerable<Vector2Int> centers) => [.. centers.Select(GetArea).OfType<AreaData>()];
@@ -75,25 +88,36 @@ public sealed partial class AreaModule : ModuleBase
     /// <summary>The owner takes the territory, from whoever holds it.</summary>
     public void Join(string ownerId, Vector2Int center)
     {
-        if (string.IsNullOrEmpty(ownerId) || GetArea(center) is not { } area) return;
-        if (!string.IsNullOrEmpty(area.OwnerId) && area.OwnerId != ownerId) Leave(area.OwnerId, center);
+        if (string.IsNullOrEmpty(ownerId) || GetArea(center) is not { } area)
+            return;
+        if (!string.IsNullOrEmpty(area.OwnerId) && area.OwnerId != ownerId)
+            Leave(area.OwnerId, center);
         area.OwnerId = ownerId;
-        if (!_ownerAreas.TryGetValue(ownerId, out var held)) _ownerAreas[ownerId] = held = [];
-        if (!held.Contains(center)) held.Add(center);
+        if (!_ownerAreas.TryGetValue(ownerId, out var held))
+            _ownerAreas[ownerId] = held = [];
+        if (!held.Contains(center))
+            held.Add(center);
         Changed(ownerId);
     }
 
     public void Leave(string ownerId, Vector2Int center)
     {
-        if (string.IsNullOrEmpty(ownerId)) return;
-        if (GetArea(center) is { } area && area.OwnerId == ownerId) area.OwnerId = null;
-        if (_ownerAreas.TryGetValue(ownerId, out var held) && held.Remove(center) && held.Count == 0) _ownerAreas.Remove(ownerId);
+        if (string.IsNullOrEmpty(ownerId))
+            return;
+        if (GetArea(center) is { } area && area.OwnerId == ownerId)
+            area.OwnerId = null;
+        if (_ownerAreas.TryGetValue(ownerId, out var held) && held.Remove(center) && held.Count == 0)
+            _ownerAreas.Remove(ownerId);
         Changed(ownerId);
     }
 
-    public List<Vector2Int> GetOwnerAreas(string ownerId) => _ownerAreas.TryGetValue(ownerId, out var held) ? [.. held] : [];
+    public List<Vector2Int> GetOwnerAreas(string ownerId) =>
+        _ownerAreas.TryGetValue(ownerId, out var held) ? [.. held] : [];
+
     public string? GetAreaOwner(Vector2Int center) => GetArea(center)?.OwnerId;
-    public bool IsOwnerArea(string ownerId, Vector2Int center) => GetArea(center) is { } area && area.OwnerId == ownerId;
+
+    public bool IsOwnerArea(string ownerId, Vector2Int center) =>
+        GetArea(center) is { } area && area.OwnerId == ownerId;
 
     public override void OnUpdate(float deltaTime) => ReportNext();
 
@@ -105,12 +129,14 @@ public sealed partial class AreaModule : ModuleBase
 
     private void Changed(string ownerId)
     {
-        if (!_changeQueue.Contains(ownerId)) _changeQueue.Add(ownerId);
+        if (!_changeQueue.Contains(ownerId))
+            _changeQueue.Add(ownerId);
     }
 
     private bool ReportNext()
     {
-        if (_changeQueue.Count == 0) return false;
+        if (_changeQueue.Count == 0)
+            return false;
         var owner = _changeQueue[0];
         _changeQueue.RemoveAt(0);
         OnOwnerAreaChanged?.Invoke(owner, GetOwnerAreas(owner));

@@ -10,16 +10,23 @@ public static class HotGrid
     public static IEnumerable<Vector2Int> Fill(Vector2Int middle, int r)
     {
         for (var x = -r; x <= r; x++)
-            for (var y = -r; y <= r; y++) yield return middle + new Vector2Int(x, y);
+        {
+            for (var y = -r; y <= r; y++)
+                yield return middle + new Vector2Int(x, y);
+        }
     }
 
     /// <summary>A quarter of a ring around (0, 0).</summary>
     public static List<Vector2> GetEdge(int r)
     {
         var arc = new List<Vector2>();
-        for (float a = 0, b = r; a <= r;)
+        for (float a = 0, b = r; a <= r; )
         {
-            if (Math.Sqrt((double)b * b + (double)a * a) - r > 0.5) { b--; continue; }
+            if (Math.Sqrt((double)b * b + (double)a * a) - r > 0.5)
+            {
+                b--;
+                continue;
+            }
             arc.Add(new(b, a));
             a++;
         }
@@ -34,10 +41,12 @@ public static class HotGrid
         var step = new Vector2(way.X, way.Y) / count;
         var at = new Vector2(start.X, start.Y);
         var cells = new List<Vector2Int>();
-        for (var i = 0; i < count; i++, at += step) cells.Add(new((int)Math.Round(at.X), (int)Math.Round(at.Y)));
+        for (var i = 0; i < count; i++, at += step)
+            cells.Add(new((int)Math.Round(at.X), (int)Math.Round(at.Y)));
         return cells;
     }
 
     /// <summary>The cells of the lines from each point to the next.</summary>
-    public static List<Vector2Int> GetPayloy(IReadOnlyList<Vector2Int> pp) => [.. pp.Skip(1).Zip(pp, (end, start) => setLine(start, end)).SelectMany(line => line)];
+    public static List<Vector2Int> GetPayloy(IReadOnlyList<Vector2Int> pp) =>
+        [.. pp.Skip(1).Zip(pp, (end, start) => setLine(start, end)).SelectMany(line => line)];
 }

@@ -11,14 +11,19 @@ using Kiv;
 public sealed partial class Hotmap
 {
     /// <summary>The outline of one territory, and those of the holes in it. None for a cell that is no seed or has no edge.</summary>
-    public List<Vector3Int[]>? GetEdge(Vector2Int position) => Find(position) is { Edge: not null } region ? Outline(region) : null;
+    public List<Vector3Int[]>? GetEdge(Vector2Int position) =>
+        Find(position) is { Edge: not null } region ? Outline(region) : null;
 
     /// <summary>The outlines of several territories together; the seeds are those that <see cref="MergeGroup"/> gave.</summary>
     public List<Vector3Int[]> MergeEdge(IEnumerable<Vector2Int> positions)
     {
         var all = new HashSet<Vector2Int>();
         foreach (var position in positions)
-            if (_seeds.TryGetValue(position, out var i) && _regions[i].Cells is { } cells) all.UnionWith(cells);
+        {
+            if (_seeds.TryGetValue(position, out var i) && _regions[i].Cells is { } cells)
+                all.UnionWith(cells);
+        }
+
         return Outline(all);
     }
 
@@ -32,7 +37,11 @@ public sealed partial class Hotmap
     {
         var loops = Outline([.. region.Cells ?? [region.Seed]]);
         if (loops.Count == 0 && makeCb is not null)
-            foreach (var cell in ToMap(region.Edge?.Items ?? [])) makeCb(cell);
+        {
+            foreach (var cell in ToMap(region.Edge?.Items ?? []))
+                makeCb(cell);
+        }
+
         return loops;
     }
 
@@ -44,8 +53,13 @@ public sealed partial class Hotmap
     {
         var sides = new HashSet<(Vector2Int Cell, int Direction)>();
         foreach (var cell in own)
+        {
             for (var d = 0; d < 6; d++)
-                if (!own.Contains(Step(cell, d))) sides.Add((cell, d));
+            {
+                if (!own.Contains(Step(cell, d)))
+                    sides.Add((cell, d));
+            }
+        }
 
         var loops = new List<Vector3Int[]>();
         while (sides.Count > 0)
@@ -60,13 +74,15 @@ public sealed partial class Hotmap
                 sides.Remove((cell, side));
                 side = (side + turn) % 6;
                 var next = Step(cell, side);
-                if (!own.Contains(next)) continue;
+                if (!own.Contains(next))
+                    continue;
                 loop.Add(new(next.X, next.Y, side));
                 (cell, side) = (next, (side + 3 + turn) % 6);
-            }
-            while ((cell, side) != first);
-            if (loop.Count > 0) loops.Add([loop[^1], .. loop[..^1]]);
-            else LogTools.Error("排序完毕，无法链接顶点");
+            } while ((cell, side) != first);
+            if (loop.Count > 0)
+                loops.Add([loop[^1], .. loop[..^1]]);
+            else
+                LogTools.Error("排序完毕，无法链接顶点");
         }
         return loops;
     }
@@ -82,12 +98,14 @@ public sealed partial class Hotmap
         var turn = isOutline ? 5 : 1;
         for (var i = 0; i < positions.Length; i++)
         {
-            var center = offset + HexCube.FromOffset(new Vector2Int(positions[i].X, positions[i].Y) + SG.start).ToPosition();
+            var center =
+                offset + HexCube.FromOffset(new Vector2Int(positions[i].X, positions[i].Y) + SG.start).ToPosition();
             var (entered, next) = ((positions[i].Z + 3) % 6, positions[(i + 1) % positions.Length].Z);
             var corner = (entered + turn) % 6;
             for (var passed = 1; corner != next; corner = (corner + turn) % 6, passed++)
             {
-                if (passed == 6) throw new ArgumentException($"点位错误：{corner}->{next}");
+                if (passed == 6)
+                    throw new ArgumentException($"点位错误：{corner}->{next}");
                 points.Add(center + new Vector3(corners[corner].X, 0, corners[corner].Y));
             }
         }

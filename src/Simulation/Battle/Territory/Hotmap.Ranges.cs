@@ -10,7 +10,8 @@ public sealed partial class Hotmap
     public List<Vector3Int[]> AddMulti(IEnumerable<Vector3Int> positions)
     {
         var all = new HashSet<Vector2Int>();
-        foreach (var square in positions) all.UnionWith(HotGrid.Fill(new Vector2Int(square.X, square.Y) - SG.start, square.Z));
+        foreach (var square in positions)
+            all.UnionWith(HotGrid.Fill(new Vector2Int(square.X, square.Y) - SG.start, square.Z));
         return Outline(all);
     }
 
@@ -21,7 +22,8 @@ public sealed partial class Hotmap
         var back = Enumerable.Reverse(arc).ToList();
         return [.. Quarter(back, R1), .. Quarter(arc, R2), .. Quarter(back, R3), .. Quarter(arc, R4)];
 
-        IEnumerable<Vector2> Quarter(List<Vector2> points, Vector2Int sign) => points.Select(point => position + point * new Vector2(sign.X, sign.Y));
+        IEnumerable<Vector2> Quarter(List<Vector2> points, Vector2Int sign) =>
+            points.Select(point => position + point * new Vector2(sign.X, sign.Y));
     }
 
     /// <summary>Ranges on a line, in clusters of those that overlap.</summary>
@@ -44,7 +46,10 @@ public sealed partial class Hotmap
         result.Add(current);
         all.Remove(current);
         for (var i = 0; i < all.Count; i++)
-            if (p2p(current, all[i])) FindIntersection(all[i], all, result);
+        {
+            if (p2p(current, all[i]))
+                FindIntersection(all[i], all, result);
+        }
     }
 
     /// <summary>Whether two ranges on a line overlap. One of a negative width overlaps nothing.</summary>

@@ -12,10 +12,14 @@ using Kiv;
 public sealed partial class Hotmap
 {
     /// <summary>The quarters around a cell.</summary>
-    public static readonly Vector2Int R1 = new(1, 1), R2 = new(1, -1), R3 = new(-1, -1), R4 = new(-1, 1);
+    public static readonly Vector2Int R1 = new(1, 1),
+        R2 = new(1, -1),
+        R3 = new(-1, -1),
+        R4 = new(-1, 1);
 
     private readonly List<Region> _regions = [];
     private readonly Dictionary<Vector2Int, int> _seeds = [];
+
     /// <summary>Who holds a cell: 1 and up, 0 for nobody. A column takes memory when its first cell is claimed.</summary>
     private readonly int[]?[] _navigable;
     private Func<Vector2Int, bool> _can = static _ => true;
@@ -34,6 +38,7 @@ public sealed partial class Hotmap
     private sealed class Region(Vector2Int seed)
     {
         public readonly Vector2Int Seed = seed;
+
         /// <summary>What was never found is missing, not empty: queries tell the two apart.</summary>
         public List<Vector2Int>? Cells;
         public UniqueList<Vector2Int>? Edge;
@@ -47,24 +52,33 @@ public sealed partial class Hotmap
     public void Append(Vector2Int position)
     {
         var seed = position - SG.start;
-        if (_seeds.TryAdd(seed, _regions.Count)) _regions.Add(new(seed));
+        if (_seeds.TryAdd(seed, _regions.Count))
+            _regions.Add(new(seed));
     }
 
     /// <summary>Lets all seeds grow, ring by ring. Within a ring the earlier seed comes first.</summary>
     public void Run()
     {
-        foreach (var region in _regions) region.Frontier = [region.Seed];
-        for (var grows = true; grows;)
+        foreach (var region in _regions)
+            region.Frontier = [region.Seed];
+        for (var grows = true; grows; )
         {
             grows = false;
             for (var i = 0; i < _regions.Count; i++)
             {
-                if (_regions[i].Frontier is not { } frontier) continue;
+                if (_regions[i].Frontier is not { } frontier)
+                    continue;
                 grows = true;
                 var claimed = new List<Vector2Int>();
                 foreach (var cell in frontier)
+                {
                     for (var d = 0; d < 6; d++)
-                        if (Claim(i, cell, Step(cell, d))) claimed.Add(Step(cell, d));
+                    {
+                        if (Claim(i, cell, Step(cell, d)))
+                            claimed.Add(Step(cell, d));
+                    }
+                }
+
                 _regions[i].Frontier = claimed.Count > 0 ? claimed : null;
             }
         }
@@ -86,7 +100,8 @@ public sealed partial class Hotmap
             (region.Cells ??= []).Add(to);
             return true;
         }
-        if (holder == i + 1) return false;
+        if (holder == i + 1)
+            return false;
         var other = _regions[holder - 1];
         (region.Neighbours ??= new()).Add(holder - 1);
         (region.Edge ??= new()).Add(from);
@@ -96,7 +111,11 @@ public sealed partial class Hotmap
     }
 
     /// <summary>For each seed in order: its territory with the seed first, the seeds next to it, and its edge.</summary>
-    public void DownloadData(out List<Vector2Int[]> result, out List<Vector2Int[]> neighbour, out List<Vector2Int[]> edge)
+    public void DownloadData(
+        out List<Vector2Int[]> result,
+        out List<Vector2Int[]> neighbour,
+        out List<Vector2Int[]> edge
+    )
     {
         (result, neighbour, edge) = ([], [], []);
         foreach (var region in _regions)
@@ -110,15 +129,18 @@ public sealed partial class Hotmap
             result.Add(ToMap(region.Cells ?? [region.Seed]));
             neighbour.Add(ToMap(SeedsOf(region.Neighbours)));
             edge.Add(ToMap(region.Edge?.Items ?? []));
-            if (region.Edge is not null) Outline(region);
+            if (region.Edge is not null)
+                Outline(region);
         }
     }
 
     /// <summary>Takes a stored territory instead of growing it. Its seed was appended before.</summary>
     public void AddAndData(Vector2Int position, Vector2Int[] block, Vector2Int[] neighbour, Vector2Int[] edge)
     {
-        if (Find(position) is not { } region) return;
-        if (region.Cells is not null) throw new ArgumentException($"the territory of {position} is there already");
+        if (Find(position) is not { } region)
+            return;
+        if (region.Cells is not null)
+            throw new ArgumentException($"the territory of {position} is there already");
         region.Cells = [.. ToGrid(block)];
         region.Neighbours = new(ToGrid(neighbour).Select(seed => _seeds.GetValueOrDefault(seed, -1)));
         region.Edge = new(ToGrid(edge));
@@ -126,7 +148,9 @@ public sealed partial class Hotmap
 
     /// <summary>None for a cell that is no seed or has no territory.</summary>
     public Vector2Int[]? GetArea(Vector2Int position) => Find(position)?.Cells is { } cells ? ToMap(cells) : null;
-    public Vector2Int[]? GetNeighbour(Vector2Int position) => Find(position)?.Neighbours is { } neighbours ? ToMap(SeedsOf(neighbours)) : null;
+
+    public Vector2Int[]? GetNeighbour(Vector2Int position) =>
+        Find(position)?.Neighbours is { } neighbours ? ToMap(SeedsOf(neighbours)) : null;
 
     /// <summary>The seeds in groups of territories that touch.</summary>
     public List<Vector2Int[]> MergeGroup(IEnumerable<Vector2Int> positions)
@@ -147,7 +171,8 @@ public sealed partial class Hotmap
     {
         result.Add(current);
         all.Remove(current);
-        if (all.Count == 0 || _regions[current].Neighbours is not { } neighbours) return;
+        if (all.Count == 0 || _regions[current].Neighbours is not { } neighbours)
+            return;
         if (neighbours.Items.Count == 0)
         {
             // Maps without stored neighbours: everything counts as one.
@@ -156,11 +181,17 @@ public sealed partial class Hotmap
             return;
         }
         foreach (var next in neighbours.Items)
-            if (all.Contains(next)) FindNeighbour(next, all, result);
+        {
+            if (all.Contains(next))
+                FindNeighbour(next, all, result);
+        }
     }
 
-    private Region? Find(Vector2Int position) => _seeds.TryGetValue(position - SG.start, out var i) ? _regions[i] : null;
-    private IEnumerable<Vector2Int> SeedsOf(UniqueList<int>? regions) => regions?.Items.Where(i => i >= 0).Select(i => _regions[i].Seed) ?? [];
+    private Region? Find(Vector2Int position) =>
+        _seeds.TryGetValue(position - SG.start, out var i) ? _regions[i] : null;
+
+    private IEnumerable<Vector2Int> SeedsOf(UniqueList<int>? regions) =>
+        regions?.Items.Where(i => i >= 0).Select(i => _regions[i].Seed) ?? [];
 
     private Vector2Int[] ToMap(IEnumerable<Vector2Int> cells)
     {
@@ -178,23 +209,27 @@ public sealed partial class Hotmap
 
     private bool IsAllowed(Vector2Int cell) => SG.InBounds(cell.X, cell.Y) && _can(cell + SG.start);
 
-    private static Vector2Int Step(Vector2Int cell, int direction) => cell + HexDirectionExtensions.EVENQ[cell.X & 1][direction];
+    private static Vector2Int Step(Vector2Int cell, int direction) =>
+        cell + HexDirectionExtensions.EVENQ[cell.X & 1][direction];
 
     /// <summary>Keeps the order of first arrival and takes nothing twice.</summary>
     private sealed class UniqueList<T>()
     {
         private readonly HashSet<T> _known = [];
 
-        public UniqueList(IEnumerable<T> items) : this()
+        public UniqueList(IEnumerable<T> items)
+            : this()
         {
-            foreach (var item in items) Add(item);
+            foreach (var item in items)
+                Add(item);
         }
 
         public List<T> Items { get; } = [];
 
         public void Add(T item)
         {
-            if (_known.Add(item)) Items.Add(item);
+            if (_known.Add(item))
+                Items.Add(item);
         }
     }
 }

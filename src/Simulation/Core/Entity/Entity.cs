@@ -15,9 +15,13 @@ public interface IComponent
 public abstract class ComponentBase : IComponent
 {
     public Entity Entity { get; set; } = null!;
+
     public virtual void OnInit() { }
+
     public virtual void OnEnable() { }
+
     public virtual void OnDisable() { }
+
     public virtual void OnDestroy() { }
 }
 
@@ -37,48 +41,68 @@ public sealed class Entity : IPoolable
     public EntityWorld? Manager { get; internal set; }
     public object? UserData { get; set; }
 
-    public T AddComponent<T>() where T : class, IComponent, new() => AddComponent(new T());
+    public T AddComponent<T>()
+        where T : class, IComponent, new() => AddComponent(new T());
 
-    public T AddComponent<T>(T component) where T : class, IComponent
+    public T AddComponent<T>(T component)
+        where T : class, IComponent
     {
         ArgumentNullException.ThrowIfNull(component);
-        if (!_components.TryAdd(typeof(T), component)) throw new InvalidOperationException($"Component '{typeof(T).Name}' already exists");
+        if (!_components.TryAdd(typeof(T), component))
+            throw new InvalidOperationException($"Component '{typeof(T).Name}' already exists");
         component.Entity = this;
         component.OnInit();
-        if (Active) component.OnEnable();
+        if (Active)
+            component.OnEnable();
         return component;
     }
 
-    public T? GetComponent<T>() where T : class, IComponent => _components.GetValueOrDefault(typeof(T)) as T;
-    public bool TryGetComponent<T>([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out T? component) where T : class, IComponent =>
-        (component = GetComponent<T>()) is not null;
-    public bool HasComponent<T>() where T : class, IComponent => _components.ContainsKey(typeof(T));
+    public T? GetComponent<T>()
+        where T : class, IComponent => _components.GetValueOrDefault(typeof(T)) as T;
+
+    public bool TryGetComponent<T>([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out T? component)
+        where T : class, IComponent => (component = GetComponent<T>()) is not null;
+
+    public bool HasComponent<T>()
+        where T : class, IComponent => _components.ContainsKey(typeof(T));
+
     public IReadOnlyList<IComponent> GetAllComponents() => _components.Values;
 
-    public void RemoveComponent<T>() where T : class, IComponent
+    public void RemoveComponent<T>()
+        where T : class, IComponent
     {
-        if (GetComponent<T>() is not { } component) return;
-        if (Active) component.OnDisable();
+        if (GetComponent<T>() is not { } component)
+            return;
+        if (Active)
+            component.OnDisable();
         component.OnDestroy();
         _components.Remove(typeof(T));
     }
 
     public void SetActive(bool active)
     {
-        if (Active == active) return;
+        if (Active == active)
+            return;
         Active = active;
         foreach (var component in _components.Values)
         {
-            if (active) component.OnEnable();
-            else component.OnDisable();
+            if (active)
+                component.OnEnable();
+            else
+                component.OnDisable();
         }
     }
 
     public void Destroy()
     {
         if (Active)
-            foreach (var component in _components.Values) component.OnDisable();
-        foreach (var component in _components.Values) component.OnDestroy();
+        {
+            foreach (var component in _components.Values)
+                component.OnDisable();
+        }
+
+        foreach (var component in _components.Values)
+            component.OnDestroy();
         _components.Clear();
         Manager?.RemoveEntity(this);
     }
@@ -89,7 +113,8 @@ public sealed class Entity : IPoolable
     {
         foreach (var component in _components.Values)
         {
-            if (Active) component.OnDisable();
+            if (Active)
+                component.OnDisable();
             component.OnDestroy();
         }
         _components.Clear();

@@ -22,17 +22,24 @@ public sealed class EntityWorld
     }
 
     public Entity? GetEntity(int id) => _entities.GetValueOrDefault(id);
+
     public IReadOnlyList<Entity> GetEntitiesByTag(string tag) => _taggedEntities.GetValueOrDefault(tag) ?? [];
+
     public Entity? GetEntityByTag(string tag) => GetEntitiesByTag(tag).FirstOrDefault();
+
     public IReadOnlyList<Entity> GetAllEntities() => _entities.Values;
 
     public void SetEntityTag(Entity? entity, string newTag)
     {
-        if (entity is null || entity.Tag == newTag) return;
-        if (_taggedEntities.TryGetValue(entity.Tag, out var former) && former.Remove(entity) && former.Count == 0) _taggedEntities.Remove(entity.Tag);
+        if (entity is null || entity.Tag == newTag)
+            return;
+        if (_taggedEntities.TryGetValue(entity.Tag, out var former) && former.Remove(entity) && former.Count == 0)
+            _taggedEntities.Remove(entity.Tag);
         entity.Tag = newTag;
-        if (newTag.Length == 0) return;
-        if (!_taggedEntities.TryGetValue(newTag, out var tagged)) _taggedEntities[newTag] = tagged = [];
+        if (newTag.Length == 0)
+            return;
+        if (!_taggedEntities.TryGetValue(newTag, out var tagged))
+            _taggedEntities[newTag] = tagged = [];
         tagged.Add(entity);
     }
 
@@ -41,7 +48,8 @@ public sealed class EntityWorld
     /// <summary>An entity that is gone already is not taken back twice, else two would share it.</summary>
     public void RemoveEntity(Entity? entity)
     {
-        if (entity is null || GetEntity(entity.Id) != entity) return;
+        if (entity is null || GetEntity(entity.Id) != entity)
+            return;
         _entities.Remove(entity.Id);
         SetEntityTag(entity, "");
         _entityPool.Despawn(entity);
@@ -49,14 +57,20 @@ public sealed class EntityWorld
 
     public void Clear()
     {
-        foreach (var entity in _entities.Values.ToArray()) entity.Destroy();
+        foreach (var entity in _entities.Values.ToArray())
+            entity.Destroy();
     }
 
-    public List<Entity> GetEntitiesWithComponent<T>() where T : class, IComponent => [.. _entities.Values.Where(entity => entity.HasComponent<T>())];
+    public List<Entity> GetEntitiesWithComponent<T>()
+        where T : class, IComponent => [.. _entities.Values.Where(entity => entity.HasComponent<T>())];
 
-    public void ForEachWithComponent<T>(Action<Entity, T> action) where T : class, IComponent
+    public void ForEachWithComponent<T>(Action<Entity, T> action)
+        where T : class, IComponent
     {
         foreach (var entity in _entities.Values)
-            if (entity.TryGetComponent<T>(out var component)) action(entity, component);
+        {
+            if (entity.TryGetComponent<T>(out var component))
+                action(entity, component);
+        }
     }
 }

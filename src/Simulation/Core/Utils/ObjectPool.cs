@@ -9,20 +9,29 @@ public interface IPoolable
 
 /// <summary>Keeps what is not needed at the moment. The last one given back is the first one handed out.</summary>
 /// <param name="maxSize">More are not kept; 0 means no bound.</param>
-public sealed class ObjectPool<T> where T : class
+public sealed class ObjectPool<T>
+    where T : class
 {
     private readonly Stack<T> _pool;
     private readonly int _maxSize;
     private readonly Func<T> _createFunc;
-    private readonly Action<T>? _onSpawn, _onDespawn;
+    private readonly Action<T>? _onSpawn,
+        _onDespawn;
 
-    public ObjectPool(int initialSize = 0, int maxSize = 0, Func<T>? createFunc = null, Action<T>? onSpawn = null, Action<T>? onDespawn = null)
+    public ObjectPool(
+        int initialSize = 0,
+        int maxSize = 0,
+        Func<T>? createFunc = null,
+        Action<T>? onSpawn = null,
+        Action<T>? onDespawn = null
+    )
     {
         _pool = new(initialSize > 0 ? initialSize : 8);
         _maxSize = maxSize;
         _createFunc = createFunc ?? Activator.CreateInstance<T>;
         (_onSpawn, _onDespawn) = (onSpawn, onDespawn);
-        for (var i = 0; i < initialSize; i++) _pool.Push(CreateInstance());
+        for (var i = 0; i < initialSize; i++)
+            _pool.Push(CreateInstance());
     }
 
     /// <summary>Those that wait to be used.</summary>
@@ -41,7 +50,8 @@ public sealed class ObjectPool<T> where T : class
 
     public void Despawn(T? item)
     {
-        if (item is null || IsFull) return;
+        if (item is null || IsFull)
+            return;
         (item as IPoolable)?.OnDespawn();
         _onDespawn?.Invoke(item);
         _pool.Push(item);
@@ -49,7 +59,8 @@ public sealed class ObjectPool<T> where T : class
 
     public void Prewarm(int count)
     {
-        for (var i = 0; i < count && !IsFull; i++) _pool.Push(CreateInstance());
+        for (var i = 0; i < count && !IsFull; i++)
+            _pool.Push(CreateInstance());
     }
 
     public void Clear() => _pool.Clear();
@@ -61,13 +72,19 @@ public sealed class PoolManager
     private readonly Dictionary<Type, object> _pools = [];
 
     /// <summary>The sizes count when the pool is made.</summary>
-    public ObjectPool<T> GetPool<T>(int initialSize = 0, int maxSize = 0) where T : class
+    public ObjectPool<T> GetPool<T>(int initialSize = 0, int maxSize = 0)
+        where T : class
     {
-        if (!_pools.TryGetValue(typeof(T), out var pool)) _pools[typeof(T)] = pool = new ObjectPool<T>(initialSize, maxSize);
+        if (!_pools.TryGetValue(typeof(T), out var pool))
+            _pools[typeof(T)] = pool = new ObjectPool<T>(initialSize, maxSize);
         return (ObjectPool<T>)pool;
     }
 
-    public T Spawn<T>() where T : class => GetPool<T>().Spawn();
-    public void Despawn<T>(T? item) where T : class => GetPool<T>().Despawn(item);
+    public T Spawn<T>()
+        where T : class => GetPool<T>().Spawn();
+
+    public void Despawn<T>(T? item)
+        where T : class => GetPool<T>().Despawn(item);
+
     public void Clear() => _pools.Clear();
 }

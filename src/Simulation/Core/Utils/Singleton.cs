@@ -1,7 +1,8 @@
 namespace Core.Utils;
 
 /// <summary>The one instance of a type in the process, made when it is first asked for. Not for rules: matches would share it.</summary>
-public static class Singleton<T> where T : class, new()
+public static class Singleton<T>
+    where T : class, new()
 {
     private static readonly Lock _lock = new();
     private static volatile T? _instance;
@@ -12,8 +13,10 @@ public static class Singleton<T> where T : class, new()
     {
         get
         {
-            if (_instance is { } made) return made;
-            lock (_lock) return _instance ??= new();
+            if (_instance is { } made)
+                return made;
+            lock (_lock)
+                return _instance ??= new();
         }
     }
 

@@ -3,11 +3,16 @@ namespace Core.Utils;
 /// <summary>A call that is due later, once or again and again.</summary>
 public sealed class TimerTask : IPoolable
 {
-    public int Id, RepeatCount, ExecutedCount;
-    public float Delay, Interval, ElapsedTime;
+    public int Id,
+        RepeatCount,
+        ExecutedCount;
+    public float Delay,
+        Interval,
+        ElapsedTime;
     public Action? Callback;
     public Action<int>? CallbackWithCount;
-    public bool IsPaused, IsRemoved;
+    public bool IsPaused,
+        IsRemoved;
 
     public void OnSpawn()
     {
@@ -29,7 +34,8 @@ public sealed class TimerTask : IPoolable
 /// </summary>
 public sealed class TimerManager
 {
-    private readonly List<TimerTask> _tasks = [], _pendingAdd = [];
+    private readonly List<TimerTask> _tasks = [],
+        _pendingAdd = [];
     private readonly ObjectPool<TimerTask> _pool = new(initialSize: 8);
     private int _idCounter;
     private bool _isUpdating;
@@ -37,10 +43,19 @@ public sealed class TimerManager
     public int Delay(float delay, Action callback) => Schedule(delay, 0, 1, callback);
 
     /// <summary>A count of 0 means for ever. Without an interval it is called once a step.</summary>
-    public int Loop(float interval, Action callback, int repeatCount = 0) => Schedule(0, interval, repeatCount, callback);
-    public int Loop(float interval, Action<int> callbackWithCount, int repeatCount = 0) => Schedule(0, interval, repeatCount, null, callbackWithCount);
+    public int Loop(float interval, Action callback, int repeatCount = 0) =>
+        Schedule(0, interval, repeatCount, callback);
 
-    public int Schedule(float delay, float interval, int repeatCount, Action? callback, Action<int>? callbackWithCount = null)
+    public int Loop(float interval, Action<int> callbackWithCount, int repeatCount = 0) =>
+        Schedule(0, interval, repeatCount, null, callbackWithCount);
+
+    public int Schedule(
+        float delay,
+        float interval,
+        int repeatCount,
+        Action? callback,
+        Action<int>? callbackWithCount = null
+    )
     {
         var task = _pool.Spawn();
         (task.Id, task.Delay, task.Interval, task.RepeatCount) = (++_idCounter, delay, interval, repeatCount);
@@ -51,17 +66,20 @@ public sealed class TimerManager
 
     public void Cancel(int id)
     {
-        if ((Find(id) ?? _pendingAdd.Find(task => task.Id == id)) is { } task) task.IsRemoved = true;
+        if ((Find(id) ?? _pendingAdd.Find(task => task.Id == id)) is { } task)
+            task.IsRemoved = true;
     }
 
     public void Pause(int id) => SetPaused(id, true);
+
     public void Resume(int id) => SetPaused(id, false);
 
     private TimerTask? Find(int id) => _tasks.Find(task => task.Id == id);
 
     private void SetPaused(int id, bool paused)
     {
-        if (Find(id) is { } task) task.IsPaused = paused;
+        if (Find(id) is { } task)
+            task.IsPaused = paused;
     }
 
     public void Update(float deltaTime)
@@ -72,7 +90,8 @@ public sealed class TimerManager
             for (var i = _tasks.Count - 1; i >= 0; i--)
             {
                 var task = _tasks[i];
-                if (!task.IsRemoved && (task.IsPaused || GoesOn(task, deltaTime))) continue;
+                if (!task.IsRemoved && (task.IsPaused || GoesOn(task, deltaTime)))
+                    continue;
                 _tasks.RemoveAt(i);
                 // Not before its callbacks are done: they would find another task in its place.
                 _pool.Despawn(task);
@@ -92,7 +111,8 @@ public sealed class TimerManager
         task.ElapsedTime += deltaTime;
         if (task.Delay > 0)
         {
-            if (task.ElapsedTime < task.Delay) return true;
+            if (task.ElapsedTime < task.Delay)
+                return true;
             task.ElapsedTime -= task.Delay;
             task.Delay = 0;
         }
@@ -101,8 +121,10 @@ public sealed class TimerManager
             task.ExecutedCount++;
             task.Callback?.Invoke();
             task.CallbackWithCount?.Invoke(task.ExecutedCount);
-            if (task.IsRemoved || task.RepeatCount > 0 && task.ExecutedCount >= task.RepeatCount) return false;
-            if (task.Interval <= 0) return true;
+            if (task.IsRemoved || task.RepeatCount > 0 && task.ExecutedCount >= task.RepeatCount)
+                return false;
+            if (task.Interval <= 0)
+                return true;
             task.ElapsedTime -= task.Interval;
         }
         return true;
@@ -110,14 +132,17 @@ public sealed class TimerManager
 
     public void Clear()
     {
-        foreach (var task in _pendingAdd) _pool.Despawn(task);
+        foreach (var task in _pendingAdd)
+            _pool.Despawn(task);
         _pendingAdd.Clear();
         if (_isUpdating)
         {
-            foreach (var task in _tasks) task.IsRemoved = true;
+            foreach (var task in _tasks)
+                task.IsRemoved = true;
             return;
         }
-        foreach (var task in _tasks) _pool.Despawn(task);
+        foreach (var task in _tasks)
+            _pool.Despawn(task);
         _tasks.Clear();
     }
 }

@@ -2,31 +2,80 @@ namespace Core.Defines;
 
 using Hexmarch;
 
-public enum AttrConditionTarget : byte { First, Second, Var, VarPercent }
+public enum AttrConditionTarget : byte
+{
+    First,
+    Second,
+    Var,
+    VarPercent,
+}
 
 public enum AttrConditionCompute : byte
 {
-    EQUAL, GREATER, LESS, GREATER_EQUAL, LESS_EQUAL, MULTIPLE,
-    EQUAL_VAR, GREATER_VAR, LESS_VAR, GREATER_EQUAL_VAR, LESS_EQUAL_VAR, MULTIPLE_VAR, NO_EQUAL_VAR, NO_EQUAL,
+    EQUAL,
+    GREATER,
+    LESS,
+    GREATER_EQUAL,
+    LESS_EQUAL,
+    MULTIPLE,
+    EQUAL_VAR,
+    GREATER_VAR,
+    LESS_VAR,
+    GREATER_EQUAL_VAR,
+    LESS_EQUAL_VAR,
+    MULTIPLE_VAR,
+    NO_EQUAL_VAR,
+    NO_EQUAL,
 }
 
 public enum AttrComputeAction : byte
 {
-    Add, Subtract, Multiply, Divide, AddPercent, SubtractPercent, Percent, Min, Max, Equal,
-    AddRandomPercent, SubtractRandomPercent, RandomPercent, Lerp,
+    Add,
+    Subtract,
+    Multiply,
+    Divide,
+    AddPercent,
+    SubtractPercent,
+    Percent,
+    Min,
+    Max,
+    Equal,
+    AddRandomPercent,
+    SubtractRandomPercent,
+    RandomPercent,
+    Lerp,
 }
 
-public enum AttrComputeTarget : byte { First, Second, Logic, Runtime, Var, Value, Attr, Prop, Buff, FirstMaster, SecondMaster }
+public enum AttrComputeTarget : byte
+{
+    First,
+    Second,
+    Logic,
+    Runtime,
+    Var,
+    Value,
+    Attr,
+    Prop,
+    Buff,
+    FirstMaster,
+    SecondMaster,
+}
 
 /// <summary>A small rule program that skills and buffs run: its logics reckon with a few variables and make changes of them.</summary>
 public sealed class AttrGroupDefine : DefineBase
 {
     /// <summary>Which processor turns the variables into results.</summary>
-    [Column(1)] public byte type;
-    [Column(2)] public byte varLength;
-    [Column(3)] public AttrLogicList logicList = new(null);
+    [Column(1)]
+    public byte type;
+
+    [Column(2)]
+    public byte varLength;
+
+    [Column(3)]
+    public AttrLogicList logicList = new(null);
 
     public object?[] ToObject() => [Id, type, logicList.ToObject()];
+
     public override string ToString() => $"AttrGroupDefine:{Id} type->{type} logicList->{logicList}";
 }
 
@@ -46,6 +95,7 @@ public sealed class AttrLogic : IAttrPart
     }
 
     public object?[] ToObject() => [param, conditionList?.ToObject(), computeList?.ToObject()];
+
     public override string ToString() => $"AttrLogic: conditionList->{conditionList} computeList->{computeList}";
 }
 
@@ -69,30 +119,38 @@ public sealed class AttrCondition : IAttrPart
         value = row.Int(3);
     }
 
-    public bool Compute(int[] vars, int v) => compute switch
-    {
-        AttrConditionCompute.EQUAL => v == value,
-        AttrConditionCompute.GREATER => v > value,
-        AttrConditionCompute.LESS => v < value,
-        AttrConditionCompute.GREATER_EQUAL => v >= value,
-        AttrConditionCompute.LESS_EQUAL => v <= value,
-        AttrConditionCompute.NO_EQUAL => v != value,
-        AttrConditionCompute.MULTIPLE => IsMultiple(v, value),
-        AttrConditionCompute.EQUAL_VAR => v == vars[value],
-        AttrConditionCompute.GREATER_VAR => v > vars[value],
-        AttrConditionCompute.LESS_VAR => v < vars[value],
-        AttrConditionCompute.GREATER_EQUAL_VAR => v >= vars[value],
-        AttrConditionCompute.LESS_EQUAL_VAR => v <= vars[value],
-        AttrConditionCompute.NO_EQUAL_VAR => v != vars[value],
-        AttrConditionCompute.MULTIPLE_VAR => IsMultiple(v, vars[value]),
-        _ => false,
-    };
+    public bool Compute(int[] vars, int v) =>
+        compute switch
+        {
+            AttrConditionCompute.EQUAL => v == value,
+            AttrConditionCompute.GREATER => v > value,
+            AttrConditionCompute.LESS => v < value,
+            AttrConditionCompute.GREATER_EQUAL => v >= value,
+            AttrConditionCompute.LESS_EQUAL => v <= value,
+            AttrConditionCompute.NO_EQUAL => v != value,
+            AttrConditionCompute.MULTIPLE => IsMultiple(v, value),
+            AttrConditionCompute.EQUAL_VAR => v == vars[value],
+            AttrConditionCompute.GREATER_VAR => v > vars[value],
+            AttrConditionCompute.LESS_VAR => v < vars[value],
+            AttrConditionCompute.GREATER_EQUAL_VAR => v >= vars[value],
+            AttrConditionCompute.LESS_EQUAL_VAR => v <= vars[value],
+            AttrConditionCompute.NO_EQUAL_VAR => v != vars[value],
+            AttrConditionCompute.MULTIPLE_VAR => IsMultiple(v, vars[value]),
+            _ => false,
+        };
 
     public object?[] ToObject() => [index, (byte)compute, value];
+
     public override string ToString() => $"AttrCondition: index->{index} compute->{compute} value->{value}";
 
     // The processor traps when the smallest number is divided by -1.
-    private static bool IsMultiple(int v, int of) => of switch { 0 => v == 0, -1 => true, _ => v % of == 0 };
+    private static bool IsMultiple(int v, int of) =>
+        of switch
+        {
+            0 => v == 0,
+            -1 => true,
+            _ => v % of == 0,
+        };
 }
 
 public sealed class AttrCompute : IAttrPart
@@ -115,21 +173,24 @@ public sealed class AttrCompute : IAttrPart
     }
 
     /// <summary>Actions that stand for luck or a blend leave the number as it is and draw nothing.</summary>
-    public int Compute(int source, int other, SeededRandom? random) => action switch
-    {
-        AttrComputeAction.Add => unchecked(source + other),
-        AttrComputeAction.Subtract => unchecked(source - other),
-        AttrComputeAction.Multiply => unchecked(source * other),
-        AttrComputeAction.Divide => FixedMath.Divide(source, other),
-        AttrComputeAction.AddPercent => FixedMath.AddPercent(source, other),
-        AttrComputeAction.SubtractPercent => FixedMath.SubtractPercent(source, other),
-        AttrComputeAction.Percent => FixedMath.Percent(source, other),
-        AttrComputeAction.Min => Math.Min(source, other),
-        AttrComputeAction.Max => Math.Max(source, other),
-        AttrComputeAction.Equal => other,
-        _ => source,
-    };
+    public int Compute(int source, int other, SeededRandom? random) =>
+        action switch
+        {
+            AttrComputeAction.Add => unchecked(source + other),
+            AttrComputeAction.Subtract => unchecked(source - other),
+            AttrComputeAction.Multiply => unchecked(source * other),
+            AttrComputeAction.Divide => FixedMath.Divide(source, other),
+            AttrComputeAction.AddPercent => FixedMath.AddPercent(source, other),
+            AttrComputeAction.SubtractPercent => FixedMath.SubtractPercent(source, other),
+            AttrComputeAction.Percent => FixedMath.Percent(source, other),
+            AttrComputeAction.Min => Math.Min(source, other),
+            AttrComputeAction.Max => Math.Max(source, other),
+            AttrComputeAction.Equal => other,
+            _ => source,
+        };
 
     public object?[] ToObject() => [index, (byte)action, value];
-    public override string ToString() => $"AttrCompute: index->{index} action->{action} target->{target} value->{value}";
+
+    public override string ToString() =>
+        $"AttrCompute: index->{index} action->{action} target->{target} value->{value}";
 }

@@ -2,7 +2,12 @@ namespace Core.Defines;
 
 using Hexmarch;
 
-public enum AttrInfoType : byte { BOOL, PERCENT, NUMBER }
+public enum AttrInfoType : byte
+{
+    BOOL,
+    PERCENT,
+    NUMBER,
+}
 
 /// <summary>One attribute of the catalogue, such as "attack" or "notControl".</summary>
 public sealed class AttrInfo
@@ -27,14 +32,16 @@ public sealed class AttrInfo
     }
 
     /// <summary>What a value means now: a percentage is a chance that is drawn, a flag is 0 or 1.</summary>
-    public int Compute(int value, SeededRandom random) => type switch
-    {
-        AttrInfoType.PERCENT => FixedMath.IsOk(random, value) ? 1 : 0,
-        AttrInfoType.BOOL => value > 0 ? 1 : 0,
-        _ => value,
-    };
+    public int Compute(int value, SeededRandom random) =>
+        type switch
+        {
+            AttrInfoType.PERCENT => FixedMath.IsOk(random, value) ? 1 : 0,
+            AttrInfoType.BOOL => value > 0 ? 1 : 0,
+            _ => value,
+        };
 
     public object?[] ToObject() => [refInfo.id, (byte)type];
+
     public override string ToString() => $"AttrInfo:{refInfo} type->{type}";
 }
 

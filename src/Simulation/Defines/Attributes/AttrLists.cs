@@ -10,16 +10,23 @@ public interface IAttrPart
 }
 
 /// <summary>A list inside a row; nothing reads as an empty one.</summary>
-public abstract class AttrList<T>(object? data, Converter<object?, T> read) : List<T>(TableValue.List(data, read)), IAttrPart
+public abstract class AttrList<T>(object? data, Converter<object?, T> read)
+    : List<T>(TableValue.List(data, read)),
+        IAttrPart
     where T : IAttrPart
 {
     public object?[] ToObject() => [.. this.Select(part => part.ToObject())];
-    public override string ToString() => $"{GetType().Name}: {string.Concat(this.Select((part, i) => $" index->{i} value->{part}"))}";
+
+    public override string ToString() =>
+        $"{GetType().Name}: {string.Concat(this.Select((part, i) => $" index->{i} value->{part}"))}";
 }
 
 public sealed class AttrLogicList(object? data) : AttrList<AttrLogic>(data, row => new(row));
+
 public sealed class AttrConditionList(object? data) : AttrList<AttrCondition>(data, row => new(row));
+
 public sealed class AttrComputeList(object? data) : AttrList<AttrCompute>(data, row => new(row));
+
 public sealed class AttrAdditionList(object? data) : AttrList<AttrAddition>(data, row => new(row));
 
 /// <summary>The events of a skill or buff, one for each moment at which it acts.</summary>
@@ -35,14 +42,18 @@ public sealed class AttrEffectList(object? data) : AttrList<AttrEffect>(data, ro
     /// <summary>Puts the effects on (1) or takes them off again (-1).</summary>
     public void Effect(ObjectAttr? attrData, int b)
     {
-        foreach (var effect in this) attrData?.AddWithId(effect.index, unchecked(b * effect.value));
+        foreach (var effect in this)
+            attrData?.AddWithId(effect.index, unchecked(b * effect.value));
     }
 
     /// <summary>On bare values, where an effect names the place and not the id.</summary>
     public void Effect(int[] attrData, int b)
     {
         foreach (var effect in this)
-            if (effect.index < attrData.Length) attrData[effect.index] = unchecked(attrData[effect.index] + b * effect.value);
+        {
+            if (effect.index < attrData.Length)
+                attrData[effect.index] = unchecked(attrData[effect.index] + b * effect.value);
+        }
     }
 }
 
@@ -59,6 +70,7 @@ public sealed class AttrEffect : IAttrPart
     }
 
     public object?[] ToObject() => [index, value];
+
     public override string ToString() => $"AttrEffect: index->{index} value->{value}";
 }
 
@@ -68,6 +80,7 @@ public sealed class AttrEvent(object? data) : IAttrPart
     public readonly AttrAdditionList list = new(data);
 
     public object?[] ToObject() => [list.ToObject()];
+
     public override string ToString() => $"AttrEvent: list->{list}";
 }
 
@@ -85,5 +98,6 @@ public sealed class AttrAddition : IAttrPart
     }
 
     public object?[] ToObject() => [groupIndex];
+
     public override string ToString() => $"AttrAddition: groupIndex->{groupIndex}";
 }

@@ -42,6 +42,7 @@ public sealed class ShowAttr(ObjectAttr? attr = null)
     public int AddValue => Read(GAME_OBJECT_ATTR.AddValue);
     public int MachineId => Read(GAME_OBJECT_ATTR.MachineId);
     public int MachineType => Read(GAME_OBJECT_ATTR.MachineType);
+
     /// <summary>The troops from which on a computer player raises this building's power.</summary>
     public int PowerUpdate => Read(GAME_OBJECT_ATTR.PowerUpdate);
     public int Number => Read(GAME_OBJECT_ATTR.Number);

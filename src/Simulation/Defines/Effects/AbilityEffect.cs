@@ -39,12 +39,14 @@ public interface AbilityData
 public readonly record struct AbilityItem(int Key, int Value);
 
 /// <summary>Effects by kind of object (a code of <see cref="DefineType"/>), then by row. Both keep the order in which they came.</summary>
-public sealed class TargetEffects<TRow> : OrderedDictionary<int, OrderedDictionary<TRow, AbilityEffect?>> where TRow : notnull
+public sealed class TargetEffects<TRow> : OrderedDictionary<int, OrderedDictionary<TRow, AbilityEffect?>>
+    where TRow : notnull
 {
     /// <summary>The effects for one kind of object, made when there are none yet.</summary>
     public OrderedDictionary<TRow, AbilityEffect?> Of(int dataType)
     {
-        if (!TryGetValue(dataType, out var group)) Add(dataType, group = []);
+        if (!TryGetValue(dataType, out var group))
+            Add(dataType, group = []);
         return group;
     }
 }

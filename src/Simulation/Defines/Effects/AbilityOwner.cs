@@ -26,7 +26,8 @@ public sealed class AbilityOwner
     {
         get
         {
-            if (_targetType is null) SortGranted();
+            if (_targetType is null)
+                SortGranted();
             return _targetList;
         }
     }
@@ -47,8 +48,14 @@ public sealed class AbilityOwner
 
     public static AbilityKeyDefine GenerateDefine(int dataType, OrderedDictionary<string, AbilityEffect?> group)
     {
-        foreach (var effect in group.Values) effect?.Fix();
-        return new() { DataType = dataType, Keys = [.. group.Keys], AbilityList = [.. group.Values] };
+        foreach (var effect in group.Values)
+            effect?.Fix();
+        return new()
+        {
+            DataType = dataType,
+            Keys = [.. group.Keys],
+            AbilityList = [.. group.Values],
+        };
     }
 
     public void Change() => NeedChange = true;
@@ -75,7 +82,8 @@ public sealed class AbilityOwner
     /// <summary>The object's own effect; computed anew only after <see cref="Change"/>.</summary>
     public AbilityEffect? Generate(CoreData instance, AbilityData abilityData)
     {
-        if (!NeedChange) return SelfEffect;
+        if (!NeedChange)
+            return SelfEffect;
         NeedChange = false;
         abilityData.FillOwner(instance, this);
 
@@ -99,16 +107,23 @@ public sealed class AbilityOwner
         _granted.Clear();
         _targetType = null;
         for (var i = 0; i < SourceList.Count; i++)
+        {
             foreach (var (dataType, group) in abilityData.GetSourceEffect(type, key, SourceList[i], SourceAbility[i]))
                 _granted.Add(GenerateDefine(dataType, group));
+        }
+
         _granted.AddRange(SourceEffectAbility);
 
         var self = abilityData.BaseEffect();
         foreach (var define in _granted)
         {
-            if (define.DataType != type) continue;
+            if (define.DataType != type)
+                continue;
             for (var i = 0; i < define.Keys.Count; i++)
-                if (define.AbilityList[i] is { } effect && (define.Keys[i] == key || define.Keys[i].Length == 0)) self = effect.MergeTo(self);
+            {
+                if (define.AbilityList[i] is { } effect && (define.Keys[i] == key || define.Keys[i].Length == 0))
+                    self = effect.MergeTo(self);
+            }
         }
         return self;
     }
@@ -121,11 +136,15 @@ public sealed class AbilityOwner
         {
             var group = targets.Of(define.DataType);
             for (var i = 0; i < define.Keys.Count; i++)
-                if (define.AbilityList[i] is { } effect) group[define.Keys[i]] = effect.MergeTo(group.GetValueOrDefault(define.Keys[i]));
+            {
+                if (define.AbilityList[i] is { } effect)
+                    group[define.Keys[i]] = effect.MergeTo(group.GetValueOrDefault(define.Keys[i]));
+            }
         }
         _targetList = [.. targets.Select(target => GenerateDefine(target.Key, target.Value))];
         _targetType = new byte[targets.Count == 0 ? 0 : targets.Keys.Max() + 1];
-        for (var i = 0; i < _targetList.Length; i++) _targetType[_targetList[i].DataType] = (byte)(i + 1);
+        for (var i = 0; i < _targetList.Length; i++)
+            _targetType[_targetList[i].DataType] = (byte)(i + 1);
         return _targetType;
     }
 
@@ -136,11 +155,15 @@ public sealed class AbilityOwner
         AbilityEffect? effect = null;
         foreach (var parent in instance.Inherits())
         {
-            if (abilityData.GetAbilityInstance(parent) is not { } owner) continue;
-            if (type >= owner.TargetType.Length || owner.TargetType[type] == 0) continue;
+            if (abilityData.GetAbilityInstance(parent) is not { } owner)
+                continue;
+            if (type >= owner.TargetType.Length || owner.TargetType[type] == 0)
+                continue;
             var granted = owner.TargetList[owner.TargetType[type] - 1];
-            if (granted.FromKey(instance.GetKey() ?? "") is { } own) effect = own.MergeTo(effect);
-            if (granted.FromKey("") is { } all) effect = all.MergeTo(effect);
+            if (granted.FromKey(instance.GetKey() ?? "") is { } own)
+                effect = own.MergeTo(effect);
+            if (granted.FromKey("") is { } all)
+                effect = all.MergeTo(effect);
         }
         return effect;
     }

@@ -25,7 +25,8 @@ public sealed class StrategyConsume
         {
             var row = TableRow.From(item);
             var type = row.Text(0) == "build" ? DefineType.BuildByte : 0;
-            if (!List.TryGetValue(type, out var list)) List[type] = list = [];
+            if (!List.TryGetValue(type, out var list))
+                List[type] = list = [];
             list.Add(new() { RelationGroupId = row.Int(1), Value = row.Int(2) });
         }
         Resolve(define);
@@ -35,7 +36,10 @@ public sealed class StrategyConsume
     public void Resolve(IDefineModule? define)
     {
         foreach (var item in List.Values.SelectMany(list => list))
-            if (item.Key.Length == 0) item.Key = define?.Get<RelationGroupDefine>(item.RelationGroupId)?.Key ?? "";
+        {
+            if (item.Key.Length == 0)
+                item.Key = define?.Get<RelationGroupDefine>(item.RelationGroupId)?.Key ?? "";
+        }
     }
 }
 
@@ -57,5 +61,6 @@ public sealed class StrategyCustom
     }
 
     public int Get(int id) => _values.GetValueOrDefault(id);
+
     public void Set(int id, int value) => _values[id] = value;
 }

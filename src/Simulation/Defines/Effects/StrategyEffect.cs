@@ -16,11 +16,15 @@ public sealed class StrategyEffect : AbilityEffect
     }
 
     /// <summary>Reads a list of [type, id, value]. An entry that cannot be read is left out with a warning: one bad entry must not cost the row.</summary>
-    public StrategyEffect(object? column, IAttrProvider? provider) : this(provider)
+    public StrategyEffect(object? column, IAttrProvider? provider)
+        : this(provider)
     {
         var items = TableValue.List(column) ?? [];
         for (var i = 0; i < items.Length; i++)
-            if (TableValue.List(items[i]) is { Length: >= 3 } item) Add(i, TableValue.Text(item[0]), item[1], item[2]);
+        {
+            if (TableValue.List(items[i]) is { Length: >= 3 } item)
+                Add(i, TableValue.Text(item[0]), item[1], item[2]);
+        }
     }
 
     public List<int> DirectIds { get; private set; } = [];
@@ -42,7 +46,8 @@ public sealed class StrategyEffect : AbilityEffect
             {
                 var target = TableRow.From(pair);
                 var group = effects.Of(target.Int(0));
-                foreach (var id in target.IntList(1) is { Length: > 0 } ids ? ids : [0]) group.TryAdd(id, effect);
+                foreach (var id in target.IntList(1) is { Length: > 0 } ids ? ids : [0])
+                    group.TryAdd(id, effect);
             }
         }
         return effects;
@@ -50,7 +55,8 @@ public sealed class StrategyEffect : AbilityEffect
 
     public void Merge(StrategyEffect? e)
     {
-        if (e is null) return;
+        if (e is null)
+            return;
         DirectIds.AddRange(e.DirectIds);
         BuffIds.AddRange(e.BuffIds);
         Attrs.Merge(e.Attrs);
@@ -66,7 +72,8 @@ public sealed class StrategyEffect : AbilityEffect
 
     public void Fix()
     {
-        if (!_changed) return;
+        if (!_changed)
+            return;
         _changed = false;
         Compute();
     }
@@ -74,16 +81,19 @@ public sealed class StrategyEffect : AbilityEffect
     /// <summary>Leaves each id once, where it stood first.</summary>
     public void Compute()
     {
-        if (DirectIds.Count > 1) DirectIds = [.. DirectIds.Distinct()];
-        if (BuffIds.Count > 1) BuffIds = [.. BuffIds.Distinct()];
+        if (DirectIds.Count > 1)
+            DirectIds = [.. DirectIds.Distinct()];
+        if (BuffIds.Count > 1)
+            BuffIds = [.. BuffIds.Distinct()];
     }
 
-    public int[]? GetIds(string define) => define switch
-    {
-        "direct" => [.. DirectIds],
-        "buff" => [.. BuffIds],
-        _ => null,
-    };
+    public int[]? GetIds(string define) =>
+        define switch
+        {
+            "direct" => [.. DirectIds],
+            "buff" => [.. BuffIds],
+            _ => null,
+        };
 
     public int[]? GetSlice(string define) => define == "attr" ? Attrs.ToArray() : null;
 
@@ -101,9 +111,15 @@ public sealed class StrategyEffect : AbilityEffect
         }
         switch (type)
         {
-            case "direct": DirectIds.Add(id); break;
-            case "buff": BuffIds.Add(id); break;
-            case "attr": Attrs.AddWithId(id, value); break;
+            case "direct":
+                DirectIds.Add(id);
+                break;
+            case "buff":
+                BuffIds.Add(id);
+                break;
+            case "attr":
+                Attrs.AddWithId(id, value);
+                break;
         }
     }
 }

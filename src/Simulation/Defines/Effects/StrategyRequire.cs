@@ -2,28 +2,38 @@ namespace Core.Defines;
 
 using Hexmarch;
 
-public enum ConditionCompare : byte { Eq, Gt, Lt, Gte, Lte, Neq }
+public enum ConditionCompare : byte
+{
+    Eq,
+    Gt,
+    Lt,
+    Gte,
+    Lte,
+    Neq,
+}
 
 public static class Conditions
 {
     /// <summary>An unknown comparison holds for nothing.</summary>
-    public static bool Holds(this ConditionCompare compare, int value, int target) => compare switch
-    {
-        ConditionCompare.Eq => value == target,
-        ConditionCompare.Gt => value > target,
-        ConditionCompare.Lt => value < target,
-        ConditionCompare.Gte => value >= target,
-        ConditionCompare.Lte => value <= target,
-        ConditionCompare.Neq => value != target,
-        _ => false,
-    };
+    public static bool Holds(this ConditionCompare compare, int value, int target) =>
+        compare switch
+        {
+            ConditionCompare.Eq => value == target,
+            ConditionCompare.Gt => value > target,
+            ConditionCompare.Lt => value < target,
+            ConditionCompare.Gte => value >= target,
+            ConditionCompare.Lte => value <= target,
+            ConditionCompare.Neq => value != target,
+            _ => false,
+        };
 }
 
 /// <summary>A field of an object against a number.</summary>
 public sealed record RequireItem(string Key, int Value, ConditionCompare Compare)
 {
     /// <summary>A field that the object lacks counts as 0; one that holds no number never passes.</summary>
-    public bool Valid(CoreData data) => TableValue.TryInt(data.GetField(Key) ?? 0, out var field) && Compare.Holds(field, Value);
+    public bool Valid(CoreData data) =>
+        TableValue.TryInt(data.GetField(Key) ?? 0, out var field) && Compare.Holds(field, Value);
 }
 
 /// <summary>What an object must be like before something applies to it.</summary>
@@ -48,11 +58,13 @@ public sealed class StrategyRequire
                 "account" => DefineType.AccountByte,
                 _ => 0,
             };
-            if (!List.TryGetValue(type, out var list)) List[type] = list = [];
+            if (!List.TryGetValue(type, out var list))
+                List[type] = list = [];
             list.Add(new(row.Text(1), row.Int(2), (ConditionCompare)row.Byte(3)));
         }
     }
 
     /// <summary>Every test for this kind of object passes; kinds without tests always do.</summary>
-    public bool Valid(CoreData data) => !List.TryGetValue(data.GetDataType(), out var items) || items.TrueForAll(item => item.Valid(data));
+    public bool Valid(CoreData data) =>
+        !List.TryGetValue(data.GetDataType(), out var items) || items.TrueForAll(item => item.Valid(data));
 }

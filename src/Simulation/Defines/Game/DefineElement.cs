@@ -7,13 +7,21 @@ using Hexmarch;
 [KeyColumn(1)]
 public sealed class DefineElement : DefineBase
 {
-    [Column(4)] public string Type { get; set; } = "";
+    [Column(4)]
+    public string Type { get; set; } = "";
 
     /// <summary>A code of <see cref="DefineType"/>, with the row of that kind.</summary>
-    [Column(5)] public int DataType { get; set; }
-    [Column(6)] public int DataId { get; set; }
-    [Column(7)] public Feature[] FeatureList { get; set; } = [];
-    [Column(8)] public bool Show { get; set; }
+    [Column(5)]
+    public int DataType { get; set; }
+
+    [Column(6)]
+    public int DataId { get; set; }
+
+    [Column(7)]
+    public Feature[] FeatureList { get; set; } = [];
+
+    [Column(8)]
+    public bool Show { get; set; }
 
     public void SetFeature(object?[]? array) => FeatureList = TableValue.List(array, Feature.Read);
 
@@ -30,5 +38,6 @@ public sealed record Feature(string key, string value)
         return new(row.Text(0), row.Text(1));
     }
 
-    public static string? Find(IEnumerable<Feature> list, string key) => list.FirstOrDefault(feature => feature.key == key)?.value;
+    public static string? Find(IEnumerable<Feature> list, string key) =>
+        list.FirstOrDefault(feature => feature.key == key)?.value;
 }

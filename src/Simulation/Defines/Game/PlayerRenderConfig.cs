@@ -7,11 +7,15 @@ using Hexmarch;
 public sealed class PlayerRenderConfig
 {
     public string UserName = "";
-    public int CharacterId, CharacterLevel, CharacterSkin;
+    public int CharacterId,
+        CharacterLevel,
+        CharacterSkin;
 
     /// <summary>The strengthening of each kind of building, by the building's key.</summary>
-    public IReadOnlyDictionary<string, int> BuildConfig = Nothing, DefaultBuildConfig = Nothing;
-    public OrderedDictionary<int, GameHeroInfo> HeroMap = [], DefaultHeroInfo = [];
+    public IReadOnlyDictionary<string, int> BuildConfig = Nothing,
+        DefaultBuildConfig = Nothing;
+    public OrderedDictionary<int, GameHeroInfo> HeroMap = [],
+        DefaultHeroInfo = [];
 
     /// <summary>The profile's readers for what other players bring.</summary>
     public Func<Json, IReadOnlyDictionary<string, int>>? FormatBuildConfigFunc;

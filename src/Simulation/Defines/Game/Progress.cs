@@ -24,12 +24,24 @@ public sealed class Config : DefineBase
             var row = TableRow.From(entry);
             switch (row.Text(0))
             {
-                case "account_xp": AccountXP = row.List(1); break;
-                case "game_xp": GameXP = row.List(1); break;
-                case "character_consume": CharacterConsume = row.List(1); break;
-                case "hero_consume": HeroConsume = row.List(1); break;
-                case "strengthen_consume": StrengThenConsume = row.List(1); break;
-                case "map_consume": MapConsume = row.List(1); break;
+                case "account_xp":
+                    AccountXP = row.List(1);
+                    break;
+                case "game_xp":
+                    GameXP = row.List(1);
+                    break;
+                case "character_consume":
+                    CharacterConsume = row.List(1);
+                    break;
+                case "hero_consume":
+                    HeroConsume = row.List(1);
+                    break;
+                case "strengthen_consume":
+                    StrengThenConsume = row.List(1);
+                    break;
+                case "map_consume":
+                    MapConsume = row.List(1);
+                    break;
             }
         }
     }
@@ -37,9 +49,14 @@ public sealed class Config : DefineBase
 
 public abstract class DefineTask : DefineBase
 {
-    [Column(4)] public object?[]? Require { get; set; }
-    [Column(5)] public object?[]? Reward { get; set; }
-    [Column(6)] public bool Show { get; set; }
+    [Column(4)]
+    public object?[]? Require { get; set; }
+
+    [Column(5)]
+    public object?[]? Reward { get; set; }
+
+    [Column(6)]
+    public bool Show { get; set; }
 }
 
 /// <summary>A task for players who begin.</summary>
@@ -49,23 +66,47 @@ public sealed class DailyTask : DefineTask;
 
 public sealed class DefineAchievement : DefineBase
 {
-    [Column(1)] public string Define { get; set; } = "";
-    [Column(2)] public string Type { get; set; } = "";
-    [Column(3)] public string Name { get; set; } = "";
-    [Column(4)] public string Desc { get; set; } = "";
-    [Column(5)] public string Icon { get; set; } = "";
-    [Column(6)] public int Score { get; set; }
-    [Column(7)] public int Sort { get; set; }
-    [Column(8)] public int Level { get; set; }
-    [Column(9)] public bool Show { get; set; }
-    [Column(10)] public object?[]? Require { get; set; }
-    [Column(11)] public object?[]? Reward { get; set; }
+    [Column(1)]
+    public string Define { get; set; } = "";
+
+    [Column(2)]
+    public string Type { get; set; } = "";
+
+    [Column(3)]
+    public string Name { get; set; } = "";
+
+    [Column(4)]
+    public string Desc { get; set; } = "";
+
+    [Column(5)]
+    public string Icon { get; set; } = "";
+
+    [Column(6)]
+    public int Score { get; set; }
+
+    [Column(7)]
+    public int Sort { get; set; }
+
+    [Column(8)]
+    public int Level { get; set; }
+
+    [Column(9)]
+    public bool Show { get; set; }
+
+    [Column(10)]
+    public object?[]? Require { get; set; }
+
+    [Column(11)]
+    public object?[]? Reward { get; set; }
 }
 
 /// <summary>What opens once a player has won so many trophies.</summary>
 [KeyColumn(2, Optional = true)]
 public sealed class TrophyUnlockDefine : DefineBase
 {
-    [Column(1, Optional = true)] public string Kind { get; set; } = "";
-    [Column(3, Optional = true)] public int Trophy { get; set; }
+    [Column(1, Optional = true)]
+    public string Kind { get; set; } = "";
+
+    [Column(3, Optional = true)]
+    public int Trophy { get; set; }
 }

@@ -9,31 +9,58 @@ using Kiv;
 [KeyColumn(1)]
 public sealed class DefineBuildTemplate : DefineBase
 {
-    [Column(2)] public string Name { get; set; } = "";
-    [Column(3)] public int Level { get; set; }
-    [Column(4)] public int BuildId { get; set; }
-    [Column(5)] public StrategyEffect Effect { get; set; } = new(null);
-    [Column(6)] public int Health { get; set; }
-    [Column(7)] public int CharacterId { get; set; }
-    [Column(8)] public int CharacterLevel { get; set; }
-    [Column(9)] public StrategyCustom Data { get; set; } = new();
+    [Column(2)]
+    public string Name { get; set; } = "";
+
+    [Column(3)]
+    public int Level { get; set; }
+
+    [Column(4)]
+    public int BuildId { get; set; }
+
+    [Column(5)]
+    public StrategyEffect Effect { get; set; } = new(null);
+
+    [Column(6)]
+    public int Health { get; set; }
+
+    [Column(7)]
+    public int CharacterId { get; set; }
+
+    [Column(8)]
+    public int CharacterLevel { get; set; }
+
+    [Column(9)]
+    public StrategyCustom Data { get; set; } = new();
 }
 
 [KeyColumn(1)]
 public sealed class DefineUnitTemplate : DefineBase
 {
-    [Column(2)] public string Name { get; set; } = "";
-    [Column(3)] public int Level { get; set; }
-    [Column(4)] public int UnitId { get; set; }
-    [Column(5)] public StrategyEffect Effect { get; set; } = new(null);
-    [Column(6)] public int Health { get; set; }
-    [Column(7)] public StrategyCustom Data { get; set; } = new();
+    [Column(2)]
+    public string Name { get; set; } = "";
+
+    [Column(3)]
+    public int Level { get; set; }
+
+    [Column(4)]
+    public int UnitId { get; set; }
+
+    [Column(5)]
+    public StrategyEffect Effect { get; set; } = new(null);
+
+    [Column(6)]
+    public int Health { get; set; }
+
+    [Column(7)]
+    public StrategyCustom Data { get; set; } = new();
 }
 
 /// <summary>Troops that come together.</summary>
 public sealed class DefineUnitTemplateGroup : DefineBase
 {
-    [Column(1)] public TemplateSetting[] List { get; set; } = [];
+    [Column(1)]
+    public TemplateSetting[] List { get; set; } = [];
 }
 
 /// <summary>So many troops of one template.</summary>
@@ -49,25 +76,51 @@ public readonly record struct TemplateSetting(int Id, int Number)
 [KeyColumn(1)]
 public sealed class DefineItemTemplate : DefineBase
 {
-    [Column(2)] public int ItemId { get; set; }
-    [Column(3)] public int Health { get; set; }
+    [Column(2)]
+    public int ItemId { get; set; }
+
+    [Column(3)]
+    public int Health { get; set; }
 }
 
 [KeyColumn(1)]
 public sealed class DefineAreaTemplate : DefineBase
 {
-    [Column(2)] public string Name { get; set; } = "";
-    [Column(3)] public int AreaId { get; set; }
-    [Column(4)] public int Range { get; set; }
-    [Column(5)] public int SustainedTime { get; set; }
-    [Column(6)] public int IntervalTime { get; set; }
-    [Column(7)] public int OpenSustainedTime { get; set; }
-    [Column(8)] public int OpenWaitTime { get; set; }
-    [Column(9)] public string Skin { get; set; } = "";
-    [Column(10)] public AreaFeature[] Features { get; set; } = [];
-    [Column(11, Optional = true)] public bool CanMove { get; set; }
-    [Column(12, Optional = true)] public StrategyEffect? Effect { get; set; }
-    [Column(13, Optional = true)] public StrategyCustom? Data { get; set; }
+    [Column(2)]
+    public string Name { get; set; } = "";
+
+    [Column(3)]
+    public int AreaId { get; set; }
+
+    [Column(4)]
+    public int Range { get; set; }
+
+    [Column(5)]
+    public int SustainedTime { get; set; }
+
+    [Column(6)]
+    public int IntervalTime { get; set; }
+
+    [Column(7)]
+    public int OpenSustainedTime { get; set; }
+
+    [Column(8)]
+    public int OpenWaitTime { get; set; }
+
+    [Column(9)]
+    public string Skin { get; set; } = "";
+
+    [Column(10)]
+    public AreaFeature[] Features { get; set; } = [];
+
+    [Column(11, Optional = true)]
+    public bool CanMove { get; set; }
+
+    [Column(12, Optional = true)]
+    public StrategyEffect? Effect { get; set; }
+
+    [Column(13, Optional = true)]
+    public StrategyCustom? Data { get; set; }
 
     /// <summary>What the area does, gathered from the features; of two of one type the later one counts.</summary>
     public AreaSetting Setting()
@@ -83,8 +136,10 @@ public sealed class DefineAreaTemplate : DefineBase
             else if (feature.Type == AreaFeature.Logic)
             {
                 setting.LogicMode = feature.Flags("logic_mode");
-                if (feature.Params.ContainsKey("direct_id")) setting.DirectId = feature.Number("direct_id");
-                if (feature.Params.ContainsKey("buff_id")) setting.BuffId = feature.Number("buff_id");
+                if (feature.Params.ContainsKey("direct_id"))
+                    setting.DirectId = feature.Number("direct_id");
+                if (feature.Params.ContainsKey("buff_id"))
+                    setting.BuffId = feature.Number("buff_id");
             }
         }
         return setting;
@@ -93,7 +148,8 @@ public sealed class DefineAreaTemplate : DefineBase
 
 public sealed class AreaFeature
 {
-    public const int Logic = 1, Call = 2;
+    public const int Logic = 1,
+        Call = 2;
 
     public AreaFeature(object? data)
     {
@@ -114,5 +170,11 @@ public sealed class AreaFeature
 /// <summary>What an area made from a template does.</summary>
 public sealed class AreaSetting
 {
-    public int AreaId, LogicMode, DirectId, SkillId, BuffId, CallMode, UnitTemplateId;
+    public int AreaId,
+        LogicMode,
+        DirectId,
+        SkillId,
+        BuffId,
+        CallMode,
+        UnitTemplateId;
 }

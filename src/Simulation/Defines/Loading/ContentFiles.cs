@@ -18,15 +18,24 @@ public static class ContentFiles
             bundles.AddRange(names.Select(name => BundleFile.Read(File.ReadAllBytes(FileOf(folder, name)))));
             done();
         };
-        GameCoreManager.LoadAsset = name => Asset(name, bundles.Select(bundle => bundle.Find($"{name}.bytes")).FirstOrDefault(bytes => bytes is not null));
+        GameCoreManager.LoadAsset = name =>
+            Asset(
+                name,
+                bundles.Select(bundle => bundle.Find($"{name}.bytes")).FirstOrDefault(bytes => bytes is not null)
+            );
         BuiltIn.Source = (type, name) =>
-            type == typeof(TextAsset) ? Asset(name, ReadIfThere($"{folder}/{name}.bytes") ?? ReadIfThere($"{folder}/{name}"))
+            type == typeof(TextAsset)
+                ? Asset(name, ReadIfThere($"{folder}/{name}.bytes") ?? ReadIfThere($"{folder}/{name}"))
             : ReadIfThere($"{folder}/settings/{name}.json") is { } settings ? SettingsFile.Read(type, settings)
             : null;
     }
 
     private static string FileOf(string folder, string bundle) =>
-        Directory.GetFiles($"{folder}/Namespace/{BundleManifest.PathOf("")}", $"{bundle.ToLowerInvariant()}_*").Single();
+        Directory
+            .GetFiles($"{folder}/Namespace/{BundleManifest.PathOf("")}", $"{bundle.ToLowerInvariant()}_*")
+            .Single();
+
     private static TextAsset? Asset(string name, byte[]? bytes) => bytes is null ? null : new(name, bytes);
+
     private static byte[]? ReadIfThere(string file) => File.Exists(file) ? File.ReadAllBytes(file) : null;
 }

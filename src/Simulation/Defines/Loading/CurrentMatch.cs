@@ -9,6 +9,7 @@ using global::Core.Defines;
 public sealed class CurrentMatch
 {
     private static readonly CurrentMatch Shared = new();
+
     /// <summary>Goes along to threads that are started meanwhile, such as the one that plays the match's frames.</summary>
     private static readonly AsyncLocal<CurrentMatch?> Entered = new();
 

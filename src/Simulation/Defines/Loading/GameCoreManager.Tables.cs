@@ -7,13 +7,41 @@ using MessagePack;
 /// <summary>The tables in the order in which they are read: later rows look into earlier ones.</summary>
 public sealed partial class GameCoreManager
 {
-    private enum From { Bundles, BundlesUnderAnotherName, BuiltIn }
+    private enum From
+    {
+        Bundles,
+        BundlesUnderAnotherName,
+        BuiltIn,
+    }
 
     private static readonly (From From, string File, string Table)[] Tables =
     [
-        .. Bundled("attr", "skill", "buff", "attrGroup", "build", "node", "area", "unit", "direct", "relationGroup", "buildTemplate",
-            "areaTemplate", "unitTemplate", "unitTemplateGroup", "item", "itemTemplate", "element", "tool", "config", "card",
-            "trick", "character", "hero", "strengthen"),
+        .. Bundled(
+            "attr",
+            "skill",
+            "buff",
+            "attrGroup",
+            "build",
+            "node",
+            "area",
+            "unit",
+            "direct",
+            "relationGroup",
+            "buildTemplate",
+            "areaTemplate",
+            "unitTemplate",
+            "unitTemplateGroup",
+            "item",
+            "itemTemplate",
+            "element",
+            "tool",
+            "config",
+            "card",
+            "trick",
+            "character",
+            "hero",
+            "strengthen"
+        ),
         (From.BuiltIn, "mapSingle", "singleMap"),
         (From.BuiltIn, "mapMatch", "matchMap"),
         (From.BundlesUnderAnotherName, "mapChallenge", "challengeMap"),
@@ -38,25 +66,34 @@ public sealed partial class GameCoreManager
     /// <summary>The tables that are not there or cannot be read, each with its reason: start-up must not go on in silence.</summary>
     public IReadOnlyList<string> Failures => _failures;
 
-    private void LoadBundles() => LoadBundle(Global.IsServerMode ? ["LocalData", "OnlineData"] : ["Common", "LocalData", "OnlineData"], LoadResources);
+    private void LoadBundles() =>
+        LoadBundle(
+            Global.IsServerMode ? ["LocalData", "OnlineData"] : ["Common", "LocalData", "OnlineData"],
+            LoadResources
+        );
 
     private void LoadResources()
     {
         LogTools.Log("Core LoadResources");
-        if (_loaded) return;
+        if (_loaded)
+            return;
         _loaded = true;
         foreach (var (from, file, table) in Tables)
         {
-            if (Find(from, file) is { } bytes) HandOver(table, bytes);
-            else _failures.Add($"{file}: missing");
+            if (Find(from, file) is { } bytes)
+                HandOver(table, bytes);
+            else
+                _failures.Add($"{file}: missing");
         }
         LogTools.Log("Load Resources in Asset success");
     }
 
     private static byte[]? Find(From from, string file)
     {
-        if (from == From.BuiltIn) return BuiltIn.Load<TextAsset>($"Bundle/LocalData/{file}")?.Bytes;
-        if (from == From.Bundles) LogTools.Info($"Core LoadResource: {file}");
+        if (from == From.BuiltIn)
+            return BuiltIn.Load<TextAsset>($"Bundle/LocalData/{file}")?.Bytes;
+        if (from == From.Bundles)
+            LogTools.Info($"Core LoadResource: {file}");
         var asset = LoadAsset(file);
         if (asset is null && from == From.Bundles)
             LogTools.Error("[GameCoreManager] LoadResource FAILED: {0} (asset is null, bundle not loaded?)", [file]);
@@ -76,9 +113,12 @@ public sealed partial class GameCoreManager
             _failures.Add($"{table}: {e.Message}");
             PlatformLog.Error(e, $"[GameCoreManager] {table}");
         }
-        if (table != "element") return;
-        foreach (var element in this.GetElementList()) RegisterElement(element.Id, element.Type, element.Key);
+        if (table != "element")
+            return;
+        foreach (var element in this.GetElementList())
+            RegisterElement(element.Id, element.Type, element.Key);
     }
 
-    private static IEnumerable<(From, string, string)> Bundled(params string[] names) => names.Select(name => (From.Bundles, name, name));
+    private static IEnumerable<(From, string, string)> Bundled(params string[] names) =>
+        names.Select(name => (From.Bundles, name, name));
 }

@@ -10,7 +10,8 @@ using Hexmarch;
 /// </summary>
 public sealed partial class GameDefineModule : ModuleBase, IDefineModule
 {
-    [Inject] private DefineModule? _defineModule;
+    [Inject]
+    private DefineModule? _defineModule;
 
     public override string Key => "GameDefine";
     public override int Priority => 25;
@@ -29,50 +30,111 @@ public sealed partial class GameDefineModule : ModuleBase, IDefineModule
         var file = new TableFile("DefineLoad-Game", name, data);
         switch (name.Replace(".bytes", ""))
         {
-            case "buildTemplate": Register<DefineBuildTemplate>(file.Rows()); break;
-            case "areaTemplate": Register<DefineAreaTemplate>(file.Rows()); break;
-            case "unitTemplate": Register<DefineUnitTemplate>(file.Rows()); break;
-            case "unitTemplateGroup": Register<DefineUnitTemplateGroup>(file.Rows()); break;
-            case "itemTemplate": Register<DefineItemTemplate>(file.Rows()); break;
-            case "element": Register<DefineElement>(file.Rows()); break;
-            case "tool": Register<Tool>(file.Rows()); break;
-            case "card": Register<Card>(file.Rows()); break;
-            case "trick": Register<Trick>(file.Rows()); break;
-            case "character": Register<Character>(file.Rows()); break;
-            case "hero": Register<Hero>(file.Rows()); break;
-            case "strengthen": Register<Strengthen>(file.Rows()); break;
-            case "prop": Register<Prop>(file.Rows()); break;
-            case "singleMap": Register<SingleMap>(file.Rows()); break;
-            case "matchMap": Register<MatchMapDefine>(file.Rows()); break;
-            case "challengeMap": Register<ChallengeMap>(file.Rows()); break;
-            case "endlessMap": Register<EndlessMap>(file.Rows()); break;
-            case "pvpMap": Register<PVPMap>(file.Rows()); break;
-            case "taskNew": Register<NewTask>(file.Rows()); break;
-            case "taskDaily": Register<DailyTask>(file.Rows()); break;
-            case "achievement": Register<DefineAchievement>(file.Rows()); break;
-            case "trophyUnlock": Register<TrophyUnlockDefine>(file.Rows()); break;
+            case "buildTemplate":
+                Register<DefineBuildTemplate>(file.Rows());
+                break;
+            case "areaTemplate":
+                Register<DefineAreaTemplate>(file.Rows());
+                break;
+            case "unitTemplate":
+                Register<DefineUnitTemplate>(file.Rows());
+                break;
+            case "unitTemplateGroup":
+                Register<DefineUnitTemplateGroup>(file.Rows());
+                break;
+            case "itemTemplate":
+                Register<DefineItemTemplate>(file.Rows());
+                break;
+            case "element":
+                Register<DefineElement>(file.Rows());
+                break;
+            case "tool":
+                Register<Tool>(file.Rows());
+                break;
+            case "card":
+                Register<Card>(file.Rows());
+                break;
+            case "trick":
+                Register<Trick>(file.Rows());
+                break;
+            case "character":
+                Register<Character>(file.Rows());
+                break;
+            case "hero":
+                Register<Hero>(file.Rows());
+                break;
+            case "strengthen":
+                Register<Strengthen>(file.Rows());
+                break;
+            case "prop":
+                Register<Prop>(file.Rows());
+                break;
+            case "singleMap":
+                Register<SingleMap>(file.Rows());
+                break;
+            case "matchMap":
+                Register<MatchMapDefine>(file.Rows());
+                break;
+            case "challengeMap":
+                Register<ChallengeMap>(file.Rows());
+                break;
+            case "endlessMap":
+                Register<EndlessMap>(file.Rows());
+                break;
+            case "pvpMap":
+                Register<PVPMap>(file.Rows());
+                break;
+            case "taskNew":
+                Register<NewTask>(file.Rows());
+                break;
+            case "taskDaily":
+                Register<DailyTask>(file.Rows());
+                break;
+            case "achievement":
+                Register<DefineAchievement>(file.Rows());
+                break;
+            case "trophyUnlock":
+                Register<TrophyUnlockDefine>(file.Rows());
+                break;
             // One record made of the whole table.
-            case "config": Register<Config>([file.Rows() ?? []]); break;
+            case "config":
+                Register<Config>([file.Rows() ?? []]);
+                break;
         }
     }
 
-    public void Register<T>(object?[]? dataArray) where T : DefineBase, new() => _defineModule?.Register<T>(dataArray);
+    public void Register<T>(object?[]? dataArray)
+        where T : DefineBase, new() => _defineModule?.Register<T>(dataArray);
+
     public void SetAttrs(object?[]? arr) => _defineModule?.SetAttrs(arr);
+
     public void Clear() => _defineModule?.Clear();
 
-    public T? Get<T>(int id) where T : DefineBase => _defineModule?.Get<T>(id);
-    public T? Get<T>(string key) where T : DefineBase => _defineModule?.Get<T>(key);
-    public IReadOnlyList<T> GetAll<T>() where T : DefineBase => _defineModule?.GetAll<T>() ?? [];
-    public bool Has<T>(int id) where T : DefineBase => _defineModule?.Has<T>(id) ?? false;
-    public bool Has<T>(string key) where T : DefineBase => _defineModule?.Has<T>(key) ?? false;
+    public T? Get<T>(int id)
+        where T : DefineBase => _defineModule?.Get<T>(id);
+
+    public T? Get<T>(string key)
+        where T : DefineBase => _defineModule?.Get<T>(key);
+
+    public IReadOnlyList<T> GetAll<T>()
+        where T : DefineBase => _defineModule?.GetAll<T>() ?? [];
+
+    public bool Has<T>(int id)
+        where T : DefineBase => _defineModule?.Has<T>(id) ?? false;
+
+    public bool Has<T>(string key)
+        where T : DefineBase => _defineModule?.Has<T>(key) ?? false;
 
     /// <summary>For this match, until it ends; the first one with a key stays.</summary>
     public void AddCustomBuild(BuildDefine? build)
     {
-        if (build is not null) CurrentMatch.Now.CustomBuilds.TryAdd(build.Key, build);
+        if (build is not null)
+            CurrentMatch.Now.CustomBuilds.TryAdd(build.Key, build);
     }
 
     public bool HasCustomBuild(string key) => CurrentMatch.Now.CustomBuilds.ContainsKey(key);
+
     public BuildDefine? GetCustomBuild(string key) => CurrentMatch.Now.CustomBuilds.GetValueOrDefault(key);
+
     public void ClearCustomBuilds() => CurrentMatch.Now.CustomBuilds.Clear();
 }

@@ -7,73 +7,136 @@ using global::Core.Defines;
 public static class GameRows
 {
     public static BuffDefine? GetBuff(this IDefineModule tables, int id) => tables.Get<BuffDefine>(id);
+
     public static SkillDefine? GetSkill(this IDefineModule tables, int id) => tables.Get<SkillDefine>(id);
+
     public static DirectDefine? GetDirect(this IDefineModule tables, int id) => tables.Get<DirectDefine>(id);
+
     public static IReadOnlyList<DirectDefine> GetDirectList(this IDefineModule tables) => tables.GetAll<DirectDefine>();
 
     public static BuildDefine? GetBuild(this IDefineModule tables, int id) => tables.Get<BuildDefine>(id);
+
     public static BuildDefine? GetBuild(this IDefineModule tables, string key) => tables.Get<BuildDefine>(key);
-    public static BuildDefine? GetBuild(this IDefineModule tables, Build? build) => build?.MapProp?.Key is { Length: > 0 } key ? tables.GetBuild(key) : null;
+
+    public static BuildDefine? GetBuild(this IDefineModule tables, Build? build) =>
+        build?.MapProp?.Key is { Length: > 0 } key ? tables.GetBuild(key) : null;
+
     public static BuildDefine? GetBuild(this IDefineModule tables, string parentKey, int parentLevel) =>
         tables.GetBuildList().FirstOrDefault(row => row.ParentLevel == parentLevel && row.ParentKey == parentKey);
+
     public static IReadOnlyList<BuildDefine> GetBuildList(this IDefineModule tables) => tables.GetAll<BuildDefine>();
 
     public static UnitDefine? GetUnit(this IDefineModule tables, int id) => tables.Get<UnitDefine>(id);
+
     public static UnitDefine? GetUnit(this IDefineModule tables, string key) => tables.Get<UnitDefine>(key);
+
     public static AreaDefine? GetArea(this IDefineModule tables, int id) => tables.Get<AreaDefine>(id);
+
     public static AreaDefine? GetArea(this IDefineModule tables, string key) => tables.Get<AreaDefine>(key);
+
     public static ItemDefine? GetItem(this IDefineModule tables, int id) => tables.Get<ItemDefine>(id);
+
     public static ItemDefine? GetItem(this IDefineModule tables, string key) => tables.Get<ItemDefine>(key);
 
-    public static IReadOnlyList<RelationGroupDefine> GetRelationGroupList(this IDefineModule tables) => tables.GetAll<RelationGroupDefine>();
-    public static int GetRelationGroupId(this IDefineModule tables, string type, string key) => tables.Get<RelationGroupDefine>($"{key}-{type}")?.Id ?? 0;
+    public static IReadOnlyList<RelationGroupDefine> GetRelationGroupList(this IDefineModule tables) =>
+        tables.GetAll<RelationGroupDefine>();
+
+    public static int GetRelationGroupId(this IDefineModule tables, string type, string key) =>
+        tables.Get<RelationGroupDefine>($"{key}-{type}")?.Id ?? 0;
 
     public static DefineElement? GetElement(this IDefineModule tables, int id) => tables.Get<DefineElement>(id);
+
     /// <summary>The key is the element's type, a hyphen and its own key.</summary>
     public static DefineElement? GetElement(this IDefineModule tables, string key) => tables.Get<DefineElement>(key);
-    public static IReadOnlyList<DefineElement> GetElementList(this IDefineModule tables) => tables.GetAll<DefineElement>();
 
-    public static DefineBuildTemplate? GetBuildTemplate(this IDefineModule tables, int id) => tables.Get<DefineBuildTemplate>(id);
-    public static DefineBuildTemplate? GetBuildTemplate(this IDefineModule tables, string key) => tables.Get<DefineBuildTemplate>(key);
-    public static DefineUnitTemplate? GetUnitTemplate(this IDefineModule tables, int id) => tables.Get<DefineUnitTemplate>(id);
-    public static DefineUnitTemplate? GetUnitTemplate(this IDefineModule tables, string key) => tables.Get<DefineUnitTemplate>(key);
-    public static DefineAreaTemplate? GetAreaTemplate(this IDefineModule tables, int id) => tables.Get<DefineAreaTemplate>(id);
-    public static DefineAreaTemplate? GetAreaTemplate(this IDefineModule tables, string key) => tables.Get<DefineAreaTemplate>(key);
-    public static DefineItemTemplate? GetItemTemplate(this IDefineModule tables, int id) => tables.Get<DefineItemTemplate>(id);
-    public static DefineItemTemplate? GetItemTemplate(this IDefineModule tables, string key) => tables.Get<DefineItemTemplate>(key);
+    public static IReadOnlyList<DefineElement> GetElementList(this IDefineModule tables) =>
+        tables.GetAll<DefineElement>();
+
+    public static DefineBuildTemplate? GetBuildTemplate(this IDefineModule tables, int id) =>
+        tables.Get<DefineBuildTemplate>(id);
+
+    public static DefineBuildTemplate? GetBuildTemplate(this IDefineModule tables, string key) =>
+        tables.Get<DefineBuildTemplate>(key);
+
+    public static DefineUnitTemplate? GetUnitTemplate(this IDefineModule tables, int id) =>
+        tables.Get<DefineUnitTemplate>(id);
+
+    public static DefineUnitTemplate? GetUnitTemplate(this IDefineModule tables, string key) =>
+        tables.Get<DefineUnitTemplate>(key);
+
+    public static DefineAreaTemplate? GetAreaTemplate(this IDefineModule tables, int id) =>
+        tables.Get<DefineAreaTemplate>(id);
+
+    public static DefineAreaTemplate? GetAreaTemplate(this IDefineModule tables, string key) =>
+        tables.Get<DefineAreaTemplate>(key);
+
+    public static DefineItemTemplate? GetItemTemplate(this IDefineModule tables, int id) =>
+        tables.Get<DefineItemTemplate>(id);
+
+    public static DefineItemTemplate? GetItemTemplate(this IDefineModule tables, string key) =>
+        tables.Get<DefineItemTemplate>(key);
 
     public static Config? GetConfig(this IDefineModule tables) => tables.Get<Config>(0);
+
     public static SingleMap? GetSingleMap(this IDefineModule tables, int id) => tables.Get<SingleMap>(id);
+
     public static ChallengeMap? GetChallengeMap(this IDefineModule tables, int id) => tables.Get<ChallengeMap>(id);
-    public static IReadOnlyList<ChallengeMap> GetChallengeMapList(this IDefineModule tables) => tables.GetAll<ChallengeMap>();
+
+    public static IReadOnlyList<ChallengeMap> GetChallengeMapList(this IDefineModule tables) =>
+        tables.GetAll<ChallengeMap>();
+
     public static EndlessMap? GetEndlessMap(this IDefineModule tables, int id) => tables.Get<EndlessMap>(id);
+
     public static IReadOnlyList<EndlessMap> GetEndlessMapList(this IDefineModule tables) => tables.GetAll<EndlessMap>();
+
     public static MatchMapDefine? GetMatchMap(this IDefineModule tables, int id) => tables.Get<MatchMapDefine>(id);
-    public static IReadOnlyList<MatchMapDefine> GetMatchMapList(this IDefineModule tables) => tables.GetAll<MatchMapDefine>();
+
+    public static IReadOnlyList<MatchMapDefine> GetMatchMapList(this IDefineModule tables) =>
+        tables.GetAll<MatchMapDefine>();
 
     public static Strengthen? GetStrengthen(this IDefineModule tables, int id) => tables.Get<Strengthen>(id);
+
     /// <summary>The troops that the strengthening costs.</summary>
     public static int GetStrengthenConsume(this IDefineModule tables, int id) =>
-        tables.GetStrengthen(id)?.Consume.List.GetValueOrDefault(DefineType.BuildByte) is [var first, ..] ? first.Value : 0;
+        tables.GetStrengthen(id)?.Consume.List.GetValueOrDefault(DefineType.BuildByte) is [var first, ..]
+            ? first.Value
+            : 0;
 
     public static IReadOnlyList<Strengthen> GetStrengthenList(this IDefineModule tables) => tables.GetAll<Strengthen>();
 
     public static Character? GetCharacter(this IDefineModule tables, int id) => tables.Get<Character>(id);
+
     public static IReadOnlyList<Character> GetCharacterList(this IDefineModule tables) => tables.GetAll<Character>();
+
     public static Hero? GetHero(this IDefineModule tables, int id) => tables.Get<Hero>(id);
+
     public static IReadOnlyList<Hero> GetHeroList(this IDefineModule tables) => tables.GetAll<Hero>();
+
     public static Trick? GetTrick(this IDefineModule tables, int id) => tables.Get<Trick>(id);
+
     public static Tool? GetTool(this IDefineModule tables, int id) => tables.Get<Tool>(id);
-    public static Tool? GetTool(this IDefineModule tables, string category, int level) => tables.GetAll<Tool>().FirstOrDefault(row => row.Level == level && row.Category == category);
+
+    public static Tool? GetTool(this IDefineModule tables, string category, int level) =>
+        tables.GetAll<Tool>().FirstOrDefault(row => row.Level == level && row.Category == category);
+
     public static Card? GetCard(this IDefineModule tables, int id) => tables.Get<Card>(id);
-    public static IReadOnlyList<TrophyUnlockDefine> GetTrophyUnlockList(this IDefineModule tables) => tables.GetAll<TrophyUnlockDefine>();
+
+    public static IReadOnlyList<TrophyUnlockDefine> GetTrophyUnlockList(this IDefineModule tables) =>
+        tables.GetAll<TrophyUnlockDefine>();
+
     public static NewTask? GetNewTask(this IDefineModule tables, int id) => tables.Get<NewTask>(id);
+
     public static IReadOnlyList<NewTask> GetNewTaskList(this IDefineModule tables) => tables.GetAll<NewTask>();
+
     public static DailyTask? GetDailyTask(this IDefineModule tables, int id) => tables.Get<DailyTask>(id);
+
     public static IReadOnlyList<DailyTask> GetDailyTaskList(this IDefineModule tables) => tables.GetAll<DailyTask>();
 
-    public static DefineAchievement? GetAchievement(this IDefineModule tables, int id) => tables.Get<DefineAchievement>(id);
-    public static IReadOnlyList<DefineAchievement> GetAchievementList(this IDefineModule tables) => tables.GetAll<DefineAchievement>();
+    public static DefineAchievement? GetAchievement(this IDefineModule tables, int id) =>
+        tables.Get<DefineAchievement>(id);
+
+    public static IReadOnlyList<DefineAchievement> GetAchievementList(this IDefineModule tables) =>
+        tables.GetAll<DefineAchievement>();
 
     /// <summary>The directs of an effect, then those that buffs lend and the effect has not.</summary>
     public static int[] MergeDirect(this IDefineModule tables, AbilityProp abilityProp, AbilityEffect effect) =>

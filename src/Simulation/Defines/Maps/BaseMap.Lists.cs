@@ -25,36 +25,51 @@ public abstract partial class BaseMap
         {
             switch (feature.key)
             {
-                case "Ai": Ai = TableValue.Int(feature.value); break;
-                case "Target": Target = feature.value; break;
-                case "Boss": Boss = TableValue.Int(feature.value); break;
+                case "Ai":
+                    Ai = TableValue.Int(feature.value);
+                    break;
+                case "Target":
+                    Target = feature.value;
+                    break;
+                case "Boss":
+                    Boss = TableValue.Int(feature.value);
+                    break;
             }
         }
     }
 
-    public void SetInitConfig(object?[]? data) => InitConfigList = TableValue.List(data, entry => new MapInitConfig(entry));
+    public void SetInitConfig(object?[]? data) =>
+        InitConfigList = TableValue.List(data, entry => new MapInitConfig(entry));
 
     /// <summary>The cards that the record names, else every card that is shown.</summary>
     public void SetCard(Json obj)
     {
         CardList = ShownCards();
-        if (!obj["cardList"].Exists) return;
-        if (Ids(obj["cardList"].Text) is { } ids) CardList = ids;
-        else LogTools.Error("The map's card list is damaged: {0}", [obj["cardList"].Text]);
+        if (!obj["cardList"].Exists)
+            return;
+        if (Ids(obj["cardList"].Text) is { } ids)
+            CardList = ids;
+        else
+            LogTools.Error("The map's card list is damaged: {0}", [obj["cardList"].Text]);
     }
 
     /// <summary>Without a list of its own a map allows every shown item, those to use only where items are open.</summary>
     public void SetItem(Json obj)
     {
-        if (obj["useList"].Text is { Length: > 0 } use) UseList = Ids(use) ?? ShownTools("use");
-        else UseList = OpenItem || MapConfig is { ItemCardMode: true } ? ShownTools("use") : [];
+        if (obj["useList"].Text is { Length: > 0 } use)
+            UseList = Ids(use) ?? ShownTools("use");
+        else
+            UseList = OpenItem || MapConfig is { ItemCardMode: true } ? ShownTools("use") : [];
 
         InstallList = ShownTools("install");
         if (obj["installList"] is { Exists: true } install)
         {
-            if (install.Text.Length == 0) InstallList = [];
-            else if (Ids(install.Text) is { } ids) InstallList = ids;
-            else LogTools.Error("The map's list of items to build in is damaged: {0}", [install.Text]);
+            if (install.Text.Length == 0)
+                InstallList = [];
+            else if (Ids(install.Text) is { } ids)
+                InstallList = ids;
+            else
+                LogTools.Error("The map's list of items to build in is damaged: {0}", [install.Text]);
         }
 
         ItemList = [.. UseList, .. InstallList];
@@ -89,14 +104,19 @@ public abstract partial class BaseMap
         SetItem(rules);
         // A map to defend is won by score, one to fight for by taking its target, every other one by time.
         EndType = info["type"].Text == "defend" ? "score" : "time";
-        if (info["type"].Text == "fight") Target = rules["target"].Text;
+        if (info["type"].Text == "fight")
+            Target = rules["target"].Text;
     }
 
     private protected static Json ObjectOf(Json value) => value.IsObject ? value : Json.Object();
-    private protected static Json SeatsOf(Json data) => data["playerList"] is { IsList: true } seats ? seats : Json.List();
+
+    private protected static Json SeatsOf(Json data) =>
+        data["playerList"] is { IsList: true } seats ? seats : Json.List();
 
     private int[] ShownCards() => [.. GetAllDefines<Card>().Where(card => card.Show).Select(card => card.Id)];
-    private int[] ShownTools(string type) => [.. GetAllDefines<Tool>().Where(tool => tool.Show && tool.Type == type).Select(tool => tool.Id)];
+
+    private int[] ShownTools(string type) =>
+        [.. GetAllDefines<Tool>().Where(tool => tool.Show && tool.Type == type).Select(tool => tool.Id)];
 
     private static int Id0(object? entry) => TableRow.From(entry).Int(0);
 
@@ -106,7 +126,11 @@ public abstract partial class BaseMap
         var pieces = text.Split(',');
         var ids = new int[pieces.Length];
         for (var i = 0; i < ids.Length; i++)
-            if (!int.TryParse(pieces[i], out ids[i])) return null;
+        {
+            if (!int.TryParse(pieces[i], out ids[i]))
+                return null;
+        }
+
         return ids;
     }
 }

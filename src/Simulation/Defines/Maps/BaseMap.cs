@@ -16,7 +16,8 @@ public abstract partial class BaseMap : DefineBase
     public string ZipId = "";
 
     /// <summary>Width and height in cells, known once the terrain is read.</summary>
-    public int x, y;
+    public int x,
+        y;
 
     /// <summary>The number of the map file that comes with the game.</summary>
     public int MapId;
@@ -34,12 +35,17 @@ public abstract partial class BaseMap : DefineBase
     public string? Target;
     public string? KeyBuild;
     public int Boss;
-    public bool StatusShow = true, ViewShow = true;
-    public bool Infinite, InfiniteForAi;
+    public bool StatusShow = true,
+        ViewShow = true;
+    public bool Infinite,
+        InfiniteForAi;
     public string Category = "";
 
     /// <summary>The cards, items to use, items to build in, and both kinds of items that the map allows.</summary>
-    public int[] CardList = [], UseList = [], InstallList = [], ItemList = [];
+    public int[] CardList = [],
+        UseList = [],
+        InstallList = [],
+        ItemList = [];
     public MapInitConfig[] InitConfigList = [];
     public Feature[] FeatureList = [];
 
@@ -51,8 +57,11 @@ public abstract partial class BaseMap : DefineBase
 
     /// <summary>Keys of the machine commands that the map shows; filled when the match starts.</summary>
     public HashSet<string> CommandMap = [];
-    public int Ai, Seed;
-    public bool OpenItem, OpenUse, OpenInstall;
+    public int Ai,
+        Seed;
+    public bool OpenItem,
+        OpenUse,
+        OpenInstall;
     public AiMode AiMode;
     public int Difficulty;
     public bool Official;

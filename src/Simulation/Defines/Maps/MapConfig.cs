@@ -3,16 +3,27 @@ namespace Game.Defines;
 using Hexmarch;
 
 /// <summary>By what the sides of a match are ranked.</summary>
-public enum RankRule { Elimination, BuildCount, TargetCapture, Score }
+public enum RankRule
+{
+    Elimination,
+    BuildCount,
+    TargetCapture,
+    Score,
+}
 
 /// <summary>The rules that a map changes.</summary>
 public sealed class MapConfig
 {
-    public bool ItemDisabled, BadgeDisabled, GoldDisabled, CardDisabled, SkillDisabled;
+    public bool ItemDisabled,
+        BadgeDisabled,
+        GoldDisabled,
+        CardDisabled,
+        SkillDisabled;
 
     /// <summary>Items are drawn as cards.</summary>
     public bool ItemCardMode;
-    public float GoldMultiplier = 1, GoldSpeedMultiplier = 1;
+    public float GoldMultiplier = 1,
+        GoldSpeedMultiplier = 1;
     public bool TeamMode;
     public RankRule RankRule;
     public float ExpMultiplier = 1;
@@ -28,7 +39,8 @@ public sealed class MapConfig
     /// <summary>None for a map without rules of its own.</summary>
     public static MapConfig? Parse(Json? obj)
     {
-        if (obj is not { Exists: true }) return null;
+        if (obj is not { Exists: true })
+            return null;
         var config = new MapConfig
         {
             ItemDisabled = obj["itemDisabled"].Flag,
@@ -52,7 +64,8 @@ public sealed class MapConfig
             StartBuffEnabled = obj["startBuff"]["enabled"].Flag,
             StartBuffPool = [.. obj["startBuff"]["pool"].Select(id => id.Int)],
         };
-        if (obj["productionAccel"]["interval"] is { Exists: true } interval) config.ProductionAccelInterval = interval.Int;
+        if (obj["productionAccel"]["interval"] is { Exists: true } interval)
+            config.ProductionAccelInterval = interval.Int;
         return config;
 
         float Factor(string key) => obj[key] is { Exists: true } number ? number.Float : 1;
@@ -63,9 +76,13 @@ public sealed class MapConfig
     {
         (bool Active, string Key)[] rules =
         [
-            (ItemDisabled, "MATCH_RULE_NO_ITEM"), (BadgeDisabled, "MATCH_RULE_NO_BADGE"), (GoldDisabled, "MATCH_RULE_NO_GOLD"),
-            (CardDisabled, "MATCH_RULE_NO_CARD"), (SkillDisabled, "MATCH_RULE_NO_SKILL"),
-            (ProductionAccelEnabled, "MATCH_RULE_ACCEL"), (StartBuffEnabled, "MATCH_RULE_BUFF"),
+            (ItemDisabled, "MATCH_RULE_NO_ITEM"),
+            (BadgeDisabled, "MATCH_RULE_NO_BADGE"),
+            (GoldDisabled, "MATCH_RULE_NO_GOLD"),
+            (CardDisabled, "MATCH_RULE_NO_CARD"),
+            (SkillDisabled, "MATCH_RULE_NO_SKILL"),
+            (ProductionAccelEnabled, "MATCH_RULE_ACCEL"),
+            (StartBuffEnabled, "MATCH_RULE_BUFF"),
         ];
         return [.. rules.Where(rule => rule.Active).Select(rule => rule.Key)];
     }

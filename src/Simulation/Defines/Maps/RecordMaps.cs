@@ -37,8 +37,10 @@ public sealed class CustomMap : BaseMap
 /// <summary>The map of a room that players opened for friends.</summary>
 public sealed class RoomMap : BaseMap
 {
-    public string No = "", Room = "";
-    public int Result, PlayerNumber;
+    public string No = "",
+        Room = "";
+    public int Result,
+        PlayerNumber;
     public DateTime Date;
     public bool Single;
 
@@ -61,15 +63,18 @@ public sealed class RoomMap : BaseMap
 public sealed class MatchMap : BaseMap
 {
     public new string MapId;
-    public string Mode, No = "";
-    public int Result, PlayerNumber;
+    public string Mode,
+        No = "";
+    public int Result,
+        PlayerNumber;
     public DateTime Date;
     public bool Single;
 
     /// <summary>There is no room: the player tries the map out alone.</summary>
     public bool IsPreview;
 
-    public MatchMap() : this("", "") { }
+    public MatchMap()
+        : this("", "") { }
 
     public MatchMap(string mapId, string mode)
     {
@@ -94,7 +99,8 @@ public sealed class MatchMap : BaseMap
         PlayerList = SeatsOf(Data);
         Seed = Data["seed"].Int;
         PlayerNumber = obj["playerData"].Count;
-        if (!IsPreview) return;
+        if (!IsPreview)
+            return;
         StatusShow = mapInfo["data"]["statusShow"].Flag;
         ViewShow = mapInfo["data"]["viewShow"].Flag;
     }
@@ -104,8 +110,10 @@ public sealed class MatchMap : BaseMap
     {
         Infinite = mapData["infinite"].Flag;
         OpenItem = mapData["openItem"].Flag;
-        if (mapData["target"].Exists) Target = mapData["target"].Text;
-        if (mapData["keyBuild"].Exists) KeyBuild = mapData["keyBuild"].Text;
+        if (mapData["target"].Exists)
+            Target = mapData["target"].Text;
+        if (mapData["keyBuild"].Exists)
+            KeyBuild = mapData["keyBuild"].Text;
         EndType = mapData["type"].Text == "defend" ? "score" : "time";
         if (PlayerList.Count == 0 && mapData["playerList"].Count > 0)
         {
@@ -114,11 +122,13 @@ public sealed class MatchMap : BaseMap
             PlayerNumber = PlayerList.Count;
             Single = PlayerNumber < 2;
         }
-        if (Seed == 0) Seed = mapData["seed"].Int;
+        if (Seed == 0)
+            Seed = mapData["seed"].Int;
         MapConfig ??= MapConfig.Parse(mapData["mapConfig"]);
         SetCard(mapData);
         SetItem(mapData);
-        if (MapConfig is { RankRule: RankRule.BuildCount }) EndType = "countdown";
+        if (MapConfig is { RankRule: RankRule.BuildCount })
+            EndType = "countdown";
     }
 }
 

@@ -26,7 +26,8 @@ public sealed class SingleMap : BaseMap
 public sealed class ChallengeMap : BaseMap
 {
     /// <summary>What the first win and a loss earn.</summary>
-    public object?[]? WinResult, LoseResult;
+    public object?[]? WinResult,
+        LoseResult;
 
     public override void FromData(object?[] data)
     {
@@ -87,7 +88,8 @@ public sealed class PVPMap : BaseMap
         SetItem(row.List(12));
         SetFeature(row.List(14));
         SetInitConfig(row.List(15));
-        SortResults = row.Read(13, TableValue.Map).ToDictionary(rank => TableValue.Int(rank.Key), rank => TableValue.List(rank.Value));
+        SortResults = row.Read(13, TableValue.Map)
+            .ToDictionary(rank => TableValue.Int(rank.Key), rank => TableValue.List(rank.Value));
         Type = DefineType.PvpMap;
     }
 }
@@ -95,18 +97,28 @@ public sealed class PVPMap : BaseMap
 /// <summary>A map that matchmaking may choose.</summary>
 public sealed class MatchMapDefine : DefineBase
 {
-    [Column(1)] public string Name = "";
-    [Column(2, Optional = true)] public string Desc = "";
-    [Column(3, Optional = true)] public string Mode = "match";
-    [Column(4, Optional = true)] public int PlayerNumber = 3;
+    [Column(1)]
+    public string Name = "";
+
+    [Column(2, Optional = true)]
+    public string Desc = "";
+
+    [Column(3, Optional = true)]
+    public string Mode = "match";
+
+    [Column(4, Optional = true)]
+    public int PlayerNumber = 3;
 
     /// <summary>The archives of which one is played.</summary>
     public string[] MapFiles = [];
-    [Column(6, Optional = true)] public string Category = "battle";
+
+    [Column(6, Optional = true)]
+    public string Category = "battle";
     public MapConfig? MapConfig;
 
     /// <summary>In milliseconds; 0 or less for the map's own.</summary>
-    [Column(8, Optional = true)] public int TimeOut;
+    [Column(8, Optional = true)]
+    public int TimeOut;
     public string[] SupportedFeatures = [];
 
     public override void FromData(object?[] data)
@@ -114,7 +126,9 @@ public sealed class MatchMapDefine : DefineBase
         base.FromData(data);
         var row = new TableRow(data);
         MapFiles = (row.Length > 5 ? row.Text(5) : $"{Id}").Split(',');
-        if (row.Has(7) && row.Text(7) is { Length: > 0 } rules) MapConfig = MapConfig.Parse(Json.Parse(rules));
-        if (row.Has(9) && row.Text(9) is { Length: > 0 } features) SupportedFeatures = features.Split(',');
+        if (row.Has(7) && row.Text(7) is { Length: > 0 } rules)
+            MapConfig = MapConfig.Parse(Json.Parse(rules));
+        if (row.Has(9) && row.Text(9) is { Length: > 0 } features)
+            SupportedFeatures = features.Split(',');
     }
 }

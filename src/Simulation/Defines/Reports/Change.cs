@@ -4,7 +4,16 @@ using Hexmarch;
 
 public enum ChangeType : byte
 {
-    None, AddAttr, SubAttr, AddBuff, ClearBuff, AddHealth, SubHealth, ChangeAttr, AddPower, SubPower,
+    None,
+    AddAttr,
+    SubAttr,
+    AddBuff,
+    ClearBuff,
+    AddHealth,
+    SubHealth,
+    ChangeAttr,
+    AddPower,
+    SubPower,
 }
 
 /// <summary>One change of a value of a battle object: health, an attribute, a buff, power.</summary>
@@ -32,7 +41,8 @@ public sealed class Change
             specialList = [.. row.IntList(2)],
             values = row.Has(3) ? row.IntList(3) : null,
         };
-        foreach (var amount in change.values ?? []) change.value = unchecked(change.value + amount);
+        foreach (var amount in change.values ?? [])
+            change.value = unchecked(change.value + amount);
         return change;
     }
 
@@ -47,17 +57,34 @@ public sealed class Change
 }
 
 /// <summary>Which side of an encounter is meant.</summary>
-public enum AttrTarget : byte { None, First, Second, FirstMaster, SecondMaster }
+public enum AttrTarget : byte
+{
+    None,
+    First,
+    Second,
+    FirstMaster,
+    SecondMaster,
+}
 
 /// <summary>From whom to whom a change goes: the acting side is A, the other one B.</summary>
-public enum ChangeMode : byte { AA, AB, BA, BB }
+public enum ChangeMode : byte
+{
+    AA,
+    AB,
+    BA,
+    BB,
+}
 
 /// <summary>A change with the side that receives it.</summary>
 public readonly record struct ChangeInfo(AttrTarget Target, Change Change, ChangeMode Mode)
 {
-    public ChangeInfo(object?[] data) : this(new TableRow(data)) { }
-    private ChangeInfo(TableRow row) : this((AttrTarget)row.Byte(0), row.Read(1, Change.Parse), (ChangeMode)row.Byte(2)) { }
+    public ChangeInfo(object?[] data)
+        : this(new TableRow(data)) { }
+
+    private ChangeInfo(TableRow row)
+        : this((AttrTarget)row.Byte(0), row.Read(1, Change.Parse), (ChangeMode)row.Byte(2)) { }
 
     public object?[] Object() => [(byte)Target, Change.Object(), (byte)Mode];
+
     public static object?[] Array(IEnumerable<ChangeInfo>? list) => [.. (list ?? []).Select(info => info.Object())];
 }

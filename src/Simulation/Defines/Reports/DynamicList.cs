@@ -25,8 +25,12 @@ public sealed class ExtendItem
     }
 
     public object?[] ToArray() => [No, Value];
-    public static ExtendItem[] ParseArray(object?[]? data) => TableValue.List(data, item => new ExtendItem(TableValue.List(item)));
-    public static object?[] ToArrayData(IEnumerable<ExtendItem>? items) => [.. (items ?? []).Select(item => item.ToArray())];
+
+    public static ExtendItem[] ParseArray(object?[]? data) =>
+        TableValue.List(data, item => new ExtendItem(TableValue.List(item)));
+
+    public static object?[] ToArrayData(IEnumerable<ExtendItem>? items) =>
+        [.. (items ?? []).Select(item => item.ToArray())];
 }
 
 /// <summary>Numbered values in order, such as each side's share of a building's health. Slots between them may be empty.</summary>
@@ -35,6 +39,7 @@ public sealed class DynamicList
     private readonly List<ExtendItem?> _items;
 
     public DynamicList() => _items = [];
+
     public DynamicList(IEnumerable<ExtendItem> items) => _items = [.. items];
 
     public int Length => _items.Count;
@@ -45,7 +50,8 @@ public sealed class DynamicList
         get => position >= 0 && position < Length && _items[position] is { } item ? item.Value : 0;
         set
         {
-            while (position >= Length) _items.Add(null);
+            while (position >= Length)
+                _items.Add(null);
             (_items[position] ??= new(position, null)).Value = value;
         }
     }
@@ -56,11 +62,13 @@ public sealed class DynamicList
 
     /// <summary>The first entry with this number.</summary>
     public ExtendItem? Get(int no) => _items.Find(item => item?.No == no);
+
     public object? GetValue(int no) => Get(no) is { } item ? item.Value : 0;
 
     public void Delete(int no)
     {
-        if (Get(no) is { } item) _items.Remove(item);
+        if (Get(no) is { } item)
+            _items.Remove(item);
     }
 
     /// <summary>The sum of all values, each a whole number.</summary>
@@ -68,7 +76,11 @@ public sealed class DynamicList
     {
         var total = 0;
         foreach (var item in _items)
-            if (item is not null) total = unchecked(total + (int)item.Value!);
+        {
+            if (item is not null)
+                total = unchecked(total + (int)item.Value!);
+        }
+
         return total;
     }
 
@@ -77,6 +89,7 @@ public sealed class DynamicList
     /// <summary>Puts the entries themselves in as the values of the slots from the first on.</summary>
     public void Reset(ExtendItem[] items)
     {
-        for (var i = 0; i < items.Length; i++) this[i] = items[i];
+        for (var i = 0; i < items.Length; i++)
+            this[i] = items[i];
     }
 }

@@ -6,9 +6,31 @@ public sealed class UpdateResult
     /// <summary>Changes of a thing's condition: they leave its attributes as they are.</summary>
     public static readonly IReadOnlySet<string> StateOnlyFields = new HashSet<string>
     {
-        "health", "allHealth", "shieldHealth", "allShieldHealth", "groupHealth", "position", "positions", "direction", "plan",
-        "planIndex", "speed", "moveStatus", "status", "showName", "view", "visible", "canVisible", "autoTarget",
-        "dispatchTarget", "manualTarget", "machineTarget", "machineAutoType", "attackTarget", "unitList", "dispatchTime",
+        "health",
+        "allHealth",
+        "shieldHealth",
+        "allShieldHealth",
+        "groupHealth",
+        "position",
+        "positions",
+        "direction",
+        "plan",
+        "planIndex",
+        "speed",
+        "moveStatus",
+        "status",
+        "showName",
+        "view",
+        "visible",
+        "canVisible",
+        "autoTarget",
+        "dispatchTarget",
+        "manualTarget",
+        "machineTarget",
+        "machineAutoType",
+        "attackTarget",
+        "unitList",
+        "dispatchTime",
     };
 
     // Thousands of reports a frame tell of one field and nothing else.
@@ -35,17 +57,25 @@ public sealed class UpdateResult
     /// <summary>Something beside the fields changed, such as "buffAbility" or "groupHealth".</summary>
     public void AddExtend(string key)
     {
-        if (!IsChangeExtend(key)) (_extends ??= []).Add(key);
+        if (!IsChangeExtend(key))
+            (_extends ??= []).Add(key);
         NeedRecalcAttr = true;
     }
 
     public bool HasField(string key) => OldFields.ContainsKey(key);
+
     public bool IsChangeField(string key) => OldFields.ContainsKey(key);
+
     public object? GetField(string key) => OldFields.GetValueOrDefault(key);
+
     public object? GetOldField(string key) => OldFields.GetValueOrDefault(key);
+
     public object? GetNewField(string key) => _newFields?.GetValueOrDefault(key);
+
     public IReadOnlyCollection<string> GetFields() => OldFields.Keys;
+
     public IReadOnlyList<string> GetExtends() => _extends ?? [];
+
     public bool IsChangeExtend(string key) => _extends?.Contains(key) ?? false;
 
     public void Clear()

@@ -3,42 +3,76 @@ namespace Core.Defines;
 using Hexmarch;
 
 /// <summary>Whom an ability is aimed at.</summary>
-public enum TargetModeDefine : byte { None, Single, Self, Range }
+public enum TargetModeDefine : byte
+{
+    None,
+    Single,
+    Self,
+    Range,
+}
 
 /// <summary>A kind of building. A building that is changed or raised in the match becomes another row of its family.</summary>
 [KeyColumn(1)]
 public sealed class BuildDefine : DefineBase
 {
     public BuildDefine() { }
+
     public BuildDefine(object?[] data) => FromData(data);
 
     /// <summary>The row as it was read.</summary>
     public object?[] originData = [];
 
-    [Column(2)] public byte Type { get; set; }
-    [Column(3)] public ushort Range { get; set; }
-    [Column(4)] public TargetModeDefine TargetMode { get; set; }
-    [Column(5)] public int FixRange { get; set; }
-    [Column(6)] public bool CanDestroy { get; set; }
-    [Column(7)] public BuildLevel[] Levels { get; set; } = [];
-    [Column(8)] public string Name { get; set; } = "";
-    [Column(9)] public string Desc { get; set; } = "";
+    [Column(2)]
+    public byte Type { get; set; }
+
+    [Column(3)]
+    public ushort Range { get; set; }
+
+    [Column(4)]
+    public TargetModeDefine TargetMode { get; set; }
+
+    [Column(5)]
+    public int FixRange { get; set; }
+
+    [Column(6)]
+    public bool CanDestroy { get; set; }
+
+    [Column(7)]
+    public BuildLevel[] Levels { get; set; } = [];
+
+    [Column(8)]
+    public string Name { get; set; } = "";
+
+    [Column(9)]
+    public string Desc { get; set; } = "";
 
     /// <summary>Names of the values that <see cref="BuildLevel.DefineDefault"/> holds.</summary>
-    [Column(10)] public string[] DefineKeys { get; set; } = [];
-    [Column(11)] public int LogicRange { get; set; }
-    [Column(12)] public BuildMode[] Modes { get; set; } = [];
-    [Column(13)] public byte BuildingType { get; set; }
-    [Column(14)] public string[] NoticeKeys { get; set; } = [];
+    [Column(10)]
+    public string[] DefineKeys { get; set; } = [];
+
+    [Column(11)]
+    public int LogicRange { get; set; }
+
+    [Column(12)]
+    public BuildMode[] Modes { get; set; } = [];
+
+    [Column(13)]
+    public byte BuildingType { get; set; }
+
+    [Column(14)]
+    public string[] NoticeKeys { get; set; } = [];
 
     /// <summary>The family, such as "house" or "machine".</summary>
-    [Column(15)] public string ParentKey { get; set; } = "";
+    [Column(15)]
+    public string ParentKey { get; set; } = "";
 
     /// <summary>The place in the family, from 1.</summary>
-    [Column(16)] public int ParentLevel { get; set; }
+    [Column(16)]
+    public int ParentLevel { get; set; }
 
     /// <summary>The strengthening that comes by itself at the family's third level; 0 for none.</summary>
-    [Column(18)] public int DefaultStrengthen { get; set; }
+    [Column(18)]
+    public int DefaultStrengthen { get; set; }
 
     public StrategyEffect? Effect => Levels is [var first, ..] ? first.Effect : null;
 
@@ -46,7 +80,8 @@ public sealed class BuildDefine : DefineBase
     {
         originData = data;
         base.FromData(data);
-        if (Levels.Length == 0) Levels = [new(AttrProvider)];
+        if (Levels.Length == 0)
+            Levels = [new(AttrProvider)];
     }
 }
 
@@ -67,28 +102,46 @@ public sealed class BuildLevel
     /// <summary>The one level of a building that states none.</summary>
     public BuildLevel(IAttrProvider? provider) => Effect = new(provider);
 
-    public BuildLevel(object? data, IAttrProvider? provider) : this(provider)
+    public BuildLevel(object? data, IAttrProvider? provider)
+        : this(provider)
     {
         var row = TableRow.From(data);
         Columns.Fill(this, row, provider);
-        if (row.Length > EffectColumn) Attr.Update(Effect.Attrs);
+        if (row.Length > EffectColumn)
+            Attr.Update(Effect.Attrs);
     }
 
     /// <summary>What the view needs for its first picture.</summary>
-    [Column(0)] public object?[]? Show { get; private set; }
-    [Column(1)] public bool CanDefense { get; private set; }
+    [Column(0)]
+    public object?[]? Show { get; private set; }
+
+    [Column(1)]
+    public bool CanDefense { get; private set; }
 
     /// <summary>How far the garrison reaches.</summary>
-    [Column(2)] public byte DefendRange { get; private set; }
+    [Column(2)]
+    public byte DefendRange { get; private set; }
 
     // Milliseconds
-    [Column(3)] public int RecoverTime { get; private set; }
-    [Column(4)] public int BuildTime { get; private set; }
-    [Column(5)] public int RemoveTime { get; private set; }
+    [Column(3)]
+    public int RecoverTime { get; private set; }
 
-    [Column(6)] public int Level { get; private set; }
-    [Column(12, Optional = true)] public int[] DefineDefault { get; private set; } = [];
-    [Column(13, Optional = true)] public int[] NoticeDefault { get; private set; } = [];
-    [Column(EffectColumn, Optional = true)] public StrategyEffect Effect { get; private set; }
+    [Column(4)]
+    public int BuildTime { get; private set; }
+
+    [Column(5)]
+    public int RemoveTime { get; private set; }
+
+    [Column(6)]
+    public int Level { get; private set; }
+
+    [Column(12, Optional = true)]
+    public int[] DefineDefault { get; private set; } = [];
+
+    [Column(13, Optional = true)]
+    public int[] NoticeDefault { get; private set; } = [];
+
+    [Column(EffectColumn, Optional = true)]
+    public StrategyEffect Effect { get; private set; }
     public ShowAttr Attr { get; } = new();
 }

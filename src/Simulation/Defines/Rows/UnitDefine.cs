@@ -6,26 +6,51 @@ using Hexmarch;
 [KeyColumn(1)]
 public sealed class UnitDefine : DefineBase
 {
-    [Column(2)] public int Category { get; set; }
-    [Column(3)] public byte Type { get; set; }
-    [Column(4)] public ushort Range { get; set; }
-    [Column(5)] public TargetModeDefine TargetMode { get; set; }
-    [Column(6)] public bool CanDestroy { get; set; }
-    [Column(7)] public bool CanAi { get; set; }
-    [Column(8)] public UnitLevel[] Levels { get; set; } = [];
-    [Column(9)] public string Name { get; set; } = "";
-    [Column(10)] public string Desc { get; set; } = "";
+    [Column(2)]
+    public int Category { get; set; }
+
+    [Column(3)]
+    public byte Type { get; set; }
+
+    [Column(4)]
+    public ushort Range { get; set; }
+
+    [Column(5)]
+    public TargetModeDefine TargetMode { get; set; }
+
+    [Column(6)]
+    public bool CanDestroy { get; set; }
+
+    [Column(7)]
+    public bool CanAi { get; set; }
+
+    [Column(8)]
+    public UnitLevel[] Levels { get; set; } = [];
+
+    [Column(9)]
+    public string Name { get; set; } = "";
+
+    [Column(10)]
+    public string Desc { get; set; } = "";
 
     /// <summary>Names of the values that <see cref="UnitLevel.DefineDefault"/> holds.</summary>
-    [Column(11)] public string[] DefineKeys { get; set; } = [];
-    [Column(12)] public int[] Healths { get; set; } = [];
-    [Column(13)] public string DimensionScore { get; set; } = "";
-    [Column(14)] public string[] NoticeKeys { get; set; } = [];
+    [Column(11)]
+    public string[] DefineKeys { get; set; } = [];
+
+    [Column(12)]
+    public int[] Healths { get; set; } = [];
+
+    [Column(13)]
+    public string DimensionScore { get; set; } = "";
+
+    [Column(14)]
+    public string[] NoticeKeys { get; set; } = [];
 
     public override void FromData(object?[] data)
     {
         base.FromData(data);
-        if (Levels.Length == 0) Levels = [new(AttrProvider)];
+        if (Levels.Length == 0)
+            Levels = [new(AttrProvider)];
     }
 }
 
@@ -40,20 +65,36 @@ public sealed class UnitLevel
     {
         var row = TableRow.From(data);
         Columns.Fill(this, row, provider);
-        if (!row.Has(EffectColumn)) return;
+        if (!row.Has(EffectColumn))
+            return;
         Effect = row.Read(EffectColumn, effect => new StrategyEffect(effect, provider));
         Attr.Update(Effect.Attrs);
     }
 
     /// <summary>What the view needs for its first picture.</summary>
-    [Column(0)] public object?[]? Show { get; private set; }
-    [Column(1)] public int ReviveTime { get; private set; }
-    [Column(2)] public int PowerPoint { get; private set; }
-    [Column(3)] public int Level { get; private set; }
-    [Column(9, Optional = true)] public int[] DefineDefault { get; private set; } = [];
-    [Column(10, Optional = true)] public int[] NoticeDefault { get; private set; } = [];
-    [Column(11, Optional = true)] public int[] Healths { get; private set; } = [];
-    [Column(12, Optional = true)] public bool CanDefense { get; private set; }
+    [Column(0)]
+    public object?[]? Show { get; private set; }
+
+    [Column(1)]
+    public int ReviveTime { get; private set; }
+
+    [Column(2)]
+    public int PowerPoint { get; private set; }
+
+    [Column(3)]
+    public int Level { get; private set; }
+
+    [Column(9, Optional = true)]
+    public int[] DefineDefault { get; private set; } = [];
+
+    [Column(10, Optional = true)]
+    public int[] NoticeDefault { get; private set; } = [];
+
+    [Column(11, Optional = true)]
+    public int[] Healths { get; private set; } = [];
+
+    [Column(12, Optional = true)]
+    public bool CanDefense { get; private set; }
 
     /// <summary>None where the table states none, unlike a building's.</summary>
     public StrategyEffect? Effect { get; }

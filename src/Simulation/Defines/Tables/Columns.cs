@@ -10,6 +10,7 @@ using Hexmarch;
 public class ColumnAttribute(int place) : Attribute
 {
     public int Place => place;
+
     /// <summary>Some rows end before it: there the field stays as it is.</summary>
     public bool Optional { get; init; }
 }
@@ -22,6 +23,7 @@ public sealed class KeyColumnAttribute(int place) : ColumnAttribute(place);
 internal static class Columns
 {
     private delegate object? Reader(object? value, IAttrProvider? attributes);
+
     private sealed record Column(int Place, bool IsOptional, Reader Read, Action<object, object?> Set);
 
     private static readonly ConcurrentDictionary<Type, Column[]> Known = [];
@@ -48,10 +50,13 @@ internal static class Columns
         [typeof(AttrEffectList)] = (value, _) => new AttrEffectList(value),
         [typeof(AttrEventList)] = (value, _) => new AttrEventList(value),
         [typeof(AttrLogicList)] = (value, _) => new AttrLogicList(value),
-        [typeof(BuildLevel[])] = (value, attributes) => TableValue.RequiredList(value, level => new BuildLevel(level, attributes)),
+        [typeof(BuildLevel[])] = (value, attributes) =>
+            TableValue.RequiredList(value, level => new BuildLevel(level, attributes)),
         [typeof(BuildMode[])] = (value, _) => TableValue.RequiredList(value, BuildMode.Read),
-        [typeof(UnitLevel[])] = (value, attributes) => TableValue.RequiredList(value, level => new UnitLevel(level, attributes)),
-        [typeof(CardLevel[])] = (value, attributes) => TableValue.RequiredList(value, level => new CardLevel(level, attributes)),
+        [typeof(UnitLevel[])] = (value, attributes) =>
+            TableValue.RequiredList(value, level => new UnitLevel(level, attributes)),
+        [typeof(CardLevel[])] = (value, attributes) =>
+            TableValue.RequiredList(value, level => new CardLevel(level, attributes)),
         [typeof(CharacterTrick[])] = (value, _) => TableValue.List(value, CharacterTrick.Read),
         [typeof(TemplateSetting[])] = (value, _) => TableValue.List(value, TemplateSetting.Read),
         [typeof(AreaFeature[])] = (value, _) => TableValue.List(value, feature => new AreaFeature(feature)),
@@ -61,29 +66,39 @@ internal static class Columns
     public static void Fill(object target, TableRow row, IAttrProvider? attributes)
     {
         foreach (var column in Known.GetOrAdd(target.GetType(), ColumnsOf))
+        {
             if (!column.IsOptional || column.Place < row.Length)
                 column.Set(target, row.Read(column.Place, value => column.Read(value, attributes)));
+        }
     }
 
     private static Column[] ColumnsOf(Type type)
     {
         const BindingFlags members = BindingFlags.Instance | BindingFlags.Public;
         var columns = new List<Column>();
-        foreach (var field in type.GetFields(members)) Add(field.GetCustomAttribute<ColumnAttribute>(), field.FieldType, field.SetValue);
-        foreach (var property in type.GetProperties(members)) Add(property.GetCustomAttribute<ColumnAttribute>(), property.PropertyType, property.SetValue);
-        Add(type.GetCustomAttribute<KeyColumnAttribute>(), typeof(string), (row, key) => ((DefineBase)row).Key = (string)key!);
+        foreach (var field in type.GetFields(members))
+            Add(field.GetCustomAttribute<ColumnAttribute>(), field.FieldType, field.SetValue);
+        foreach (var property in type.GetProperties(members))
+            Add(property.GetCustomAttribute<ColumnAttribute>(), property.PropertyType, property.SetValue);
+        Add(
+            type.GetCustomAttribute<KeyColumnAttribute>(),
+            typeof(string),
+            (row, key) => ((DefineBase)row).Key = (string)key!
+        );
         // Of several columns that do not fit the first one is told.
         return [.. columns.OrderBy(column => column.Place)];
 
         void Add(ColumnAttribute? column, Type holds, Action<object, object?> set)
         {
-            if (column is not null) columns.Add(new(column.Place, column.Optional, ReaderOf(holds), set));
+            if (column is not null)
+                columns.Add(new(column.Place, column.Optional, ReaderOf(holds), set));
         }
     }
 
     private static Reader ReaderOf(Type type)
     {
-        if (!type.IsEnum) return Readers[type];
+        if (!type.IsEnum)
+            return Readers[type];
         var number = Readers[Enum.GetUnderlyingType(type)];
         return (value, attributes) => Enum.ToObject(type, number(value, attributes)!);
     }

@@ -3,7 +3,8 @@ namespace Core.Defines;
 /// <summary>One row of a definition table: a kind of building, a skill, a map. Rows never change once they are loaded.</summary>
 public abstract class DefineBase
 {
-    [Column(0)] public int Id { get; set; }
+    [Column(0)]
+    public int Id { get; set; }
     public string Key { get; set; } = "";
 
     /// <summary>The module that holds this row and the tables that it refers to. Set before <see cref="FromData"/>.</summary>
@@ -15,21 +16,35 @@ public abstract class DefineBase
 
     public virtual object?[]? ToData() => null;
 
-    protected T? GetDefine<T>(int id) where T : DefineBase => Module?.Get<T>(id);
-    protected T? GetDefine<T>(string key) where T : DefineBase => Module?.Get<T>(key);
-    protected IReadOnlyList<T> GetAllDefines<T>() where T : DefineBase => Module?.GetAll<T>() ?? [];
-    protected bool HasDefine<T>(int id) where T : DefineBase => Module?.Has<T>(id) ?? false;
-    protected bool HasDefine<T>(string key) where T : DefineBase => Module?.Has<T>(key) ?? false;
+    protected T? GetDefine<T>(int id)
+        where T : DefineBase => Module?.Get<T>(id);
+
+    protected T? GetDefine<T>(string key)
+        where T : DefineBase => Module?.Get<T>(key);
+
+    protected IReadOnlyList<T> GetAllDefines<T>()
+        where T : DefineBase => Module?.GetAll<T>() ?? [];
+
+    protected bool HasDefine<T>(int id)
+        where T : DefineBase => Module?.Has<T>(id) ?? false;
+
+    protected bool HasDefine<T>(string key)
+        where T : DefineBase => Module?.Has<T>(key) ?? false;
 }
 
 /// <summary>The tables as a row sees them.</summary>
 public interface IDefineModule
 {
-    T? Get<T>(int id) where T : DefineBase;
-    T? Get<T>(string key) where T : DefineBase;
-    IReadOnlyList<T> GetAll<T>() where T : DefineBase;
-    bool Has<T>(int id) where T : DefineBase;
-    bool Has<T>(string key) where T : DefineBase;
+    T? Get<T>(int id)
+        where T : DefineBase;
+    T? Get<T>(string key)
+        where T : DefineBase;
+    IReadOnlyList<T> GetAll<T>()
+        where T : DefineBase;
+    bool Has<T>(int id)
+        where T : DefineBase;
+    bool Has<T>(string key)
+        where T : DefineBase;
 }
 
 /// <summary>The catalogue of attributes. An attribute's index is its place in the table, its id and key stand in the row.</summary>

@@ -17,7 +17,8 @@ public sealed partial class DefineModule : IAttrProvider
         var list = Rows(arr?.Select(row => row ?? EmptyRow).ToArray(), row => new AttrInfo(row));
         Dictionary<int, int> ids = [];
         Dictionary<string, int> keys = [];
-        for (var i = 0; i < list.Length; i++) ids[list[i].refInfo.id] = keys[KeyOf(list[i])] = i;
+        for (var i = 0; i < list.Length; i++)
+            ids[list[i].refInfo.id] = keys[KeyOf(list[i])] = i;
         _attrList = list;
         _attrIdIndexMap = ids;
         _attrKeyIndexMap = keys;
@@ -25,16 +26,25 @@ public sealed partial class DefineModule : IAttrProvider
     }
 
     public int AttrIndex(int id) => _attrIdIndexMap.GetValueOrDefault(id, -1);
+
     public int AttrIndex(string key) => _attrKeyIndexMap.GetValueOrDefault(key, -1);
+
     public int AttrId(int index) => GetAttr(index)?.refInfo.id ?? -1;
+
     public int AttrLength() => _attrList.Length;
+
     public IReadOnlyList<int> BattleIndexs() => _battleIndexList;
+
     public AttrInfo? GetAttr(int index) => (uint)index < (uint)_attrList.Length ? _attrList[index] : null;
+
     public AttrInfo? GetAttrById(int id) => GetAttr(AttrIndex(id));
+
     public AttrInfo? GetAttrByKey(string key) => GetAttr(AttrIndex(key));
 
     public ObjectAttr CreateAttr() => new(this);
+
     public ObjectAttr CreateAttr(object?[]? data) => new(data, this);
+
     public ObjectAttr CreateAttr(int[]? data) => new(data, this);
 
     private void ClearAttrs() => SetAttrs(null);

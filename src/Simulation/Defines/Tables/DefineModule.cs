@@ -34,50 +34,91 @@ public sealed partial class DefineModule : ModuleBase, IDefineModule
         var file = new TableFile("DefineLoad", name, data);
         switch (name.Replace(".bytes", ""))
         {
-            case "attr": SetAttrs(file.Rows()); break;
-            case "buff": Register<BuffDefine>(file.Rows()); break;
-            case "direct": Register<DirectDefine>(file.Rows()); break;
-            case "attrGroup": Register<AttrGroupDefine>(file.Rows()); break;
-            case "skill": Register<SkillDefine>(file.Rows()); break;
-            case "relationGroup": Register<RelationGroupDefine>(file.Rows()); break;
-            case "area": RegisterTarget<AreaDefine>(file.Rows(), DefineType.AreaByte); break;
-            case "item": RegisterTarget<ItemDefine>(file.Rows(), DefineType.ItemByte); break;
-            case "node": RegisterTarget<NodeDefine>(file.Rows(), DefineType.NodeByte); break;
-            case "build": RegisterTarget<BuildDefine>(file.Rows(), DefineType.BuildByte); break;
-            case "unit": RegisterTarget<UnitDefine>(file.Rows(), DefineType.UnitByte); break;
+            case "attr":
+                SetAttrs(file.Rows());
+                break;
+            case "buff":
+                Register<BuffDefine>(file.Rows());
+                break;
+            case "direct":
+                Register<DirectDefine>(file.Rows());
+                break;
+            case "attrGroup":
+                Register<AttrGroupDefine>(file.Rows());
+                break;
+            case "skill":
+                Register<SkillDefine>(file.Rows());
+                break;
+            case "relationGroup":
+                Register<RelationGroupDefine>(file.Rows());
+                break;
+            case "area":
+                RegisterTarget<AreaDefine>(file.Rows(), DefineType.AreaByte);
+                break;
+            case "item":
+                RegisterTarget<ItemDefine>(file.Rows(), DefineType.ItemByte);
+                break;
+            case "node":
+                RegisterTarget<NodeDefine>(file.Rows(), DefineType.NodeByte);
+                break;
+            case "build":
+                RegisterTarget<BuildDefine>(file.Rows(), DefineType.BuildByte);
+                break;
+            case "unit":
+                RegisterTarget<UnitDefine>(file.Rows(), DefineType.UnitByte);
+                break;
         }
     }
 
-    public void Register<T>(object?[]? dataArray) where T : DefineBase, new() => Store(Rows(dataArray, data =>
-    {
-        // Bound first: a row may look into tables that were read before it.
-        var row = Make<T>();
-        row.FromData(data);
-        return row;
-    }));
+    public void Register<T>(object?[]? dataArray)
+        where T : DefineBase, new() =>
+        Store(
+            Rows(
+                dataArray,
+                data =>
+                {
+                    // Bound first: a row may look into tables that were read before it.
+                    var row = Make<T>();
+                    row.FromData(data);
+                    return row;
+                }
+            )
+        );
 
     /// <summary>For rows that somebody else builds, such as one type of several in the same table.</summary>
-    public void Register<T>(object?[]? dataArray, Func<object?[], T> factory) where T : DefineBase =>
-        Store(Rows(dataArray, data => Make(factory(data))));
+    public void Register<T>(object?[]? dataArray, Func<object?[], T> factory)
+        where T : DefineBase => Store(Rows(dataArray, data => Make(factory(data))));
 
     /// <summary>The key by which rows of this type are found, where their own does not tell them apart.</summary>
-    public void SetKeyGenerator<T>(Func<T, string> generator) where T : DefineBase => _keyGenerators[typeof(T)] = generator;
+    public void SetKeyGenerator<T>(Func<T, string> generator)
+        where T : DefineBase => _keyGenerators[typeof(T)] = generator;
 
-    public T Make<T>() where T : DefineBase, new() => Make(new T());
+    public T Make<T>()
+        where T : DefineBase, new() => Make(new T());
 
     /// <summary>Binds a row that stands in no table.</summary>
-    public T Make<T>(T define) where T : DefineBase
+    public T Make<T>(T define)
+        where T : DefineBase
     {
         define.Module = this;
         define.AttrProvider = this;
         return define;
     }
 
-    public T? Get<T>(int id) where T : DefineBase => Container<T>()?.GetById(id);
-    public T? Get<T>(string key) where T : DefineBase => Container<T>()?.GetByKey(key);
-    public IReadOnlyList<T> GetAll<T>() where T : DefineBase => Container<T>()?.List ?? [];
-    public bool Has<T>(int id) where T : DefineBase => Get<T>(id) is not null;
-    public bool Has<T>(string key) where T : DefineBase => Get<T>(key) is not null;
+    public T? Get<T>(int id)
+        where T : DefineBase => Container<T>()?.GetById(id);
+
+    public T? Get<T>(string key)
+        where T : DefineBase => Container<T>()?.GetByKey(key);
+
+    public IReadOnlyList<T> GetAll<T>()
+        where T : DefineBase => Container<T>()?.List ?? [];
+
+    public bool Has<T>(int id)
+        where T : DefineBase => Get<T>(id) is not null;
+
+    public bool Has<T>(string key)
+        where T : DefineBase => Get<T>(key) is not null;
 
     /// <summary>The id of a building, troop, item, node or area by its key; 0 when there is none.</summary>
     public int ResolveKeyToId(byte dataType, string key) =>
@@ -89,25 +130,33 @@ public sealed partial class DefineModule : ModuleBase, IDefineModule
         ClearAttrs();
     }
 
-    private DefineContainer<T>? Container<T>() where T : DefineBase => _containers.GetValueOrDefault(typeof(T)) as DefineContainer<T>;
+    private DefineContainer<T>? Container<T>()
+        where T : DefineBase => _containers.GetValueOrDefault(typeof(T)) as DefineContainer<T>;
 
-    private void RegisterTarget<T>(object?[]? dataArray, byte dataType) where T : DefineBase, new()
+    private void RegisterTarget<T>(object?[]? dataArray, byte dataType)
+        where T : DefineBase, new()
     {
         Register<T>(dataArray);
         BuildTargetMap<T>(dataType);
     }
 
     /// <summary>Maps name things by key, matches by id. Here the last of equal rows counts.</summary>
-    private void BuildTargetMap<T>(byte dataType) where T : DefineBase
+    private void BuildTargetMap<T>(byte dataType)
+        where T : DefineBase
     {
         Dictionary<string, int> ids = [];
         Dictionary<int, string> keys = [];
-        foreach (var row in GetAll<T>().Where(row => row.Key.Length > 0)) (ids[row.Key], keys[row.Id]) = (row.Id, row.Key);
+        foreach (var row in GetAll<T>().Where(row => row.Key.Length > 0))
+            (ids[row.Key], keys[row.Id]) = (row.Id, row.Key);
         (TargetIdMap[dataType], TargetKeyMap[dataType]) = (ids, keys);
     }
 
-    private void Store<T>(T[] rows) where T : DefineBase =>
-        _containers[typeof(T)] = new DefineContainer<T>(rows, (Func<T, string>?)_keyGenerators.GetValueOrDefault(typeof(T)) ?? (row => row.Key));
+    private void Store<T>(T[] rows)
+        where T : DefineBase =>
+        _containers[typeof(T)] = new DefineContainer<T>(
+            rows,
+            (Func<T, string>?)_keyGenerators.GetValueOrDefault(typeof(T)) ?? (row => row.Key)
+        );
 
     /// <summary>All rows or none: one that cannot be read fails the table and leaves the module as it was.</summary>
     private static T[] Rows<T>(object?[]? dataArray, Func<object?[], T> make)
@@ -115,9 +164,16 @@ public sealed partial class DefineModule : ModuleBase, IDefineModule
         var rows = new List<T>(dataArray?.Length ?? 0);
         for (var i = 0; i < dataArray?.Length; i++)
         {
-            if (dataArray[i] is null) continue;
-            try { rows.Add(make(TableValue.List(dataArray[i])!)); }
-            catch (FormatException e) { throw new FormatException($"{typeof(T).Name}, row {i}: {e.Message}", e); }
+            if (dataArray[i] is null)
+                continue;
+            try
+            {
+                rows.Add(make(TableValue.List(dataArray[i])!));
+            }
+            catch (FormatException e)
+            {
+                throw new FormatException($"{typeof(T).Name}, row {i}: {e.Message}", e);
+            }
         }
         return [.. rows];
     }

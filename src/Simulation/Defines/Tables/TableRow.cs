@@ -13,17 +13,25 @@ public readonly struct TableRow(object?[] columns)
     /// <summary>The column is there and holds something.</summary>
     public bool Has(int column) => column < columns.Length && columns[column] is not null;
 
-    public object? this[int column] => column < columns.Length
-        ? columns[column]
-        : throw new FormatException($"column {column} is missing, the row has {columns.Length}");
+    public object? this[int column] =>
+        column < columns.Length
+            ? columns[column]
+            : throw new FormatException($"column {column} is missing, the row has {columns.Length}");
 
     public int Int(int column) => Read(column, TableValue.Int);
+
     public byte Byte(int column) => Read(column, TableValue.Byte);
+
     public ushort UShort(int column) => Read(column, TableValue.UShort);
+
     public bool Bool(int column) => Read(column, TableValue.Bool);
+
     public float Float(int column) => Read(column, TableValue.Float);
+
     public string Text(int column) => Read(column, TableValue.Text);
+
     public int[] IntList(int column) => Read(column, TableValue.IntList);
+
     public string[] TextList(int column) => Read(column, TableValue.TextList);
 
     /// <summary>The list as it stands; none where the column is empty.</summary>
@@ -33,15 +41,23 @@ public readonly struct TableRow(object?[] columns)
     public T[] List<T>(int column, Converter<object?, T> read) => Read(column, value => TableValue.List(value, read));
 
     /// <summary>The same where the table must state a list, be it an empty one.</summary>
-    public T[] RequiredList<T>(int column, Converter<object?, T> read) => Read(column, value => TableValue.RequiredList(value, read));
+    public T[] RequiredList<T>(int column, Converter<object?, T> read) =>
+        Read(column, value => TableValue.RequiredList(value, read));
 
     public T Read<T>(int column, Converter<object?, T> read)
     {
         var value = this[column];
-        try { return read(value); }
-        catch (FormatException e) { throw new FormatException($"column {column}: {e.Message}", e); }
+        try
+        {
+            return read(value);
+        }
+        catch (FormatException e)
+        {
+            throw new FormatException($"column {column}: {e.Message}", e);
+        }
     }
 
     /// <summary>What the column holds, or the kind's nothing (0, false, empty) where the row ends before it.</summary>
-    public T Optional<T>(int column, Converter<object?, T> read) => column < columns.Length ? Read(column, read) : read(null);
+    public T Optional<T>(int column, Converter<object?, T> read) =>
+        column < columns.Length ? Read(column, read) : read(null);
 }

@@ -1,47 +1,160 @@
 namespace Core.Defines;
 
 /// <summary>What an object is to the local player.</summary>
-public enum Relation { None, Self, Partner, Enemy }
+public enum Relation
+{
+    None,
+    Self,
+    Partner,
+    Enemy,
+}
 
 /// <summary>The team of a side.</summary>
-public enum Group { None, Team1, Team2, Team3, Team4 }
+public enum Group
+{
+    None,
+    Team1,
+    Team2,
+    Team3,
+    Team4,
+}
 
 /// <summary>Who a side is: a player, the shared side of a team, or nobody's troops.</summary>
 public enum Identity : byte
 {
-    None, Player1, Player2, Player3, Player4, Player5, Player6, Player7, Player8, Team1, Team2, Team3, Team4,
-    Call = 98, Rebel = 99, Npc = 100,
+    None,
+    Player1,
+    Player2,
+    Player3,
+    Player4,
+    Player5,
+    Player6,
+    Player7,
+    Player8,
+    Team1,
+    Team2,
+    Team3,
+    Team4,
+    Call = 98,
+    Rebel = 99,
+    Npc = 100,
 }
 
-public enum MapType { Single, Challenge, Endless, Local, Custom, Room, Match }
+public enum MapType
+{
+    Single,
+    Challenge,
+    Endless,
+    Local,
+    Custom,
+    Room,
+    Match,
+}
 
 /// <summary>How well a computer player plays.</summary>
-public enum AiMode { Easy, Normal, Hard, Hell, Custom }
+public enum AiMode
+{
+    Easy,
+    Normal,
+    Hard,
+    Hell,
+    Custom,
+}
 
 /// <summary>Whether colours tell relations or players.</summary>
-public enum ShowType { Relation, Player }
+public enum ShowType
+{
+    Relation,
+    Player,
+}
 
-public enum MapLevel { AllShow, StatusHide, ViewHide, StatusAndViewHide }
+public enum MapLevel
+{
+    AllShow,
+    StatusHide,
+    ViewHide,
+    StatusAndViewHide,
+}
 
-public enum TargetType { None, Node, ParentUnit, ParentBuild, ParentTarget, EnemyUnit, EnemyBuild, EnemyTarget }
+public enum TargetType
+{
+    None,
+    Node,
+    ParentUnit,
+    ParentBuild,
+    ParentTarget,
+    EnemyUnit,
+    EnemyBuild,
+    EnemyTarget,
+}
 
-public enum AI { Attack, Defense }
+public enum AI
+{
+    Attack,
+    Defense,
+}
 
-public enum EventTypeKey : byte { Destroy, Create, Repair, Mine }
+public enum EventTypeKey : byte
+{
+    Destroy,
+    Create,
+    Repair,
+    Mine,
+}
 
-public enum EventCategoryKey : byte { Unit, Build, Area }
+public enum EventCategoryKey : byte
+{
+    Unit,
+    Build,
+    Area,
+}
 
-public enum MoveWaitMode : byte { Normal, Accelerate, Deceleration }
+public enum MoveWaitMode : byte
+{
+    Normal,
+    Accelerate,
+    Deceleration,
+}
 
-public enum ChangeHealthMode : byte { Base, BaseWithRevive, Random, RandomWithRevive, NoLimit }
+public enum ChangeHealthMode : byte
+{
+    Base,
+    BaseWithRevive,
+    Random,
+    RandomWithRevive,
+    NoLimit,
+}
 
 /// <summary>Which engine shows a skill.</summary>
 public enum SkillPlan : byte
 {
-    Shoot, Throw, Laser, Auto, Buff, Basic, Area, Fall, Group, ShootMultiple, Multiple, MultipleShoot, MultipleThrow,
-    MultipleAuto, MultipleSpit, Default = 99,
+    Shoot,
+    Throw,
+    Laser,
+    Auto,
+    Buff,
+    Basic,
+    Area,
+    Fall,
+    Group,
+    ShootMultiple,
+    Multiple,
+    MultipleShoot,
+    MultipleThrow,
+    MultipleAuto,
+    MultipleSpit,
+    Default = 99,
 }
 
-public enum CoreEventType : byte { Build, Unit }
+public enum CoreEventType : byte
+{
+    Build,
+    Unit,
+}
 
-public enum CoreEventCategory : byte { Add, Remove, Update }
+public enum CoreEventCategory : byte
+{
+    Add,
+    Remove,
+    Update,
+}

@@ -19,9 +19,11 @@ public partial class GameLogicModule
     private string BuyItemToBuildAction(GamePlayer player, int id, GameBuild build)
     {
         var tool = GetTool(id);
-        if (!Owns(player, build)) return Refused;
+        if (!Owns(player, build))
+            return Refused;
         var price = build.toolId > 0 ? Math.Max(0, tool.Buy - GetTool(build.toolId).Sell) : tool.Buy;
-        if (!Pay(player, price)) return NoGold;
+        if (!Pay(player, price))
+            return NoGold;
         player.account.itemMap[build.IdProp.Id] = build.toolId = id;
         // The view shows what was bought: this report carries the new badge.
         UpdateBuild(build, Changed(DefineType.ToolId, id));
@@ -30,9 +32,11 @@ public partial class GameLogicModule
 
     private string UseItemAction(GamePlayer? player, int index, byte dataType, object? param)
     {
-        if (player is null) return NoPlayer;
+        if (player is null)
+            return NoPlayer;
         var id = player.account.itemList[index];
-        if (id == 0) return OddData;
+        if (id == 0)
+            return OddData;
         var tool = GetTool(id);
         if (tool.Type == "use")
         {
@@ -42,7 +46,8 @@ public partial class GameLogicModule
         else if (tool.Type == "install")
         {
             var build = FindBuild(param) ?? throw new ArgumentException("a badge needs a building");
-            if (!Owns(player, build)) return Refused;
+            if (!Owns(player, build))
+                return Refused;
             player.ChangeItem(index, Install(player, build, id));
         }
         return "";
@@ -50,8 +55,10 @@ public partial class GameLogicModule
 
     private string RemoveItemAction(GamePlayer player, GameBuild build)
     {
-        if (!Owns(player, build)) return Refused;
-        if (RemoveItem(player, build) is { Length: > 0 } refusal) return refusal;
+        if (!Owns(player, build))
+            return Refused;
+        if (RemoveItem(player, build) is { Length: > 0 } refusal)
+            return refusal;
         var report = Changed(DefineType.ToolId, build.toolId);
         build.toolId = 0;
         UpdateBuild(build, report);
@@ -61,7 +68,8 @@ public partial class GameLogicModule
     /// <summary>A badge slot and a building exchange what they hold.</summary>
     private string SwitchItemAction(GamePlayer player, int index, GameBuild build)
     {
-        if (!Owns(player, build)) return Refused;
+        if (!Owns(player, build))
+            return Refused;
         player.account.installList[index] = Install(player, build, player.account.installList[index]);
         return "";
     }

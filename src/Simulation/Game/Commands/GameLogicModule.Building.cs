@@ -9,11 +9,15 @@ public partial class GameLogicModule
 {
     private string RepairAction(GamePlayer player, GameBuild build)
     {
-        if (!Owns(player, build)) return Refused;
+        if (!Owns(player, build))
+            return Refused;
         var levels = _gameDefineModule.GetBuild(build.MapProp.Key)!.Levels;
-        if (levels[1].RecoverTime == 0) return "禁止维修";
-        if (GameTime - build.LastRecoveryTime < levels[1].RecoverTime) return "正在维修";
-        if (build.BattleProp.Health < levels[0].Attr.Need) return NoTroops;
+        if (levels[1].RecoverTime == 0)
+            return "禁止维修";
+        if (GameTime - build.LastRecoveryTime < levels[1].RecoverTime)
+            return "正在维修";
+        if (build.BattleProp.Health < levels[0].Attr.Need)
+            return NoTroops;
         build.LastRecoveryTime = GameTime;
         var report = Changed(DefineType.Health, build.BattleProp.Health);
         build.BattleProp.Health -= levels[0].Attr.Need;
@@ -24,30 +28,41 @@ public partial class GameLogicModule
 
     private string ChangeBuildAction(GamePlayer player, GameBuild build, string type)
     {
-        if (!Owns(player, build)) return Refused;
-        if (!_gameDefineModule.Has<BuildDefine>(type)) throw new ArgumentException($"there is no building \"{type}\"");
-        if (!CanChangeBuild(build, type)) return NoTroops;
+        if (!Owns(player, build))
+            return Refused;
+        if (!_gameDefineModule.Has<BuildDefine>(type))
+            throw new ArgumentException($"there is no building \"{type}\"");
+        if (!CanChangeBuild(build, type))
+            return NoTroops;
         TryChangeBuild(build, type);
         return "";
     }
 
     private string PowerBuildAction(GamePlayer player, GameBuild build)
     {
-        if (!Owns(player, build)) return Refused;
-        if (build.strengthenId > 0) return Odd;
-        if (build.ParentLevel < HighestLevel) return "禁止强化";
-        if (StrengtheningFor(build) == 0) return "未配置强化";
-        if (!CanPowerBuild(build)) return NoTroops;
+        if (!Owns(player, build))
+            return Refused;
+        if (build.strengthenId > 0)
+            return Odd;
+        if (build.ParentLevel < HighestLevel)
+            return "禁止强化";
+        if (StrengtheningFor(build) == 0)
+            return "未配置强化";
+        if (!CanPowerBuild(build))
+            return NoTroops;
         TryPowerBuild(build);
         return "";
     }
 
     private string LevelUpBuildAction(GamePlayer player, GameBuild build)
     {
-        if (!Owns(player, build)) return Refused;
-        if (build.ParentLevel >= HighestLevel) return "已达最高等级";
+        if (!Owns(player, build))
+            return Refused;
+        if (build.ParentLevel >= HighestLevel)
+            return "已达最高等级";
         var row = _gameDefineModule.GetBuild(build.ParentKey, build.ParentLevel + 1)!;
-        if (build.BattleProp.Health < Price(row)) return NoTroops;
+        if (build.BattleProp.Health < Price(row))
+            return NoTroops;
         var report = Changed(DefineType.Key, build.MapProp.Key);
         report.AddField(DefineType.Health, build.BattleProp.Health);
         Become(build, row);

@@ -13,18 +13,27 @@ using Kiv;
 public partial class GameLogicModule
 {
     /// <summary>A form that cannot be read is no command.</summary>
-    public override string HandleAction(object?[] data) => PlayerAction.FromFrame(data) is { } action ? HandleGameAction(action) : "";
+    public override string HandleAction(object?[] data) =>
+        PlayerAction.FromFrame(data) is { } action ? HandleGameAction(action) : "";
 
     /// <summary>Empty when it worked, else what the player reads. Never throws: what a failed command has changed stays, on every peer.</summary>
     public string HandleGameAction(PlayerAction action)
     {
         if (LogTools.debug && LogTools.settings.action)
-            LogTools.Action("[GameAction] player={0} action={1} data=[{2}]", [action.id, action.action, action.data is null ? "null" : string.Join(',', action.data)]);
+        {
+            LogTools.Action(
+                "[GameAction] player={0} action={1} data=[{2}]",
+                [action.id, action.action, action.data is null ? "null" : string.Join(',', action.data)]
+            );
+        }
+
         try
         {
             var (player, data) = (GetPlayer(action.id), action.data ?? []);
             var isPersons = action.clientId.Length > 0;
-            return isPersons && player is not null && !MayAsk(player, action.action, data) ? Refused : Apply(action, player, data);
+            return isPersons && player is not null && !MayAsk(player, action.action, data)
+                ? Refused
+                : Apply(action, player, data);
         }
         catch (Exception e)
         {
@@ -37,56 +46,119 @@ public partial class GameLogicModule
     {
         switch (action.action)
         {
-            case GameAction.SelectCard: return SelectCardAction(Side(), Number(0));
-            case GameAction.LevelUpShop: return LevelUpShopAction(Side());
-            case GameAction.PayRefreshShop: return PayRefreshShopAction(Side());
-            case GameAction.PayRefreshCard: return PayRefreshCardAction(Side());
-            case GameAction.DrawCard: return DrawCardAction(player);
-            case GameAction.UseCard: return UseCardAction(player, Number(0), DataType(1), data[2]);
+            case GameAction.SelectCard:
+                return SelectCardAction(Side(), Number(0));
+            case GameAction.LevelUpShop:
+                return LevelUpShopAction(Side());
+            case GameAction.PayRefreshShop:
+                return PayRefreshShopAction(Side());
+            case GameAction.PayRefreshCard:
+                return PayRefreshCardAction(Side());
+            case GameAction.DrawCard:
+                return DrawCardAction(player);
+            case GameAction.UseCard:
+                return UseCardAction(player, Number(0), DataType(1), data[2]);
 
-            case GameAction.BuyItem: return BuyItemAction(Side(), Number(0));
-            case GameAction.SellItem: return SellItemAction(Side(), Number(0));
-            case GameAction.BuyItemToBuild: return BuyItemToBuildAction(Side(), Number(0), Building(1));
-            case GameAction.LevelUpItemByBuild: return LevelUpItemByBuildAction(Side(), Building(0));
-            case GameAction.LevelUpItemByList: return LevelUpItemByListAction(Side(), Number(0));
-            case GameAction.UseItem: return UseItemAction(player, Number(0), DataType(1), data[2]);
-            case GameAction.RemoveItem: return RemoveItemAction(Side(), Building(0));
-            case GameAction.SwitchItem: return SwitchItemAction(Side(), Number(0), Building(1));
+            case GameAction.BuyItem:
+                return BuyItemAction(Side(), Number(0));
+            case GameAction.SellItem:
+                return SellItemAction(Side(), Number(0));
+            case GameAction.BuyItemToBuild:
+                return BuyItemToBuildAction(Side(), Number(0), Building(1));
+            case GameAction.LevelUpItemByBuild:
+                return LevelUpItemByBuildAction(Side(), Building(0));
+            case GameAction.LevelUpItemByList:
+                return LevelUpItemByListAction(Side(), Number(0));
+            case GameAction.UseItem:
+                return UseItemAction(player, Number(0), DataType(1), data[2]);
+            case GameAction.RemoveItem:
+                return RemoveItemAction(Side(), Building(0));
+            case GameAction.SwitchItem:
+                return SwitchItemAction(Side(), Number(0), Building(1));
 
-            case GameAction.Repair: return RepairAction(Side(), Building(0));
-            case GameAction.ChangeBuild: return ChangeBuildAction(Side(), Building(0), Text(1));
-            case GameAction.PowerBuild: return PowerBuildAction(Side(), Building(0));
-            case GameAction.LevelUpBuild: return LevelUpBuildAction(Side(), Building(0));
-            case GameAction.AutoUpgradeBuilds: return AutoUpgradeBuildsAction(Side().id);
+            case GameAction.Repair:
+                return RepairAction(Side(), Building(0));
+            case GameAction.ChangeBuild:
+                return ChangeBuildAction(Side(), Building(0), Text(1));
+            case GameAction.PowerBuild:
+                return PowerBuildAction(Side(), Building(0));
+            case GameAction.LevelUpBuild:
+                return LevelUpBuildAction(Side(), Building(0));
+            case GameAction.AutoUpgradeBuilds:
+                return AutoUpgradeBuildsAction(Side().id);
 
-            case GameAction.Move: MoreMoveAction(Side(), [Building(0)], Building(1), Share(2)); break;
-            case GameAction.MoreMove: MoreMoveAction(Side(), Buildings(0), Building(1), Share(2)); break;
-            case GameAction.MoveByPath: MoreMoveByPathAction(Side(), [Building(0)], Building(1), Share(2), Path(3)); break;
-            case GameAction.MoreMoveByPath: MoreMoveByPathAction(Side(), Buildings(0), Building(1), Share(2), Path(3)); break;
-            case GameAction.AllMove: MoreMoveAction(Side(), Side().buildList.ToArray(), Building(0), Share(1)); break;
-            case GameAction.AttackTarget: AttackTargetAction(Side(), Building(0), Share(1)); break;
+            case GameAction.Move:
+                MoreMoveAction(Side(), [Building(0)], Building(1), Share(2));
+                break;
+            case GameAction.MoreMove:
+                MoreMoveAction(Side(), Buildings(0), Building(1), Share(2));
+                break;
+            case GameAction.MoveByPath:
+                MoreMoveByPathAction(Side(), [Building(0)], Building(1), Share(2), Path(3));
+                break;
+            case GameAction.MoreMoveByPath:
+                MoreMoveByPathAction(Side(), Buildings(0), Building(1), Share(2), Path(3));
+                break;
+            case GameAction.AllMove:
+                MoreMoveAction(Side(), Side().buildList.ToArray(), Building(0), Share(1));
+                break;
+            case GameAction.AttackTarget:
+                AttackTargetAction(Side(), Building(0), Share(1));
+                break;
 
-            case GameAction.AutoMove: AutoMoreMoveAction(Side(), [Building(0)], Building(1), Text(2), Number(3)); break;
-            case GameAction.AutoMoreMove: AutoMoreMoveAction(Side(), Buildings(0), Building(1), Text(2), Number(3)); break;
-            case GameAction.AutoMoveByPath: AutoMoreMoveByPathAction(Side(), [Building(0)], Building(1), Text(2), Number(3), Path(4)); break;
-            case GameAction.AutoMoreMoveByPath: AutoMoreMoveByPathAction(Side(), Buildings(0), Building(1), Text(2), Number(3), Path(4)); break;
-            case GameAction.SetAuto: SetAutoAction(Side(), Building(0), Text(1), Number(2)); break;
-            case GameAction.CancelAuto: CancelAutoAction(Side(), Building(0)); break;
+            case GameAction.AutoMove:
+                AutoMoreMoveAction(Side(), [Building(0)], Building(1), Text(2), Number(3));
+                break;
+            case GameAction.AutoMoreMove:
+                AutoMoreMoveAction(Side(), Buildings(0), Building(1), Text(2), Number(3));
+                break;
+            case GameAction.AutoMoveByPath:
+                AutoMoreMoveByPathAction(Side(), [Building(0)], Building(1), Text(2), Number(3), Path(4));
+                break;
+            case GameAction.AutoMoreMoveByPath:
+                AutoMoreMoveByPathAction(Side(), Buildings(0), Building(1), Text(2), Number(3), Path(4));
+                break;
+            case GameAction.SetAuto:
+                SetAutoAction(Side(), Building(0), Text(1), Number(2));
+                break;
+            case GameAction.CancelAuto:
+                CancelAutoAction(Side(), Building(0));
+                break;
 
-            case GameAction.UnitMove: return UnitMoveAction(Side(), Text(0), Building(1));
-            case GameAction.UnitRevive: return UnitReviveAction(Side(), Text(0));
-            case GameAction.UnitRetreat: return UnitRetreatAction(Side(), Text(0));
-            case GameAction.UnitRecruit: return UnitRecruitAction(Side(), Number(0));
+            case GameAction.UnitMove:
+                return UnitMoveAction(Side(), Text(0), Building(1));
+            case GameAction.UnitRevive:
+                return UnitReviveAction(Side(), Text(0));
+            case GameAction.UnitRetreat:
+                return UnitRetreatAction(Side(), Text(0));
+            case GameAction.UnitRecruit:
+                return UnitRecruitAction(Side(), Number(0));
 
-            case GameAction.MoveMachine: MoveMachinesAction(Side(), [Building(0)], Building(1)); break;
-            case GameAction.MoveMachines: MoveMachinesAction(Side(), Buildings(0), Building(1)); break;
-            case GameAction.SetMachineTarget: SetMachinesTargetAction(Side(), [Building(0)], FindBuild(data[1])); break;
-            case GameAction.SetMachinesTarget: SetMachinesTargetAction(Side(), Buildings(0), FindBuild(data[1])); break;
-            case GameAction.CancelMachineTarget: CancelMachineTargetAction(Side(), Building(0)); break;
-            case GameAction.SetMachineAutoType: SetMachineAutoTypeAction(Side(), Building(0), TableValue.Int(data[1])); break;
+            case GameAction.MoveMachine:
+                MoveMachinesAction(Side(), [Building(0)], Building(1));
+                break;
+            case GameAction.MoveMachines:
+                MoveMachinesAction(Side(), Buildings(0), Building(1));
+                break;
+            case GameAction.SetMachineTarget:
+                SetMachinesTargetAction(Side(), [Building(0)], FindBuild(data[1]));
+                break;
+            case GameAction.SetMachinesTarget:
+                SetMachinesTargetAction(Side(), Buildings(0), FindBuild(data[1]));
+                break;
+            case GameAction.CancelMachineTarget:
+                CancelMachineTargetAction(Side(), Building(0));
+                break;
+            case GameAction.SetMachineAutoType:
+                SetMachineAutoTypeAction(Side(), Building(0), TableValue.Int(data[1]));
+                break;
 
-            case GameAction.UseSkill: ExecuteDirect(Side().id, Number(0), DataType(1), data[2]); break;
-            case GameAction.GiveUp: GiveUpAction(Side()); break;
+            case GameAction.UseSkill:
+                ExecuteDirect(Side().id, Number(0), DataType(1), data[2]);
+                break;
+            case GameAction.GiveUp:
+                GiveUpAction(Side());
+                break;
         }
         return "";
 
@@ -97,12 +169,20 @@ public partial class GameLogicModule
         float Share(int at) => (float)data[at]!;
         string Text(int at) => (string?)data[at] ?? throw Missing(at);
         GameBuild Building(int at) => FindBuild(data[at]) ?? throw Missing(at);
-        GameBuild[] Buildings(int at) => Array.ConvertAll((object?[])data[at]!, id => FindBuild(id) ?? throw Missing(at));
-        Vector2Int[] Path(int at) => Array.ConvertAll((object?[])data[at]!, cell => SerializeByte.Byte2Vector((byte[])cell!));
+        GameBuild[] Buildings(int at) =>
+            Array.ConvertAll((object?[])data[at]!, id => FindBuild(id) ?? throw Missing(at));
+        Vector2Int[] Path(int at) =>
+            Array.ConvertAll((object?[])data[at]!, cell => SerializeByte.Byte2Vector((byte[])cell!));
         static ArgumentException Missing(int at) => new($"argument {at} names nothing");
     }
 
-    private const string Refused = "操作被拒绝", NoPlayer = "玩家不存在", NoGold = "金币不足", NoTroops = "兵力不足", Odd = "操作异常", OddData = "数据异常", OddStatus = "状态异常";
+    private const string Refused = "操作被拒绝",
+        NoPlayer = "玩家不存在",
+        NoGold = "金币不足",
+        NoTroops = "兵力不足",
+        Odd = "操作异常",
+        OddData = "数据异常",
+        OddStatus = "状态异常";
 
     private static bool Owns(GamePlayer player, GameBuild build) => build.Account == player.account;
 }

@@ -10,9 +10,11 @@ public partial class GameLogicModule
     private string UnitMoveAction(GamePlayer player, string id, GameBuild to)
     {
         var hero = player.GetHero(id)!;
-        if (hero.status != GameUnitStatus.Free) return OddStatus;
+        if (hero.status != GameUnitStatus.Free)
+            return OddStatus;
         var home = hero.inBuild!;
-        if (home.GetPosition() == to.GetPosition()) return "已经抵达";
+        if (home.GetPosition() == to.GetPosition())
+            return "已经抵达";
         var way = FindWay(hero, home, to) ?? throw NoRoad(hero);
 
         home.Units.Remove(hero);
@@ -24,8 +26,10 @@ public partial class GameLogicModule
 
     private string UnitReviveAction(GamePlayer player, string id)
     {
-        if (player.GetHero(id) is not { } hero) return OddData;
-        if (hero.status != GameUnitStatus.Die) return OddStatus;
+        if (player.GetHero(id) is not { } hero)
+            return OddData;
+        if (hero.status != GameUnitStatus.Die)
+            return OddStatus;
         hero.LastReviveTime = GameTime;
         SetStatus(hero, GameUnitStatus.Reviving);
         return "";
@@ -34,25 +38,33 @@ public partial class GameLogicModule
     /// <summary>Back to where the present stretch of road began.</summary>
     private string UnitRetreatAction(GamePlayer player, string id)
     {
-        if (player.GetHero(id) is not { } hero) return OddData;
-        if (hero.status != GameUnitStatus.Moving) return OddStatus;
-        if (hero.MoveProp.Positions is not [var first, .., var last] || !CanMarch([last, first], hero)) throw NoRoad(hero);
+        if (player.GetHero(id) is not { } hero)
+            return OddData;
+        if (hero.status != GameUnitStatus.Moving)
+            return OddStatus;
+        if (hero.MoveProp.Positions is not [var first, .., var last] || !CanMarch([last, first], hero))
+            throw NoRoad(hero);
 
         hero.AbilityProp.LastAttackTarget = null;
-        if (hero.MoveProp.stopTime > 0) ContinueUnitMove(hero);
+        if (hero.MoveProp.stopTime > 0)
+            ContinueUnitMove(hero);
         SetStatus(hero, GameUnitStatus.Retreating);
         MoveUnit(hero, [last, first], hero.GetPosition());
         return "";
     }
 
-    private static ArgumentException NoRoad(GameUnit hero) => new($"no road leads there for {hero.MapProp.Key} {hero.IdProp.Id}");
+    private static ArgumentException NoRoad(GameUnit hero) =>
+        new($"no road leads there for {hero.MapProp.Key} {hero.IdProp.Id}");
 
     private string UnitRecruitAction(GamePlayer player, int id)
     {
         var row = _gameDefineModule.GetUnit(_gameDefineModule.GetHero(id)!.UnitId)!;
-        if (player.heroUnit.Count >= player.heroNumber) return "超过最大上限";
-        if (!player.account.heroMap.TryGetValue(id, out var info)) return "英雄数据不存在";
-        if (info.Recruit) return "已经招募";
+        if (player.heroUnit.Count >= player.heroNumber)
+            return "超过最大上限";
+        if (!player.account.heroMap.TryGetValue(id, out var info))
+            return "英雄数据不存在";
+        if (info.Recruit)
+            return "已经招募";
 
         var (home, troops) = (player.baseBuild!, row.Levels[info.Level].Attr.AllHealth);
         var hero = MakeUnit(player.account, home.GetPosition(), row, info.Skin);

@@ -10,22 +10,33 @@ public partial class GameLogicModule
 {
     private void MoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, float share)
     {
-        foreach (var build in from) GoTo(player.account, build, to, share, null);
+        foreach (var build in from)
+            GoTo(player.account, build, to, share, null);
     }
 
     private void MoreMoveByPathAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, Vector2Int[] path)
     {
-        foreach (var (build, way) in AlongPath(from, path)) GoTo(player.account, build, to, share, way);
+        foreach (var (build, way) in AlongPath(from, path))
+            GoTo(player.account, build, to, share, way);
     }
 
     private void AutoMoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, string type, int value)
     {
-        foreach (var build in from) AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), type, value, null);
+        foreach (var build in from)
+            AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), type, value, null);
     }
 
-    private void AutoMoreMoveByPathAction(GamePlayer player, GameBuild[] from, GameBuild to, string type, int value, Vector2Int[] path)
+    private void AutoMoreMoveByPathAction(
+        GamePlayer player,
+        GameBuild[] from,
+        GameBuild to,
+        string type,
+        int value,
+        Vector2Int[] path
+    )
     {
-        foreach (var (build, way) in AlongPath(from, path)) AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), type, value, way);
+        foreach (var (build, way) in AlongPath(from, path))
+            AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), type, value, way);
     }
 
     /// <summary>Each building joins the drawn path where it stands on it. They are named in the order in which the path passes them.</summary>
@@ -35,7 +46,8 @@ public partial class GameLogicModule
         foreach (var build in from)
         {
             passed = Array.IndexOf(path, build.GetPosition(), passed);
-            if (passed < 0) throw new ArgumentException($"the path does not lead on to {build.IdProp.Id}");
+            if (passed < 0)
+                throw new ArgumentException($"the path does not lead on to {build.IdProp.Id}");
             yield return (build, path[passed..]);
         }
     }
@@ -50,8 +62,10 @@ public partial class GameLogicModule
     /// <summary>Changes when the order sends; where to stays, and may still be open.</summary>
     private void SetAutoAction(GamePlayer player, GameBuild build, string type, int value)
     {
-        if (build.Account is { } owner && player.account.IsEnemy(owner)) return;
-        if (!build.autoMaps.TryGetValue(player.id, out var order)) build.autoMaps.Add(player.id, order = new());
+        if (build.Account is { } owner && player.account.IsEnemy(owner))
+            return;
+        if (!build.autoMaps.TryGetValue(player.id, out var order))
+            build.autoMaps.Add(player.id, order = new());
         order.autoValue = value;
         SetOrderType(order, type);
         UpdateBuild(build, Changed(DefineType.AutoTarget, null));
@@ -59,8 +73,10 @@ public partial class GameLogicModule
 
     private void CancelAutoAction(GamePlayer player, GameBuild build)
     {
-        if (build.Account is { } owner && player.account.IsEnemy(owner)) return;
-        if (build.autoMaps.Remove(player.id)) UpdateBuild(build, Changed(DefineType.AutoTarget, null));
+        if (build.Account is { } owner && player.account.IsEnemy(owner))
+            return;
+        if (build.autoMaps.Remove(player.id))
+            UpdateBuild(build, Changed(DefineType.AutoTarget, null));
     }
 
     private void GiveUpAction(GamePlayer player)

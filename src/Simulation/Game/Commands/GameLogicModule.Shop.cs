@@ -8,44 +8,53 @@ public partial class GameLogicModule
 {
     /// <summary>What it costs to see other offers.</summary>
     internal const int RefreshPrice = 1;
-    private const int ShopPrice = 4, DearestShopLevel = 4, HighestToolLevel = 3;
+    private const int ShopPrice = 4,
+        DearestShopLevel = 4,
+        HighestToolLevel = 3;
 
     /// <summary>What it costs to raise a shop of this level; beyond the dearest it is free.</summary>
     internal static int ShopLevelPrice(int level) => level is >= 0 and < DearestShopLevel ? ShopPrice * (level + 1) : 0;
 
-    private Tool GetTool(int id) => _gameDefineModule.GetTool(id) ?? throw new ArgumentException($"there is no item {id}");
+    private Tool GetTool(int id) =>
+        _gameDefineModule.GetTool(id) ?? throw new ArgumentException($"there is no item {id}");
 
     private bool Pay(GamePlayer player, int price)
     {
-        if (player.gold < price) return false;
+        if (player.gold < price)
+            return false;
         AddGold(player.id, -price);
         return true;
     }
 
     private string SelectCardAction(GamePlayer player, int id)
     {
-        if (!player.AddCard(id)) return Odd;
+        if (!player.AddCard(id))
+            return Odd;
         RefreshPlayer(player);
         return "";
     }
 
     private string LevelUpShopAction(GamePlayer player)
     {
-        if (!Pay(player, ShopLevelPrice(player.shopLevel))) return NoGold;
+        if (!Pay(player, ShopLevelPrice(player.shopLevel)))
+            return NoGold;
         player.shopLevel++;
         return "";
     }
 
     // What is offered next, the player's own program draws when it hears that he has paid.
     private string PayRefreshShopAction(GamePlayer player) => Pay(player, RefreshPrice) ? "" : NoGold;
+
     private string PayRefreshCardAction(GamePlayer player) => Pay(player, RefreshLevelUpCardGold(player)) ? "" : NoGold;
 
     private string BuyItemAction(GamePlayer player, int id)
     {
         var tool = GetTool(id);
-        if (player.gold < tool.Buy) return NoGold;
+        if (player.gold < tool.Buy)
+            return NoGold;
         var free = player.account.itemList.IndexOf(0);
-        if (free < 0) return "道具栏已满";
+        if (free < 0)
+            return "道具栏已满";
         player.ChangeItem(free, id);
         AddGold(player.id, -tool.Buy);
         return "";
@@ -68,9 +77,12 @@ public partial class GameLogicModule
     private string LevelUp(GamePlayer player, int id, Action<int> replace)
     {
         var tool = GetTool(id);
-        if (player.gold < tool.LevelUp) return NoGold;
-        if (tool.LevelUp == 0) return "道具数据异常";
-        if (tool.Level >= HighestToolLevel) return "道具等级异常";
+        if (player.gold < tool.LevelUp)
+            return NoGold;
+        if (tool.LevelUp == 0)
+            return "道具数据异常";
+        if (tool.Level >= HighestToolLevel)
+            return "道具等级异常";
         AddGold(player.id, -tool.LevelUp);
         replace(_gameDefineModule.GetTool(tool.Category, tool.Level + 1)!.Id);
         return "";
@@ -79,12 +91,16 @@ public partial class GameLogicModule
     /// <summary>The frame's luck deals a card into the first free slot.</summary>
     private string DrawCardAction(GamePlayer? player)
     {
-        if (player is null) return NoPlayer;
+        if (player is null)
+            return NoPlayer;
         var hand = player.account.itemList;
-        while (hand.Count < CardModeHandSize) hand.Add(0);
+        while (hand.Count < CardModeHandSize)
+            hand.Add(0);
         var free = hand.IndexOf(0);
-        if (free < 0) return "手牌已满";
-        if (map is not { UseList: { Length: > 0 } cards }) return "无可用卡牌";
+        if (free < 0)
+            return "手牌已满";
+        if (map is not { UseList: { Length: > 0 } cards })
+            return "无可用卡牌";
         player.ChangeItem(free, cards[GameRandom.Next(0, cards.Length)]);
         return "";
     }
@@ -92,14 +108,21 @@ public partial class GameLogicModule
     /// <summary>Plays a card of the hand that the player's own program keeps.</summary>
     private string UseCardAction(GamePlayer? player, int cardId, byte dataType, object? param)
     {
-        if (player is null) return NoPlayer;
-        if (cardId < 1) return "无效卡牌";
-        if (_gameDefineModule.GetTool(cardId) is not { } card) return "道具不存在";
+        if (player is null)
+            return NoPlayer;
+        if (cardId < 1)
+            return "无效卡牌";
+        if (_gameDefineModule.GetTool(cardId) is not { } card)
+            return "道具不存在";
         var build = card.Type == "install" ? FindBuild(param) : null;
-        if (build is not null && !Owns(player, build)) return Refused;
-        if (!Pay(player, card.Buy)) return NoGold;
-        if (build is not null) Install(player, build, cardId);
-        else if (card.Type == "use") ExecuteDirect(player.id, card.DirectId, dataType, param);
+        if (build is not null && !Owns(player, build))
+            return Refused;
+        if (!Pay(player, card.Buy))
+            return NoGold;
+        if (build is not null)
+            Install(player, build, cardId);
+        else if (card.Type == "use")
+            ExecuteDirect(player.id, card.DirectId, dataType, param);
         return "";
     }
 }

@@ -19,18 +19,24 @@ public readonly record struct PlayerAction(int id, GameAction action, object?[]?
 
     /// <summary>None for a form that cannot be read: it came from outside.</summary>
     public static PlayerAction? FromSent(string clientId, object?[]? sent) =>
-        sent is [int index, object?[] and [var id, var code, var data, ..], ..] ? Read(clientId, index, id, code, data) : null;
+        sent is [int index, object?[] and [var id, var code, var data, ..], ..]
+            ? Read(clientId, index, id, code, data)
+            : null;
 
     /// <summary>A result in the form is not read: every peer finds its own.</summary>
     public static PlayerAction? FromFrame(object?[]? frame) =>
-        frame is [null or string, int index, var id, var code, var data, ..] ? Read(frame[0] as string ?? "", index, id, code, data) : null;
+        frame is [null or string, int index, var id, var code, var data, ..]
+            ? Read(frame[0] as string ?? "", index, id, code, data)
+            : null;
 
     public object?[] ToObject() => [clientId, index, id, (byte)action, data, result];
 
     private static PlayerAction? Read(string clientId, int index, object? id, object? code, object? data)
     {
-        if (id is not int side || data is not (null or object?[])) return null;
-        if (!TableValue.TryInt(code, out var number) || number is < 0 or > 255) return null;
+        if (id is not int side || data is not (null or object?[]))
+            return null;
+        if (!TableValue.TryInt(code, out var number) || number is < 0 or > 255)
+            return null;
         return new(side, (GameAction)number, (object?[]?)data) { clientId = clientId, index = index };
     }
 }

@@ -7,23 +7,38 @@ namespace Game;
 internal sealed class FrameInbox
 {
     /// <summary>Who is farther behind asks for all frames once more, and keeps nothing of what is far ahead.</summary>
-    private const int Farthest = 10_000, AskAgainAfter = 25;
+    private const int Farthest = 10_000,
+        AskAgainAfter = 25;
 
     private readonly Lock _lock = new();
     private readonly Dictionary<int, object?[]> _frames = [];
-    private int _next, _asked = -1, _sinceAsked;
+    private int _next,
+        _asked = -1,
+        _sinceAsked;
     private bool _open;
 
     public bool IsOpen
     {
-        get { lock (_lock) return _open; }
-        set { lock (_lock) _open = value; }
+        get
+        {
+            lock (_lock)
+                return _open;
+        }
+        set
+        {
+            lock (_lock)
+                _open = value;
+        }
     }
 
     /// <summary>The frame that leaves next.</summary>
     public int Next
     {
-        get { lock (_lock) return _next; }
+        get
+        {
+            lock (_lock)
+                return _next;
+        }
     }
 
     /// <summary>From now on this frame is the next; nothing of what was there stays.</summary>
@@ -41,11 +56,15 @@ internal sealed class FrameInbox
     {
         lock (_lock)
         {
-            if (frame < _next) return null;
-            if (frame - _next <= Farthest) _frames.TryAdd(frame, data);
-            if (_frames.ContainsKey(_next)) return null;
+            if (frame < _next)
+                return null;
+            if (frame - _next <= Farthest)
+                _frames.TryAdd(frame, data);
+            if (_frames.ContainsKey(_next))
+                return null;
             // Once for a gap, since every answer brings all frames behind it; and again in case that got lost.
-            if (_asked == _next && ++_sinceAsked < AskAgainAfter) return null;
+            if (_asked == _next && ++_sinceAsked < AskAgainAfter)
+                return null;
             (_asked, _sinceAsked) = (_next, 0);
             return _next;
         }
@@ -57,7 +76,8 @@ internal sealed class FrameInbox
         {
             frame = _next;
             data = [];
-            if (!_open || !_frames.Remove(_next, out var found)) return false;
+            if (!_open || !_frames.Remove(_next, out var found))
+                return false;
             data = found;
             _next++;
             return true;
@@ -68,6 +88,9 @@ internal sealed class FrameInbox
     public void TakeAll(Action<int, object?[]> store)
     {
         lock (_lock)
-            while (TryTake(out var frame, out var data)) store(frame, data);
+        {
+            while (TryTake(out var frame, out var data))
+                store(frame, data);
+        }
     }
 }

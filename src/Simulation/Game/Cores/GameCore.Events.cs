@@ -16,7 +16,8 @@ public partial class GameCore
     /// <summary>After the world is built: events name things that stand in it.</summary>
     public void RegisterEvents(object?[]? events)
     {
-        if (events is not { Length: > 0 }) return;
+        if (events is not { Length: > 0 })
+            return;
         _rawEvents = events;
         for (var i = 0; i < events.Length; i++)
         {
@@ -26,7 +27,12 @@ public partial class GameCore
                 PlatformLog.Error($"[GameCore] event {i + 1} of the map is damaged and left out");
                 continue;
             }
-            GameModule.EventModule.Register(ReadEvent(i + 1, record), ResolveEntity(Logic, record["source"]), ResolveEntity(Logic, record["target"]), record["playerId"].Int);
+            GameModule.EventModule.Register(
+                ReadEvent(i + 1, record),
+                ResolveEntity(Logic, record["source"]),
+                ResolveEntity(Logic, record["target"]),
+                record["playerId"].Int
+            );
         }
     }
 
@@ -39,7 +45,9 @@ public partial class GameCore
             DefineType.BuildByte => logic.FindBuild(node["position"].Text is { Length: > 0 } cell ? cell : key),
             DefineType.UnitByte => logic.FindUnit(key),
             DefineType.AreaByte => logic.FindArea(key),
-            DefineType.AccountByte when int.TryParse(key, NumberStyles.Integer, CultureInfo.InvariantCulture, out var id) => logic.FindAccount(id),
+            DefineType.AccountByte
+                when int.TryParse(key, NumberStyles.Integer, CultureInfo.InvariantCulture, out var id) =>
+                logic.FindAccount(id),
             _ => null,
         };
     }
@@ -55,7 +63,8 @@ public partial class GameCore
             TimeAbsolute = record["timeAbsolute"].Int,
             RepeatCount = record["repeatCount"].Int,
             MessageKey = record["messageKey"].Text,
-            MessageEvent = record["messageKey"].Text == "Occupy" ? MessageEvent.Occupy : (MessageEvent)Byte("messageEvent"),
+            MessageEvent =
+                record["messageKey"].Text == "Occupy" ? MessageEvent.Occupy : (MessageEvent)Byte("messageEvent"),
             MessageEntityType = Byte("messageEntityType"),
             MessageEntityKey = record["messageEntityKey"].Text,
             MessageIdentity = record["messageIdentity"].Int,
@@ -69,7 +78,9 @@ public partial class GameCore
             ConditionValue = record["conditionValue"].Int,
             ConditionCheckInterval = record["conditionCheckInterval"].Int,
             ActionType = (EventActionType)Byte("actionType"),
-            ActionParams = record["actionParams"].IsList ? [.. record["actionParams"].Select(value => value.IsNumber ? (object)value.Int : value.Text)] : null,
+            ActionParams = record["actionParams"].IsList
+                ? [.. record["actionParams"].Select(value => value.IsNumber ? (object)value.Int : value.Text)]
+                : null,
             Group = record["group"].Int,
             Enabled = !record["enabled"].Exists || record["enabled"].Flag,
             Text = record["text"].Text,

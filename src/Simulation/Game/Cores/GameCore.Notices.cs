@@ -18,22 +18,34 @@ public partial class GameCore
     {
         switch (data)
         {
-            case ["kill", GamePlayer attacker, GamePlayer target, ..]: EventMessageKill(attacker, target); break;
-            case ["occupy", GamePlayer occupier, GameBuild build, int former, ..]: EventMessageOccupy(occupier, build, former); break;
-            case ["notify", var text, ..]: OnEventNotify(TableValue.Text(text)); break;
-            case ["tag", var deed, var player, int id, ..]: OnTagAchievement(TableValue.Text(deed), TableValue.Text(player), id); break;
+            case ["kill", GamePlayer attacker, GamePlayer target, ..]:
+                EventMessageKill(attacker, target);
+                break;
+            case ["occupy", GamePlayer occupier, GameBuild build, int former, ..]:
+                EventMessageOccupy(occupier, build, former);
+                break;
+            case ["notify", var text, ..]:
+                OnEventNotify(TableValue.Text(text));
+                break;
+            case ["tag", var deed, var player, int id, ..]:
+                OnTagAchievement(TableValue.Text(deed), TableValue.Text(player), id);
+                break;
         }
     }
 
     public void EventMessageKill(GamePlayer? attacker, GamePlayer target)
     {
-        if (attacker is not null) _eventMessageCb?.Invoke([attacker.name, Colour(attacker.id), target.name, Colour(target.id), "kill"]);
+        if (attacker is not null)
+            _eventMessageCb?.Invoke([attacker.name, Colour(attacker.id), target.name, Colour(target.id), "kill"]);
     }
 
     public void EventMessageOccupy(GamePlayer? occupier, GameBuild build, int id)
     {
-        if (occupier is null) return;
-        var name = build.GetName() is { Length: > 0 } own ? own : GetModule<GameDefineModule>()!.GetBuild(build)?.Name ?? "";
+        if (occupier is null)
+            return;
+        var name = build.GetName() is { Length: > 0 } own
+            ? own
+            : GetModule<GameDefineModule>()!.GetBuild(build)?.Name ?? "";
         _eventMessageCb?.Invoke([occupier.name, Colour(occupier.id), name, Colour(id), "occupy"]);
     }
 
@@ -42,12 +54,18 @@ public partial class GameCore
     public object?[][] GetAllPlayer() => [.. Logic.PlayerList.Select(player => player.ToObject())];
 
     /// <summary>Rows of [id, name, rank, buildings, score].</summary>
-    public object?[][] GetSortList() => [.. Logic.PlayerList.Select(player => new object?[] { player.id, player.name, player.sort + 1, player.GetBuild(), player.score })];
+    public object?[][] GetSortList() =>
+        [
+            .. Logic.PlayerList.Select(player =>
+                new object?[] { player.id, player.name, player.sort + 1, player.GetBuild(), player.score }
+            ),
+        ];
 
     /// <summary>Ranks the sides by score.</summary>
     public void MakeSort()
     {
         var rank = 0;
-        foreach (var player in Logic.PlayerList.OrderByDescending(player => player.score)) player.ChangeSort(rank++);
+        foreach (var player in Logic.PlayerList.OrderByDescending(player => player.score))
+            player.ChangeSort(rank++);
     }
 }

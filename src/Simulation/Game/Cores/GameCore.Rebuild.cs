@@ -10,6 +10,7 @@ public partial class GameCore
 {
     /// <summary>The map's elements; none for a map that comes as a list.</summary>
     private object?[]? _elements;
+
     /// <summary>Only the drawing of the map fills the roads. Buildings add to them, so they are kept as they were before.</summary>
     private int[][]? _roads;
 
@@ -37,20 +38,25 @@ public partial class GameCore
     {
         GameModule.FrameModule.OnInit();
         Logic.OnInit();
-        foreach (var players in Modules.GetAll().OfType<GameAgents>()) players.Restart();
+        foreach (var players in Modules.GetAll().OfType<GameAgents>())
+            players.Restart();
         GameModule.RoadModule.Refresh(_roads);
         _isReady = false;
     }
 
-    protected void RebuildWorld() => GameModule.FrameModule.WithoutFrames(() =>
-    {
-        var seenBy = GamePlayerModule.gamePlayer?.userId;
-        ResetWorld();
-        SetMap(_givenMap);
-        if (_elements is null) RenderOnline();
-        else RenderLocal(_elements);
-        RegisterEvents(_rawEvents);
-        Ready();
-        if (seenBy is not null) SetPlayer(seenBy);
-    });
+    protected void RebuildWorld() =>
+        GameModule.FrameModule.WithoutFrames(() =>
+        {
+            var seenBy = GamePlayerModule.gamePlayer?.userId;
+            ResetWorld();
+            SetMap(_givenMap);
+            if (_elements is null)
+                RenderOnline();
+            else
+                RenderLocal(_elements);
+            RegisterEvents(_rawEvents);
+            Ready();
+            if (seenBy is not null)
+                SetPlayer(seenBy);
+        });
 }

@@ -11,12 +11,15 @@ public partial class GameCore
     /// <summary>At once when this is the main thread, else in its next update, in order.</summary>
     protected void OnMain(Action work)
     {
-        if (Thread.CurrentThread == _main) work();
-        else _taskQueue.Enqueue(work);
+        if (Thread.CurrentThread == _main)
+            work();
+        else
+            _taskQueue.Enqueue(work);
     }
 
     internal void RunTasks()
     {
-        while (_taskQueue.TryDequeue(out var task)) task();
+        while (_taskQueue.TryDequeue(out var task))
+            task();
     }
 }

@@ -10,6 +10,7 @@ using Game.Defines;
 public abstract partial class GameCore(string name) : global::Core.Core(name)
 {
     private PlayerRenderConfig _renderConfig = new();
+
     /// <summary>Stays as it is: a world that is built once more begins with it.</summary>
     private BaseMap _givenMap = null!;
     private bool _isReady;
@@ -51,9 +52,13 @@ public abstract partial class GameCore(string name) : global::Core.Core(name)
     }
 
     protected virtual void OnPostInit() { }
+
     protected virtual void RegisterDefineModule() => RegisterSharedModule(GameCoreManager.single.GameDefineModule!);
+
     protected virtual void PostInitDefineModule() { }
+
     protected virtual void OnEventNotify(string text) { }
+
     protected virtual void OnTagAchievement(string tagName, string playerName, int identity) { }
 
     /// <summary>Makes the side of the local user the player's.</summary>
@@ -96,7 +101,8 @@ public abstract partial class GameCore(string name) : global::Core.Core(name)
 
     public void SetPlayer(string userId)
     {
-        if (Logic.GetPlayer(userId) is not { } player) return;
+        if (Logic.GetPlayer(userId) is not { } player)
+            return;
         GamePlayerModule.SetPlayer(player);
         Global.playerId = player.id;
         Global.identity = player.GetIdentity();
@@ -129,7 +135,8 @@ public abstract partial class GameCore(string name) : global::Core.Core(name)
     /// <summary>The world is complete. It is readied once, however many ask for it.</summary>
     public void Ready()
     {
-        if (_isReady) return;
+        if (_isReady)
+            return;
         _isReady = true;
         GameModule.Ready();
     }

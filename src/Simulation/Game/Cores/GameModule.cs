@@ -5,15 +5,32 @@ using Core;
 /// <summary>All modules of a match in one hand. Registering it brings them along.</summary>
 public class GameModule : ModuleBase
 {
-    [Inject] private FrameModule _frameModule = null!;
-    [Inject] private AreaModule _areaModule = null!;
-    [Inject] private RoadModule _roadModule = null!;
-    [Inject] private RecordModule _recordModule = null!;
-    [Inject] private CenterModule _centerModule = null!;
-    [Inject] private GameLogicModule _gameLogicModule = null!;
-    [Inject] private EventModule _eventModule = null!;
-    [Inject] private RenderLocalModule _renderLocalModule = null!;
-    [Inject] private RenderOnlineModule _renderOnlineModule = null!;
+    [Inject]
+    private FrameModule _frameModule = null!;
+
+    [Inject]
+    private AreaModule _areaModule = null!;
+
+    [Inject]
+    private RoadModule _roadModule = null!;
+
+    [Inject]
+    private RecordModule _recordModule = null!;
+
+    [Inject]
+    private CenterModule _centerModule = null!;
+
+    [Inject]
+    private GameLogicModule _gameLogicModule = null!;
+
+    [Inject]
+    private EventModule _eventModule = null!;
+
+    [Inject]
+    private RenderLocalModule _renderLocalModule = null!;
+
+    [Inject]
+    private RenderOnlineModule _renderOnlineModule = null!;
 
     public override string Key => "Game";
     public override int Priority => 100;
@@ -33,13 +50,15 @@ public class GameModule : ModuleBase
     public void Ready() => _gameLogicModule.Ready();
 
     /// <summary>A computer player acts inside the frame; nobody waits for the answer.</summary>
-    public void AiHandleGameAction(AiInfo ai, GameAction code, object?[]? data) => _gameLogicModule.HandleGameAction(new(ai.id, code, data));
+    public void AiHandleGameAction(AiInfo ai, GameAction code, object?[]? data) =>
+        _gameLogicModule.HandleGameAction(new(ai.id, code, data));
 }
 
 /// <summary>The map maker's view draws roads without a match.</summary>
 public class CreateModule : ModuleBase
 {
-    [Inject] private RoadModule _roadModule = null!;
+    [Inject]
+    private RoadModule _roadModule = null!;
 
     public override string Key => "Create";
     public override int Priority => 100;

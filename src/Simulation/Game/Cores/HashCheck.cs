@@ -3,7 +3,14 @@ namespace Game;
 /// <summary>Compares the clients' states with the master's and says who has gone astray.</summary>
 internal sealed class HashCheck
 {
-    public enum Verdict { Wait, Same, OneClient, Master, Everybody }
+    public enum Verdict
+    {
+        Wait,
+        Same,
+        OneClient,
+        Master,
+        Everybody,
+    }
 
     /// <summary>Who answers later than this is catching up.</summary>
     private const int LatestAnswer = 300;
@@ -18,33 +25,54 @@ internal sealed class HashCheck
         {
             _masterHash[frame] = hash;
             _clientHash[frame] = [];
-            foreach (var old in _masterHash.Keys.Where(key => key < frame - LatestAnswer).ToArray()) Forget(old);
+            foreach (var old in _masterHash.Keys.Where(key => key < frame - LatestAnswer).ToArray())
+                Forget(old);
         }
     }
 
     /// <summary>Hashes of frames that the master has not played, or has done with, say nothing.</summary>
-    public Verdict SetClient(string client, int frame, int hash, int expected, out List<(string Client, int Hash)> differing, out int masterHash)
+    public Verdict SetClient(
+        string client,
+        int frame,
+        int hash,
+        int expected,
+        out List<(string Client, int Hash)> differing,
+        out int masterHash
+    )
     {
         differing = [];
         lock (_lock)
         {
-            if (!_masterHash.TryGetValue(frame, out masterHash)) return Verdict.Wait;
+            if (!_masterHash.TryGetValue(frame, out masterHash))
+                return Verdict.Wait;
             var answers = _clientHash[frame];
             answers[client] = hash;
-            if (answers.Count < expected) return Verdict.Wait;
+            if (answers.Count < expected)
+                return Verdict.Wait;
             foreach (var (id, answer) in answers)
-                if (answer != masterHash) differing.Add((id, answer));
+            {
+                if (answer != masterHash)
+                    differing.Add((id, answer));
+            }
+
             Forget(frame);
         }
-        if (differing.Count == 0) return Verdict.Same;
-        if (expected > 1 && differing.Count == 1) return Verdict.OneClient;
-        return expected > 1 && differing.Count == expected && differing.TrueForAll(one => one.Hash == hash) ? Verdict.Master : Verdict.Everybody;
+        if (differing.Count == 0)
+            return Verdict.Same;
+        if (expected > 1 && differing.Count == 1)
+            return Verdict.OneClient;
+        return expected > 1 && differing.Count == expected && differing.TrueForAll(one => one.Hash == hash)
+            ? Verdict.Master
+            : Verdict.Everybody;
     }
 
     public void Leave(string client)
     {
         lock (_lock)
-            foreach (var answers in _clientHash.Values) answers.Remove(client);
+        {
+            foreach (var answers in _clientHash.Values)
+                answers.Remove(client);
+        }
     }
 
     private void Forget(int frame)

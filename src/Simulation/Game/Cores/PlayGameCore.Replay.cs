@@ -1,6 +1,5 @@
 namespace Game;
 
-
 /// <summary>
 /// Catching up with all frames so far. The world begins again without a view and plays them as fast as it can; live frames wait
 /// until it has reached them.
@@ -8,7 +7,8 @@ namespace Game;
 public partial class PlayGameCore
 {
     private bool _replaying;
-    private int _replayCurrent, _replayTarget;
+    private int _replayCurrent,
+        _replayTarget;
 
     public void DestroyForReplay()
     {
@@ -28,11 +28,13 @@ public partial class PlayGameCore
     public bool TickReplay(int batchSize, out float progress)
     {
         progress = 1;
-        if (!_replaying) return true;
+        if (!_replaying)
+            return true;
         var until = (int)Math.Min((long)_replayCurrent + batchSize, _replayTarget);
         for (; _replayCurrent < until; _replayCurrent++)
             Frames.AdvanceFrameDirectly(_replayCurrent, GameModule.RecordModule.GetFrame(_replayCurrent));
-        if (_replayTarget >= 1) progress = (float)until / _replayTarget;
+        if (_replayTarget >= 1)
+            progress = (float)until / _replayTarget;
         _replaying = until < _replayTarget;
         return !_replaying;
     }
@@ -46,7 +48,8 @@ public partial class PlayGameCore
             Logic.SetTransfer(_thread ? _replayThreadTransfer : _replayNormalTransfer);
         });
         _inbox.IsOpen = true;
-        if (_thread) _inbox.TakeAll(Frames.AddFrame);
+        if (_thread)
+            _inbox.TakeAll(Frames.AddFrame);
     }
 
     /// <summary>The whole way at once.</summary>

@@ -12,7 +12,8 @@ using Kiv;
 public partial class PlayGameCore
 {
     /// <summary>Without a new frame for so long, a new master has everything that the old one has made.</summary>
-    private const float Silence = 1, LongestUpdate = 0.2f;
+    private const float Silence = 1,
+        LongestUpdate = 0.2f;
 
     /// <summary>People by user id, with their sides. They stay in the map's list, which only the thread of the frames touches.</summary>
     private readonly ConcurrentDictionary<string, int> _seats = [];
@@ -20,15 +21,21 @@ public partial class PlayGameCore
     private readonly ConcurrentQueue<string> _leavers = [];
     private readonly Queue<object?[]> _heldActions = [];
     private readonly HashCheck _hashes = new();
-    private bool _hasSeats, _failed;
-    private int _waitPlayer, _totalClients;
+    private bool _hasSeats,
+        _failed;
+    private int _waitPlayer,
+        _totalClients;
     private volatile bool _takingOver;
     private volatile float _silent;
 
     private void SeatPeople()
     {
         foreach (var seat in BaseMap.PlayerList)
-            if (seat["isUser"].Flag) _seats[seat["user"]["id"].Text] = seat["identity"].Int;
+        {
+            if (seat["isUser"].Flag)
+                _seats[seat["user"]["id"].Text] = seat["identity"].Int;
+        }
+
         _hasSeats = BaseMap.PlayerList.Count > 0;
     }
 
@@ -38,16 +45,22 @@ public partial class PlayGameCore
 
     public void HandleReady(string clientId)
     {
-        if (!Counts(clientId)) return;
+        if (!Counts(clientId))
+            return;
         lock (_answered)
-            if (!_answered.Add(clientId) || _waitPlayer < 1 || --_waitPlayer > 0) return;
+        {
+            if (!_answered.Add(clientId) || _waitPlayer < 1 || --_waitPlayer > 0)
+                return;
+        }
+
         StartForAll();
     }
 
     /// <summary>The match begins with whoever is there.</summary>
     public void ConnectTimeOut()
     {
-        lock (_answered) _waitPlayer = 0;
+        lock (_answered)
+            _waitPlayer = 0;
         StartForAll();
     }
 
@@ -61,7 +74,8 @@ public partial class PlayGameCore
     public void HandleStart()
     {
         LogTools.Process("[PlayGameCore] HandleStart: waiting={0}", [_waiting]);
-        if (!_waiting) return;
+        if (!_waiting)
+            return;
         _waiting = false;
         OnMain(MapStart);
     }
@@ -74,20 +88,36 @@ public partial class PlayGameCore
             LogTools.Process("[PlayGameCore] HandleRestart: requesting frame sync from server");
             SyncModule.RequestAllFrames();
         }
-        else if (_online) SyncModule.Notice(SyncMessageType.AllFrame, clientId, GameModule.RecordModule.GetData());
+        else if (_online)
+        {
+            SyncModule.Notice(SyncMessageType.AllFrame, clientId, GameModule.RecordModule.GetData());
+        }
     }
 
     public void HandleGetFrame(string clientId, object? message)
     {
         if (_online && TableValue.TryInt(message, out var frame))
-            SyncModule.Notice(SyncMessageType.Frame, clientId, new object?[] { frame, GameModule.RecordModule.ReadFrame(frame) });
+        {
+            SyncModule.Notice(
+                SyncMessageType.Frame,
+                clientId,
+                new object?[] { frame, GameModule.RecordModule.ReadFrame(frame) }
+            );
+        }
     }
 
     /// <summary>A client commands only the side on whose seat he sits.</summary>
     public void HandleAction(string clientId, object? message)
     {
         LogTools.Action("HandleAction cId: {0}", [clientId]);
-        if (PlayerAction.FromSent(clientId, message as object?[]) is { } action && _seats.TryGetValue(clientId, out var side) && side == action.id) Queue(action);
+        if (
+            PlayerAction.FromSent(clientId, message as object?[]) is { } action
+            && _seats.TryGetValue(clientId, out var side)
+            && side == action.id
+        )
+        {
+            Queue(action);
+        }
     }
 
     /// <summary>Into the next frame that is made here.</summary>
@@ -95,22 +125,28 @@ public partial class PlayGameCore
     {
         lock (_heldActions)
         {
-            if (_takingOver) _heldActions.Enqueue(action.ToObject());
-            else Frames.AddAction(action.ToObject());
+            if (_takingOver)
+                _heldActions.Enqueue(action.ToObject());
+            else
+                Frames.AddAction(action.ToObject());
         }
     }
 
     public void HandleFrame(int frameIndex, object?[]? frameData)
     {
-        if (_waiting || _ownFrames != int.MaxValue) return;
+        if (_waiting || _ownFrames != int.MaxValue)
+            return;
         _silent = 0;
-        if (_inbox.Put(frameIndex, frameData ?? []) is { } missing) SyncModule.RequestMissingFrames(missing);
-        if (_thread) _inbox.TakeAll(Frames.AddFrame);
+        if (_inbox.Put(frameIndex, frameData ?? []) is { } missing)
+            SyncModule.RequestMissingFrames(missing);
+        if (_thread)
+            _inbox.TakeAll(Frames.AddFrame);
     }
 
     public void HandleAllFrame(object? message)
     {
-        if (message is not object?[] history) return;
+        if (message is not object?[] history)
+            return;
         _inbox.IsOpen = false;
         Frames.EndFrame();
         SetMaster(false);
@@ -122,8 +158,16 @@ public partial class PlayGameCore
 
     public void HandleHash(string clientId, int frame, int hash)
     {
-        if (!_master || !Counts(clientId)) return;
-        var verdict = _hashes.SetClient(clientId, frame, hash, Volatile.Read(ref _totalClients), out var differing, out var own);
+        if (!_master || !Counts(clientId))
+            return;
+        var verdict = _hashes.SetClient(
+            clientId,
+            frame,
+            hash,
+            Volatile.Read(ref _totalClients),
+            out var differing,
+            out var own
+        );
         foreach (var (client, other) in differing)
             PlatformLog.Error($"[SYNC_DESYNC] frame={frame} client={client} clientHash={other} masterHash={own}");
         switch (verdict)
@@ -142,14 +186,17 @@ public partial class PlayGameCore
     }
 
     /// <summary>The match cannot go on here.</summary>
-    public void HandleError(string error) => OnFrames(() =>
-    {
-        if (_failed) return;
-        _failed = true;
-        Stop();
-        if (_online) SyncModule.Close();
-        Tell(callback => callback.OnSyncError(error));
-    });
+    public void HandleError(string error) =>
+        OnFrames(() =>
+        {
+            if (_failed)
+                return;
+            _failed = true;
+            Stop();
+            if (_online)
+                SyncModule.Close();
+            Tell(callback => callback.OnSyncError(error));
+        });
 
     /// <summary>
     /// The old master's last frames may still be on their way. This peer plays them as a client; when nothing more comes, it goes
@@ -160,16 +207,20 @@ public partial class PlayGameCore
         _takingOver = !_waiting;
         _silent = 0;
         SetMaster(true);
-        if (_waiting) _ownFrames = 0;
+        if (_waiting)
+            _ownFrames = 0;
         Tell(callback => callback.OnMasterSwitch());
-        if (_waiting) SyncModule.Connect();
-        else SyncModule.RequestMissingFrames(_inbox.Next);
+        if (_waiting)
+            SyncModule.Connect();
+        else
+            SyncModule.RequestMissingFrames(_inbox.Next);
     }
 
     private void TakeOver(float deltaTime)
     {
         // After a stall the room's news may still be unread.
-        if (!_takingOver || _over || !_inbox.IsOpen || (_silent += Math.Min(deltaTime, LongestUpdate)) < Silence) return;
+        if (!_takingOver || _over || !_inbox.IsOpen || (_silent += Math.Min(deltaTime, LongestUpdate)) < Silence)
+            return;
         if (_inbox.Next == 0)
         {
             // The old master has left before the first frame.
@@ -184,7 +235,8 @@ public partial class PlayGameCore
         lock (_heldActions)
         {
             _takingOver = false;
-            while (_heldActions.TryDequeue(out var action)) Frames.AddAction(action);
+            while (_heldActions.TryDequeue(out var action))
+                Frames.AddAction(action);
         }
     }
 
@@ -194,22 +246,29 @@ public partial class PlayGameCore
         LogTools.Action("OnPlayerLeave clientId: {0}", [clientId]);
         var counted = Counts(clientId);
         _seats.TryRemove(clientId, out _);
-        if (!counted) return;
+        if (!counted)
+            return;
 
         _leavers.Enqueue(clientId);
         OnFrames(() => Unseat(clientId));
         _hashes.Leave(clientId);
         Interlocked.Decrement(ref _totalClients);
         lock (_answered)
-            if (_answered.Contains(clientId) || _waitPlayer < 1 || --_waitPlayer > 0) return;
-        if (_master && _waiting) StartForAll();
+        {
+            if (_answered.Contains(clientId) || _waitPlayer < 1 || --_waitPlayer > 0)
+                return;
+        }
+
+        if (_master && _waiting)
+            StartForAll();
     }
 
     private void Unseat(string clientId)
     {
         foreach (var seat in BaseMap.PlayerList)
         {
-            if (!seat["isUser"].Flag || seat["user"]["id"].Text != clientId) continue;
+            if (!seat["isUser"].Flag || seat["user"]["id"].Text != clientId)
+                continue;
             seat["isUser"] = false;
             LogTools.Action("OnPlayerLeave clientId: {0}, identity: {1}", [clientId, seat["identity"].Int]);
             return;
@@ -219,7 +278,8 @@ public partial class PlayGameCore
     /// <summary>A world that was built once more has everybody in his seat.</summary>
     private void UnseatLeavers()
     {
-        foreach (var client in _leavers) Unseat(client);
+        foreach (var client in _leavers)
+            Unseat(client);
     }
 
     public void OnPlayerDisconnect(string clientId) => LogTools.Action("OnPlayerDisconnect clientId: {0}", [clientId]);

@@ -14,14 +14,18 @@ public partial class PlayGameCore
 
     public void MapSettlement()
     {
-        if (IsMatchMap) MapSettlementMatch();
-        else if (BaseMap.Category == "stage") MapSettlementStage();
-        else if (BaseMap.Category == "battle") MapSettlementBattle();
+        if (IsMatchMap)
+            MapSettlementMatch();
+        else if (BaseMap.Category == "stage")
+            MapSettlementStage();
+        else if (BaseMap.Category == "battle")
+            MapSettlementBattle();
     }
 
     private void MapSettlementStage()
     {
-        foreach (var (_, player) in Seats()) player.status = Logic.CheckPlayer(player);
+        foreach (var (_, player) in Seats())
+            player.status = Logic.CheckPlayer(player);
         EndForAll();
     }
 
@@ -39,23 +43,35 @@ public partial class PlayGameCore
         foreach (var (seat, player) in Seats())
         {
             player.status = Logic.CheckPlayer(player);
-            if (seat["data"]["group"].Int is not (not 0 and var team)) continue;
+            if (seat["data"]["group"].Int is not (not 0 and var team))
+                continue;
             var before = teams.GetValueOrDefault(team, GamePlayer.Status.Fail);
-            teams[team] = player.status == GamePlayer.Status.Success || before == GamePlayer.Status.Fail && player.status == GamePlayer.Status.Playing
-                ? player.status : before;
+            teams[team] =
+                player.status == GamePlayer.Status.Success
+                || before == GamePlayer.Status.Fail && player.status == GamePlayer.Status.Playing
+                    ? player.status
+                    : before;
         }
 
         BaseMap.Data["gameTime"] = RunTime;
         foreach (var (seat, player) in Seats())
         {
             seat.Remove("isSelf");
-            if (!seat["isUser"].Flag) seat["user"] = Json.Object().With("id", player.id).With("name", player.name);
-            if (teams.TryGetValue(seat["data"]["group"].Int, out var status)) player.status = status;
+            if (!seat["isUser"].Flag)
+                seat["user"] = Json.Object().With("id", player.id).With("name", player.name);
+            if (teams.TryGetValue(seat["data"]["group"].Int, out var status))
+                player.status = status;
             var detail = seat["detail"] = Json.Object();
-            if (player.status is GamePlayer.Status.Fail) detail["result"] = 2;
-            else if (player.status is GamePlayer.Status.Success) detail["result"] = 1;
-            else if (player.status is GamePlayer.Status.Playing) detail["result"] = 0;
-            detail.With("die", !player.live).With("dieTime", player.endTime).With("talentList", player.GetCardListToJSON());
+            if (player.status is GamePlayer.Status.Fail)
+                detail["result"] = 2;
+            else if (player.status is GamePlayer.Status.Success)
+                detail["result"] = 1;
+            else if (player.status is GamePlayer.Status.Playing)
+                detail["result"] = 0;
+            detail
+                .With("die", !player.live)
+                .With("dieTime", player.endTime)
+                .With("talentList", player.GetCardListToJSON());
         }
         Settle();
         EndForAll();
@@ -66,8 +82,13 @@ public partial class PlayGameCore
     {
         var people = Seats().Where(entry => entry.Seat["isUser"].Flag).ToLookup(entry => IsOwn(entry.Seat));
         if (_online)
-            foreach (var (seat, player) in people[false]) SyncModule.Notice(SyncMessageType.End, seat["user"]["id"].Text, (byte)player.status);
-        foreach (var (_, player) in people[true]) HandleEnd((byte)player.status);
+        {
+            foreach (var (seat, player) in people[false])
+                SyncModule.Notice(SyncMessageType.End, seat["user"]["id"].Text, (byte)player.status);
+        }
+
+        foreach (var (_, player) in people[true])
+            HandleEnd((byte)player.status);
     }
 
     private void Settle()
@@ -75,13 +96,15 @@ public partial class PlayGameCore
         var data = BaseMap.Data;
         _settled = true;
         Tell(callback => callback.OnSettlement(data));
-        if (_online) SyncModule.Broadcast(SyncMessageType.Settlement, data.ToString());
+        if (_online)
+            SyncModule.Broadcast(SyncMessageType.Settlement, data.ToString());
     }
 
     /// <summary>The master's settlement arrives.</summary>
     public void HandleSettlement(object? message)
     {
-        if (!Json.TryParse(message as string, out var data)) return;
+        if (!Json.TryParse(message as string, out var data))
+            return;
         Tell(callback => callback.OnSettlement(data));
         // Only now: the end of the match, which follows on the main thread, waits for it.
         _settled = true;
@@ -89,5 +112,7 @@ public partial class PlayGameCore
 
     /// <summary>The ranking so far, for whoever asks. None for a map without seats.</summary>
     public Json? BuildMatchReport() =>
-        BaseMap?.PlayerList.Count > 0 ? MatchSettlementHelper.BuildReport(BaseMap.Data, Logic, RankRule, RunTime) : null;
+        BaseMap?.PlayerList.Count > 0
+            ? MatchSettlementHelper.BuildReport(BaseMap.Data, Logic, RankRule, RunTime)
+            : null;
 }

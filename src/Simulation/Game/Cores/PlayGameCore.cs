@@ -18,10 +18,18 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     private PlayGameCoreCallback? _callback;
     private GameAiModule _gameAiModule = null!;
     private ServerAiModule? _serverAiModule;
-    private CoreMapHandle? _replayNormalTransfer, _replayThreadTransfer;
-    private volatile bool _master = true, _online, _room, _spectator, _waiting, _thread;
-    private bool _started, _delayStartFrame;
-    private float _delayElapsed, _delayStartTime;
+    private CoreMapHandle? _replayNormalTransfer,
+        _replayThreadTransfer;
+    private volatile bool _master = true,
+        _online,
+        _room,
+        _spectator,
+        _waiting,
+        _thread;
+    private bool _started,
+        _delayStartFrame;
+    private float _delayElapsed,
+        _delayStartTime;
 
     /// <summary>The room that the device is in; the network fills the slot.</summary>
     public static Func<RoomRuntimeAction?> RoomRuntime { get; set; } = () => null;
@@ -44,18 +52,22 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     protected override void OnInit()
     {
         SyncModule = RegisterModule(new SyncModule());
-        if (useServerAi) _serverAiModule = RegisterModule(new ServerAiModule { master = true });
+        if (useServerAi)
+            _serverAiModule = RegisterModule(new ServerAiModule { master = true });
         _gameAiModule = RegisterModule(new GameAiModule());
     }
 
     protected override void OnPostInit()
     {
         Logic.SetAiModule(_serverAiModule is null ? _gameAiModule : _serverAiModule);
-        if (_serverAiModule is not null) LogTools.Process("[PlayGameCore] ServerAi mode enabled");
+        if (_serverAiModule is not null)
+            LogTools.Process("[PlayGameCore] ServerAi mode enabled");
     }
 
     protected override void SetPlayer() => SetPlayer(UserId);
+
     protected override void OnEventNotify(string text) => Tell(callback => callback.OnEventNotify(text));
+
     protected override void OnTagAchievement(string tagName, string playerName, int identity) =>
         Tell(callback => callback.OnTagAchievement(tagName, playerName, identity));
 
@@ -68,13 +80,15 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         (_online, _room, _waitPlayer, _totalClients) = (online, room, waitPlayer, waitPlayer);
         _ownFrames = master ? 0 : int.MaxValue;
         SetMaster(master);
-        if (online) EnterRoom();
+        if (online)
+            EnterRoom();
     }
 
     private void SetMaster(bool master)
     {
         _master = SyncModule.master = master;
-        if (_serverAiModule is not null) _serverAiModule.master = master;
+        if (_serverAiModule is not null)
+            _serverAiModule.master = master;
     }
 
     /// <summary>Sees everything and commands nothing.</summary>
@@ -86,8 +100,12 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
 
     private void EnterRoom()
     {
-        if (SyncModule.action is null) SyncModule.Bind(RoomRuntime());
-        LogTools.Process("[PlayGameCore] SetRoomMode: binding SyncModule, RoomRuntimeAction={0}", [SyncModule.action?.GetType().Name ?? "null"]);
+        if (SyncModule.action is null)
+            SyncModule.Bind(RoomRuntime());
+        LogTools.Process(
+            "[PlayGameCore] SetRoomMode: binding SyncModule, RoomRuntimeAction={0}",
+            [SyncModule.action?.GetType().Name ?? "null"]
+        );
         SyncModule.Open();
     }
 
@@ -96,7 +114,8 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     {
         Frames.Set(this);
         _thread = thread;
-        if (thread) Frames.OpenThread();
+        if (thread)
+            Frames.OpenThread();
         (_replayNormalTransfer, _replayThreadTransfer) = (normalTransfer, threadTransfer);
         Logic.SetTransfer(thread ? threadTransfer : normalTransfer);
         GameModule.RecordModule.Create();
@@ -108,27 +127,43 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     public new void Ready()
     {
         base.Ready();
-        LogTools.Process("[PlayGameCore] Ready: master={0}, online={1}, spectator={2}, waitPlayer={3}", [_master, _online, _spectator, _waitPlayer]);
+        LogTools.Process(
+            "[PlayGameCore] Ready: master={0}, online={1}, spectator={2}, waitPlayer={3}",
+            [_master, _online, _spectator, _waitPlayer]
+        );
         SeatPeople();
         _waiting = true;
         SyncModule.Ready(this);
-        if (_master && _online) SyncModule.Connect();
-        else if (_master) MapStart();
+        if (_master && _online)
+            SyncModule.Connect();
+        else if (_master)
+            MapStart();
         // Whoever comes late is asked by nobody: he reports himself, and is told how to catch up.
-        else SyncModule.Send(SyncMessageType.Check, null);
+        else
+            SyncModule.Send(SyncMessageType.Check, null);
     }
 
     private void MapStart()
     {
-        if (_started) return;
+        if (_started)
+            return;
         _started = true;
         _waiting = false;
-        var mapInfo = Json.Object().With("online", _online).With("master", _master).With("spectator", _spectator)
-            .With("statusShow", true).With("viewShow", true).With("infinite", false)
-            .With("openUser", !_spectator).With("openInstall", !_spectator).With("room", _room);
+        var mapInfo = Json.Object()
+            .With("online", _online)
+            .With("master", _master)
+            .With("spectator", _spectator)
+            .With("statusShow", true)
+            .With("viewShow", true)
+            .With("infinite", false)
+            .With("openUser", !_spectator)
+            .With("openInstall", !_spectator)
+            .With("room", _room);
         _callback?.OnMapInit(mapInfo);
-        if (_room) _callback?.OnInitRoom();
-        if (_master && !_takingOver) (_delayStartFrame, _delayStartTime) = (true, Global.FrameDelay);
+        if (_room)
+            _callback?.OnInitRoom();
+        if (_master && !_takingOver)
+            (_delayStartFrame, _delayStartTime) = (true, Global.FrameDelay);
         _callback?.OnMapStart();
         _inbox.IsOpen = true;
     }
@@ -138,7 +173,11 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     {
         StartAfterDelay(deltaTime);
         if (!_thread)
-            while (_inbox.TryTake(out var frame, out var data)) Frames.AddFrame(frame, data);
+        {
+            while (_inbox.TryTake(out var frame, out var data))
+                Frames.AddFrame(frame, data);
+        }
+
         TakeOver(deltaTime);
         ReportResults();
         RunTasks();
@@ -147,9 +186,11 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
 
     private void StartAfterDelay(float deltaTime)
     {
-        if (!_delayStartFrame) return;
+        if (!_delayStartFrame)
+            return;
         _delayElapsed += deltaTime * 1000;
-        if (_delayElapsed < _delayStartTime) return;
+        if (_delayElapsed < _delayStartTime)
+            return;
         _delayStartFrame = false;
         LogTools.Process("[PlayGameCore] DelayedStartFrame after {0}ms", [(int)_delayElapsed]);
         Frames.StartFrame();
@@ -157,13 +198,16 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
 
     private void Tell(Action<PlayGameCoreCallback> tell)
     {
-        if (_callback is { } callback) OnMain(() => tell(callback));
+        if (_callback is { } callback)
+            OnMain(() => tell(callback));
     }
 
     /// <summary>Work on the world, which must not change while a frame is played.</summary>
     private void OnFrames(Action work)
     {
-        if (_thread) Frames.BetweenFrames(work);
-        else OnMain(() => Frames.BetweenFrames(work));
+        if (_thread)
+            Frames.BetweenFrames(work);
+        else
+            OnMain(() => Frames.BetweenFrames(work));
     }
 }

@@ -10,6 +10,7 @@ public interface PlayRecordCoreCallback
 {
     void OnMapStart();
     void OnMapEnd();
+
     /// <summary>The length of the record in milliseconds.</summary>
     void OnAllTime(int time);
 }
@@ -34,18 +35,23 @@ public sealed class PlayRecordCore() : GameCore("PlayBack"), FrameHandle
     public void SetVersionData(IReadOnlyDictionary<string, byte[]>? data) => _versionData = data;
 
     protected override void OnInit() => _gameAiModule = RegisterModule(new GameAiModule());
+
     protected override void OnPostInit() => Logic.SetAiModule(_gameAiModule);
+
     protected override void SetPlayer() => SetPlayer(UserId);
 
     protected override void RegisterDefineModule()
     {
-        if (_versionData is null) base.RegisterDefineModule();
-        else _recordDefineModule = RegisterModule(new GameDefineModule());
+        if (_versionData is null)
+            base.RegisterDefineModule();
+        else
+            _recordDefineModule = RegisterModule(new GameDefineModule());
     }
 
     protected override void PostInitDefineModule()
     {
-        if (_recordDefineModule is not { } tables) return;
+        if (_recordDefineModule is not { } tables)
+            return;
         foreach (var (file, data) in _versionData!)
         {
             var name = file.Replace(".bytes", "");
@@ -65,7 +71,8 @@ public sealed class PlayRecordCore() : GameCore("PlayBack"), FrameHandle
         Frames.Set(this);
         // Frames find their commands when they are played, however far the clock is ahead.
         Frames.Replayed = Record;
-        if (thread) Frames.OpenThread();
+        if (thread)
+            Frames.OpenThread();
         Logic.SetTransfer(transfer);
     }
 
@@ -87,10 +94,12 @@ public sealed class PlayRecordCore() : GameCore("PlayBack"), FrameHandle
 
     public void FrameFinish(int frame)
     {
-        if (!Record.HasFrame(frame + 1)) MapEnd();
+        if (!Record.HasFrame(frame + 1))
+            MapEnd();
     }
 
     public void HandleAction(object?[] data, Action<string>? result) { }
+
     public void HandleResult(object?[] data, string result) { }
 
     /// <summary>Back to where the world is not built yet: the same calls that built it follow, then <see cref="MapStart"/>.</summary>
@@ -107,12 +116,15 @@ public sealed class PlayRecordCore() : GameCore("PlayBack"), FrameHandle
         EmptyWorld(bigTransfer);
         RebuildWorld();
         var target = Math.Clamp(time / Frames.FrameTime, 0, Math.Max(0, Record.Count() - 1));
-        for (var frame = 0; frame <= target; frame++) Frames.AdvanceFrameDirectly(frame, frame == 0 ? [] : Record.GetFrame(frame));
+        for (var frame = 0; frame <= target; frame++)
+            Frames.AdvanceFrameDirectly(frame, frame == 0 ? [] : Record.GetFrame(frame));
 
         Logic.SetTransfer(bigTransfer);
         Logic.Refresh();
         Logic.SetTransfer(logicTransfer);
-        if (Record.HasFrame(target + 1)) Frames.ContinueFrame();
-        else MapEnd();
+        if (Record.HasFrame(target + 1))
+            Frames.ContinueFrame();
+        else
+            MapEnd();
     }
 }

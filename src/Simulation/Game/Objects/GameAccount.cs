@@ -6,13 +6,18 @@ using Core.Defines;
 /// <summary>A side's account: what it has chosen and collected. Its buildings and troops inherit abilities from it.</summary>
 public class GameAccount(IAttrProvider? provider = null) : Account(provider)
 {
-    private const int ItemSlots = 5, BadgeSlots = 8;
+    private const int ItemSlots = 5,
+        BadgeSlots = 8;
 
     /// <summary>The commander.</summary>
-    public int characterId, characterLevel, characterSkin;
+    public int characterId,
+        characterLevel,
+        characterSkin;
+
     /// <summary>The level of its base building.</summary>
     public int baseLevel;
     public int buildNum;
+
     /// <summary>How strong a computer side is; 0 for people.</summary>
     public int Difficulty;
 
@@ -23,6 +28,7 @@ public class GameAccount(IAttrProvider? provider = null) : Account(provider)
     /// <summary>The item slots and the badge slots; 0 is an empty one.</summary>
     public readonly List<int> itemList = [.. new int[ItemSlots]];
     public readonly List<int> installList = [.. new int[BadgeSlots]];
+
     /// <summary>The badge in each building, by the building's id.</summary>
     public readonly OrderedDictionary<string, int> itemMap = [];
 

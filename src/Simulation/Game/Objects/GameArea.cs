@@ -10,7 +10,9 @@ public class GameArea(IAttrProvider? provider = null) : Area(provider)
     private const int SlowestStep = 1000;
 
     /// <summary>Troops of its first call, and how many more come with each further one.</summary>
-    public int DefaultValue, AddValue;
+    public int DefaultValue,
+        AddValue;
+
     /// <summary>A <see cref="MapAction"/>.</summary>
     public int ActionType;
     public DefineAreaTemplate? Template;
@@ -20,10 +22,12 @@ public class GameArea(IAttrProvider? provider = null) : Area(provider)
 
     public override void UpdateEffect(UpdateResult? r)
     {
-        if (!ChangesAbilities(r)) return;
+        if (!ChangesAbilities(r))
+            return;
         AbilityProp.ApplyEffect(AbilityProp.GenerateEffect(this), this, true);
         Update(ref MoveProp.Speed, Math.Max(AbilityProp.Attr.SpeedResult, SlowestStep), DefineType.Speed, r);
-        if (DirectId >= 1) AbilityProp.DirectIds = [.. AbilityProp.DirectIds, DirectId];
+        if (DirectId >= 1)
+            AbilityProp.DirectIds = [.. AbilityProp.DirectIds, DirectId];
     }
 
     public void FormatAreaTemplate(DefineAreaTemplate template)
@@ -36,7 +40,8 @@ public class GameArea(IAttrProvider? provider = null) : Area(provider)
         BuffId = setting.BuffId;
         CallMode = setting.CallMode;
         UnitTemplateId = setting.UnitTemplateId;
-        if (template.SustainedTime > 0) EndTime = StartTime + template.SustainedTime * 1000L;
+        if (template.SustainedTime > 0)
+            EndTime = StartTime + template.SustainedTime * 1000L;
         OpenNumber = 0;
         OpenSustainedTime = template.OpenSustainedTime;
         OpenWaitTime = template.OpenWaitTime;

@@ -17,7 +17,8 @@ public partial class GameBuild
 
     public override int ApplyHealthChange(int value, bool isDamage)
     {
-        if (!HasAttr(GAME_OBJECT_ATTR.RUNTIME_HEALTH)) return 0;
+        if (!HasAttr(GAME_OBJECT_ATTR.RUNTIME_HEALTH))
+            return 0;
         var attrs = AbilityProp.AttrAbility;
         var health = attrs[GAME_OBJECT_ATTR.RUNTIME_HEALTH];
         int applied;
@@ -44,13 +45,19 @@ public partial class GameBuild
 
     public override void ChangeHealth(int value, bool isDamage)
     {
-        if (!isDamage) { base.ChangeHealth(value, false); return; }
-        if (value < 1) return;
+        if (!isDamage)
+        {
+            base.ChangeHealth(value, false);
+            return;
+        }
+        if (value < 1)
+            return;
 
         var byShield = Math.Min(value, Math.Max(0, BattleProp.ShieldHealth));
         BattleProp.ShieldHealth -= byShield;
         var rest = LosePartners(value - byShield);
-        if (rest >= 1) BattleProp.Health -= rest;
+        if (rest >= 1)
+            BattleProp.Health -= rest;
     }
 
     /// <summary>The first partner pays first, and whoever loses all of it leaves the list. Gives what they could not cover.</summary>
@@ -73,14 +80,16 @@ public partial class GameBuild
 
     public override void AfterHealthChange(CoreData? attacker, CoreMapHandle handler)
     {
-        if (attacker is not null && BattleProp.Health < 1) OnDamaged(attacker, handler);
+        if (attacker is not null && BattleProp.Health < 1)
+            OnDamaged(attacker, handler);
     }
 
     public virtual void OnDamaged(CoreData attacker, CoreMapHandle handler)
     {
         status = GameBuildStatus.Damage;
         handler.MessageBuild(this, new() { Event = MessageEvent.Damage });
-        if (attacker is GameUnit machine) OnDamagedByMachine(machine, handler);
+        if (attacker is GameUnit machine)
+            OnDamagedByMachine(machine, handler);
     }
 
     public void OnDamagedByMachine(GameUnit u, CoreMapHandle handler)
@@ -92,7 +101,8 @@ public partial class GameBuild
             "airship" => "目标已摧毁，请立即派兵前往占领！",
             _ => null,
         };
-        if (order is not null) handler.MessageUnit(u, new() { Event = MessageEvent.Text, Params = [order] });
+        if (order is not null)
+            handler.MessageUnit(u, new() { Event = MessageEvent.Text, Params = [order] });
         handler.MessageBuild(this, new() { Event = MessageEvent.Text, Params = ["建筑被摧毁，请立即派兵支援！"] });
     }
 }

@@ -5,25 +5,51 @@ using Core.Defines;
 using Game.Defines;
 using Hexmarch;
 
-public enum GameBuildStatus { Open, Close, Damage, Destroy }
+public enum GameBuildStatus
+{
+    Open,
+    Close,
+    Damage,
+    Destroy,
+}
 
 /// <summary>When a building sends troops by itself: every 15 seconds, once it has so many, or all above a reserve.</summary>
-public enum AutoMoveType : byte { Timer, Number, Retain }
+public enum AutoMoveType : byte
+{
+    Timer,
+    Number,
+    Retain,
+}
 
 /// <summary>A building of a match: it holds troops, makes more of them, sends them out and may yard a siege machine.</summary>
 public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
 {
-    public enum GameMachineType { _, Siege, Aerial, Blockade }
+    public enum GameMachineType
+    {
+        _,
+        Siege,
+        Aerial,
+        Blockade,
+    }
+
     /// <summary>The same kinds by where these machines go, which their names do not tell.</summary>
-    public const int OnRoads = 1, OnWater = 2, InTheAir = 3;
+    public const int OnRoads = 1,
+        OnWater = 2,
+        InTheAir = 3;
 
     /// <summary>How a machine finds its target.</summary>
-    public enum MachineAutoType { Deploy, NearestEnemy, RandomEnemy }
+    public enum MachineAutoType
+    {
+        Deploy,
+        NearestEnemy,
+        RandomEnemy,
+    }
 
     /// <summary>What one side has told the building to do by itself.</summary>
     public class AutoSetting
     {
         public GameBuild? autoTarget;
+
         /// <summary>The way that the player drew; none for the shortest road.</summary>
         public Vector2Int[]? autoPath;
         public AutoMoveType autoType;
@@ -38,6 +64,7 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
     /// <summary>What its panel calls it as the map's target.</summary>
     public string ShowName = "";
     public bool CustomName;
+
     /// <summary>Tells equal machines apart: " A", " B".</summary>
     public string mark = "";
 
@@ -48,35 +75,50 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
     /// <summary>Standing orders by side.</summary>
     public readonly OrderedDictionary<int, AutoSetting> autoMaps = [];
     public GameBuild? dispathTarget;
+
     /// <summary>Fixed ways for troops that it sends in waves, and how many waves have gone.</summary>
     public readonly List<Vector2Int[]> allPositions = [];
     public int number;
+
     /// <summary>A <see cref="MapAction"/>.</summary>
     public int ActionType;
 
     /// <summary>What the map fixes: its family after every capture, its team and its side.</summary>
     public string FixParentKey = "";
-    public int FixGroup, FixIdentity;
+    public int FixGroup,
+        FixIdentity;
 
     /// <summary>The machine is ready to leave, where it goes and who chooses that.</summary>
     public bool build;
     public GameBuild? machineTarget;
     public MachineAutoType machineAutoType = MachineAutoType.NearestEnemy;
 
-    public int characterId, characterLevel;
-    public int strengthenId, toolId;
+    public int characterId,
+        characterLevel;
+    public int strengthenId,
+        toolId;
 
     /// <summary>What it was before a direct changed it for a while.</summary>
-    public string customOriginKey = "", customOriginParentKey = "";
-    public int customOriginParentLevel, customOriginStrengthenId, customOriginToolId, customOriginRecoveryValue;
+    public string customOriginKey = "",
+        customOriginParentKey = "";
+    public int customOriginParentLevel,
+        customOriginStrengthenId,
+        customOriginToolId,
+        customOriginRecoveryValue;
 
     public DefineBuildTemplate? Template;
+
     /// <summary>From 1 on it takes the place of the capacity among the attributes: endless maps.</summary>
     public int MaxHealth;
     public bool debug;
 
     /// <summary>Milliseconds of game time.</summary>
-    public long LastCoinTime, LastBuildTime, LastRecoveryTime, LastReviveTime, LastDispatchTime, LastAttackTime;
+    public long LastCoinTime,
+        LastBuildTime,
+        LastRecoveryTime,
+        LastReviveTime,
+        LastDispatchTime,
+        LastAttackTime;
     public int CoinInterval = 10000;
     public GameBuild? targetBuild;
 
@@ -87,13 +129,14 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
         return this;
     }
 
-    public string GetMachineTypeKey() => (GameMachineType)AbilityProp.Attr.MachineType switch
-    {
-        GameMachineType.Siege => "Siege",
-        GameMachineType.Aerial => "Aerial",
-        GameMachineType.Blockade => "Blockade",
-        _ => "",
-    };
+    public string GetMachineTypeKey() =>
+        (GameMachineType)AbilityProp.Attr.MachineType switch
+        {
+            GameMachineType.Siege => "Siege",
+            GameMachineType.Aerial => "Aerial",
+            GameMachineType.Blockade => "Blockade",
+            _ => "",
+        };
 
     public override void UpdateEffect(UpdateResult? r)
     {
@@ -102,25 +145,46 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
         Update(ref BattleProp.AllHealth, MaxHealth >= 1 ? MaxHealth : attr.AllHealth, DefineType.AllHealth, r);
         Update(ref AbilityProp.View, attr.View, DefineType.View, r);
         Update(ref BattleProp.AllShieldHealth, attr.AllShieldHealth, DefineType.AllShieldHealth, r);
-        if (r is null) return;
-        if (r.IsChangeField(DefineType.Identity)) r.SaveField(DefineType.Identity, GetIdentity());
-        if (r.IsChangeField(DefineType.Group)) r.SaveField(DefineType.Group, GetGroup());
-        if (r.IsChangeField(DefineType.View)) r.SaveField(DefineType.View, attr.View);
+        if (r is null)
+            return;
+        if (r.IsChangeField(DefineType.Identity))
+            r.SaveField(DefineType.Identity, GetIdentity());
+        if (r.IsChangeField(DefineType.Group))
+            r.SaveField(DefineType.Group, GetGroup());
+        if (r.IsChangeField(DefineType.View))
+            r.SaveField(DefineType.View, attr.View);
     }
 
     /// <summary>For the list of buildings: id, key, name, mark, health, allHealth, tool, strengthen, show, tip, fixedLevel, extend.</summary>
     public object?[] GetInfo() =>
-    [
-        IdProp.Id, MapProp.Key, GetName(), mark, BattleProp.Health, BattleProp.AllHealth, toolId, strengthenId, false, "",
-        AbilityProp.Attr.FixedLevel, Array.Empty<object?>(),
-    ];
+        [
+            IdProp.Id,
+            MapProp.Key,
+            GetName(),
+            mark,
+            BattleProp.Health,
+            BattleProp.AllHealth,
+            toolId,
+            strengthenId,
+            false,
+            "",
+            AbilityProp.Attr.FixedLevel,
+            Array.Empty<object?>(),
+        ];
 
     /// <summary>The same with its machine: autoType, deploy, distance (filled in by who asks), start, count.</summary>
     public object?[] GetMachineInfo()
     {
         var info = GetInfo();
         var row = (AbilityProp.attrProvider as IDefineModule)?.Get<BuildDefine>(MapProp.Key);
-        info[^1] = new object?[] { machineAutoType.ToString(), machineTarget is not null, 0, LastBuildTime, row?.Levels[1].BuildTime ?? 0 };
+        info[^1] = new object?[]
+        {
+            machineAutoType.ToString(),
+            machineTarget is not null,
+            0,
+            LastBuildTime,
+            row?.Levels[1].BuildTime ?? 0,
+        };
         return info;
     }
 }

@@ -6,7 +6,9 @@ using Hexmarch;
 /// <summary>A hero that a side brings into the match.</summary>
 public record struct GameHeroInfo
 {
-    public int Id, Level;
+    public int Id,
+        Level;
+
     /// <summary>The tricks that the hero has learned.</summary>
     public int[] TrickIds;
     public int Skin;
@@ -25,8 +27,12 @@ public record struct GameHeroInfo
     public GameHeroInfo(string t)
     {
         var fields = t.Split('|');
-        if (fields.Length < 8) throw new FormatException($"\"{t}\" is no hero: it reads \"id|level|five tricks|skin\"");
-        var numbers = Array.ConvertAll(fields, field => int.Parse(field, NumberStyles.Integer, CultureInfo.InvariantCulture));
+        if (fields.Length < 8)
+            throw new FormatException($"\"{t}\" is no hero: it reads \"id|level|five tricks|skin\"");
+        var numbers = Array.ConvertAll(
+            fields,
+            field => int.Parse(field, NumberStyles.Integer, CultureInfo.InvariantCulture)
+        );
         Id = numbers[0];
         Level = numbers[1];
         TrickIds = [.. numbers[2..7].Where(trick => trick != 0)];

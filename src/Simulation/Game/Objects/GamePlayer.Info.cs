@@ -7,32 +7,52 @@ using Hexmarch;
 public partial class GamePlayer
 {
     /// <summary>[card, how often], each card where it was first taken.</summary>
-    public int[][] GetCardList() => [.. account.cardList.CountBy(card => card).Select(entry => new[] { entry.Key, entry.Value })];
+    public int[][] GetCardList() =>
+        [.. account.cardList.CountBy(card => card).Select(entry => new[] { entry.Key, entry.Value })];
 
     public Json GetCardListToJSON() =>
         Json.List(GetCardList().Select(entry => Json.Object().With("id", entry[0]).With("number", entry[1])));
 
     public int[][] GetItemList() => Held(account.itemList);
+
     public int[][] GetInstallList() => Held(account.installList);
 
     /// <summary>For the list of all players: identity, isUser, user, data, detail.</summary>
     public object?[] ToObject() =>
-    [
-        GetIdentity(),
-        !ai,
-        new object?[] { userId, name, account.characterId, account.characterLevel },
-        new object?[] { (int)aiMode, account.characterId, GetGroup(), account.Difficulty },
-        new object?[] { level, GetNumber(), GetBuild(), GetCardList(), GetItemList(), SerializeByte.Vector2String(BasePosition) },
-    ];
+        [
+            GetIdentity(),
+            !ai,
+            new object?[] { userId, name, account.characterId, account.characterLevel },
+            new object?[] { (int)aiMode, account.characterId, GetGroup(), account.Difficulty },
+            new object?[]
+            {
+                level,
+                GetNumber(),
+                GetBuild(),
+                GetCardList(),
+                GetItemList(),
+                SerializeByte.Vector2String(BasePosition),
+            },
+        ];
 
     /// <summary>For the side's own screen.</summary>
     public object?[] GetInfo() =>
-    [
-        id, name, sort + 1, buildList.Count, score, level, exp, expRatio, gold, heroUnit.Count, heroNumber,
-        // A copy: the screen reads it on its own thread.
-        new Dictionary<string, int>(machineTypeCount),
-        SerializeByte.Vector2Byte(BasePosition),
-    ];
+        [
+            id,
+            name,
+            sort + 1,
+            buildList.Count,
+            score,
+            level,
+            exp,
+            expRatio,
+            gold,
+            heroUnit.Count,
+            heroNumber,
+            // A copy: the screen reads it on its own thread.
+            new Dictionary<string, int>(machineTypeCount),
+            SerializeByte.Vector2Byte(BasePosition),
+        ];
 
     private Vector2Int BasePosition => baseBuild?.GetPosition() ?? default;
 

@@ -7,28 +7,37 @@ public partial class GamePlayer
 {
     /// <summary>How often one card counts.</summary>
     public const int MostOfACard = 6;
-    private const int HighestScore = 99999999, MostGold = 999999;
+    private const int HighestScore = 99999999,
+        MostGold = 999999;
 
     /// <summary>The whole experience at which each level ends.</summary>
     public readonly int[] expList;
-    public int level, exp;
+    public int level,
+        exp;
+
     /// <summary>The last level is reached: no more experience is taken.</summary>
     public bool max;
+
     /// <summary>How much of the present level is done, from 0 to 1; for the screen.</summary>
     public float expRatio;
 
     /// <summary>The place in the ranking, from 0.</summary>
     public int sort;
-    public int score, gold, shopLevel;
+    public int score,
+        gold,
+        shopLevel;
 
     public void AddExp(int e)
     {
-        if (max) return;
+        if (max)
+            return;
         exp = unchecked(exp + e);
         if (level < expList.Length)
         {
-            if (exp >= expList[level]) LevelUp();
-            else expRatio = Ratio();
+            if (exp >= expList[level])
+                LevelUp();
+            else
+                expRatio = Ratio();
         }
         update?.Invoke();
         changeMessage?.Invoke("exp", e, default);
@@ -74,7 +83,8 @@ public partial class GamePlayer
     /// <summary>Every level allows one card more.</summary>
     public bool AddCard(int id)
     {
-        if (account.cardList.Count >= level) return false;
+        if (account.cardList.Count >= level)
+            return false;
         account.cardList.Add(id);
         account.cardMap[id] = Math.Min(account.cardMap.GetValueOrDefault(id) + 1, MostOfACard);
         update?.Invoke();

@@ -9,69 +9,105 @@ using Hexmarch;
 /// </summary>
 public partial class GamePlayer : IdentityData
 {
-    public enum Status { None, Playing, Success, Fail, Finish }
+    public enum Status
+    {
+        None,
+        Playing,
+        Success,
+        Fail,
+        Finish,
+    }
 
     /// <summary>The same number as its account's.</summary>
     public int id;
-    public string userId = "", name = "", avatar = "";
-    public int title, trophy;
+    public string userId = "",
+        name = "",
+        avatar = "";
+    public int title,
+        trophy;
     public GameAccount account = new();
 
     public Status status = Status.Playing;
+
     /// <summary>Still in the game; its end has been told.</summary>
-    public bool live, die;
+    public bool live,
+        die;
     public int endTime;
     public bool ai;
     public AiMode aiMode;
+
     /// <summary>Others must beat it to win; it is one of the players and not of the others on the map.</summary>
-    public bool isTarget, isPlayer;
+    public bool isTarget,
+        isPlayer;
+
     /// <summary>How many sides in the game are against it and with it.</summary>
-    public int targetNumber, partnerNumber;
+    public int targetNumber,
+        partnerNumber;
 
     public GameBuild? baseBuild;
     public readonly List<GameBuild> buildList = [];
     public readonly List<GameUnit> unitList = [];
     public readonly List<GameUnit> heroUnit = [];
+
     /// <summary>How many heroes it may lead at the same time.</summary>
     public int heroNumber = 1;
+
     /// <summary>Its buildings by the kind of machine that they make; all others stand under "".</summary>
     public readonly Dictionary<string, int> machineTypeCount = [];
 
-    public int totalBuildCaptured, totalBuildLost, totalKills, maxBuildCount, totalAttacks, totalDefends, totalBattleWins;
+    public int totalBuildCaptured,
+        totalBuildLost,
+        totalKills,
+        maxBuildCount,
+        totalAttacks,
+        totalDefends,
+        totalBattleWins;
     public bool firstCapture;
 
     /// <summary>The local side's screen listens here, on the thread that plays the frames; nobody listens to the others.</summary>
-    public Action? update, refreshItem;
+    public Action? update,
+        refreshItem;
     public Action<string, int, Vector2Int>? changeMessage;
 
     public GamePlayer(int[]? expList = null) => this.expList = expList ?? [];
 
     public int GetIdentity() => account.GetIdentity();
+
     public int GetGroup() => account.GetGroup();
+
     public int GetAccountId() => account.GetAccountId();
 
     public bool IsSelf(IdentityData? data) => account.IsSelf(data);
+
     public bool IsEnemy(IdentityData? data) => account.IsEnemy(data);
+
     public bool IsPartner(IdentityData? data) => account.IsPartner(data);
+
     public bool IsEnemy(int identity, int group) => Global.IsEnemy(GetIdentity(), GetGroup(), identity, group);
+
     public bool IsUser() => !ai;
+
     public bool IsPlayer() => id < 10;
 
     /// <summary>All its troops, on the way and in buildings.</summary>
     public int GetNumber()
     {
         var troops = 0;
-        foreach (var unit in unitList) troops = unchecked(troops + unit.BattleProp.Health);
-        foreach (var build in buildList) troops = unchecked(troops + build.BattleProp.Health);
+        foreach (var unit in unitList)
+            troops = unchecked(troops + unit.BattleProp.Health);
+        foreach (var build in buildList)
+            troops = unchecked(troops + build.BattleProp.Health);
         return troops;
     }
 
     public int GetBuild() => buildList.Count;
+
     public GameUnit? GetHero(string hId) => heroUnit.Find(hero => hero.IdProp.Id == hId);
 
     public void AddBuild(GameBuild build)
     {
-        if (buildList.Contains(build)) return;
+        if (buildList.Contains(build))
+            return;
         buildList.Add(build);
         var kind = build.GetMachineTypeKey();
         machineTypeCount[kind] = machineTypeCount.GetValueOrDefault(kind) + 1;
@@ -82,7 +118,8 @@ public partial class GamePlayer : IdentityData
     {
         buildList.Remove(build);
         var kind = build.GetMachineTypeKey();
-        if (machineTypeCount.TryGetValue(kind, out var count)) machineTypeCount[kind] = count - 1;
+        if (machineTypeCount.TryGetValue(kind, out var count))
+            machineTypeCount[kind] = count - 1;
         update?.Invoke();
     }
 

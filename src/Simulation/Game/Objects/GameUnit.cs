@@ -5,23 +5,36 @@ using Core.Basics;
 using Core.Defines;
 using Game.Defines;
 
-public enum GameUnitStatus { Free, Moving, Retreating, Reviving, Die }
+public enum GameUnitStatus
+{
+    Free,
+    Moving,
+    Retreating,
+    Reviving,
+    Die,
+}
 
 /// <summary>A troop group on its way, a machine or a hero.</summary>
 public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUnit
 {
-    private const int SlowestStep = 1000, ShortestView = 2;
+    private const int SlowestStep = 1000,
+        ShortestView = 2;
 
     public MoveProp MoveProp { get; set; } = new();
     public RoadProp RoadProp = new();
+
     /// <summary>0 for troops; 1 for machines and 2 for heroes, which attack by themselves.</summary>
     public int UnitCategory;
 
     /// <summary>Its home, the building that it is in, and the one whose abilities it carries.</summary>
-    public GameBuild? bindBuild, inBuild, BuildInstance;
+    public GameBuild? bindBuild,
+        inBuild,
+        BuildInstance;
 
     public GameUnitStatus status;
-    public int characterId, characterLevel, strengthenId;
+    public int characterId,
+        characterLevel,
+        strengthenId;
     public int[] trickIds = [];
     public DefineUnitTemplate? Template;
 
@@ -31,22 +44,27 @@ public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUni
 
     /// <summary>It exists in the world. The dead stay in the lists until the end of the step.</summary>
     public bool live;
-    public bool attackOnce, attackFinish;
+    public bool attackOnce,
+        attackFinish;
+
     /// <summary>Where it is in the air.</summary>
     public Vector3 position;
-    public long LastAttackTime, LastRecoveryTime, LastReviveTime;
+    public long LastAttackTime,
+        LastRecoveryTime,
+        LastReviveTime;
 
     /// <summary>Buffs that marked ground gives it, and the marks under it.</summary>
     public Dictionary<string, List<int>> StepBuffCache = [];
     public string[] LastStepKeys = [];
 
-    public override IReadOnlyList<DefineData> Inherits() => (Account, BuildInstance) switch
-    {
-        ({ } side, { } build) => [side, build],
-        ({ } side, null) => [side],
-        (null, { } build) => [build],
-        _ => [],
-    };
+    public override IReadOnlyList<DefineData> Inherits() =>
+        (Account, BuildInstance) switch
+        {
+            ({ } side, { } build) => [side, build],
+            ({ } side, null) => [side],
+            (null, { } build) => [build],
+            _ => [],
+        };
 
     public override void UpdateEffect(UpdateResult? r)
     {
@@ -66,7 +84,8 @@ public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUni
 
     public override void AfterHealthChange(CoreData? attacker, CoreMapHandle handler)
     {
-        if (BattleProp.Health < 1) OnDeath(attacker, handler);
+        if (BattleProp.Health < 1)
+            OnDeath(attacker, handler);
     }
 
     public virtual void OnDeath(CoreData? attacker, CoreMapHandle handler)

@@ -5,8 +5,11 @@ public static class MapAction
 {
     /// <summary>The area goes round on its roads.</summary>
     public const int Patrol = 4;
+
     /// <summary>The building sends its troops against any enemy, or as a rebels' camp against its neighbours.</summary>
-    public const int AttackAnybody = 5, AttackNeighbours = 6;
+    public const int AttackAnybody = 5,
+        AttackNeighbours = 6;
+
     /// <summary>Troops set out along the ways that the map has drawn.</summary>
     public const int SendAlongWay = 7;
 }

@@ -11,5 +11,6 @@ public class RoadProp
     public void Set(string t, string k, int l, int s) => _looks.Add(t, new(k, l, s));
 
     public string[] GetAllType() => [.. _looks.Keys];
+
     public RoadPropInfo Get(string t) => _looks[t];
 }

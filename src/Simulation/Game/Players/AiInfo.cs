@@ -28,9 +28,11 @@ public class AiInfo : AiAgentBase
     public AiMode mode;
     public required GamePlayer player;
     public readonly List<Build> list = [];
+
     /// <summary>The game time of its turn, in milliseconds.</summary>
     public int now;
 
     /// <summary>When it last moved or decided something, by what: it does not do the same thing all the time.</summary>
-    public readonly Dictionary<string, float> moveTimeRecord = [], decisionTimeRecord = [];
+    public readonly Dictionary<string, float> moveTimeRecord = [],
+        decisionTimeRecord = [];
 }

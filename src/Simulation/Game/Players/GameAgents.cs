@@ -13,7 +13,8 @@ public abstract class GameAgents : AiModule<AiInfo>, IGameAi
 
     public void SetBuild(int agentId, Build build)
     {
-        if (GetAgent(agentId) is { } agent && !agent.list.Contains(build)) agent.list.Add(build);
+        if (GetAgent(agentId) is { } agent && !agent.list.Contains(build))
+            agent.list.Add(build);
     }
 
     public void CancelBuild(int agentId, Build build) => GetAgent(agentId)?.list.Remove(build);
@@ -35,12 +36,14 @@ public abstract class GameAgents : AiModule<AiInfo>, IGameAi
 
     public void RecordMoveTime(int agentId, string key, float time)
     {
-        if (GetAgent(agentId) is { } agent) agent.moveTimeRecord[key] = time;
+        if (GetAgent(agentId) is { } agent)
+            agent.moveTimeRecord[key] = time;
     }
 
     public void RecordDecisionTime(int agentId, string key, float time)
     {
-        if (GetAgent(agentId) is { } agent) agent.decisionTimeRecord[key] = time;
+        if (GetAgent(agentId) is { } agent)
+            agent.decisionTimeRecord[key] = time;
     }
 
     private static bool IsCool(Dictionary<string, float>? record, string key, float currentTime, float cooldown) =>

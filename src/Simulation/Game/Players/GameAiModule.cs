@@ -24,11 +24,21 @@ public sealed class GameAiModule : GameAgents
         base.OnInit();
         scripts.Clear();
         AiScriptTools.Init();
-        foreach (var mode in AiScriptTools.Modes) scripts.Add(mode, AiScriptTools.GetScript(mode)!);
+        foreach (var mode in AiScriptTools.Modes)
+            scripts.Add(mode, AiScriptTools.GetScript(mode)!);
     }
 
     public override void CreateAgent(int id, int brain, GamePlayer player, AiMode mode) =>
-        AddAgent(new() { id = id, free = true, brain = brain, mode = mode, player = player });
+        AddAgent(
+            new()
+            {
+                id = id,
+                free = true,
+                brain = brain,
+                mode = mode,
+                player = player,
+            }
+        );
 
     public override void Handle() => HandleNext();
 

@@ -11,7 +11,11 @@ using Hexmarch;
 /// </summary>
 public partial class GamePlayerModule
 {
-    private const int CardsToChoose = 3, MostOffers = 5, TriesPerItem = 10, ShopPeriod = 120_000, HighestShopLevel = 5;
+    private const int CardsToChoose = 3,
+        MostOffers = 5,
+        TriesPerItem = 10,
+        ShopPeriod = 120_000,
+        HighestShopLevel = 5;
 
     private static readonly SeededRandom _random = SeededRandom.Unshared();
 
@@ -26,9 +30,14 @@ public partial class GamePlayerModule
     /// <summary>Draws an item that the shop level allows, the better ones more often.</summary>
     public int DrawByLevel(int[]? useList, int shopLevel, SeededRandom random)
     {
-        if (useList is not { Length: > 0 }) return 0;
-        var allowed = useList.Select(id => (Id: id, Tool: _gameDefineModule.GetTool(id))).Where(entry => entry.Tool?.Level <= shopLevel).ToList();
-        if (allowed.Count == 0) return useList[random.Next(0, useList.Length)];
+        if (useList is not { Length: > 0 })
+            return 0;
+        var allowed = useList
+            .Select(id => (Id: id, Tool: _gameDefineModule.GetTool(id)))
+            .Where(entry => entry.Tool?.Level <= shopLevel)
+            .ToList();
+        if (allowed.Count == 0)
+            return useList[random.Next(0, useList.Length)];
         var roll = random.Next(0, allowed.Sum(Weight));
         return allowed.First(entry => (roll -= Weight(entry)) < 0).Id;
 
@@ -37,18 +46,26 @@ public partial class GamePlayerModule
 
     public void InitCardHand(int handSize)
     {
-        if (gamePlayer is null) return;
-        while (_hand.Count < handSize) _hand.Add(0);
-        if (map is not { UseList: { Length: > 0 } items }) return;
+        if (gamePlayer is null)
+            return;
+        while (_hand.Count < handSize)
+            _hand.Add(0);
+        if (map is not { UseList: { Length: > 0 } items })
+            return;
         for (var i = 0; i < handSize; i++)
-            if (_hand[i] == 0) _hand[i] = DrawByLevel(items, GetShopLevel(), _random);
+        {
+            if (_hand[i] == 0)
+                _hand[i] = DrawByLevel(items, GetShopLevel(), _random);
+        }
     }
 
     /// <summary>A card was played: the next one takes its place.</summary>
     public void RefillCard(int index, int handSize, SeededRandom random)
     {
-        if (gamePlayer is null || index < 0 || index >= Math.Max(handSize, _hand.Count)) return;
-        while (_hand.Count <= index) _hand.Add(0);
+        if (gamePlayer is null || index < 0 || index >= Math.Max(handSize, _hand.Count))
+            return;
+        while (_hand.Count <= index)
+            _hand.Add(0);
         _hand[index] = DrawByLevel(map?.UseList, GetShopLevel(), random);
         ChangeItem();
     }
@@ -68,17 +85,29 @@ public partial class GamePlayerModule
         {
             var id = items[FixedMath.RandomIndex(_random, items.Length)];
             var tier = FixedMath.GetIndex(_random.Next(0, FixedMath.Rolls), chances) + 1;
-            if (_gameDefineModule.GetTool(id)?.Level == tier) offers.Add(new object?[] { id });
+            if (_gameDefineModule.GetTool(id)?.Level == tier)
+                offers.Add(new object?[] { id });
         }
-        return [offers.ToArray(), level + 1, GameLogicModule.RefreshPrice, GameLogicModule.ShopLevelPrice(level), chances[0], chances[1], chances[2]];
+        return
+        [
+            offers.ToArray(),
+            level + 1,
+            GameLogicModule.RefreshPrice,
+            GameLogicModule.ShopLevelPrice(level),
+            chances[0],
+            chances[1],
+            chances[2],
+        ];
     }
 
     /// <summary>Three cards to choose from and the price of others. Another look shows other ones where there are enough.</summary>
     public object?[] GetLevelUpCard(int[]? ids = null)
     {
-        if (gamePlayer is not { } player) return [];
+        if (gamePlayer is not { } player)
+            return [];
         var excluded = Read(() => FullyTaken(player));
-        if (ids is not null && GetCardList().Length - excluded.Count > CardsToChoose) excluded.UnionWith(ids);
+        if (ids is not null && GetCardList().Length - excluded.Count > CardsToChoose)
+            excluded.UnionWith(ids);
         return [DrawCards(excluded, _random), _gameLogicModule.RefreshLevelUpCardGold(player)];
     }
 
@@ -87,19 +116,26 @@ public partial class GamePlayerModule
     /// <summary>For a computer player, inside the frame and with the frame's luck.</summary>
     public int[] GetAiLevelUpCard(GamePlayer player, SeededRandom random) => DrawCards(FullyTaken(player), random);
 
-    private static HashSet<int> FullyTaken(GamePlayer player) => [.. player.account.cardMap.Where(card => card.Value >= GamePlayer.MostOfACard).Select(card => card.Key)];
+    private static HashSet<int> FullyTaken(GamePlayer player) =>
+        [.. player.account.cardMap.Where(card => card.Value >= GamePlayer.MostOfACard).Select(card => card.Key)];
 
     private int[] DrawCards(HashSet<int> excluded, SeededRandom random)
     {
         var all = GetCardList();
-        if (all.Length == 0) return [];
+        if (all.Length == 0)
+            return [];
         // The rolls leave out some of a long list: only what can come is waited for.
-        var open = Enumerable.Range(0, FixedMath.Rolls).Select(roll => all[FixedMath.GetIndex(roll, all.Length)]).Where(id => !excluded.Contains(id)).ToHashSet();
+        var open = Enumerable
+            .Range(0, FixedMath.Rolls)
+            .Select(roll => all[FixedMath.GetIndex(roll, all.Length)])
+            .Where(id => !excluded.Contains(id))
+            .ToHashSet();
         var chosen = new List<int>();
         while (chosen.Count < CardsToChoose && open.Count > 0)
         {
             var id = all[FixedMath.RandomIndex(random, all.Length)];
-            if (open.Remove(id)) chosen.Add(id);
+            if (open.Remove(id))
+                chosen.Add(id);
         }
         return [.. chosen];
     }

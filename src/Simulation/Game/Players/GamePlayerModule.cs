@@ -12,9 +12,14 @@ using Kiv;
 /// </summary>
 public sealed partial class GamePlayerModule : ModuleBase
 {
-    [Inject] private GameLogicModule _gameLogicModule = null!;
-    [Inject] private GameDefineModule _gameDefineModule = null!;
-    private Action<object?[]>? _registeredChangeInfoCb, _registeredChangeItemCb, _registeredChangeMessageCb;
+    [Inject]
+    private GameLogicModule _gameLogicModule = null!;
+
+    [Inject]
+    private GameDefineModule _gameDefineModule = null!;
+    private Action<object?[]>? _registeredChangeInfoCb,
+        _registeredChangeItemCb,
+        _registeredChangeMessageCb;
 
     public override string Key => "GamePlayer";
     public override int Priority => 20;
@@ -27,7 +32,8 @@ public sealed partial class GamePlayerModule : ModuleBase
     /// <summary>Somebody who watches may change sides: the former one falls silent.</summary>
     public void SetPlayer(GamePlayer p)
     {
-        if (gamePlayer is { } former) (former.update, former.refreshItem, former.changeMessage) = (null, null, null);
+        if (gamePlayer is { } former)
+            (former.update, former.refreshItem, former.changeMessage) = (null, null, null);
         gamePlayer = p;
         (p.update, p.refreshItem, p.changeMessage) = (ChangeInfo, ChangeItem, ChangeMessage);
     }
@@ -39,54 +45,83 @@ public sealed partial class GamePlayerModule : ModuleBase
     }
 
     public void RegisterChangeInfo(Action<object?[]>? cb) => _registeredChangeInfoCb = cb;
+
     public void RegisterChangeItem(Action<object?[]>? cb) => _registeredChangeItemCb = cb;
+
     public void RegisterChangeMessage(Action<object?[]>? cb) => _registeredChangeMessageCb = cb;
 
     public void ChangeInfo()
     {
-        if (gamePlayer is { } player) _registeredChangeInfoCb?.Invoke(player.GetInfo());
+        if (gamePlayer is { } player)
+            _registeredChangeInfoCb?.Invoke(player.GetInfo());
     }
 
     public void ChangeItem() => _registeredChangeItemCb?.Invoke(GetItemList());
 
     /// <summary>Experience, score or gold was gained: [what, "+12", the cell where].</summary>
-    public void ChangeMessage(string type, int value, Vector2Int point) => _registeredChangeMessageCb?.Invoke(
-        [type, value >= 1 ? $"+{value}" : $"{value}", point == default ? Array.Empty<byte>() : SerializeByte.Vector2Byte(point)]);
+    public void ChangeMessage(string type, int value, Vector2Int point) =>
+        _registeredChangeMessageCb?.Invoke([
+            type,
+            value >= 1 ? $"+{value}" : $"{value}",
+            point == default ? Array.Empty<byte>() : SerializeByte.Vector2Byte(point),
+        ]);
 
     public GamePlayer? GetPlayer() => gamePlayer;
+
     public object?[] GetPlayerInfo() => gamePlayer is { } player ? Read(player.GetInfo) : [];
+
     public int[] GetPlayerCardList() => [.. gamePlayer?.account.cardList ?? []];
 
     /// <summary>Slots as [id, 0], empty ones too: the hand where items are cards, else the items that the side holds.</summary>
     public int[][] GetItemList() => Slots(_hand.Count > 0 ? _hand : gamePlayer?.account.itemList);
+
     public int[][] GetPlayerInstallList() => Slots(gamePlayer?.account.installList);
 
     /// <summary>The side's heroes as [id, recruited].</summary>
-    public object?[][] GetRecruitList() => Read(() => gamePlayer?.account.heroMap.Select(hero => new object?[] { hero.Key, hero.Value.Recruit }).ToArray() ?? []);
+    public object?[][] GetRecruitList() =>
+        Read(() =>
+            gamePlayer?.account.heroMap.Select(hero => new object?[] { hero.Key, hero.Value.Recruit }).ToArray() ?? []
+        );
 
     public int[] GetCardList() => map?.CardList ?? [];
+
     public int[] GetUseList() => map?.UseList ?? [];
+
     public int[] GetInstallList() => map?.InstallList ?? [];
 
     /// <summary>The commander's skill.</summary>
-    public int[] GetDirectList() => _gameDefineModule.GetCharacter(gamePlayer?.account.characterId ?? 0) is { } character ? [character.DirectId] : [];
+    public int[] GetDirectList() =>
+        _gameDefineModule.GetCharacter(gamePlayer?.account.characterId ?? 0) is { } character
+            ? [character.DirectId]
+            : [];
 
     public int[] GetCommandList() =>
-        map is null ? [] : [.. _gameDefineModule.GetDirectList().Where(direct => map.CommandMap.Contains(direct.Key)).Select(direct => direct.Id)];
+        map is null
+            ? []
+            :
+            [
+                .. _gameDefineModule
+                    .GetDirectList()
+                    .Where(direct => map.CommandMap.Contains(direct.Key))
+                    .Select(direct => direct.Id),
+            ];
 
     /// <summary>The side's machines of one kind that may be sent against a building: how far each is, and what keeps it from going.</summary>
     public object?[][] GetBuildListByType(int type, object? id)
     {
-        if (gamePlayer is not { } player || _gameLogicModule.FindBuild(id) is not { } target) return [];
+        if (gamePlayer is not { } player || _gameLogicModule.FindBuild(id) is not { } target)
+            return [];
         var machines = new List<object?[]>();
         foreach (var build in player.buildList.ToArray())
         {
-            if (build.AbilityProp.Attr.MachineType != type || build.GetPosition() == target.GetPosition()) continue;
+            if (build.AbilityProp.Attr.MachineType != type || build.GetPosition() == target.GetPosition())
+                continue;
             var info = build.GetMachineInfo();
             ((object?[])info[^1]!)[2] = HexCube.Distance(build.GetPosition(), target.GetPosition());
             info[9] = type switch
             {
-                GameBuild.OnRoads when !_gameLogicModule.HasPath(build, target, GameLogicModule.LandRoad) => "不支持水路",
+                GameBuild.OnRoads when !_gameLogicModule.HasPath(build, target, GameLogicModule.LandRoad) =>
+                    "不支持水路",
                 GameBuild.OnWater when !_gameLogicModule.HasPath(build, target, GameLogicModule.SeaRoad) => "无法航行",
                 _ => "",
             };
@@ -102,8 +137,14 @@ public sealed partial class GamePlayerModule : ModuleBase
     {
         while (true)
         {
-            try { return read(); }
-            catch (InvalidOperationException) { Thread.Yield(); }
+            try
+            {
+                return read();
+            }
+            catch (InvalidOperationException)
+            {
+                Thread.Yield();
+            }
         }
     }
 }

@@ -46,31 +46,43 @@ public sealed class ServerAiModule : GameAgents
     public override void CreateAgent(int id, int brain, GamePlayer player, AiMode mode)
     {
         var luck = Core.RunRandom;
-        CreateAgent(id, mode switch
-        {
-            AiMode.Easy => luck.Next(10, 45),
-            AiMode.Normal => luck.Next(45, 70),
-            AiMode.Hard => luck.Next(65, 90),
-            AiMode.Hell => luck.Next(85, 100),
-            _ => brain,
-        }, player);
+        CreateAgent(
+            id,
+            mode switch
+            {
+                AiMode.Easy => luck.Next(10, 45),
+                AiMode.Normal => luck.Next(45, 70),
+                AiMode.Hard => luck.Next(65, 90),
+                AiMode.Hell => luck.Next(85, 100),
+                _ => brain,
+            },
+            player
+        );
     }
 
     public void CreateAgent(int id, int brain, GamePlayer player)
     {
-        var agent = new AiInfo { id = id, free = true, brain = brain, player = player };
+        var agent = new AiInfo
+        {
+            id = id,
+            free = true,
+            brain = brain,
+            player = player,
+        };
         agent.list.AddRange(player.buildList);
         AddAgent(agent);
     }
 
     public override void Handle()
     {
-        if (master) HandleNext();
+        if (master)
+            HandleNext();
     }
 
     public override void ExecuteAgent(AiInfo agent)
     {
-        if (!_scriptCache.TryGetValue(agent.id, out var script)) _scriptCache[agent.id] = script = makeScript();
+        if (!_scriptCache.TryGetValue(agent.id, out var script))
+            _scriptCache[agent.id] = script = makeScript();
         script.SetRandom(random);
         script.Init(agent, Core, Context);
         script.Execute();

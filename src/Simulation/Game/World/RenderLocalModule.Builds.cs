@@ -14,7 +14,11 @@ public partial class RenderLocalModule
 
     private void MakeBuild(MapElement element, DefineElement palette, GamePlayer? owner)
     {
-        if (_gameDefineModule.GetBuild(palette.DataId) is not { } row) { LeaveOut("building", palette.DataId); return; }
+        if (_gameDefineModule.GetBuild(palette.DataId) is not { } row)
+        {
+            LeaveOut("building", palette.DataId);
+            return;
+        }
         var build = _gameLogicModule.MakeBuild().Set(element.Cell);
         _gameLogicModule.TryApplyAiInfinite(build, owner);
         Furnish(build, element, palette, row);
@@ -32,9 +36,16 @@ public partial class RenderLocalModule
         build.ActionType = detail["actionType"].Int;
         // A gate brings settings of its own for what the map leaves open.
         if (row.ParentKey == "gate")
+        {
             foreach (var (key, value) in palette.FeatureList)
-                if (key is not ("player" or "allPositions") && !detail.Has(key)) detail[key] = value;
-        if (!build.CustomName) TakeRowName(build, row);
+            {
+                if (key is not ("player" or "allPositions") && !detail.Has(key))
+                    detail[key] = value;
+            }
+        }
+
+        if (!build.CustomName)
+            TakeRowName(build, row);
         TakeRow(build, row);
         build.Range = row.FixRange;
         build.BattleProp.Health = element.Troops;
@@ -42,7 +53,8 @@ public partial class RenderLocalModule
         if (detail["templateId"].Exists && _gameDefineModule.GetBuildTemplate(detail["templateId"].Int) is { } template)
         {
             build.Template = template;
-            if (template.CharacterId >= 1) (build.characterId, build.characterLevel) = (template.CharacterId, template.CharacterLevel);
+            if (template.CharacterId >= 1)
+                (build.characterId, build.characterLevel) = (template.CharacterId, template.CharacterLevel);
         }
         build.allPositions.AddRange(element.Ways);
         build.Effect = OwnEffect(element, build);
@@ -56,14 +68,24 @@ public partial class RenderLocalModule
         {
             var team = _gameLogicModule.GetGroupPlayer(detail["group"].Int);
             GiveTo(build, team);
-            if (detail["groupOnly"].Exists) team.baseBuild = build;
+            if (detail["groupOnly"].Exists)
+                team.baseBuild = build;
         }
-        if (detail["identity"].Exists) build.FixIdentity = build.GetIdentity();
-        if (owner is not null) GiveTo(build, owner);
-        if (build.GetIdentity() is not (>= 1 and not Rebel and not Npc and var identity)) return;
+        if (detail["identity"].Exists)
+            build.FixIdentity = build.GetIdentity();
+        if (owner is not null)
+            GiveTo(build, owner);
+        if (build.GetIdentity() is not (>= 1 and not Rebel and not Npc and var identity))
+            return;
         if (_gameLogicModule.GetPlayer(identity) is not { } side)
-            LogTools.Error("[RenderLocalModule] GetPlayer({0}) is null, ParentKey={1}, playerCount={2}", [identity, build.ParentKey, _gameLogicModule.PlayerList.Count]);
-        else if (build.ParentKey == "base") MakeBase(side, build);
+        {
+            LogTools.Error(
+                "[RenderLocalModule] GetPlayer({0}) is null, ParentKey={1}, playerCount={2}",
+                [identity, build.ParentKey, _gameLogicModule.PlayerList.Count]
+            );
+        }
+        else if (build.ParentKey == "base")
+            MakeBase(side, build);
     }
 
     /// <summary>What the map gives this very building.</summary>
@@ -72,15 +94,24 @@ public partial class RenderLocalModule
         var detail = element.Detail;
         var effect = new StrategyEffect(_gameDefineModule.DefineModule);
         foreach (var key in Overrides)
-            if (detail[key].Exists) effect.Attrs[key] = detail[key].Int;
-        if (detail["shieldHealth"].Exists) effect.Attrs["allShieldHealth"] = Math.Abs(detail["shieldHealth"].Int);
+        {
+            if (detail[key].Exists)
+                effect.Attrs[key] = detail[key].Int;
+        }
+
+        if (detail["shieldHealth"].Exists)
+            effect.Attrs["allShieldHealth"] = Math.Abs(detail["shieldHealth"].Int);
         if (detail["notControl"].Flag)
         {
             effect.Attrs["notControl"] = 1;
             build.FixParentKey = build.ParentKey;
         }
         foreach (var key in Limits)
-            if (detail[key].Flag) effect.Attrs[key] = 1;
+        {
+            if (detail[key].Flag)
+                effect.Attrs[key] = 1;
+        }
+
         return effect;
     }
 }

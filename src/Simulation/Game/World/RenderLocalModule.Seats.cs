@@ -8,15 +8,19 @@ using Hexmarch;
 /// <summary>Who sits where: people with what they bring along, and computer players.</summary>
 public partial class RenderLocalModule
 {
-    private const int Brain = 100, StrongCharacter = 11, FirstCharacter = 1;
+    private const int Brain = 100,
+        StrongCharacter = 11,
+        FirstCharacter = 1;
 
     public void MapInfoPlayer(BaseMap map, Json list, PlayerRenderConfig renderConfig)
     {
         foreach (var seat in list)
         {
             var (identity, group) = (seat["identity"].Int, seat["data"]["group"].Int);
-            if (seat["isUser"].Flag) SeatUser(_gameLogicModule.MakePlayer(identity, group), seat["user"], renderConfig);
-            else if (_gameLogicModule.GetPlayer(identity) is null) SeatAi(map, seat, identity, group, renderConfig);
+            if (seat["isUser"].Flag)
+                SeatUser(_gameLogicModule.MakePlayer(identity, group), seat["user"], renderConfig);
+            else if (_gameLogicModule.GetPlayer(identity) is null)
+                SeatAi(map, seat, identity, group, renderConfig);
         }
     }
 
@@ -27,10 +31,14 @@ public partial class RenderLocalModule
         (player.title, player.trophy) = (user["title"].Int, user["trophy"].Int);
 
         var account = player.account;
-        account.strengthenMap = renderConfig.FormatBuildConfigFunc?.Invoke(user["buildConfig"]) ?? account.strengthenMap;
+        account.strengthenMap =
+            renderConfig.FormatBuildConfigFunc?.Invoke(user["buildConfig"]) ?? account.strengthenMap;
         account.heroMap = renderConfig.FormatHeroInfoFunc?.Invoke(user["heroList"]) ?? account.heroMap;
-        (account.characterId, account.characterLevel, account.characterSkin) =
-            (user["characterId"].Int, user["characterLevel"].Int, user["characterSkin"].Int);
+        (account.characterId, account.characterLevel, account.characterSkin) = (
+            user["characterId"].Int,
+            user["characterLevel"].Int,
+            user["characterSkin"].Int
+        );
     }
 
     private void SeatAi(BaseMap map, Json seat, int identity, int group, PlayerRenderConfig renderConfig)
@@ -40,11 +48,17 @@ public partial class RenderLocalModule
         if (mode == AiMode.Custom)
         {
             difficulty = data["difficulty"].Int;
-            mode = data["aiMode"].Text switch { "hard" => AiMode.Hard, "hell" => AiMode.Hell, _ => AiMode.Easy };
+            mode = data["aiMode"].Text switch
+            {
+                "hard" => AiMode.Hard,
+                "hell" => AiMode.Hell,
+                _ => AiMode.Easy,
+            };
         }
 
         var player = _gameLogicModule.MakeAi(identity, group, Brain, mode);
-        if (seat["name"].Text is { Length: > 0 } name) player.name = player.account.Name = name;
+        if (seat["name"].Text is { Length: > 0 } name)
+            player.name = player.account.Name = name;
         var account = player.account;
         account.strengthenMap = renderConfig.DefaultBuildConfig;
         // A copy: heroes are recruited side by side, match by match.

@@ -9,7 +9,9 @@ using Kiv;
 /// <summary>Builds the world of a map that is stored with its elements, each a small JSON record: id, offset, detail.</summary>
 public sealed partial class RenderLocalModule : WorldBuilder
 {
-    private const int Call = (int)Identity.Call, Rebel = (int)Identity.Rebel, Npc = (int)Identity.Npc;
+    private const int Call = (int)Identity.Call,
+        Rebel = (int)Identity.Rebel,
+        Npc = (int)Identity.Npc;
 
     public override string Key => "RenderLocal";
 
@@ -17,8 +19,16 @@ public sealed partial class RenderLocalModule : WorldBuilder
     public void MapInfoPlayer(object?[] info)
     {
         foreach (var entry in info)
-            if (MapElement.Read(entry) is { } element && SpecialSide(element) is > 0 and var identity && _gameLogicModule.GetPlayer(identity) is null)
+        {
+            if (
+                MapElement.Read(entry) is { } element
+                && SpecialSide(element) is > 0 and var identity
+                && _gameLogicModule.GetPlayer(identity) is null
+            )
+            {
                 _gameLogicModule.MakeNpc(identity, 0, isTarget: identity == Rebel);
+            }
+        }
     }
 
     /// <summary>Buildings, items and areas.</summary>
@@ -27,23 +37,36 @@ public sealed partial class RenderLocalModule : WorldBuilder
         StartMarks();
         foreach (var entry in info)
         {
-            if (MapElement.Read(entry) is not { } element || _gameDefineModule.GetElement(element.Id) is not { } row) continue;
-            if (SpecialSide(element) is > 0 and var identity) element.Detail["identity"] = identity;
+            if (MapElement.Read(entry) is not { } element || _gameDefineModule.GetElement(element.Id) is not { } row)
+                continue;
+            if (SpecialSide(element) is > 0 and var identity)
+                element.Detail["identity"] = identity;
             var owner = _gameLogicModule.GetPlayer(element.Detail["identity"].Int);
             switch (row.DataType)
             {
-                case DefineType.AreaByte: MakeArea(element, owner); break;
-                case DefineType.ItemByte: MakeItem(element, row); break;
-                case DefineType.BuildByte: MakeBuild(element, row, owner); break;
+                case DefineType.AreaByte:
+                    MakeArea(element, owner);
+                    break;
+                case DefineType.ItemByte:
+                    MakeItem(element, row);
+                    break;
+                case DefineType.BuildByte:
+                    MakeBuild(element, row, owner);
+                    break;
             }
         }
     }
 
-    private static int SpecialSide(MapElement element) => element.Detail["defaultIdentity"].Int is var identity && identity is Call or Rebel ? identity : 0;
+    private static int SpecialSide(MapElement element) =>
+        element.Detail["defaultIdentity"].Int is var identity && identity is Call or Rebel ? identity : 0;
 
     private void MakeItem(MapElement element, DefineElement row)
     {
-        if (_gameDefineModule.GetItem(row.DataId) is not { } kind) { LeaveOut("item", row.DataId); return; }
+        if (_gameDefineModule.GetItem(row.DataId) is not { } kind)
+        {
+            LeaveOut("item", row.DataId);
+            return;
+        }
         var item = _gameLogicModule.MakeItem().Set(element.Cell);
         item.MapProp.Key = kind.Key;
         item.IdProp.Name = element.Detail["name"].Text;
@@ -54,7 +77,10 @@ public sealed partial class RenderLocalModule : WorldBuilder
     private void MakeArea(MapElement element, GamePlayer? owner)
     {
         var detail = element.Detail;
-        if (_gameDefineModule.GetAreaTemplate(detail["templateId"].Int) is not { } template || _gameDefineModule.GetArea(template.AreaId) is not { } row)
+        if (
+            _gameDefineModule.GetAreaTemplate(detail["templateId"].Int) is not { } template
+            || _gameDefineModule.GetArea(template.AreaId) is not { } row
+        )
         {
             LeaveOut("area template", detail["templateId"].Text);
             return;
@@ -62,20 +88,35 @@ public sealed partial class RenderLocalModule : WorldBuilder
 
         var area = _gameLogicModule.MakeArea();
         area.FormatAreaTemplate(template);
-        if (Seconds("intervalTime") is { } interval) area.IntervalTime = interval;
-        if (Seconds("sustainedTime") is > 0 and var sustained) area.EndTime = area.StartTime + sustained;
-        if (Seconds("openSustainedTime") is { } open) area.OpenSustainedTime = open;
-        if (detail["number"] is { Exists: true } calls) area.OpenSustainedTime = area.IntervalTime * calls.Int;
-        if (Seconds("openWaitTime") is { } wait) area.OpenWaitTime = wait;
+        if (Seconds("intervalTime") is { } interval)
+            area.IntervalTime = interval;
+        if (Seconds("sustainedTime") is > 0 and var sustained)
+            area.EndTime = area.StartTime + sustained;
+        if (Seconds("openSustainedTime") is { } open)
+            area.OpenSustainedTime = open;
+        if (detail["number"] is { Exists: true } calls)
+            area.OpenSustainedTime = area.IntervalTime * calls.Int;
+        if (Seconds("openWaitTime") is { } wait)
+            area.OpenWaitTime = wait;
 
         area.MapProp = new(element.Cell) { Key = row.Key, Identity = detail["identity"].Int };
         area.ActionType = detail["actionType"].Int;
         area.IdProp.Name = detail["name"].Text;
-        if (detail["health"] is { Exists: true } first) area.DefaultValue = first.Int;
-        if (detail["addHealth"] is { Exists: true } more) area.AddValue = more.Int;
-        if (owner is not null) (area.Account, area.MapProp.Identity, area.MapProp.Group) = (owner.account, owner.GetIdentity(), owner.GetGroup());
+        if (detail["health"] is { Exists: true } first)
+            area.DefaultValue = first.Int;
+        if (detail["addHealth"] is { Exists: true } more)
+            area.AddValue = more.Int;
+        if (owner is not null)
+        {
+            (area.Account, area.MapProp.Identity, area.MapProp.Group) = (
+                owner.account,
+                owner.GetIdentity(),
+                owner.GetGroup()
+            );
+        }
 
-        if (IsPatrol(area) && !SetOnRound(area, element.Way, out var stretches)) StartRound(area, stretches);
+        if (IsPatrol(area) && !SetOnRound(area, element.Way, out var stretches))
+            StartRound(area, stretches);
         if (area.ActionType == MapAction.SendAlongWay)
         {
             area.MoveProp = new() { Plan = element.Way };
@@ -91,8 +132,10 @@ public sealed partial class RenderLocalModule : WorldBuilder
     {
         var first = Array.FindIndex(stretches, road => road is not null);
         area.CanMove = first >= 0;
-        if (area.CanMove) (area.MoveProp.Positions, area.MoveProp.PlanIndex) = (stretches[first]!, first);
-        else LogTools.Error("area road init error");
+        if (area.CanMove)
+            (area.MoveProp.Positions, area.MoveProp.PlanIndex) = (stretches[first]!, first);
+        else
+            LogTools.Error("area road init error");
     }
 
     /// <summary>One element of the map.</summary>
@@ -107,7 +150,13 @@ public sealed partial class RenderLocalModule : WorldBuilder
             {
                 var element = Json.Parse(TableValue.Text(entry));
                 var detail = element.ObjectAt("detail");
-                return new(element["id"].Int, MathTools.ToVector2(element["offset"].Text), detail, Cells(detail["positions"]), [.. detail["allPositions"].Select(Cells)]);
+                return new(
+                    element["id"].Int,
+                    MathTools.ToVector2(element["offset"].Text),
+                    detail,
+                    Cells(detail["positions"]),
+                    [.. detail["allPositions"].Select(Cells)]
+                );
             }
             catch (Exception e) when (e is FormatException or OverflowException or InvalidOperationException)
             {
@@ -116,6 +165,7 @@ public sealed partial class RenderLocalModule : WorldBuilder
             }
         }
 
-        private static Vector2Int[] Cells(Json way) => way.Text is { Length: > 0 } cells ? global::Core.SerializeByte.String2Vector(cells.Split('|')) : [];
+        private static Vector2Int[] Cells(Json way) =>
+            way.Text is { Length: > 0 } cells ? global::Core.SerializeByte.String2Vector(cells.Split('|')) : [];
     }
 }

@@ -16,14 +16,17 @@ public partial class RenderOnlineModule
     {
         foreach (var thing in map.InitConfigList)
         {
-            if (thing is { DataType: DefineType.AreaByte, Template: not 0, Identity: (int)Identity.Call }) MakeCallers(thing);
-            if (thing.DataType == DefineType.BuildByte) MakeSide(thing, map, renderConfig);
+            if (thing is { DataType: DefineType.AreaByte, Template: not 0, Identity: (int)Identity.Call })
+                MakeCallers(thing);
+            if (thing.DataType == DefineType.BuildByte)
+                MakeSide(thing, map, renderConfig);
         }
     }
 
     private void MakeCallers(MapInitConfig thing)
     {
-        if (_gameLogicModule.GetPlayer(thing.Identity) is not null) return;
+        if (_gameLogicModule.GetPlayer(thing.Identity) is not null)
+            return;
         var side = Join(_gameLogicModule.MakeNpc(thing.Identity, thing.Group, isTarget: false), thing);
         side.name = side.account.Name = "泯灭";
     }
@@ -33,16 +36,27 @@ public partial class RenderOnlineModule
         var side = _gameLogicModule.GetPlayer(thing.Identity);
         switch (thing.Identity)
         {
-            case 1 when side is null: side = SeatUser(thing, renderConfig); break;
-            case >= 2 and <= 9 when side is null: side = SeatAi(thing, map, renderConfig); break;
-            case >= 11 and <= 19: _gameLogicModule.GetGroupPlayer(thing.Group); break;
+            case 1 when side is null:
+                side = SeatUser(thing, renderConfig);
+                break;
+            case >= 2 and <= 9 when side is null:
+                side = SeatAi(thing, map, renderConfig);
+                break;
+            case >= 11 and <= 19:
+                _gameLogicModule.GetGroupPlayer(thing.Group);
+                break;
             case (int)Identity.Rebel or (int)Identity.Npc when side is null:
                 side = _gameLogicModule.MakeNpc(thing.Identity, thing.Group, isTarget: true);
                 side.account.Difficulty = map.Difficulty;
                 break;
         }
-        if ((side ?? _gameLogicModule.GetPlayer(thing.Identity)) is { account: var account } && RowsOf(thing) is ({ CharacterId: >= 1 } template, { ParentKey: "base" }))
+        if (
+            (side ?? _gameLogicModule.GetPlayer(thing.Identity)) is { account: var account }
+            && RowsOf(thing) is ({ CharacterId: >= 1 } template, { ParentKey: "base" })
+        )
+        {
             (account.characterId, account.characterLevel) = (template.CharacterId, template.CharacterLevel);
+        }
     }
 
     private GamePlayer SeatUser(MapInitConfig thing, PlayerRenderConfig renderConfig)
@@ -51,7 +65,11 @@ public partial class RenderOnlineModule
         player.name = player.account.Name = renderConfig.UserName;
         player.userId = _userId;
         var account = player.account;
-        (account.characterId, account.characterLevel, account.characterSkin) = (renderConfig.CharacterId, renderConfig.CharacterLevel, renderConfig.CharacterSkin);
+        (account.characterId, account.characterLevel, account.characterSkin) = (
+            renderConfig.CharacterId,
+            renderConfig.CharacterLevel,
+            renderConfig.CharacterSkin
+        );
         account.strengthenMap = renderConfig.BuildConfig;
         account.heroMap = new(renderConfig.HeroMap);
         return player;

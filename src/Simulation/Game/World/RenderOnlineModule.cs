@@ -25,9 +25,15 @@ public sealed partial class RenderOnlineModule : WorldBuilder
         {
             switch (thing.DataType)
             {
-                case DefineType.BuildByte: PlaceBuild(thing, more); break;
-                case DefineType.ItemByte: PlaceItem(thing); break;
-                case DefineType.AreaByte when thing.Template != 0: PlaceArea(thing, share); break;
+                case DefineType.BuildByte:
+                    PlaceBuild(thing, more);
+                    break;
+                case DefineType.ItemByte:
+                    PlaceItem(thing);
+                    break;
+                case DefineType.AreaByte when thing.Template != 0:
+                    PlaceArea(thing, share);
+                    break;
             }
         }
     }
@@ -41,15 +47,20 @@ public sealed partial class RenderOnlineModule : WorldBuilder
     }
 
     private static float HardFeature(BaseMap map, string key) =>
-        map.AiMode == AiMode.Hard && float.TryParse(map.GetFeature(key), NumberStyles.Float, CultureInfo.InvariantCulture, out var value) ? value : 0;
+        map.AiMode == AiMode.Hard
+        && float.TryParse(map.GetFeature(key), NumberStyles.Float, CultureInfo.InvariantCulture, out var value)
+            ? value
+            : 0;
 
     /// <summary>On hard maps the rebels' camps send more troops.</summary>
     private void StrengthenRebels(float factor)
     {
-        if (factor <= 0) return;
+        if (factor <= 0)
+            return;
         foreach (var key in HardRebels)
         {
-            if (_gameDefineModule.GetBuild(key) is not { Levels.Length: > 1 } row) continue;
+            if (_gameDefineModule.GetBuild(key) is not { Levels.Length: > 1 } row)
+                continue;
             var copy = CloneBuild(row);
             var attrs = copy.Levels[1].Effect.Attrs;
             attrs["dispatchValue"] = (int)(attrs["dispatchValue"] * factor);
@@ -59,14 +70,19 @@ public sealed partial class RenderOnlineModule : WorldBuilder
 
     private void PlaceBuild(MapInitConfig thing, int more)
     {
-        if (RowsOf(thing) is not var (template, row)) { LeaveOut("building template", thing.Template); return; }
+        if (RowsOf(thing) is not var (template, row))
+        {
+            LeaveOut("building template", thing.Template);
+            return;
+        }
         var build = _gameLogicModule.MakeBuild().Set(thing.Position);
         build.ActionType = thing.Type;
         TakeRowName(build, row);
         TakeRow(build, row);
         build.Range = row.Range;
         (build.MapProp.Identity, build.MapProp.Group) = (thing.Identity, thing.Group);
-        if (template.Effect.Attrs["notControl"] == 1) build.FixParentKey = row.ParentKey;
+        if (template.Effect.Attrs["notControl"] == 1)
+            build.FixParentKey = row.ParentKey;
         build.BattleProp.Health = template.Health;
         build.AbilityProp.Level = template.Level;
         build.Template = template;
@@ -76,25 +92,39 @@ public sealed partial class RenderOnlineModule : WorldBuilder
         if (owner is not null)
         {
             GiveTo(build, owner);
-            if (owner.GetIdentity() is >= 2 and <= 9) build.BattleProp.Health += more;
+            if (owner.GetIdentity() is >= 2 and <= 9)
+                build.BattleProp.Health += more;
         }
         var isTeam = thing.Identity is >= 11 and <= 19;
-        if (template.CharacterId >= 1 && (isTeam || build.Account is null || build.GetIdentity() is (int)Identity.Rebel or (int)Identity.Npc))
+        if (
+            template.CharacterId >= 1
+            && (isTeam || build.Account is null || build.GetIdentity() is (int)Identity.Rebel or (int)Identity.Npc)
+        )
+        {
             (build.characterId, build.characterLevel) = (template.CharacterId, template.CharacterLevel);
+        }
 
-        if (owner is not null && row.ParentKey == "base" && thing.Identity is >= 1 and <= 9) MakeBase(owner, build);
-        if (owner is not null && row.ParentKey == "bigBase" && isTeam) owner.baseBuild = build;
-        if (thing.Type == MapAction.SendAlongWay) build.allPositions.AddRange(Ways.Where(thing.Params.ContainsKey).Select(key => Cells(thing, key)));
+        if (owner is not null && row.ParentKey == "base" && thing.Identity is >= 1 and <= 9)
+            MakeBase(owner, build);
+        if (owner is not null && row.ParentKey == "bigBase" && isTeam)
+            owner.baseBuild = build;
+        if (thing.Type == MapAction.SendAlongWay)
+            build.allPositions.AddRange(Ways.Where(thing.Params.ContainsKey).Select(key => Cells(thing, key)));
 
         build.BattleProp.ShieldHealth = build.AbilityProp.Attr.ShieldHealth;
-        if (row.ParentKey == "gate") build.LastRecoveryTime = 1;
-        if (row.ParentKey == "machine") build.LastBuildTime = 1;
+        if (row.ParentKey == "gate")
+            build.LastRecoveryTime = 1;
+        if (row.ParentKey == "machine")
+            build.LastBuildTime = 1;
         _gameLogicModule.CreateBuild(build);
     }
 
     private void PlaceItem(MapInitConfig thing)
     {
-        if (_gameDefineModule.GetItemTemplate(thing.Template) is not { } template || _gameDefineModule.GetItem(template.ItemId) is not { } row)
+        if (
+            _gameDefineModule.GetItemTemplate(thing.Template) is not { } template
+            || _gameDefineModule.GetItem(template.ItemId) is not { } row
+        )
         {
             LeaveOut("item template", thing.Template);
             return;
@@ -108,7 +138,10 @@ public sealed partial class RenderOnlineModule : WorldBuilder
 
     private void PlaceArea(MapInitConfig thing, float share)
     {
-        if (_gameDefineModule.GetAreaTemplate(thing.Template) is not { } template || _gameDefineModule.GetArea(template.AreaId) is not { } row)
+        if (
+            _gameDefineModule.GetAreaTemplate(thing.Template) is not { } template
+            || _gameDefineModule.GetArea(template.AreaId) is not { } row
+        )
         {
             LeaveOut("area template", thing.Template);
             return;
@@ -117,11 +150,13 @@ public sealed partial class RenderOnlineModule : WorldBuilder
         area.FormatAreaTemplate(template);
         area.MapProp = new(thing.Position) { Key = row.Key, Identity = thing.Identity };
         area.ActionType = thing.Type;
-        if (thing.Identity >= 1) area.Account = _gameLogicModule.GetPlayer(thing.Identity)?.account;
+        if (thing.Identity >= 1)
+            area.Account = _gameLogicModule.GetPlayer(thing.Identity)?.account;
 
         var way = Cells(thing, "position");
         // A patrol closes its round.
-        if (IsPatrol(area)) SetOnRound(area, way is [var first, ..] ? [.. way, first] : [], out _);
+        if (IsPatrol(area))
+            SetOnRound(area, way is [var first, ..] ? [.. way, first] : [], out _);
         if (area.ActionType == MapAction.SendAlongWay)
         {
             area.MoveProp = new() { Plan = way };
@@ -137,7 +172,11 @@ public sealed partial class RenderOnlineModule : WorldBuilder
     }
 
     private (DefineBuildTemplate Template, BuildDefine Row)? RowsOf(MapInitConfig thing) =>
-        _gameDefineModule.GetBuildTemplate(thing.Template) is { } template && _gameDefineModule.GetBuild(template.BuildId) is { } row ? (template, row) : null;
+        _gameDefineModule.GetBuildTemplate(thing.Template) is { } template
+        && _gameDefineModule.GetBuild(template.BuildId) is { } row
+            ? (template, row)
+            : null;
 
-    private static Vector2Int[] Cells(MapInitConfig thing, string key) => SerializeByte.String2Vector(TableValue.TextList(thing.Params.GetValueOrDefault(key)));
+    private static Vector2Int[] Cells(MapInitConfig thing, string key) =>
+        SerializeByte.String2Vector(TableValue.TextList(thing.Params.GetValueOrDefault(key)));
 }

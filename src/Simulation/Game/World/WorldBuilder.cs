@@ -12,11 +12,17 @@ using Hexmarch;
 /// </summary>
 public abstract class WorldBuilder : ModuleBase
 {
-    private const int SlowestCoins = 10000, FastestCoins = 1000;
+    private const int SlowestCoins = 10000,
+        FastestCoins = 1000;
 
-    [Inject] protected GameLogicModule _gameLogicModule = null!;
-    [Inject] protected GameDefineModule _gameDefineModule = null!;
-    [Inject] protected RoadModule _roadModule = null!;
+    [Inject]
+    protected GameLogicModule _gameLogicModule = null!;
+
+    [Inject]
+    protected GameDefineModule _gameDefineModule = null!;
+
+    [Inject]
+    protected RoadModule _roadModule = null!;
 
     /// <summary>Machines of one kind that have a letter already.</summary>
     private readonly Dictionary<string, int> _marked = [];
@@ -28,9 +34,11 @@ public abstract class WorldBuilder : ModuleBase
     /// <summary>Several machines of one kind are told apart as A, B, C.</summary>
     protected void TakeRowName(GameBuild build, BuildDefine row)
     {
-        if (row.ParentKey is not ("gate" or "machine" or "wharf")) return;
+        if (row.ParentKey is not ("gate" or "machine" or "wharf"))
+            return;
         build.IdProp.Name = row.Name;
-        if (row.ParentKey != "machine") return;
+        if (row.ParentKey != "machine")
+            return;
         var before = _marked.GetValueOrDefault(row.Key);
         build.mark = $" {(char)('A' + before)}";
         _marked[row.Key] = before + 1;
@@ -39,7 +47,8 @@ public abstract class WorldBuilder : ModuleBase
     protected void TakeRow(GameBuild build, BuildDefine row)
     {
         (build.MapProp.Key, build.ParentKey, build.ParentLevel) = (row.Key, row.ParentKey, row.ParentLevel);
-        if (row.Levels is not [{ Effect.Attrs: var attrs }, ..] || attrs["coinValue"] < 1) return;
+        if (row.Levels is not [{ Effect.Attrs: var attrs }, ..] || attrs["coinValue"] < 1)
+            return;
         var speed = _gameLogicModule.Map?.MapConfig?.GoldSpeedMultiplier ?? 1;
         build.CoinInterval = speed > 0 ? Math.Max(FastestCoins, (int)(SlowestCoins / speed)) : SlowestCoins;
     }
@@ -70,12 +79,14 @@ public abstract class WorldBuilder : ModuleBase
         stretches = _roadModule.GetRoads(plan);
         for (var i = 0; i < stretches.Length; i++)
         {
-            if (stretches[i] is not { } road || Array.IndexOf(road, area.GetPosition()) is not (>= 0 and var place)) continue;
+            if (stretches[i] is not { } road || Array.IndexOf(road, area.GetPosition()) is not (>= 0 and var place))
+                continue;
             (area.MoveProp.Positions, area.MoveProp.PlanIndex, area.MoveProp.index) = (road, i, place);
             return true;
         }
         return false;
     }
 
-    protected void LeaveOut(string what, object? id) => PlatformLog.Error($"[{GetType().Name}] the map names {what} {id}, which does not exist: left out");
+    protected void LeaveOut(string what, object? id) =>
+        PlatformLog.Error($"[{GetType().Name}] the map names {what} {id}, which does not exist: left out");
 }

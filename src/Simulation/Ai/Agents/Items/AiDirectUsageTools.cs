@@ -3,7 +3,14 @@ namespace Game.AiScript;
 using Core.Defines;
 
 /// <summary>What a direct is aimed at, as agents see it.</summary>
-public enum DirectUsage { None, EnemyBuilding, FriendBuilding, EnemyArea, FriendArea }
+public enum DirectUsage
+{
+    None,
+    EnemyBuilding,
+    FriendBuilding,
+    EnemyArea,
+    FriendArea,
+}
 
 public static class AiDirectUsageTools
 {
@@ -11,44 +18,55 @@ public static class AiDirectUsageTools
 
     public static DirectUsage Classify(DirectDefine? direct)
     {
-        if (direct is null) return DirectUsage.None;
+        if (direct is null)
+            return DirectUsage.None;
         var meansEnemies = direct.TargetIdentity.HasFlag(TargetIdentityDefine.Enemy);
         var meansSides = meansEnemies || (direct.TargetIdentity & Friends) != 0;
         var area = meansEnemies ? DirectUsage.EnemyArea : DirectUsage.FriendArea;
         var building = meansEnemies ? DirectUsage.EnemyBuilding : DirectUsage.FriendBuilding;
         switch (direct.Key)
         {
-            case "EB": return DirectUsage.EnemyBuilding;
-            case "PB": return DirectUsage.FriendBuilding;
-            case "EA": return DirectUsage.EnemyArea;
-            case "PA": return area;
-            case { Length: > 0 }: return DirectUsage.None;
+            case "EB":
+                return DirectUsage.EnemyBuilding;
+            case "PB":
+                return DirectUsage.FriendBuilding;
+            case "EA":
+                return DirectUsage.EnemyArea;
+            case "PA":
+                return area;
+            case { Length: > 0 }:
+                return DirectUsage.None;
         }
-        if (meansSides && direct.ValidTargetType(DefineType.NodeByte) && !direct.ValidTargetType(DefineType.BuildByte)) return area;
+        if (meansSides && direct.ValidTargetType(DefineType.NodeByte) && !direct.ValidTargetType(DefineType.BuildByte))
+            return area;
         return direct.TargetMode switch
         {
             TargetModeDefine.Single when meansSides => building,
-            TargetModeDefine.Self when direct.TargetIdentity == 0 || (direct.TargetIdentity & Friends) != 0 => DirectUsage.FriendBuilding,
+            TargetModeDefine.Self when direct.TargetIdentity == 0 || (direct.TargetIdentity & Friends) != 0 =>
+                DirectUsage.FriendBuilding,
             TargetModeDefine.Range when meansSides => area,
             _ => DirectUsage.None,
         };
     }
 
     /// <summary>Dear things first, and rather against enemies.</summary>
-    public static int ComputePriority(DirectUsage usage, int buyCost) => usage switch
-    {
-        DirectUsage.EnemyBuilding => 6 + buyCost / 3,
-        DirectUsage.EnemyArea => 5 + buyCost / 3,
-        DirectUsage.FriendBuilding or DirectUsage.FriendArea => 3 + buyCost / 3,
-        _ => 0,
-    };
+    public static int ComputePriority(DirectUsage usage, int buyCost) =>
+        usage switch
+        {
+            DirectUsage.EnemyBuilding => 6 + buyCost / 3,
+            DirectUsage.EnemyArea => 5 + buyCost / 3,
+            DirectUsage.FriendBuilding or DirectUsage.FriendArea => 3 + buyCost / 3,
+            _ => 0,
+        };
 
-    public static byte GetDataType(DirectUsage usage) => usage switch
-    {
-        DirectUsage.EnemyBuilding or DirectUsage.FriendBuilding => DefineType.BuildByte,
-        DirectUsage.EnemyArea or DirectUsage.FriendArea => DefineType.NodeByte,
-        _ => 0,
-    };
+    public static byte GetDataType(DirectUsage usage) =>
+        usage switch
+        {
+            DirectUsage.EnemyBuilding or DirectUsage.FriendBuilding => DefineType.BuildByte,
+            DirectUsage.EnemyArea or DirectUsage.FriendArea => DefineType.NodeByte,
+            _ => 0,
+        };
 
-    public static bool IsEnemyOriented(DirectUsage usage) => usage is DirectUsage.EnemyBuilding or DirectUsage.EnemyArea;
+    public static bool IsEnemyOriented(DirectUsage usage) =>
+        usage is DirectUsage.EnemyBuilding or DirectUsage.EnemyArea;
 }

@@ -1,32 +1,62 @@
 namespace Game.AiScript;
 
 /// <summary>When an item is worth using.</summary>
-public enum ItemCondition { Always, BaseLowHealth, AnyLowHealth, FrontLowHealth, Attacking, Defending, EnemyNearBase, MultiEnemy, HighTroops }
+public enum ItemCondition
+{
+    Always,
+    BaseLowHealth,
+    AnyLowHealth,
+    FrontLowHealth,
+    Attacking,
+    Defending,
+    EnemyNearBase,
+    MultiEnemy,
+    HighTroops,
+}
 
 /// <summary>Whom it is used on.</summary>
-public enum ItemTarget { Self, WeakestBuild, StrongestFront, NearestEnemy, WeakestEnemy, AllBuilds, FriendlyRoad, EnemyArea, FriendlyArea, StrongestBuild, FriendlyHouse }
+public enum ItemTarget
+{
+    Self,
+    WeakestBuild,
+    StrongestFront,
+    NearestEnemy,
+    WeakestEnemy,
+    AllBuilds,
+    FriendlyRoad,
+    EnemyArea,
+    FriendlyArea,
+    StrongestBuild,
+    FriendlyHouse,
+}
 
 /// <param name="Threshold">How full a building is, for the conditions that ask for it.</param>
-public sealed record ItemUseStrategy(int ItemId, ItemCondition Condition, ItemTarget Target, float Threshold, int Priority);
+public sealed record ItemUseStrategy(
+    int ItemId,
+    ItemCondition Condition,
+    ItemTarget Target,
+    float Threshold,
+    int Priority
+);
 
 /// <summary>How single items are best used.</summary>
 public sealed class AiItemStrategyManager
 {
     private readonly Dictionary<int, ItemUseStrategy> _strategies = [];
 
-    private AiItemStrategyManager() => RegisterAll(
-    [
-        new(29, ItemCondition.Attacking, ItemTarget.WeakestEnemy, 0, 10),
-        new(30, ItemCondition.Attacking, ItemTarget.NearestEnemy, 0, 7),
-        new(31, ItemCondition.Always, ItemTarget.EnemyArea, 0, 5),
-        new(32, ItemCondition.Always, ItemTarget.FriendlyArea, 0, 5),
-        new(33, ItemCondition.Always, ItemTarget.StrongestBuild, 0, 4),
-        new(34, ItemCondition.Always, ItemTarget.NearestEnemy, 0, 4),
-        new(35, ItemCondition.Defending, ItemTarget.FriendlyRoad, 0, 6),
-        new(36, ItemCondition.Defending, ItemTarget.FriendlyRoad, 0, 6),
-        new(37, ItemCondition.Attacking, ItemTarget.FriendlyRoad, 0, 5),
-        new(38, ItemCondition.MultiEnemy, ItemTarget.EnemyArea, 0, 8),
-    ]);
+    private AiItemStrategyManager() =>
+        RegisterAll([
+            new(29, ItemCondition.Attacking, ItemTarget.WeakestEnemy, 0, 10),
+            new(30, ItemCondition.Attacking, ItemTarget.NearestEnemy, 0, 7),
+            new(31, ItemCondition.Always, ItemTarget.EnemyArea, 0, 5),
+            new(32, ItemCondition.Always, ItemTarget.FriendlyArea, 0, 5),
+            new(33, ItemCondition.Always, ItemTarget.StrongestBuild, 0, 4),
+            new(34, ItemCondition.Always, ItemTarget.NearestEnemy, 0, 4),
+            new(35, ItemCondition.Defending, ItemTarget.FriendlyRoad, 0, 6),
+            new(36, ItemCondition.Defending, ItemTarget.FriendlyRoad, 0, 6),
+            new(37, ItemCondition.Attacking, ItemTarget.FriendlyRoad, 0, 5),
+            new(38, ItemCondition.MultiEnemy, ItemTarget.EnemyArea, 0, 8),
+        ]);
 
     public static AiItemStrategyManager Instance { get; } = new();
 
@@ -35,9 +65,11 @@ public sealed class AiItemStrategyManager
 
     public void RegisterAll(IEnumerable<ItemUseStrategy> strategies)
     {
-        foreach (var strategy in strategies) Register(strategy);
+        foreach (var strategy in strategies)
+            Register(strategy);
     }
 
     public ItemUseStrategy? Get(int itemId) => _strategies.GetValueOrDefault(itemId);
+
     public void Clear() => _strategies.Clear();
 }

@@ -10,20 +10,30 @@ public partial class GameLogicModule
 {
     public void ExecuteCustomDirect(string key, string value, DirectDefine direct, CoreData source, CoreData? target)
     {
-        if (target is not GameBuild build) return;
+        if (target is not GameBuild build)
+            return;
         switch (key)
         {
-            case "changeBuild": TurnInto(build, value); break;
-            case "changeBase" when source is GameBuild from: SwapBase(from, build); break;
-            case "changeIdentity" when source is GameBuild { Account: GameAccount owner }: ChangeIdentity(build, owner); break;
-            case "reduceLevel": LowerLevel(build); break;
+            case "changeBuild":
+                TurnInto(build, value);
+                break;
+            case "changeBase" when source is GameBuild from:
+                SwapBase(from, build);
+                break;
+            case "changeIdentity" when source is GameBuild { Account: GameAccount owner }:
+                ChangeIdentity(build, owner);
+                break;
+            case "reduceLevel":
+                LowerLevel(build);
+                break;
         }
     }
 
     /// <summary>For a while the building is another one; what it was is kept until the buff that holds the change ends.</summary>
     private void TurnInto(GameBuild build, string key)
     {
-        if (key.Length == 0 || _gameDefineModule.GetBuild(key) is not { } row) return;
+        if (key.Length == 0 || _gameDefineModule.GetBuild(key) is not { } row)
+            return;
         if (build.ParentKey != "custom")
         {
             build.customOriginKey = build.MapProp.Key;
@@ -47,14 +57,17 @@ public partial class GameLogicModule
         build.MapProp.Key = row.Key;
         build.ParentKey = row.ParentKey;
         build.ParentLevel = row.ParentLevel;
-        if (row.ParentKey != "base" || build.Account is not GameAccount owner) return;
+        if (row.ParentKey != "base" || build.Account is not GameAccount owner)
+            return;
         owner.baseLevel = row.ParentLevel;
-        if (GetPlayer(build.GetAccountId()) is { } player) RefreshPlayer(player);
+        if (GetPlayer(build.GetAccountId()) is { } player)
+            RefreshPlayer(player);
     }
 
     private void SwapBase(GameBuild source, GameBuild target)
     {
-        if (GetPlayer(source.GetIdentity()) is not { } player) return;
+        if (GetPlayer(source.GetIdentity()) is not { } player)
+            return;
         player.baseBuild = target;
         (source.MapProp.Key, target.MapProp.Key) = (target.MapProp.Key, source.MapProp.Key);
         (source.ParentKey, target.ParentKey) = (target.ParentKey, source.ParentKey);
@@ -92,7 +105,8 @@ public partial class GameLogicModule
         CancelTarget(build, report);
         CancelDispatch(build, report);
         ReportUpgrade(build, report);
-        if (former is not null) RemoveBuild(former.id, build);
+        if (former is not null)
+            RemoveBuild(former.id, build);
         AddBuild(owner.GetAccountId(), build);
     }
 
@@ -130,7 +144,8 @@ public partial class GameLogicModule
     /// <summary>A side without a free slot loses the badge.</summary>
     private void GiveBackBadge(GameBuild build, GamePlayer? owner, UpdateResult? report = null)
     {
-        if (build.toolId < 1) return;
+        if (build.toolId < 1)
+            return;
         RemoveItem(owner, build);
         report?.AddField(DefineType.ToolId, 0);
         build.toolId = 0;
@@ -143,10 +158,25 @@ public partial class GameLogicModule
     }
 
     /// <summary>Puts an item on a cell. Rocks pile up; everything else takes the place of what lay there.</summary>
-    public void ExecuteCreateDirect(int createType, int createValue, Vector2Int position, DirectDefine direct, CoreData source, CoreData target)
+    public void ExecuteCreateDirect(
+        int createType,
+        int createValue,
+        Vector2Int position,
+        DirectDefine direct,
+        CoreData source,
+        CoreData target
+    )
     {
-        if (createType != DefineType.ItemByte || Get(position) is not { } cell) return;
-        if (_gameDefineModule.GetItemTemplate(createValue) is not { } template || _gameDefineModule.GetItem(template.ItemId) is not { } row) return;
+        if (createType != DefineType.ItemByte || Get(position) is not { } cell)
+            return;
+        if (
+            _gameDefineModule.GetItemTemplate(createValue) is not { } template
+            || _gameDefineModule.GetItem(template.ItemId) is not { } row
+        )
+        {
+            return;
+        }
+
         if (cell.item is { } lying)
         {
             if (lying.MapProp.Key == "bigRock" && row.Key == "bigRock")

@@ -12,73 +12,99 @@ public partial class GameLogicModule
         switch (source)
         {
             case LevelAbilitySource:
-                if (LevelEffect(dataType, key, items[0].Value) is { } level) effects.Of(dataType)[key] = level;
+                if (LevelEffect(dataType, key, items[0].Value) is { } level)
+                    effects.Of(dataType)[key] = level;
                 break;
             case TransmitAbilitySource:
-                if (_gameDefineModule.GetDirect(items[0].Key)?.TransmitEffect is { } handedOn) effects.Of(dataType)[key] = handedOn;
+                if (_gameDefineModule.GetDirect(items[0].Key)?.TransmitEffect is { } handedOn)
+                    effects.Of(dataType)[key] = handedOn;
                 break;
             case TemplateAbilitySource:
-                if (TemplateEffect(dataType, items[0].Value) is { } template) effects.Of(dataType)[key] = template;
+                if (TemplateEffect(dataType, items[0].Value) is { } template)
+                    effects.Of(dataType)[key] = template;
                 break;
             case ToolAbilitySource:
                 Merge(effects, _gameDefineModule.GetTool(items[0].Key)?.TargetEffect);
                 break;
-            case ScienceAbilitySource or PowerAbilitySource or InitAccountAbilitySource or CardAbilitySource or TrickAbilitySource or GlobalAbilitySource:
+            case ScienceAbilitySource
+            or PowerAbilitySource
+            or InitAccountAbilitySource
+            or CardAbilitySource
+            or TrickAbilitySource
+            or GlobalAbilitySource:
                 effects.Of(dataType)[key] = BaseEffect();
-                foreach (var item in items) Merge(effects, EffectOf(source, item));
+                foreach (var item in items)
+                    Merge(effects, EffectOf(source, item));
                 break;
             case CharacterAbilitySource:
-                if (_gameDefineModule.GetCharacter(items[0].Key) is not { } character) break;
+                if (_gameDefineModule.GetCharacter(items[0].Key) is not { } character)
+                    break;
                 effects.Of(dataType)[key] = character.Effect.MergeTo(BaseEffect());
-                Merge(effects, items[0].Value switch { 2 => character.MiddleEffect, 3 => character.BigEffect, _ => character.SmallEffect });
+                Merge(
+                    effects,
+                    items[0].Value switch
+                    {
+                        2 => character.MiddleEffect,
+                        3 => character.BigEffect,
+                        _ => character.SmallEffect,
+                    }
+                );
                 break;
         }
         return effects;
     }
 
-    private TargetEffects<int>? EffectOf(int source, AbilityItem item) => source switch
-    {
-        CardAbilitySource => CardEffect(_gameDefineModule.GetCard(item.Key), item.Value),
-        TrickAbilitySource => _gameDefineModule.GetTrick(item.Key)?.TargetEffect,
-        GlobalAbilitySource => _gameDefineModule.GetCard(item.Key)?.TargetEffect,
-        _ => null,
-    };
+    private TargetEffects<int>? EffectOf(int source, AbilityItem item) =>
+        source switch
+        {
+            CardAbilitySource => CardEffect(_gameDefineModule.GetCard(item.Key), item.Value),
+            TrickAbilitySource => _gameDefineModule.GetTrick(item.Key)?.TargetEffect,
+            GlobalAbilitySource => _gameDefineModule.GetCard(item.Key)?.TargetEffect,
+            _ => null,
+        };
 
     /// <summary>A card that was taken as often as it has levels keeps its last one; beyond them its own effect holds.</summary>
     private static TargetEffects<int>? CardEffect(Card? card, int level) =>
-        card is null || level > card.Levels.Length || card.Levels.Length == 0 ? card?.TargetEffect
-        : card.Levels[Math.Clamp(level, 0, card.Levels.Length - 1)].TargetEffect;
+        card is null || level > card.Levels.Length || card.Levels.Length == 0
+            ? card?.TargetEffect
+            : card.Levels[Math.Clamp(level, 0, card.Levels.Length - 1)].TargetEffect;
 
     /// <summary>A level that the row does not have is the first one.</summary>
     private AbilityEffect? LevelEffect(int dataType, string key, int level)
     {
-        if (key.Length == 0) return null;
-        if (dataType == DefineType.UnitByte) return _gameDefineModule.GetUnit(key) is { } unit ? At(unit.Levels, level).Effect : null;
-        if (dataType != DefineType.BuildByte) return null;
+        if (key.Length == 0)
+            return null;
+        if (dataType == DefineType.UnitByte)
+            return _gameDefineModule.GetUnit(key) is { } unit ? At(unit.Levels, level).Effect : null;
+        if (dataType != DefineType.BuildByte)
+            return null;
         var build = _gameDefineModule.GetCustomBuild(key) ?? _gameDefineModule.GetBuild(key);
         return build is null ? null : At(build.Levels, level).Effect;
 
         static T At<T>(T[] levels, int level) => levels[level >= 0 && level < levels.Length ? level : 0];
     }
 
-    private AbilityEffect? TemplateEffect(int dataType, int id) => dataType switch
-    {
-        DefineType.BuildByte => _gameDefineModule.GetBuildTemplate(id)?.Effect,
-        DefineType.UnitByte => _gameDefineModule.GetUnitTemplate(id)?.Effect,
-        DefineType.AreaByte => _gameDefineModule.GetAreaTemplate(id)?.Effect,
-        _ => null,
-    };
+    private AbilityEffect? TemplateEffect(int dataType, int id) =>
+        dataType switch
+        {
+            DefineType.BuildByte => _gameDefineModule.GetBuildTemplate(id)?.Effect,
+            DefineType.UnitByte => _gameDefineModule.GetUnitTemplate(id)?.Effect,
+            DefineType.AreaByte => _gameDefineModule.GetAreaTemplate(id)?.Effect,
+            _ => null,
+        };
 
     /// <summary>Rows name their targets by id, things know themselves by key; no id means all of their kind.</summary>
     private void Merge(TargetEffects<string> into, TargetEffects<int>? effects)
     {
-        if (effects is null) return;
+        if (effects is null)
+            return;
         foreach (var (dataType, group) in effects)
         {
             var keys = _gameDefineModule.TargetKeyMap?.GetValueOrDefault((byte)dataType);
             foreach (var (id, effect) in group)
             {
-                if (effect is null || (id < 1 ? "" : keys?.GetValueOrDefault(id)) is not { } key) continue;
+                if (effect is null || (id < 1 ? "" : keys?.GetValueOrDefault(id)) is not { } key)
+                    continue;
                 into.Of(dataType)[key] = effect.MergeTo(into.Of(dataType).GetValueOrDefault(key));
             }
         }

@@ -11,9 +11,18 @@ using Game.Defines;
 /// </summary>
 public partial class GameLogicModule
 {
-    public const int LevelAbilitySource = 1, ScienceAbilitySource = 2, PowerAbilitySource = 3, InitAccountAbilitySource = 4,
-        CardAbilitySource = 5, TrickAbilitySource = 6, CharacterAbilitySource = 7, TransmitAbilitySource = 8,
-        TemplateAbilitySource = 9, StrengthenAbilitySource = 10, ToolAbilitySource = 11, GlobalAbilitySource = 12,
+    public const int LevelAbilitySource = 1,
+        ScienceAbilitySource = 2,
+        PowerAbilitySource = 3,
+        InitAccountAbilitySource = 4,
+        CardAbilitySource = 5,
+        TrickAbilitySource = 6,
+        CharacterAbilitySource = 7,
+        TransmitAbilitySource = 8,
+        TemplateAbilitySource = 9,
+        StrengthenAbilitySource = 10,
+        ToolAbilitySource = 11,
+        GlobalAbilitySource = 12,
         CustomAbilitySource = 99;
 
     public AbilityEffect BaseEffect() => new StrategyEffect(_defineModule);
@@ -21,23 +30,32 @@ public partial class GameLogicModule
     public void ProcessEffect(CoreData instance, AbilityEffect effect) { }
 
     /// <summary>Of the thing that is there now: troops whose building is gone inherit nothing from it.</summary>
-    public AbilityOwner? GetAbilityInstance(DefineData data) => data switch
-    {
-        GameAccount account => GetPlayer(account.GetAccountId())?.account.AbilityProp.AbilityOwner,
-        GameBuild build => FindBuild(build.GetPosition())?.AbilityProp.AbilityOwner,
-        GameUnit unit => FindUnit(unit.IdProp.Id)?.AbilityProp.AbilityOwner,
-        GameArea area => FindArea(area.IdProp.Id)?.AbilityProp.AbilityOwner,
-        _ => null,
-    };
+    public AbilityOwner? GetAbilityInstance(DefineData data) =>
+        data switch
+        {
+            GameAccount account => GetPlayer(account.GetAccountId())?.account.AbilityProp.AbilityOwner,
+            GameBuild build => FindBuild(build.GetPosition())?.AbilityProp.AbilityOwner,
+            GameUnit unit => FindUnit(unit.IdProp.Id)?.AbilityProp.AbilityOwner,
+            GameArea area => FindArea(area.IdProp.Id)?.AbilityProp.AbilityOwner,
+            _ => null,
+        };
 
     public void FillOwner(CoreData instance, AbilityOwner owner)
     {
         switch (instance)
         {
-            case GameAccount account: Fill(account, owner); break;
-            case GameBuild build: Fill(build, owner); break;
-            case GameUnit unit: Fill(unit, owner); break;
-            case GameArea { Template: { } template }: owner.ChangeSource(TemplateAbilitySource, [new(0, template.Id)]); break;
+            case GameAccount account:
+                Fill(account, owner);
+                break;
+            case GameBuild build:
+                Fill(build, owner);
+                break;
+            case GameUnit unit:
+                Fill(unit, owner);
+                break;
+            case GameArea { Template: { } template }:
+                owner.ChangeSource(TemplateAbilitySource, [new(0, template.Id)]);
+                break;
         }
     }
 
@@ -49,7 +67,14 @@ public partial class GameLogicModule
         {
             owner.ChangeSource(CharacterAbilitySource, [new(account.characterId, account.baseLevel)]);
             var tricks = _gameDefineModule.GetCharacter(account.characterId)?.Tricks ?? [];
-            owner.ChangeSource(TrickAbilitySource, [.. tricks.Where(trick => trick.Level <= account.characterLevel).Select(trick => new AbilityItem(trick.Id, 0))]);
+            owner.ChangeSource(
+                TrickAbilitySource,
+                [
+                    .. tricks
+                        .Where(trick => trick.Level <= account.characterLevel)
+                        .Select(trick => new AbilityItem(trick.Id, 0)),
+                ]
+            );
         }
         // Drawn anew every time: the view must never cause this, or its match goes another way.
         if (map?.MapConfig is { StartBuffEnabled: true, StartBuffPool: { Length: > 0 } pool })
@@ -58,26 +83,41 @@ public partial class GameLogicModule
 
     private void Fill(GameBuild build, AbilityOwner owner)
     {
-        if (build.characterId > 0) owner.ChangeSource(CharacterAbilitySource, [new(build.characterId, build.ParentLevel)]);
+        if (build.characterId > 0)
+            owner.ChangeSource(CharacterAbilitySource, [new(build.characterId, build.ParentLevel)]);
         owner.ChangeSource(LevelAbilitySource, [new(0, build.AbilityProp.Level)]);
-        if (build.Template is { } template) owner.ChangeSource(TemplateAbilitySource, [new(0, template.Id)]);
+        if (build.Template is { } template)
+            owner.ChangeSource(TemplateAbilitySource, [new(0, template.Id)]);
         FillStrengthen(build, build.strengthenId, owner);
         if (build.toolId > 0 && _gameDefineModule.GetTool(build.toolId) is { } tool && tool.Require.Valid(build))
             owner.ChangeSource(ToolAbilitySource, [new(build.toolId, 0)]);
-        if (build.Effect is { } own) owner.ChangeSourceEffect(CustomAbilitySource, DefineType.BuildByte, new() { [build.GetKey()] = own });
+        if (build.Effect is { } own)
+            owner.ChangeSourceEffect(CustomAbilitySource, DefineType.BuildByte, new() { [build.GetKey()] = own });
     }
 
     private void Fill(GameUnit unit, AbilityOwner owner)
     {
-        if (unit.trickIds.Length > 0) owner.ChangeSource(TrickAbilitySource, Array.ConvertAll(unit.trickIds, trick => new AbilityItem(trick, 0)));
+        if (unit.trickIds.Length > 0)
+            owner.ChangeSource(TrickAbilitySource, Array.ConvertAll(unit.trickIds, trick => new AbilityItem(trick, 0)));
         FillStrengthen(unit, unit.strengthenId, owner);
         owner.ChangeSource(LevelAbilitySource, [new(0, unit.AbilityProp.Level)]);
-        if (unit.Template is { } template) owner.ChangeSource(TemplateAbilitySource, [new(0, template.Id)]);
+        if (unit.Template is { } template)
+            owner.ChangeSource(TemplateAbilitySource, [new(0, template.Id)]);
     }
 
     private void FillStrengthen(FightingObject thing, int strengthenId, AbilityOwner owner)
     {
-        if (strengthenId > 0 && _gameDefineModule.GetStrengthen(strengthenId) is { } strengthen && strengthen.Require.Valid(thing))
-            owner.ChangeSourceEffect(StrengthenAbilitySource, thing.GetDataType(), new() { [thing.GetKey()] = strengthen.Effect });
+        if (
+            strengthenId > 0
+            && _gameDefineModule.GetStrengthen(strengthenId) is { } strengthen
+            && strengthen.Require.Valid(thing)
+        )
+        {
+            owner.ChangeSourceEffect(
+                StrengthenAbilitySource,
+                thing.GetDataType(),
+                new() { [thing.GetKey()] = strengthen.Effect }
+            );
+        }
     }
 }

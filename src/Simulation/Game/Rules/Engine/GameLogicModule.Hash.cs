@@ -21,14 +21,17 @@ public partial class GameLogicModule
             var build = bList[i];
             own = 17;
             Mix(build.BattleProp.Health);
-            if (build.Account is { } owner) Mix(owner.GetAccountId());
+            if (build.Account is { } owner)
+                Mix(owner.GetAccountId());
             var attr = build.AbilityProp?.Attr;
             if (attr is not null)
             {
                 Mix(attr.Attack);
                 Mix(attr.Defense);
             }
-            _snapshot.Append($"b{i}#{own}:{build.BattleProp.Health}/{build.Account?.GetAccountId() ?? -1}/{attr?.Attack ?? 0}/{attr?.Defense ?? 0} ");
+            _snapshot.Append(
+                $"b{i}#{own}:{build.BattleProp.Health}/{build.Account?.GetAccountId() ?? -1}/{attr?.Attack ?? 0}/{attr?.Defense ?? 0} "
+            );
         }
         foreach (var player in pList)
         {
@@ -36,7 +39,8 @@ public partial class GameLogicModule
             Mix(player.gold);
             Mix(player.level);
             Mix(player.account.cardList.Count);
-            foreach (var card in player.account.cardList) Mix(card);
+            foreach (var card in player.account.cardList)
+                Mix(card);
             _snapshot.Append($"p{player.id}#{own}:{player.gold}/{player.level}/cards[");
             _snapshot.AppendJoin(',', player.account.cardList).Append("] ");
         }

@@ -14,11 +14,13 @@ public partial class GameLogicModule
     public sealed class MapNode(Vector2Int position)
     {
         public readonly Node node = new(position);
+
         /// <summary>In the order in which they came.</summary>
         public readonly List<GameUnit> units = [];
         public readonly List<GameArea> areas = [];
         public GameBuild? build;
         public GameItem? item;
+
         /// <summary>Several sides have come together here since it was last empty. Elsewhere nobody need look for enemies.</summary>
         public bool isContested;
     }
@@ -29,14 +31,17 @@ public partial class GameLogicModule
     public MapNode? Get(Vector2Int p)
     {
         var (column, row) = (p.X + nMap.GetLength(0) / 2, p.Y + nMap.GetLength(1) / 2);
-        return (uint)column < (uint)nMap.GetLength(0) && (uint)row < (uint)nMap.GetLength(1) ? nMap[column, row] ??= new(p) : null;
+        return (uint)column < (uint)nMap.GetLength(0) && (uint)row < (uint)nMap.GetLength(1)
+            ? nMap[column, row] ??= new(p)
+            : null;
     }
 
     public void SetMap(BaseMap map)
     {
         this.map = map;
         nMap = new MapNode?[Math.Max(0, map.x), Math.Max(0, map.y)];
-        if (map.MapConfig is not { } config) return;
+        if (map.MapConfig is not { } config)
+            return;
         ExpBonus = config.ExpMultiplier;
         GoldBonus = config.GoldMultiplier;
     }
@@ -50,15 +55,20 @@ public partial class GameLogicModule
 
     private void LoadNodeKeys(IReadOnlyDictionary<string, byte[]> mapData)
     {
-        if (map is null || !mapData.TryGetValue("b", out var cells)) return;
-        if (nMap.Length == 0) nMap = new MapNode?[Math.Max(0, map.x), Math.Max(0, map.y)];
-        if (!mapData.TryGetValue("v", out var version) || PackedBytes.Read<int>(version) <= 1) return;
+        if (map is null || !mapData.TryGetValue("b", out var cells))
+            return;
+        if (nMap.Length == 0)
+            nMap = new MapNode?[Math.Max(0, map.x), Math.Max(0, map.y)];
+        if (!mapData.TryGetValue("v", out var version) || PackedBytes.Read<int>(version) <= 1)
+            return;
 
         foreach (var entry in PackedBytes.Read<object?[]>(cells))
         {
-            if (entry is not object?[] { Length: > 5 } row) continue;
+            if (entry is not object?[] { Length: > 5 } row)
+                continue;
             var (_, key) = TerrainCategoryTools.Decode(TableValue.Int(row[5]));
-            if (key.Length > 0 && Get(new(TableValue.Int(row[0]), TableValue.Int(row[1]))) is { } cell) cell.node.NodeProp.Keys = [key];
+            if (key.Length > 0 && Get(new(TableValue.Int(row[0]), TableValue.Int(row[1]))) is { } cell)
+                cell.node.NodeProp.Keys = [key];
         }
     }
 
@@ -69,9 +79,13 @@ public partial class GameLogicModule
         EnsureBuildRoadNodes();
         foreach (var build in bList)
         {
-            if (!_roadModule.HasRoad(build.GetPosition())) continue;
+            if (!_roadModule.HasRoad(build.GetPosition()))
+                continue;
             foreach (var (destination, _) in _roadModule.GetRoads(build.GetPosition()))
-                if (FindBuild(destination) is { } neighbour) build.Builds.Add(neighbour);
+            {
+                if (FindBuild(destination) is { } neighbour)
+                    build.Builds.Add(neighbour);
+            }
         }
 
         if (map is null)
@@ -80,10 +94,12 @@ public partial class GameLogicModule
             return;
         }
         boss = map.Boss > 0;
-        if (boss) bossNumber = map.Boss;
+        if (boss)
+            bossNumber = map.Boss;
         keyBuild = FindBuild(map.KeyBuild);
         targetBuild = FindBuild(map.Target);
-        if (targetBuild is not { } target) return;
+        if (targetBuild is not { } target)
+            return;
         targetIdenity = target.GetIdentity();
         targetGroup = target.GetGroup();
         target.ShowName = map.GetFeature("TargetName") ?? target.GetName();
@@ -97,11 +113,13 @@ public partial class GameLogicModule
         foreach (var build in bList)
         {
             var cell = build.GetPosition();
-            if (_roadModule.HasRoad(cell)) continue;
+            if (_roadModule.HasRoad(cell))
+                continue;
             foreach (var (cells, type) in roads)
             {
                 var at = Array.IndexOf(cells, cell);
-                if (at <= 0 || at == cells.Length - 1) continue;
+                if (at <= 0 || at == cells.Length - 1)
+                    continue;
                 _roadModule.AddRoad(cells[..(at + 1)], type);
                 _roadModule.AddRoad(cells[at..], type);
             }

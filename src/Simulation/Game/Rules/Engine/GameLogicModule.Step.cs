@@ -8,7 +8,8 @@ using Kiv;
 /// <summary>One step of the match. The order of its passes is a rule of the game: who acts first may win.</summary>
 public partial class GameLogicModule
 {
-    private const int FallbackInterval = 60000, MostAcceleration = 6;
+    private const int FallbackInterval = 60000,
+        MostAcceleration = 6;
 
     private readonly List<CoreData> _attackList = [];
     private int _accelCount;
@@ -23,7 +24,8 @@ public partial class GameLogicModule
         Pass(pList, CheckHeroes, "CheckUnitError");
         StepBuffs();
         Pass(aList, StepArea, "CheckAreaError");
-        for (var i = 0; i < iList.Count; i++) _centerModule.RefreshItem(iList[i]);
+        for (var i = 0; i < iList.Count; i++)
+            _centerModule.RefreshItem(iList[i]);
 
         CheckProductionAccel();
         _eventModule.Tick();
@@ -33,8 +35,14 @@ public partial class GameLogicModule
     /// <summary>Some minds run on the master alone: their mistakes must not cost him the step that all others take.</summary>
     private void LetComputerPlayersThink()
     {
-        try { _aiModule?.Handle(); }
-        catch (Exception e) { PlatformLog.Error(e, "CheckAiError"); }
+        try
+        {
+            _aiModule?.Handle();
+        }
+        catch (Exception e)
+        {
+            PlatformLog.Error(e, "CheckAiError");
+        }
     }
 
     private void StepBuild(GameBuild build)
@@ -62,15 +70,18 @@ public partial class GameLogicModule
         {
             var build = bList[i];
             _centerModule.ExecuteBuff(build);
-            if (build.ParentKey == "custom" && !HasBuffWithDefine(build, ChangeBuildBuffDefine)) RevertCustomBuild(build);
+            if (build.ParentKey == "custom" && !HasBuffWithDefine(build, ChangeBuildBuffDefine))
+                RevertCustomBuild(build);
         }
         for (var i = 0; i < uList.Count; i++)
         {
             var unit = uList[i];
-            if (!unit.live) continue;
+            if (!unit.live)
+                continue;
             _centerModule.ExecuteBuff(unit);
             // The last tick may have killed it already.
-            if (unit.live && unit.BattleProp.Health < 1) unit.OnDeath(null, this);
+            if (unit.live && unit.BattleProp.Health < 1)
+                unit.OnDeath(null, this);
         }
     }
 
@@ -82,8 +93,14 @@ public partial class GameLogicModule
     {
         for (var i = 0; i < things.Count; i++)
         {
-            try { step(things[i]); }
-            catch (Exception e) { PlatformLog.Error(e, error); }
+            try
+            {
+                step(things[i]);
+            }
+            catch (Exception e)
+            {
+                PlatformLog.Error(e, error);
+            }
         }
     }
 
@@ -92,17 +109,22 @@ public partial class GameLogicModule
     /// <summary>Production rises in stages; several may fall due at once.</summary>
     private void CheckProductionAccel()
     {
-        if (map?.MapConfig is not { } config) return;
+        if (map?.MapConfig is not { } config)
+            return;
         var interval = config.ProductionAccelEnabled ? config.ProductionAccelInterval : FallbackInterval;
         var due = interval == 0 ? 0 : GameTime / interval;
-        while (_accelCount < due) ApplyStageBonus(++_accelCount, config.ProductionAccelEnabled, config.ItemCardMode);
+        while (_accelCount < due)
+            ApplyStageBonus(++_accelCount, config.ProductionAccelEnabled, config.ItemCardMode);
     }
 
     private void ApplyStageBonus(int stage, bool accelerates, bool cards)
     {
-        if (accelerates && stage <= 9) Notify($"生产加速 +{stage}");
-        if (accelerates && stage == 7) ExpBonus *= 2;
-        if (stage != 5 || !cards) return;
+        if (accelerates && stage <= 9)
+            Notify($"生产加速 +{stage}");
+        if (accelerates && stage == 7)
+            ExpBonus *= 2;
+        if (stage != 5 || !cards)
+            return;
         GoldBonus *= 2;
         Notify("金币翻倍");
     }

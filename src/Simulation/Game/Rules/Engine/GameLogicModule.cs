@@ -17,16 +17,26 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     public const int CardModeHandSize = 5;
     private const int HighestTroopLimit = 999999;
 
-    [Inject] private DefineModule _defineModule = null!;
-    [Inject] private CenterModule _centerModule = null!;
-    [Inject] private RoadModule _roadModule = null!;
-    [Inject] private GameDefineModule _gameDefineModule = null!;
-    [Inject] private EventModule _eventModule = null!;
+    [Inject]
+    private DefineModule _defineModule = null!;
+
+    [Inject]
+    private CenterModule _centerModule = null!;
+
+    [Inject]
+    private RoadModule _roadModule = null!;
+
+    [Inject]
+    private GameDefineModule _gameDefineModule = null!;
+
+    [Inject]
+    private EventModule _eventModule = null!;
     private IGameAi? _aiModule;
 
     /// <summary>The sides, and where in the list each one stands, by player id and by team.</summary>
     private List<GamePlayer> pList = [];
-    private Dictionary<int, int> pMap = [], gMap = [];
+    private Dictionary<int, int> pMap = [],
+        gMap = [];
 
     /// <summary>Everything on the map in the order in which it was made, which is the order of all rules.</summary>
     private List<GameBuild> bList = [];
@@ -35,17 +45,23 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     private List<GameItem> iList = [];
 
     private BaseMap? map;
+
     /// <summary>Count the ids of units and areas, and the identities, which go on when the match begins again.</summary>
-    private int unitIndex, areaIndex, idIndex;
+    private int unitIndex,
+        areaIndex,
+        idIndex;
 
     /// <summary>The troop limit of buildings without limit.</summary>
     private int maxHealth = HighestTroopLimit;
+
     /// <summary>On a boss map: how many are left.</summary>
     private bool boss;
     private int bossNumber;
+
     /// <summary>The building that must be taken, and who held it at the beginning.</summary>
     private GameBuild? targetBuild;
-    private int targetIdenity, targetGroup;
+    private int targetIdenity,
+        targetGroup;
 
     /// <summary>Tells the match core of kills, captures and notices: its first element names what happened.</summary>
     public Action<object?[]>? notice;
@@ -106,10 +122,14 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     /// <summary>Empties the world, and the view with it.</summary>
     public void Destroy()
     {
-        foreach (var build in bList) transfer?.DestroyBuild(build);
-        foreach (var unit in uList) transfer?.DestroyUnit(unit);
-        foreach (var area in aList) transfer?.DestroyArea(area);
-        foreach (var item in iList) transfer?.DestroyItem(item);
+        foreach (var build in bList)
+            transfer?.DestroyBuild(build);
+        foreach (var unit in uList)
+            transfer?.DestroyUnit(unit);
+        foreach (var area in aList)
+            transfer?.DestroyArea(area);
+        foreach (var item in iList)
+            transfer?.DestroyItem(item);
         bList.Clear();
         uList.Clear();
         aList.Clear();
@@ -122,16 +142,21 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     /// <summary>Shows the view everything once more, so that it can be built anew.</summary>
     public void Refresh()
     {
-        foreach (var build in bList) transfer?.CreateBuild(build);
-        foreach (var unit in uList) transfer?.CreateUnit(unit);
-        foreach (var area in aList) transfer?.CreateArea(area);
-        foreach (var item in iList) transfer?.CreateItem(item);
+        foreach (var build in bList)
+            transfer?.CreateBuild(build);
+        foreach (var unit in uList)
+            transfer?.CreateUnit(unit);
+        foreach (var area in aList)
+            transfer?.CreateArea(area);
+        foreach (var item in iList)
+            transfer?.CreateItem(item);
     }
 
     /// <summary>The match is over: computer players stop thinking and troops stop walking.</summary>
     public void BeEnd()
     {
         _aiModule?.Clear();
-        foreach (var unit in uList) MessageUnit(unit, Say(MessageEvent.Stop));
+        foreach (var unit in uList)
+            MessageUnit(unit, Say(MessageEvent.Stop));
     }
 }

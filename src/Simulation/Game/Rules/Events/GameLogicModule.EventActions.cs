@@ -10,15 +10,19 @@ using Hexmarch;
 /// <summary>What the scripted events of a map do to a building.</summary>
 public partial class GameLogicModule
 {
-    private const int Rebels = (int)Identity.Rebel, AltarCharacter = 5;
+    private const int Rebels = (int)Identity.Rebel,
+        AltarCharacter = 5;
 
     /// <summary>The first parameter names the action. True for every known one, also when there was nothing to change.</summary>
     public bool ExecuteAction(EventTask task, EventDefine define, object?[]? actionParams)
     {
-        if (actionParams is null) return false;
+        if (actionParams is null)
+            return false;
         var (what, detail, value) = (Parameter(0), Parameter(1), Parameter(2));
-        if (what is not ("Rebellion" or "Sacrifice" or "AttrChange" or "TypeChange" or "Bindling" or "Buff")) return false;
-        if (task.TargetEntity is not GameBuild build) return true;
+        if (what is not ("Rebellion" or "Sacrifice" or "AttrChange" or "TypeChange" or "Bindling" or "Buff"))
+            return false;
+        if (task.TargetEntity is not GameBuild build)
+            return true;
         if (what == "AttrChange")
         {
             ChangeForce(build, Whole(value));
@@ -26,21 +30,37 @@ public partial class GameLogicModule
         }
 
         // Only what players build changes its kind or its owner.
-        if (build.ParentKey is not ("train" or "tower")) return true;
+        if (build.ParentKey is not ("train" or "tower"))
+            return true;
         switch (what)
         {
-            case "Rebellion": Rebel(build, ScaleToLevel(detail)); break;
-            case "Sacrifice": Sacrifice(build, ScaleToLevel(detail)); break;
-            case "TypeChange" when _gameDefineModule.Has<BuildDefine>(detail): Rebuild(build, _gameDefineModule.GetBuild(detail)!, Changed(DefineType.Key, build.MapProp.Key)); break;
-            case "Bindling": HandOver(build, Whole(detail)); break;
+            case "Rebellion":
+                Rebel(build, ScaleToLevel(detail));
+                break;
+            case "Sacrifice":
+                Sacrifice(build, ScaleToLevel(detail));
+                break;
+            case "TypeChange" when _gameDefineModule.Has<BuildDefine>(detail):
+                Rebuild(build, _gameDefineModule.GetBuild(detail)!, Changed(DefineType.Key, build.MapProp.Key));
+                break;
+            case "Bindling":
+                HandOver(build, Whole(detail));
+                break;
         }
         return true;
 
         string Parameter(int at) => at < actionParams.Length ? TableValue.Text(actionParams[at]) : "";
-        static int Whole(string text) => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : 0;
+        static int Whole(string text) =>
+            int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : 0;
     }
 
-    public static int ScaleToLevel(string scale) => scale switch { "medium" => 2, "large" => 3, _ => 1 };
+    public static int ScaleToLevel(string scale) =>
+        scale switch
+        {
+            "medium" => 2,
+            "large" => 3,
+            _ => 1,
+        };
 
     private void ChangeForce(GameBuild build, int more)
     {
@@ -52,7 +72,8 @@ public partial class GameLogicModule
     /// <summary>The building becomes a rebel camp, which sends its troops against its neighbours.</summary>
     private void Rebel(GameBuild build, int level)
     {
-        if (_gameDefineModule.GetBuild("rebel", level) is not { } row) return;
+        if (_gameDefineModule.GetBuild("rebel", level) is not { } row)
+            return;
         var (owner, report) = (build.GetIdentity(), Changed(DefineType.Identity, build.GetIdentity()));
         Defect(build, owner, report, MapAction.AttackNeighbours, RebelCharacter);
         if (GetPlayer(Rebels) is not { } rebels)
@@ -69,7 +90,8 @@ public partial class GameLogicModule
     /// <summary>The building becomes an altar that belongs to nobody and attacks everybody.</summary>
     private void Sacrifice(GameBuild build, int level)
     {
-        if (_gameDefineModule.GetBuild("jt", level) is not { } row) return;
+        if (_gameDefineModule.GetBuild("jt", level) is not { } row)
+            return;
         var (owner, report) = (build.GetAccountId(), Changed(DefineType.Identity, build.GetIdentity()));
         Defect(build, owner, report, MapAction.AttackAnybody, AltarCharacter);
         // Else a side that has lost everything would never be beaten.
@@ -97,7 +119,8 @@ public partial class GameLogicModule
     /// <summary>A player who is still in the game gets the building.</summary>
     private void HandOver(GameBuild build, int id)
     {
-        if (id is < 1 or > 8 || GetPlayer(id) is not { live: true } player) return;
+        if (id is < 1 or > 8 || GetPlayer(id) is not { live: true } player)
+            return;
         var report = Changed(DefineType.Identity, build.GetIdentity());
         report.AddField(DefineType.Group, build.GetGroup());
         GiveBackBadge(build, GetPlayer(build.IdProp.Account), report);

@@ -16,10 +16,17 @@ public partial class GameLogicModule
     public bool? EvaluateCondition(EventTask task, EventDefine define)
     {
         if (define.TriggerType == EventTriggerType.Bindling)
-            return task.SourceEntity is GameBuild held && GetPlayer(define.BindlingValue) is { } holder && held.IdProp.Account == holder.GetAccountId();
+        {
+            return task.SourceEntity is GameBuild held
+                && GetPlayer(define.BindlingValue) is { } holder
+                && held.IdProp.Account == holder.GetAccountId();
+        }
+
         return define.ConditionKey switch
         {
-            null or "" => define.ConditionSource == ConditionSourceType.EntityCount ? Holds(pList.Count(player => player.live)) : null,
+            null or "" => define.ConditionSource == ConditionSourceType.EntityCount
+                ? Holds(pList.Count(player => player.live))
+                : null,
             "PlayerCount" => Holds(pList.Count(player => player is { live: true, isPlayer: true })),
             "Force" => task.TargetEntity is GameBuild build && Holds(build.BattleProp.Health),
             _ => null,
@@ -28,12 +35,14 @@ public partial class GameLogicModule
         bool Holds(int value) => CompareCondition(value, define.ConditionCompare, define.ConditionValue);
     }
 
-    public static bool CompareCondition(int value, ConditionCompare compare, int target) => compare.Holds(value, target);
+    public static bool CompareCondition(int value, ConditionCompare compare, int target) =>
+        compare.Holds(value, target);
 
     public void HandleText(EventTask task, EventDefine define)
     {
         PlatformLog.Info($"[Event] HandleText: {define.Text}");
         Notify(define.Text!);
-        if (task.TargetEntity is GameBuild build) MessageBuild(build, Say(MessageEvent.EventMessage, define.Text));
+        if (task.TargetEntity is GameBuild build)
+            MessageBuild(build, Say(MessageEvent.EventMessage, define.Text));
     }
 }

@@ -8,24 +8,30 @@ public partial class GameLogicModule
 {
     public void ReachBuild(GameUnit unit, GameBuild build)
     {
-        if (unit.status != GameUnitStatus.Moving) return;
+        if (unit.status != GameUnitStatus.Moving)
+            return;
         ExecuteDirect(HandleTime.Reach, unit, build);
-        if (!unit.live) return;
+        if (!unit.live)
+            return;
 
-        if (unit.IsEnemy(build)) Assault(unit, build);
+        if (unit.IsEnemy(build))
+            Assault(unit, build);
         if (unit.BattleProp.Health < 1)
         {
             ExecuteDirect(HandleTime.Arrive, unit, build);
             SayArrival(unit, build);
             DestroyUnit(unit);
         }
-        if (CanBeOpened(build) && !IsCalled(unit) && !IsCalled(build)) Open(build);
+        if (CanBeOpened(build) && !IsCalled(unit) && !IsCalled(build))
+            Open(build);
     }
 
     private static bool IsCalled(IdentityData thing) => thing.GetIdentity() == (int)Identity.Call;
 
     private static bool CanBeOpened(GameBuild build) =>
-        build.status is GameBuildStatus.Damage or GameBuildStatus.Destroy && !IsGreat(build.MapProp.Key) && !IsGreat(build.ParentKey);
+        build.status is GameBuildStatus.Damage or GameBuildStatus.Destroy
+        && !IsGreat(build.MapProp.Key)
+        && !IsGreat(build.ParentKey);
 
     /// <summary>Seats of whole teams stay closed.</summary>
     private static bool IsGreat(string key) => key is "bigTower" or "bigBase";
@@ -33,7 +39,12 @@ public partial class GameLogicModule
     private void Open(GameBuild build)
     {
         build.status = GameBuildStatus.Open;
-        build.LastAttackTime = build.LastBuildTime = build.LastRecoveryTime = build.LastDispatchTime = build.LastCoinTime = GameTime;
+        build.LastAttackTime =
+            build.LastBuildTime =
+            build.LastRecoveryTime =
+            build.LastDispatchTime =
+            build.LastCoinTime =
+                GameTime;
         MessageBuild(build, Say(MessageEvent.Open));
     }
 
@@ -43,7 +54,12 @@ public partial class GameLogicModule
         var owner = GetPlayerId(build.Account);
         var (attackers, defenders) = (unit.BattleProp.Health, DefendersOf(build));
         _centerModule.ReachTask(Storm, unit, build);
-        CountLosses(unit.GetAccountId(), owner, attackers - Math.Max(0, unit.BattleProp.Health), defenders - Math.Max(0, DefendersOf(build)));
+        CountLosses(
+            unit.GetAccountId(),
+            owner,
+            attackers - Math.Max(0, unit.BattleProp.Health),
+            defenders - Math.Max(0, DefendersOf(build))
+        );
 
         if (DefendersOf(build) < 1 && unit.BattleProp.Health >= 1)
         {
@@ -63,8 +79,10 @@ public partial class GameLogicModule
 
     private void CountLosses(int attacker, int owner, int attackersLost, int defendersLost)
     {
-        if (defendersLost >= 1 && GetPlayer(attacker) is { } attacking) attacking.totalAttacks += defendersLost;
-        if (attackersLost >= 1 && attacker != owner && GetPlayer(owner) is { } defending) defending.totalDefends += attackersLost;
+        if (defendersLost >= 1 && GetPlayer(attacker) is { } attacking)
+            attacking.totalAttacks += defendersLost;
+        if (attackersLost >= 1 && attacker != owner && GetPlayer(owner) is { } defending)
+            defending.totalDefends += attackersLost;
     }
 
     private void CountCapture(GamePlayer? winner, GameBuild build, int owner)
@@ -86,7 +104,8 @@ public partial class GameLogicModule
                 Praise("FIRST_KEY", winner);
             }
         }
-        if (former is not null) former.totalBuildLost++;
+        if (former is not null)
+            former.totalBuildLost++;
         notice?.Invoke(["occupy", winner, build, owner]);
     }
 

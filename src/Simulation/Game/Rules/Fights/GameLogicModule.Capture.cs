@@ -32,7 +32,8 @@ public partial class GameLogicModule
         CancelDispatch(build, report);
 
         RemoveBuild(owner, build);
-        if (GetPlayer(owner) is { live: false } beaten) CountKill(GetPlayer(unit.Account), beaten);
+        if (GetPlayer(owner) is { live: false } beaten)
+            CountKill(GetPlayer(unit.Account), beaten);
 
         if (build.Units.Count > 0)
         {
@@ -52,7 +53,8 @@ public partial class GameLogicModule
         var taker = (Identity)unit.GetIdentity();
         if (attr.GroupOccupy)
         {
-            if (build.GetGroup() >= 1) Belong(build, GetGroupPlayer(build.GetGroup()).account);
+            if (build.GetGroup() >= 1)
+                Belong(build, GetGroupPlayer(build.GetGroup()).account);
             Close(build, report);
         }
         else if (attr.NotOccupy)
@@ -78,7 +80,14 @@ public partial class GameLogicModule
             TurnTo(build.FixParentKey is { Length: > 0 } family ? family : "train", 1, build, report);
         }
         else if (owner >= 1 && !attr.NotUpgradable)
-            TurnTo(build.ParentKey == "base" ? "train" : build.ParentKey, build.ParentLevel > 1 ? build.ParentLevel - 1 : build.ParentLevel, build, report);
+        {
+            TurnTo(
+                build.ParentKey == "base" ? "train" : build.ParentKey,
+                build.ParentLevel > 1 ? build.ParentLevel - 1 : build.ParentLevel,
+                build,
+                report
+            );
+        }
     }
 
     private void Close(GameBuild build, UpdateResult report)
@@ -93,8 +102,10 @@ public partial class GameLogicModule
     {
         report.AddField(DefineType.Key, build.MapProp.Key);
         build.ParentKey = family;
-        if (!build.AbilityProp.Attr.FixedLevel) build.ParentLevel = level;
-        if (_gameDefineModule.GetBuild(family, build.ParentLevel) is { } row) build.MapProp.Key = row.Key;
+        if (!build.AbilityProp.Attr.FixedLevel)
+            build.ParentLevel = level;
+        if (_gameDefineModule.GetBuild(family, build.ParentLevel) is { } row)
+            build.MapProp.Key = row.Key;
         MessageBuild(build, Say(MessageEvent.Upgrade));
     }
 
@@ -115,6 +126,7 @@ public partial class GameLogicModule
     /// <summary>Only maps that are decided by score count it.</summary>
     public void AddScore(int id, int score, Vector2Int p)
     {
-        if (score != 0 && map is { EndType: "score" }) GetPlayer(id)?.AddScore(Math.Abs(score));
+        if (score != 0 && map is { EndType: "score" })
+            GetPlayer(id)?.AddScore(Math.Abs(score));
     }
 }

@@ -13,16 +13,20 @@ public partial class GameLogicModule
 {
     public void CheckUnit(GameUnit u, List<CoreData> attackList)
     {
-        if (!u.live || u.UnitCategory is not (Machine or Hero)) return;
+        if (!u.live || u.UnitCategory is not (Machine or Hero))
+            return;
         var attr = u.AbilityProp.Attr;
         if (attr.AttackSpeed >= 1 && GameTime - u.LastAttackTime > attr.AttackSpeedResult)
         {
             var directs = GetHandleDirect(HandleTime.Attack, u);
             ChooseTargets(u, directs, attackList);
-            if (attackList.Count > 0 && !u.attackFinish) Attack(u, directs, attackList);
-            else GoOn(u);
+            if (attackList.Count > 0 && !u.attackFinish)
+                Attack(u, directs, attackList);
+            else
+                GoOn(u);
         }
-        foreach (var direct in GetHandleDirect(HandleTime.Auto, u)) HandleDirectUnit(u, direct);
+        foreach (var direct in GetHandleDirect(HandleTime.Auto, u))
+            HandleDirectUnit(u, direct);
     }
 
     private void ChooseTargets(GameUnit u, List<DirectDefine> directs, List<CoreData> found)
@@ -30,30 +34,40 @@ public partial class GameLogicModule
         var move = u.MoveProp;
         var here = move.index < move.Positions.Length ? move.Positions[move.index] : u.GetPosition();
         // A building that is found just now is struck twice: as what was found, and as the target.
-        if (u.AbilityProp.LastAttackTarget is null && move.progress == 1) FindAttackBuild(here, u, directs, found);
-        if (u.AbilityProp.LastAttackTarget is { } target && IsStillTarget(u, target)) found.Add(target);
-        if (found.Count > 0) return;
-        if (move is { progress: 2, index: > 0 }) FindAttackByCross(move.Positions[move.index - 1], here, u, directs, found);
-        else if (move.progress == 1) FindAttackByCenter(here, u, directs, found);
+        if (u.AbilityProp.LastAttackTarget is null && move.progress == 1)
+            FindAttackBuild(here, u, directs, found);
+        if (u.AbilityProp.LastAttackTarget is { } target && IsStillTarget(u, target))
+            found.Add(target);
+        if (found.Count > 0)
+            return;
+        if (move is { progress: 2, index: > 0 })
+            FindAttackByCross(move.Positions[move.index - 1], here, u, directs, found);
+        else if (move.progress == 1)
+            FindAttackByCenter(here, u, directs, found);
     }
 
-    private static bool IsStillTarget(GameUnit u, CoreData target) => target switch
-    {
-        GameBuild build => build.IsEnemy(u) && IsStanding(build),
-        GameUnit unit => unit.live && unit.status == GameUnitStatus.Moving && u.IsEnemy(unit)
-            && HexCube.Distance(u.GetPosition(), unit.GetPosition()) <= u.AbilityProp.Attr.AttackRange,
-        _ => false,
-    };
+    private static bool IsStillTarget(GameUnit u, CoreData target) =>
+        target switch
+        {
+            GameBuild build => build.IsEnemy(u) && IsStanding(build),
+            GameUnit unit => unit.live
+                && unit.status == GameUnitStatus.Moving
+                && u.IsEnemy(unit)
+                && HexCube.Distance(u.GetPosition(), unit.GetPosition()) <= u.AbilityProp.Attr.AttackRange,
+            _ => false,
+        };
 
     private static bool IsStanding(GameBuild build) => build.status is GameBuildStatus.Open or GameBuildStatus.Close;
 
     private void Attack(GameUnit u, List<DirectDefine> directs, List<CoreData> targets)
     {
-        if (u.MoveProp.Moving) StopUnitMove(u);
+        if (u.MoveProp.Moving)
+            StopUnitMove(u);
         foreach (var target in targets)
         {
             ExecuteDirectList(directs, u, target, null);
-            if (u.attackOnce) u.attackFinish = true;
+            if (u.attackOnce)
+                u.attackFinish = true;
             u.LastAttackTime = GameTime;
             u.AbilityProp.LastAttackTarget = target;
         }
@@ -63,55 +77,91 @@ public partial class GameLogicModule
     {
         u.AbilityProp.LastAttackTarget = null;
         // Heroes at rest have not stopped: they have arrived.
-        if (u.MoveProp is { Moving: false, stopTime: > 0 }) ContinueUnitMove(u);
+        if (u.MoveProp is { Moving: false, stopTime: > 0 })
+            ContinueUnitMove(u);
     }
 
     /// <summary>The first building around that a direct can hit becomes the target.</summary>
     public void FindAttackBuild(Vector2Int p, GameUnit unit, List<DirectDefine> directs, List<CoreData> targetList)
     {
-        if (!Searches(unit)) return;
+        if (!Searches(unit))
+            return;
         foreach (var near in HexCube.DistanceRange(p, Math.Max(0, unit.AbilityProp.Attr.AttackRange)))
         {
-            if (FindBuild(near) is not { } build || !IsStanding(build) || !CanHit(unit, build, directs, targetList)) continue;
+            if (FindBuild(near) is not { } build || !IsStanding(build) || !CanHit(unit, build, directs, targetList))
+                continue;
             unit.AbilityProp.LastAttackTarget = build;
             return;
         }
     }
 
-    private static bool Searches(GameUnit unit) => unit is { live: true, UnitCategory: not Troops, status: GameUnitStatus.Moving };
+    private static bool Searches(GameUnit unit) =>
+        unit is { live: true, UnitCategory: not Troops, status: GameUnitStatus.Moving };
 
     /// <summary>Units around the middle of a cell; at the end of its reach only those who come nearer.</summary>
     private void FindAttackByCenter(Vector2Int p, GameUnit unit, List<DirectDefine> directs, List<CoreData> targetList)
     {
-        if (!Searches(unit)) return;
+        if (!Searches(unit))
+            return;
         var range = unit.AbilityProp.Attr.AttackRange;
         foreach (var near in HexCube.DistanceRange(p, range))
-            FindAttackUnit(near, unit, directs, targetList, other => HexCube.InRange(p, near, range, other.MoveProp.Dir));
+        {
+            FindAttackUnit(
+                near,
+                unit,
+                directs,
+                targetList,
+                other => HexCube.InRange(p, near, range, other.MoveProp.Dir)
+            );
+        }
     }
 
     /// <summary>On the way between two cells it reaches only what is near both.</summary>
-    private void FindAttackByCross(Vector2Int p1, Vector2Int p2, GameUnit unit, List<DirectDefine> directs, List<CoreData> targetList)
+    private void FindAttackByCross(
+        Vector2Int p1,
+        Vector2Int p2,
+        GameUnit unit,
+        List<DirectDefine> directs,
+        List<CoreData> targetList
+    )
     {
-        if (!Searches(unit)) return;
-        foreach (var near in HexCube.DistanceRange(p1, p2, unit.AbilityProp.Attr.AttackRange)) FindAttackUnit(near, unit, directs, targetList);
+        if (!Searches(unit))
+            return;
+        foreach (var near in HexCube.DistanceRange(p1, p2, unit.AbilityProp.Attr.AttackRange))
+            FindAttackUnit(near, unit, directs, targetList);
     }
 
     /// <summary>One a cell. Whoever is attacked from a distance that he can reach himself answers.</summary>
-    private void FindAttackUnit(Vector2Int p, GameUnit unit, List<DirectDefine> directs, List<CoreData> targetList, Func<GameUnit, bool>? inReach = null)
+    private void FindAttackUnit(
+        Vector2Int p,
+        GameUnit unit,
+        List<DirectDefine> directs,
+        List<CoreData> targetList,
+        Func<GameUnit, bool>? inReach = null
+    )
     {
-        if (Get(p) is not { } cell) return;
+        if (Get(p) is not { } cell)
+            return;
         foreach (var other in cell.units)
         {
-            if (!Searches(other) || inReach?.Invoke(other) == false || !CanHit(unit, other, directs, targetList)) continue;
-            if (other.AbilityProp.LastAttackTarget is null && other.AbilityProp.Attr.AttackRange >= unit.AbilityProp.Attr.AttackRange)
+            if (!Searches(other) || inReach?.Invoke(other) == false || !CanHit(unit, other, directs, targetList))
+                continue;
+            if (
+                other.AbilityProp.LastAttackTarget is null
+                && other.AbilityProp.Attr.AttackRange >= unit.AbilityProp.Attr.AttackRange
+            )
+            {
                 other.AbilityProp.LastAttackTarget = unit;
+            }
+
             return;
         }
     }
 
     private static bool CanHit(GameUnit unit, CoreData target, List<DirectDefine> directs, List<CoreData> targetList)
     {
-        if (!directs.Exists(direct => direct.Valid(unit, target))) return false;
+        if (!directs.Exists(direct => direct.Valid(unit, target)))
+            return false;
         targetList.Add(target);
         return true;
     }

@@ -9,37 +9,45 @@ using Hexmarch;
 public partial class GameLogicModule
 {
     /// <summary>The two fights that the tables describe in the rows of these directs.</summary>
-    private const int Storm = 1, Clash = 2;
+    private const int Storm = 1,
+        Clash = 2;
 
     /// <summary>The moment of a cell that this is: 0 its middle is reached, 1 it is entered, 2 it is being left.</summary>
     public void CheckBattle(Vector2Int p, GameUnit unit, int progress)
     {
-        if (!unit.live || Get(p) is not { } cell) return;
+        if (!unit.live || Get(p) is not { } cell)
+            return;
         if (cell.isContested)
         {
             // A copy: every fight may change the list.
             foreach (var other in cell.units.ToArray())
             {
-                if (!Meets(unit, other, progress, cell)) continue;
+                if (!Meets(unit, other, progress, cell))
+                    continue;
                 Battle(unit, other);
-                if (!unit.live) return;
+                if (!unit.live)
+                    return;
             }
         }
 
         foreach (var area in cell.areas.ToArray())
         {
-            if (!unit.live) return;
-            if (area.CanMove && area.MoveProp.progress == progress) _centerModule.BattleArea(area, unit);
+            if (!unit.live)
+                return;
+            if (area.CanMove && area.MoveProp.progress == progress)
+                _centerModule.BattleArea(area, unit);
         }
     }
 
     private static bool Meets(GameUnit unit, GameUnit other, int progress, MapNode cell) =>
-        other.live && other.status == GameUnitStatus.Moving
+        other.live
+        && other.status == GameUnitStatus.Moving
         && (other.MoveProp.progress == progress || other.MoveProp.Dir == unit.MoveProp.Dir)
         && unit.IsEnemy(other)
         // Machines and heroes look for each other from afar.
         && (unit.UnitCategory == Troops || other.UnitCategory == Troops)
-        && other.MoveProp.RoadType != Sky && unit.MoveProp.RoadType == other.MoveProp.RoadType
+        && other.MoveProp.RoadType != Sky
+        && unit.MoveProp.RoadType == other.MoveProp.RoadType
         && (cell.build is null || ShareRoad(unit.MoveProp, other.MoveProp));
 
     /// <summary>At a building many roads meet: whoever leaves meets only those who come in on the same one.</summary>
@@ -51,15 +59,20 @@ public partial class GameLogicModule
     /// <summary>A wandering area meets the units on a cell.</summary>
     public void CheckBattle(Vector2Int p, GameArea area, int progress)
     {
-        if (Get(p) is not { } cell) return;
+        if (Get(p) is not { } cell)
+            return;
         foreach (var unit in cell.units.ToArray())
-            if (unit.live && unit.MoveProp.progress == progress) _centerModule.BattleArea(area, unit);
+        {
+            if (unit.live && unit.MoveProp.progress == progress)
+                _centerModule.BattleArea(area, unit);
+        }
     }
 
     /// <summary>The centre reckons the losses; whoever has nobody left has lost.</summary>
     public void Battle(GameUnit a, GameUnit b)
     {
-        if (a.BattleProp.Health > 0 && b.BattleProp.Health > 0) _centerModule.TouchTask(Clash, a, b);
+        if (a.BattleProp.Health > 0 && b.BattleProp.Health > 0)
+            _centerModule.TouchTask(Clash, a, b);
 
         // Settled before anybody uses his directs: they may wound, too.
         var (byA, byB) = (DirectsAfterFight(a), DirectsAfterFight(b));
@@ -68,12 +81,14 @@ public partial class GameLogicModule
         ExecuteDirectList(byB, b, forB, null);
         Settle(a, b);
         Settle(b, a);
-        if (HasWon(b)) ExecuteDirect(HandleTime.Touch, a, b);
+        if (HasWon(b))
+            ExecuteDirect(HandleTime.Touch, a, b);
     }
 
     private static bool HasWon(GameUnit unit) => unit.BattleProp.Health >= 1;
 
-    private List<DirectDefine> DirectsAfterFight(GameUnit unit) => GetHandleDirect(HasWon(unit) ? HandleTime.Win : HandleTime.Lose, unit);
+    private List<DirectDefine> DirectsAfterFight(GameUnit unit) =>
+        GetHandleDirect(HasWon(unit) ? HandleTime.Win : HandleTime.Lose, unit);
 
     private void Settle(GameUnit unit, GameUnit other)
     {
@@ -85,6 +100,7 @@ public partial class GameLogicModule
         unit.killerAccountId = other.GetAccountId();
         MessageUnit(unit, Say(MessageEvent.Lose));
         DestroyUnit(unit);
-        if (GetPlayer(other.GetAccountId()) is { } winner) winner.totalBattleWins++;
+        if (GetPlayer(other.GetAccountId()) is { } winner)
+            winner.totalBattleWins++;
     }
 }

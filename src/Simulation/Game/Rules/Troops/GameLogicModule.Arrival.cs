@@ -11,9 +11,12 @@ using Hexmarch;
 /// </summary>
 public partial class GameLogicModule
 {
-    private const int Troops = 0, Machine = 1, Hero = 2;
+    private const int Troops = 0,
+        Machine = 1,
+        Hero = 2;
 
     public int GetAllHealth(GameBuild b) => b.BattleProp.AllHealth;
+
     /// <summary>The most that one partner may keep in a building.</summary>
     public int GetAllGroupHealth(GameBuild b) => FixedMath.Divide(b.BattleProp.AllHealth, 2);
 
@@ -23,8 +26,10 @@ public partial class GameLogicModule
         if (build is not null)
         {
             ExecuteDirect(HandleTime.Arrive, unit, build);
-            if (!unit.live) return;
-            if (unit.UnitCategory == Troops && move.PlanIndex + 2 == move.Plan.Length) MoveIn(unit, build);
+            if (!unit.live)
+                return;
+            if (unit.UnitCategory == Troops && move.PlanIndex + 2 == move.Plan.Length)
+                MoveIn(unit, build);
         }
         if (unit.BattleProp.Health > 0 && move.PlanIndex + 2 < move.Plan.Length)
         {
@@ -50,24 +55,29 @@ public partial class GameLogicModule
     private void SayArrival(GameUnit unit, GameBuild? build)
     {
         MessageUnit(unit, Say(MessageEvent.Arrive));
-        if (build is not null) MessageBuild(build, Say(MessageEvent.Arrive));
+        if (build is not null)
+            MessageBuild(build, Say(MessageEvent.Arrive));
     }
 
     /// <summary>The troops move in as far as there is room.</summary>
     private void MoveIn(GameUnit unit, GameBuild build)
     {
         var coming = unit.BattleProp.Health;
-        var left = build.GetAccountId() == unit.GetAccountId() ? JoinGarrison(build, coming)
+        var left =
+            build.GetAccountId() == unit.GetAccountId() ? JoinGarrison(build, coming)
             : build.IsPartner(unit) ? JoinAsPartner(build, unit.GetAccountId(), coming)
             : 0;
-        if (left >= 1) SetHealth(unit, left);
-        else unit.BattleProp.Health = 0;
+        if (left >= 1)
+            SetHealth(unit, left);
+        else
+            unit.BattleProp.Health = 0;
     }
 
     private int JoinGarrison(GameBuild build, int coming)
     {
         var (held, room) = (build.BattleProp.Health, GetAllHealth(build));
-        if (held >= room) return coming;
+        if (held >= room)
+            return coming;
         SetHealth(build, Math.Min(room, held + coming));
         return held + coming - room;
     }
@@ -75,7 +85,8 @@ public partial class GameLogicModule
     private int JoinAsPartner(GameBuild build, int player, int coming)
     {
         var (held, room) = (ShareOf(build, player), GetAllGroupHealth(build));
-        if (held >= room) return coming;
+        if (held >= room)
+            return coming;
         var share = Math.Min(room, held + coming);
         if (share != held)
         {
@@ -92,11 +103,22 @@ public partial class GameLogicModule
     /// <summary>A player's standing order for this building also holds for those who find no room in it.</summary>
     private bool GoOnByOrder(GameUnit unit, GameBuild? build)
     {
-        if (build is null || unit.BattleProp.Health < 1 || !build.autoMaps.TryGetValue(unit.GetAccountId(), out var order)) return false;
-        if (order is { autoPath: null, autoTarget: null }) return false;
+        if (
+            build is null
+            || unit.BattleProp.Health < 1
+            || !build.autoMaps.TryGetValue(unit.GetAccountId(), out var order)
+        )
+        {
+            return false;
+        }
+
+        if (order is { autoPath: null, autoTarget: null })
+            return false;
         var way = order.autoPath ?? FindWay(unit, build, order.autoTarget!);
-        if (!CanMarch(way, unit)) way = WayBack(unit);
-        if (!CanMarch(way, unit)) return false;
+        if (!CanMarch(way, unit))
+            way = WayBack(unit);
+        if (!CanMarch(way, unit))
+            return false;
         MoveUnit(unit, way);
         MessageBuild(build, Say(MessageEvent.Text, "超出兵力上限 自动派遣"));
         return true;
@@ -104,11 +126,20 @@ public partial class GameLogicModule
 
     private bool TurnBack(GameUnit unit, GameBuild? build)
     {
-        if (unit.BattleProp.Health < 1 || (Identity)unit.GetIdentity() is Identity.None or Identity.Call or Identity.Rebel) return false;
+        if (
+            unit.BattleProp.Health < 1
+            || (Identity)unit.GetIdentity() is Identity.None or Identity.Call or Identity.Rebel
+        )
+        {
+            return false;
+        }
+
         var way = WayBack(unit);
-        if (!CanMarch(way, unit)) return false;
+        if (!CanMarch(way, unit))
+            return false;
         MoveUnit(unit, way);
-        if (build is not null) MessageBuild(build, Say(MessageEvent.Text, "超出兵力上限 原路返回"));
+        if (build is not null)
+            MessageBuild(build, Say(MessageEvent.Text, "超出兵力上限 原路返回"));
         return true;
     }
 
@@ -116,7 +147,8 @@ public partial class GameLogicModule
 
     private bool FlyHome(GameUnit unit, GameBuild? build)
     {
-        if (build == unit.bindBuild || unit.MapProp.Key != "airship") return false;
+        if (build == unit.bindBuild || unit.MapProp.Key != "airship")
+            return false;
         MessageUnit(unit, Say(MessageEvent.Text, "任务完成，立即返航！"));
         MoveUnit(unit, WayBack(unit));
         SetStatus(unit, GameUnitStatus.Retreating);
@@ -128,13 +160,17 @@ public partial class GameLogicModule
     {
         if (build.IsEnemy(unit))
         {
-            if (unit.bindBuild is not { } home || FindWay(unit, build, home) is not { } way) return false;
+            if (unit.bindBuild is not { } home || FindWay(unit, build, home) is not { } way)
+                return false;
             MoveUnit(unit, way);
             return true;
         }
         unit.MoveProp.Moving = false;
         unit.inBuild = build;
-        SetStatus(unit, unit.status is GameUnitStatus.Moving or GameUnitStatus.Retreating ? GameUnitStatus.Free : unit.status);
+        SetStatus(
+            unit,
+            unit.status is GameUnitStatus.Moving or GameUnitStatus.Retreating ? GameUnitStatus.Free : unit.status
+        );
         Shelter(unit, build);
         SayArrival(unit, build);
         return true;
@@ -149,7 +185,8 @@ public partial class GameLogicModule
 
     private void Shelter(GameUnit hero, GameBuild build)
     {
-        if (!build.Units.Contains(hero)) build.Units.Add(hero);
+        if (!build.Units.Contains(hero))
+            build.Units.Add(hero);
         UpdateBuild(build, Changed(DefineType.UnitList, 0));
     }
 }

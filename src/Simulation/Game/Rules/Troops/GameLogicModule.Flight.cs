@@ -16,14 +16,23 @@ public partial class GameLogicModule
         var move = unit.MoveProp;
         if (GameTime < move.moveEndTime)
         {
-            unit.position = VectorTools.GetVector3(move.Positions[0], move.Positions[1], move.moveTime, GameTime - move.moveStartTime - move.waitTime);
+            unit.position = VectorTools.GetVector3(
+                move.Positions[0],
+                move.Positions[1],
+                move.moveTime,
+                GameTime - move.moveStartTime - move.waitTime
+            );
             var below = HexCube.FromPosition(unit.position).ToOffset();
-            if (below != unit.GetPosition()) Shift(unit, below);
+            if (below != unit.GetPosition())
+                Shift(unit, below);
             CheckFly(below, unit);
             return;
         }
 
-        if (move.index != 0) unit.attackFinish = true;
+        if (move.index != 0)
+        {
+            unit.attackFinish = true;
+        }
         else
         {
             var report = Changed(DefineType.Position, unit.GetPosition());
@@ -31,9 +40,11 @@ public partial class GameLogicModule
             Shift(unit, move.Positions[1]);
             UpdateUnit(unit, report);
             FindAttackBuild(unit.GetPosition(), unit, GetHandleDirect(HandleTime.Attack, unit), []);
-            if (unit.AbilityProp.LastAttackTarget is null) unit.attackFinish = true;
+            if (unit.AbilityProp.LastAttackTarget is null)
+                unit.attackFinish = true;
             // It strikes later in this step and turns round when that is done.
-            if (!unit.attackFinish) return;
+            if (!unit.attackFinish)
+                return;
         }
         Reach(unit, FindBuild(unit.GetPosition()));
     }
@@ -47,14 +58,18 @@ public partial class GameLogicModule
 
     public void CheckFly(Vector2Int p, GameUnit unit)
     {
-        if (!unit.live) return;
+        if (!unit.live)
+            return;
         foreach (var near in HexCube.DistanceRange(p, 1))
         {
-            if (Get(near) is not { units.Count: > 0 } cell) continue;
+            if (Get(near) is not { units.Count: > 0 } cell)
+                continue;
             foreach (var other in cell.units)
             {
-                if (other == unit || !other.live || other.MoveProp.RoadType != Sky || !unit.IsEnemy(other)) continue;
-                if (!AreClose(unit, other)) continue;
+                if (other == unit || !other.live || other.MoveProp.RoadType != Sky || !unit.IsEnemy(other))
+                    continue;
+                if (!AreClose(unit, other))
+                    continue;
                 Collide(unit, other);
                 return;
             }
@@ -64,7 +79,9 @@ public partial class GameLogicModule
     /// <summary>Reckoned number by number: the platform's vectors may round differently from machine to machine.</summary>
     private static bool AreClose(GameUnit a, GameUnit b)
     {
-        float x = a.position.X - b.position.X, y = a.position.Y - b.position.Y, z = a.position.Z - b.position.Z;
+        float x = a.position.X - b.position.X,
+            y = a.position.Y - b.position.Y,
+            z = a.position.Z - b.position.Z;
         var across = x * x + y * y;
         return across + z * z <= CloseInTheAir * CloseInTheAir;
     }
@@ -81,6 +98,7 @@ public partial class GameLogicModule
         unit.BattleProp.Health = 0;
         MessageUnit(unit, Say(MessageEvent.Destroy));
         DestroyUnit(unit);
-        if (GetPlayer(other.GetAccountId()) is { } winner) winner.totalBattleWins++;
+        if (GetPlayer(other.GetAccountId()) is { } winner)
+            winner.totalBattleWins++;
     }
 }

@@ -12,28 +12,43 @@ public partial class GameLogicModule
     /// <summary>The fallen are in no list but their side's own.</summary>
     private void CheckHeroes(GamePlayer player)
     {
-        if (!player.live) return;
+        if (!player.live)
+            return;
         for (var i = 0; i < player.heroUnit.Count; i++)
         {
             var hero = player.heroUnit[i];
-            if (hero.status == GameUnitStatus.Free) Recover(hero);
-            else if (hero.status == GameUnitStatus.Reviving) Revive(hero);
+            if (hero.status == GameUnitStatus.Free)
+                Recover(hero);
+            else if (hero.status == GameUnitStatus.Reviving)
+                Revive(hero);
         }
     }
 
     private void Recover(GameUnit hero)
     {
         var gain = hero.AbilityProp.Attr.RecoveryValue;
-        if (!hero.live || gain < 1 || GameTime - hero.LastRecoveryTime <= HeroRest || hero.BattleProp.Health >= hero.AbilityProp.Attr.AllHealth) return;
+        if (
+            !hero.live
+            || gain < 1
+            || GameTime - hero.LastRecoveryTime <= HeroRest
+            || hero.BattleProp.Health >= hero.AbilityProp.Attr.AllHealth
+        )
+        {
+            return;
+        }
+
         SetHealth(hero, Math.Min(hero.BattleProp.Health + gain, hero.BattleProp.AllHealth));
         hero.LastRecoveryTime = GameTime;
     }
 
     private void Revive(GameUnit hero)
     {
-        if (hero.LastReviveTime == 0 || hero.bindBuild is not { } home || hero.Account is null) return;
-        if (_gameDefineModule.GetUnit(hero.MapProp.Key)?.Levels is not [_, { ReviveTime: > 0 and var time }, ..]) return;
-        if (GameTime - hero.LastReviveTime < time) return;
+        if (hero.LastReviveTime == 0 || hero.bindBuild is not { } home || hero.Account is null)
+            return;
+        if (_gameDefineModule.GetUnit(hero.MapProp.Key)?.Levels is not [_, { ReviveTime: > 0 and var time }, ..])
+            return;
+        if (GameTime - hero.LastReviveTime < time)
+            return;
 
         var report = Changed(DefineType.Health, hero.BattleProp.Health);
         report.AddField(DefineType.Status, hero.status);

@@ -62,9 +62,14 @@ public partial class GameLogicModule
     /// <summary>Whether roads that these troops can use join every place of a plan to the next.</summary>
     private bool CanMarch([NotNullWhen(true)] Vector2Int[]? plan, int[] roads)
     {
-        if (plan is not { Length: >= 2 }) return false;
+        if (plan is not { Length: >= 2 })
+            return false;
         for (var i = 0; i + 1 < plan.Length; i++)
-            if (_roadModule.GetRoadType(plan[i], plan[i + 1], roads) < 0) return false;
+        {
+            if (_roadModule.GetRoadType(plan[i], plan[i + 1], roads) < 0)
+                return false;
+        }
+
         return true;
     }
 
@@ -81,12 +86,16 @@ public partial class GameLogicModule
     public void HandleMoveUnit(GameUnit u, Vector2Int p, UpdateResult r)
     {
         var move = u.MoveProp;
-        if (move.type == MoveProp.Type.Line) SetUpFlight(u);
-        else SetUpRoad(move, p, RoadsOf(u));
-        if (move.Positions[move.index] is var cell && cell != u.GetPosition()) Shift(u, cell);
+        if (move.type == MoveProp.Type.Line)
+            SetUpFlight(u);
+        else
+            SetUpRoad(move, p, RoadsOf(u));
+        if (move.Positions[move.index] is var cell && cell != u.GetPosition())
+            Shift(u, cell);
 
         var look = u.RoadProp.Get(move.RoadType);
-        if (u.MapProp.Key == look.key) return;
+        if (u.MapProp.Key == look.key)
+            return;
         r.AddField(DefineType.Key, u.MapProp.Key);
         r.AddField(DefineType.Level, u.AbilityProp.Level);
         r.AddField(DefineType.StrengthenId, u.strengthenId);
@@ -107,16 +116,25 @@ public partial class GameLogicModule
         var (start, end) = (move.Plan[move.PlanIndex], move.Plan[move.PlanIndex + 1]);
         var ahead = move.index + 1 < move.Positions.Length ? move.Positions[move.index + 1] : p;
         var kind = _roadModule.GetRoadType(start, end, roads);
-        move.Positions = _roadModule.GetRoad(start, end, kind) ?? throw new InvalidOperationException($"no road for these troops from {start} to {end}");
+        move.Positions =
+            _roadModule.GetRoad(start, end, kind)
+            ?? throw new InvalidOperationException($"no road for these troops from {start} to {end}");
         move.RoadType = TerrainRoadTypeTools.Get(kind);
 
-        if (p == start) Begin(move, 0);
+        if (p == start)
+        {
+            Begin(move, 0);
+        }
         else if (Array.IndexOf(move.Positions, p) is >= 0 and var at)
         {
             move.index = at;
-            if (at + 1 >= move.Positions.Length || move.Positions[at + 1] != ahead) TurnRound(move);
+            if (at + 1 >= move.Positions.Length || move.Positions[at + 1] != ahead)
+                TurnRound(move);
         }
-        else move.index = Math.Min(move.index, move.Positions.Length - 2);
+        else
+        {
+            move.index = Math.Min(move.index, move.Positions.Length - 2);
+        }
     }
 
     private void Begin(MoveProp move, int time)
@@ -133,7 +151,12 @@ public partial class GameLogicModule
     {
         var half = move.progress == 0 ? move.Speed / 2 : move.moveTime;
         var walked = Math.Clamp(GameTime - move.moveStartTime - move.waitTime, 0, half);
-        var fromMiddle = move.progress switch { 1 => walked, 2 => half - walked, _ => 0 };
+        var fromMiddle = move.progress switch
+        {
+            1 => walked,
+            2 => half - walked,
+            _ => 0,
+        };
         // Whoever was on his way out comes back to the middle, and so does whoever has nowhere else to go.
         var inward = move.progress == 1 || move.index + 1 >= move.Positions.Length;
         move.progress = inward ? 2 : 1;

@@ -18,14 +18,16 @@ public partial class GameLogicModule
     public void CheckUnitMove(GameUnit unit)
     {
         var move = unit.MoveProp;
-        if (!unit.live || !move.Moving) return;
+        if (!unit.live || !move.Moving)
+            return;
         if (move.type == MoveProp.Type.Line)
         {
             Fly(unit);
             return;
         }
         var end = move.moveEndTime;
-        if (GameTime < end) return;
+        if (GameTime < end)
+            return;
 
         // Counted from the end of the last half and not from now: whoever was late catches up.
         (move.moveStartTime, move.moveTime, move.waitTime) = (end, move.Speed / 2, 0);
@@ -46,7 +48,8 @@ public partial class GameLogicModule
                 ReachUnit(unit.GetPosition(), unit);
                 CheckBattle(unit.GetPosition(), unit, 2);
                 // It only chooses the target; the attack comes later in this step.
-                if (unit.UnitCategory != Troops) FindAttackBuild(unit.GetPosition(), unit, GetHandleDirect(HandleTime.Attack, unit), []);
+                if (unit.UnitCategory != Troops)
+                    FindAttackBuild(unit.GetPosition(), unit, GetHandleDirect(HandleTime.Attack, unit), []);
                 FaceNextCell(unit);
                 break;
         }
@@ -62,7 +65,8 @@ public partial class GameLogicModule
         UpdateUnit(unit, Stepped(from));
         JoinUnit(to, unit);
         CheckBattle(to, unit, 1);
-        if (unit is { live: true, status: GameUnitStatus.Moving }) move.Dir = HexCube.GetInDirection(from, to);
+        if (unit is { live: true, status: GameUnitStatus.Moving })
+            move.Dir = HexCube.GetInDirection(from, to);
     }
 
     private static void FaceNextCell(GameUnit unit)
@@ -74,7 +78,8 @@ public partial class GameLogicModule
 
     private UpdateResult Stepped(Vector2Int from)
     {
-        if (transfer is not null) return Changed(DefineType.Position, from);
+        if (transfer is not null)
+            return Changed(DefineType.Position, from);
         _unheard.Clear();
         _unheard.NeedRecalcAttr = false;
         _unheard.AddField(DefineType.Position, null);
@@ -88,10 +93,17 @@ public partial class GameLogicModule
         if (cell is not null)
         {
             foreach (var area in cell.areas.ToArray())
-                if (unit.live && !area.CanMove) _centerModule.TouchArea(area, unit);
-            if (unit.live && cell.item is { } item) TouchItem(item, unit);
-            if (unit.live && cell.build is { } build) ReachBuild(unit, build);
+            {
+                if (unit.live && !area.CanMove)
+                    _centerModule.TouchArea(area, unit);
+            }
+
+            if (unit.live && cell.item is { } item)
+                TouchItem(item, unit);
+            if (unit.live && cell.build is { } build)
+                ReachBuild(unit, build);
         }
-        if (unit.live && unit.MoveProp.Positions is [.., var last] && last == p) Reach(unit, cell?.build);
+        if (unit.live && unit.MoveProp.Positions is [.., var last] && last == p)
+            Reach(unit, cell?.build);
     }
 }

@@ -18,7 +18,8 @@ public partial class GameLogicModule
     /// <summary>As a player asks for it: a share of what he has in one building goes to another.</summary>
     public void GoTo(int id, object? aId, object? bId, float per, Vector2Int[]? plans)
     {
-        if (GetPlayer(id) is { } player && FindBuild(aId) is { } a && FindBuild(bId) is { } b) GoTo(player.account, a, b, per, plans);
+        if (GetPlayer(id) is { } player && FindBuild(aId) is { } a && FindBuild(bId) is { } b)
+            GoTo(player.account, a, b, per, plans);
     }
 
     public void GoTo(GameAccount account, GameBuild a, GameBuild b, float per, Vector2Int[]? plans) =>
@@ -26,22 +27,31 @@ public partial class GameLogicModule
 
     /// <summary>What a side has in a building: the owner its garrison, everybody else his share.</summary>
     private static int TroopsOf(GameAccount account, GameBuild build) =>
-        build.Account?.GetAccountId() == account.GetAccountId() ? build.BattleProp.Health : ShareOf(build, account.GetAccountId());
+        build.Account?.GetAccountId() == account.GetAccountId()
+            ? build.BattleProp.Health
+            : ShareOf(build, account.GetAccountId());
 
     private static int ShareOf(GameBuild build, int player) => (int)build.BattleProp.GroupHealth.GetValue(player)!;
 
     /// <summary>Sends troops along the drawn way, or along the shortest one. Everything is settled before anybody leaves.</summary>
     public void GoToMove(GameAccount account, GameBuild a, GameBuild b, int number, Vector2Int[]? plans)
     {
-        if (plans is null && a == b || a.Account is { } owner && account.IsEnemy(owner)) return;
+        if (plans is null && a == b || a.Account is { } owner && account.IsEnemy(owner))
+            return;
         var held = TroopsOf(account, a);
         number = Math.Min(number, held);
-        if (number < 1) return;
+        if (number < 1)
+            return;
         plans ??= _roadModule.FindPath(a.GetPosition(), b.GetPosition());
-        if (!CanMarch(plans, TroopRoads) || plans[0] != a.GetPosition()) return;
-        if (MakeUnit(account, a.GetPosition(), account.characterId, account.baseLevel, 1, number) is not { } unit) return;
+        if (!CanMarch(plans, TroopRoads) || plans[0] != a.GetPosition())
+            return;
+        if (MakeUnit(account, a.GetPosition(), account.characterId, account.baseLevel, 1, number) is not { } unit)
+            return;
 
-        if (a.Account?.GetAccountId() == account.GetAccountId()) SetHealth(a, held - number);
+        if (a.Account?.GetAccountId() == account.GetAccountId())
+        {
+            SetHealth(a, held - number);
+        }
         else
         {
             a.BattleProp.GroupHealth.Get(account.GetAccountId())!.Value = held - number;
@@ -61,10 +71,21 @@ public partial class GameLogicModule
     /// <summary>A side tells a building to send troops by itself from now on.</summary>
     public void AutoGoTo(int pid, object? aId, object? bId, string type, int value, Vector2Int[]? plans)
     {
-        if (plans is null && FormatBuildId(aId) == FormatBuildId(bId)) return;
-        if (GetPlayer(pid) is not { } player || FindBuild(aId) is not { } a || a.Account is { } owner && player.account.IsEnemy(owner)) return;
-        if (plans is not null && (plans.Length == 0 || plans[0] != a.GetPosition())) return;
-        if (!a.autoMaps.TryGetValue(pid, out var order)) a.autoMaps.Add(pid, order = new());
+        if (plans is null && FormatBuildId(aId) == FormatBuildId(bId))
+            return;
+        if (
+            GetPlayer(pid) is not { } player
+            || FindBuild(aId) is not { } a
+            || a.Account is { } owner && player.account.IsEnemy(owner)
+        )
+        {
+            return;
+        }
+
+        if (plans is not null && (plans.Length == 0 || plans[0] != a.GetPosition()))
+            return;
+        if (!a.autoMaps.TryGetValue(pid, out var order))
+            a.autoMaps.Add(pid, order = new());
         order.autoTarget = FindBuild(bId);
         order.autoPath = plans;
         SetOrderType(order, type);
@@ -73,25 +94,30 @@ public partial class GameLogicModule
     }
 
     /// <summary>An unknown word leaves the order as it is.</summary>
-    private static void SetOrderType(GameBuild.AutoSetting order, string type) => order.autoType = type switch
-    {
-        "timer" => AutoMoveType.Timer,
-        "number" => AutoMoveType.Number,
-        "retain" => AutoMoveType.Retain,
-        _ => order.autoType,
-    };
+    private static void SetOrderType(GameBuild.AutoSetting order, string type) =>
+        order.autoType = type switch
+        {
+            "timer" => AutoMoveType.Timer,
+            "number" => AutoMoveType.Number,
+            "retain" => AutoMoveType.Retain,
+            _ => order.autoType,
+        };
 
     /// <summary>A troop group of a character; none when the tables do not know the character or his troops.</summary>
     public GameUnit? MakeUnit(GameAccount? a, Vector2Int position, int characterId, int level, int score, int num)
     {
         if (_gameDefineModule.GetCharacter(characterId) is not { } character)
         {
-            PlatformLog.Error($"[GameLogicModule.MakeUnit] GetCharacter({characterId}) returned null! account={a?.GetAccountId() ?? -1}, accountCharId={a?.characterId ?? -1}");
+            PlatformLog.Error(
+                $"[GameLogicModule.MakeUnit] GetCharacter({characterId}) returned null! account={a?.GetAccountId() ?? -1}, accountCharId={a?.characterId ?? -1}"
+            );
             return null;
         }
         if (_gameDefineModule.GetUnit(character.UnitId) is not { } row)
         {
-            PlatformLog.Error($"[GameLogicModule.MakeUnit] GetUnit({character.UnitId}) returned null! character={characterId}");
+            PlatformLog.Error(
+                $"[GameLogicModule.MakeUnit] GetUnit({character.UnitId}) returned null! character={characterId}"
+            );
             return null;
         }
         var unit = MakeUnit(a, position, row, a?.characterId == characterId ? a.characterSkin : 0);
@@ -106,7 +132,8 @@ public partial class GameLogicModule
         unit.AbilityProp.Level = level;
         unit.RoadProp = new();
         unit.RoadProp.Set("road", key, level, unit.strengthenId);
-        foreach (var water in TroopRoadNames[1..]) unit.RoadProp.Set(water, "boat", 0, 0);
+        foreach (var water in TroopRoadNames[1..])
+            unit.RoadProp.Set(water, "boat", 0, 0);
         unit.BattleProp.Health = unit.BattleProp.AllHealth = unit.BattleProp.MaxHealth = number;
     }
 
@@ -130,7 +157,8 @@ public partial class GameLogicModule
 
     private void SetHealth(GameBuild build, int troops)
     {
-        if (build.BattleProp.Health == troops) return;
+        if (build.BattleProp.Health == troops)
+            return;
         var report = Changed(DefineType.Health, build.BattleProp.Health);
         build.BattleProp.Health = troops;
         UpdateBuild(build, report);

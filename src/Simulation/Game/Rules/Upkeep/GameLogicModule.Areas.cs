@@ -9,12 +9,14 @@ using Kiv;
 /// <summary>Areas patrol along roads, and some call up troops.</summary>
 public partial class GameLogicModule
 {
-    private const int CallsTroops = 2, TroopsForAPoint = 50;
+    private const int CallsTroops = 2,
+        TroopsForAPoint = 50;
 
     public void CheckAreaMove(GameArea area)
     {
         var move = area.MoveProp;
-        if (!area.CanMove || !move.Moving || GameTime < move.moveEndTime) return;
+        if (!area.CanMove || !move.Moving || GameTime < move.moveEndTime)
+            return;
         // From now on, unlike troops: an area that was held up does not hurry.
         (move.moveStartTime, move.moveTime, move.waitTime) = (GameTime, move.Speed / 2, 0);
         switch (move.progress)
@@ -53,16 +55,20 @@ public partial class GameLogicModule
 
     public void MoveArea(Vector2Int p, GameArea area)
     {
-        if (area.ActionType == MapAction.Patrol) MessageArea(area, Say(MessageEvent.Move, area.MoveProp.index, area.MoveProp.progress));
+        if (area.ActionType == MapAction.Patrol)
+            MessageArea(area, Say(MessageEvent.Move, area.MoveProp.index, area.MoveProp.progress));
     }
 
     /// <summary>At the end of a road it takes the next one, after the last the first.</summary>
     public void ReachArea(Vector2Int p, GameArea area)
     {
         var move = area.MoveProp;
-        if (area.ActionType != MapAction.Patrol || !area.CanMove || move.index + 1 != move.Positions.Length) return;
-        if (++move.PlanIndex >= move.Plan.Length - 1) move.PlanIndex = 0;
-        if (_roadModule.GetRoad(move.Plan[move.PlanIndex], move.Plan[move.PlanIndex + 1]) is not { } road) return;
+        if (area.ActionType != MapAction.Patrol || !area.CanMove || move.index + 1 != move.Positions.Length)
+            return;
+        if (++move.PlanIndex >= move.Plan.Length - 1)
+            move.PlanIndex = 0;
+        if (_roadModule.GetRoad(move.Plan[move.PlanIndex], move.Plan[move.PlanIndex + 1]) is not { } road)
+            return;
         move.Positions = road;
         move.index = 0;
         MoveArea(p, area);
@@ -70,8 +76,13 @@ public partial class GameLogicModule
 
     public void CheckArea(GameArea a)
     {
-        if (GameTime < a.StartTime + a.DelayTime) return;
-        if (a is { Open: true, CallMode: CallsTroops } && (a.MaxNumber == 0 || a.OpenNumber <= a.MaxNumber) && GameTime - a.LastCallTime >= a.IntervalTime)
+        if (GameTime < a.StartTime + a.DelayTime)
+            return;
+        if (
+            a is { Open: true, CallMode: CallsTroops }
+            && (a.MaxNumber == 0 || a.OpenNumber <= a.MaxNumber)
+            && GameTime - a.LastCallTime >= a.IntervalTime
+        )
         {
             GoTo(a, a.DefaultValue + a.AddValue * (a.OpenNumber - 1));
             a.LastCallTime = DateTools.FixLastTime(a.LastCallTime, GameTime, a.IntervalTime, FrameTime);
@@ -82,8 +93,16 @@ public partial class GameLogicModule
     /// <summary>Troops that appear in the area and march along its way.</summary>
     public void GoTo(GameArea a, int number)
     {
-        if (number < 1 || !CanMarch(a.MoveProp.Plan, TroopRoads)) return;
-        if (_gameDefineModule.GetUnitTemplate(a.UnitTemplateId) is not { } template || _gameDefineModule.GetUnit(template.UnitId) is not { } row) return;
+        if (number < 1 || !CanMarch(a.MoveProp.Plan, TroopRoads))
+            return;
+        if (
+            _gameDefineModule.GetUnitTemplate(a.UnitTemplateId) is not { } template
+            || _gameDefineModule.GetUnit(template.UnitId) is not { } row
+        )
+        {
+            return;
+        }
+
         var unit = MakeUnit(a.Account, a.GetPosition(), row, 0);
         unit.score = number / TroopsForAPoint;
         unit.Template = template;

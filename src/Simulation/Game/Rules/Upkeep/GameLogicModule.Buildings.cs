@@ -9,14 +9,20 @@ public partial class GameLogicModule
 {
     public void CheckBuild(GameBuild b, List<CoreData> attackList)
     {
-        if (b.Account is not null && b.LastRecoveryTime != 0 && SecondLevel(b) is { RecoverTime: > 0 and var repair } && GameTime - b.LastRecoveryTime >= repair)
+        if (
+            b.Account is not null
+            && b.LastRecoveryTime != 0
+            && SecondLevel(b) is { RecoverTime: > 0 and var repair }
+            && GameTime - b.LastRecoveryTime >= repair
+        )
         {
             var report = Changed(DefineType.ShieldHealth, b.BattleProp.ShieldHealth);
             b.BattleProp.ShieldHealth = b.AbilityProp.Attr.AllShieldHealth;
             UpdateBuild(b, report);
             b.LastRecoveryTime = 0;
         }
-        if (!IsStanding(b)) return;
+        if (!IsStanding(b))
+            return;
         if (b.status == GameBuildStatus.Open)
         {
             CheckBuildValue(b);
@@ -27,19 +33,23 @@ public partial class GameLogicModule
 
     public void CheckBuildValue(GameBuild b)
     {
-        if (b.Account is not GameAccount owner) return;
+        if (b.Account is not GameAccount owner)
+            return;
         var attr = b.AbilityProp.Attr;
         var row = _gameDefineModule.GetBuild(b.MapProp.Key);
         var buildTime = SecondLevel(b)?.BuildTime ?? 0;
 
-        if (row?.ParentKey == "rebel" && !attr.FixedLevel && GameTime - b.LastBuildTime >= buildTime) UpdateLevel(b);
-        if (attr.RecoverySpeed > 0 && !attr.NotRecovery && GameTime - b.LastRecoveryTime >= attr.RecoverySpeedResult) Grow(b, owner);
+        if (row?.ParentKey == "rebel" && !attr.FixedLevel && GameTime - b.LastBuildTime >= buildTime)
+            UpdateLevel(b);
+        if (attr.RecoverySpeed > 0 && !attr.NotRecovery && GameTime - b.LastRecoveryTime >= attr.RecoverySpeedResult)
+            Grow(b, owner);
         if (attr.CoinValue > 0 && GameTime - b.LastCoinTime >= b.CoinInterval)
         {
             b.LastCoinTime = DateTools.FixLastTime(b.LastCoinTime, GameTime, b.CoinInterval, FrameTime);
             AddGold(b.GetAccountId(), attr.CoinValue, b.GetPosition());
         }
-        if (row?.ParentKey == "machine" && buildTime > 0 && GameTime - b.LastBuildTime >= buildTime) b.build = true;
+        if (row?.ParentKey == "machine" && buildTime > 0 && GameTime - b.LastBuildTime >= buildTime)
+            b.build = true;
     }
 
     private void Grow(GameBuild b, GameAccount owner)
@@ -52,8 +62,13 @@ public partial class GameLogicModule
             return;
         }
         b.LastRecoveryTime = DateTools.FixLastTime(b.LastRecoveryTime, GameTime, attr.RecoverySpeedResult, FrameTime);
-        troops += GetProductionAccelBonus() + (b.MapProp.Key == "hyTree" ? b.customOriginRecoveryValue : 0) + attr.RecoveryValue + owner.Difficulty;
-        if (troops >= room) MessageBuild(b, Say(MessageEvent.Text, "兵力已达上限 立即出击"));
+        troops +=
+            GetProductionAccelBonus()
+            + (b.MapProp.Key == "hyTree" ? b.customOriginRecoveryValue : 0)
+            + attr.RecoveryValue
+            + owner.Difficulty;
+        if (troops >= room)
+            MessageBuild(b, Say(MessageEvent.Text, "兵力已达上限 立即出击"));
         SetHealth(b, Math.Clamp(troops, 0, room));
     }
 }

@@ -21,7 +21,10 @@ public partial class GameLogicModule
             DestroyItem(item);
         }
 
-        if (comes > lies) SetHealth(unit, comes - lies);
+        if (comes > lies)
+        {
+            SetHealth(unit, comes - lies);
+        }
         else
         {
             unit.BattleProp.Health = 0;

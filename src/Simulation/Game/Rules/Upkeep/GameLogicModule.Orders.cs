@@ -8,7 +8,8 @@ using Kiv;
 /// <summary>Buildings send troops by themselves: by the standing orders of players, and as the map wants it.</summary>
 public partial class GameLogicModule
 {
-    private const int OrderInterval = 15000, WholeCapacity = 1000;
+    private const int OrderInterval = 15000,
+        WholeCapacity = 1000;
 
     public void CheckBuildAuto(GameBuild b)
     {
@@ -16,7 +17,8 @@ public partial class GameLogicModule
         for (var i = 0; i < b.autoMaps.Count; i++)
         {
             var (id, order) = b.autoMaps.GetAt(i);
-            if (order.autoTarget is { } target && GetPlayer(id) is { } player) FollowOrder(b, player.account, order, target);
+            if (order.autoTarget is { } target && GetPlayer(id) is { } player)
+                FollowOrder(b, player.account, order, target);
         }
         Dispatch(b);
         LaunchMachine(b);
@@ -25,7 +27,8 @@ public partial class GameLogicModule
     private void FollowOrder(GameBuild b, GameAccount account, GameBuild.AutoSetting order, GameBuild target)
     {
         var owns = b.GetAccountId() == account.GetAccountId();
-        if (!owns && b.BattleProp.GroupHealth.Length == 0) return;
+        if (!owns && b.BattleProp.GroupHealth.Length == 0)
+            return;
         var held = owns ? b.BattleProp.Health : ShareOf(b, account.GetAccountId());
         switch (order.autoType)
         {
@@ -34,8 +37,12 @@ public partial class GameLogicModule
                 order.lastAutoTime = GameTime;
                 break;
             case AutoMoveType.Number:
-                var number = order.autoValue != WholeCapacity ? order.autoValue : owns ? GetAllHealth(b) : GetAllGroupHealth(b);
-                if (held >= number) GoToMove(account, b, target, number, order.autoPath);
+                var number =
+                    order.autoValue != WholeCapacity ? order.autoValue
+                    : owns ? GetAllHealth(b)
+                    : GetAllGroupHealth(b);
+                if (held >= number)
+                    GoToMove(account, b, target, number, order.autoPath);
                 break;
             case AutoMoveType.Retain when held >= order.autoValue:
                 GoToMove(account, b, target, held - order.autoValue, order.autoPath);
@@ -47,13 +54,20 @@ public partial class GameLogicModule
     private void Dispatch(GameBuild b)
     {
         var attr = b.AbilityProp.Attr;
-        if (attr.DispatchSpeed < 1 || GameTime - b.LastDispatchTime < attr.DispatchSpeed) return;
+        if (attr.DispatchSpeed < 1 || GameTime - b.LastDispatchTime < attr.DispatchSpeed)
+            return;
         if (b.allPositions.Count > 0)
         {
             foreach (var way in b.allPositions)
             {
-                try { GoTo(b, way, attr.DispatchValue + attr.AddValue * b.number); }
-                catch (Exception e) { PlatformLog.Error(e, "Dispatch Error"); }
+                try
+                {
+                    GoTo(b, way, attr.DispatchValue + attr.AddValue * b.number);
+                }
+                catch (Exception e)
+                {
+                    PlatformLog.Error(e, "Dispatch Error");
+                }
             }
             b.number++;
             b.LastDispatchTime = DateTools.FixLastTime(b.LastDispatchTime, GameTime, attr.DispatchSpeed, FrameTime);
@@ -64,28 +78,41 @@ public partial class GameLogicModule
             b.LastDispatchTime = GameTime;
             GoTo(b, target, attr.DispatchValue);
         }
-        else return;
+        else
+        {
+            return;
+        }
+
         UpdateBuild(b, Changed(DefineType.DispatchTarget, null));
     }
 
-    public GameBuild? FindDispatchTarget(GameBuild b) => b.ActionType switch
-    {
-        MapAction.AttackNeighbours => FindEnemy(b),
-        MapAction.AttackAnybody when b.Account is { } owner => FindEnemyBuild(owner),
-        MapAction.AttackAnybody => b.Builds is [{ Account: not null } only] ? only : null,
-        _ => null,
-    };
+    public GameBuild? FindDispatchTarget(GameBuild b) =>
+        b.ActionType switch
+        {
+            MapAction.AttackNeighbours => FindEnemy(b),
+            MapAction.AttackAnybody when b.Account is { } owner => FindEnemyBuild(owner),
+            MapAction.AttackAnybody => b.Builds is [{ Account: not null } only] ? only : null,
+            _ => null,
+        };
 
     public void GoTo(GameBuild a, GameBuild b, int number)
     {
-        if (a != b) GoTo(a, _roadModule.FindPath(a.GetPosition(), b.GetPosition()), number);
+        if (a != b)
+            GoTo(a, _roadModule.FindPath(a.GetPosition(), b.GetPosition()), number);
     }
 
     /// <summary>New troops of the building's character march; its garrison stays.</summary>
     public void GoTo(GameBuild a, Vector2Int[] plan, int number)
     {
-        if (number < 1 || !CanMarch(plan, TroopRoads)) return;
-        if (MakeUnit(a.Account as GameAccount, a.GetPosition(), a.characterId, a.ParentLevel, 1, number) is not { } unit) return;
+        if (number < 1 || !CanMarch(plan, TroopRoads))
+            return;
+        if (
+            MakeUnit(a.Account as GameAccount, a.GetPosition(), a.characterId, a.ParentLevel, 1, number) is not { } unit
+        )
+        {
+            return;
+        }
+
         unit.BuildInstance = a;
         SetOut(unit, a, plan);
     }

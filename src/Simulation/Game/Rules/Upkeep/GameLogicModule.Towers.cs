@@ -10,15 +10,24 @@ public partial class GameLogicModule
     public void CheckBuildAttack(GameBuild b, List<CoreData> attackList)
     {
         var attr = b.AbilityProp.Attr;
-        if (attr.AttackSpeed < 1 || GameTime - b.LastAttackTime < attr.AttackSpeedResult) return;
+        if (attr.AttackSpeed < 1 || GameTime - b.LastAttackTime < attr.AttackSpeedResult)
+            return;
 
         if (b.AbilityProp.LastAttackTarget is GameUnit last)
         {
-            if (IsInSight(b, last)) attackList.Add(last);
-            else b.AbilityProp.LastAttackTarget = null;
+            if (IsInSight(b, last))
+                attackList.Add(last);
+            else
+                b.AbilityProp.LastAttackTarget = null;
         }
-        if (attackList.Count == 0 && GetHandleDirect(HandleTime.Attack, b) is [var direct, ..] && FindTarget(b, direct) is { } found)
+        if (
+            attackList.Count == 0
+            && GetHandleDirect(HandleTime.Attack, b) is [var direct, ..]
+            && FindTarget(b, direct) is { } found
+        )
+        {
             attackList.Add(found);
+        }
 
         foreach (var target in attackList)
         {
@@ -29,14 +38,19 @@ public partial class GameLogicModule
     }
 
     private static bool IsInSight(GameBuild b, GameUnit unit) =>
-        unit is { live: true, status: GameUnitStatus.Moving, BattleProp.Health: not 0 } && b.IsEnemy(unit)
+        unit is { live: true, status: GameUnitStatus.Moving, BattleProp.Health: not 0 }
+        && b.IsEnemy(unit)
         && HexCube.Distance(b.GetPosition(), unit.GetPosition()) <= b.AbilityProp.View;
 
     /// <summary>Of those who share a cell it sees only the first.</summary>
     private GameUnit? FindTarget(GameBuild b, DirectDefine direct)
     {
         foreach (var p in HexCube.DistanceRange(b.GetPosition(), b.AbilityProp.View))
-            if (Get(p) is { units: [{ live: true, BattleProp.Health: not 0 } first, ..] } && direct.Valid(b, first)) return first;
+        {
+            if (Get(p) is { units: [{ live: true, BattleProp.Health: not 0 } first, ..] } && direct.Valid(b, first))
+                return first;
+        }
+
         return null;
     }
 }

@@ -12,26 +12,30 @@ public partial class GameLogicModule
     private const int HighestLevel = 3;
 
     /// <summary>What buildings usually become, for "upgrade all" and computer players; the best of a family are strengthened.</summary>
-    internal static string? NextForm(string key) => key switch
-    {
-        "camp" => "fort",
-        "fort" => "castle",
-        "house" => "flat",
-        "flat" => "mansion",
-        "guard" => "watch",
-        _ => null,
-    };
+    internal static string? NextForm(string key) =>
+        key switch
+        {
+            "camp" => "fort",
+            "fort" => "castle",
+            "house" => "flat",
+            "flat" => "mansion",
+            "guard" => "watch",
+            _ => null,
+        };
 
-    private static bool IsBestForm(string key) => key is "castle" or "mansion" or "cannon" or "arrow" or "bunker" or "ground";
+    private static bool IsBestForm(string key) =>
+        key is "castle" or "mansion" or "cannon" or "arrow" or "bunker" or "ground";
 
-    public bool CanChangeBuild(GameBuild b, string type) => _gameDefineModule.GetBuild(type) is { } row && b.BattleProp.Health >= Price(row);
+    public bool CanChangeBuild(GameBuild b, string type) =>
+        _gameDefineModule.GetBuild(type) is { } row && b.BattleProp.Health >= Price(row);
 
     /// <summary>The troops that it costs to become this kind of building.</summary>
     private static int Price(BuildDefine row) => row.Levels[0].Attr.Need;
 
     public void TryChangeBuild(GameBuild b, string type)
     {
-        if (!CanChangeBuild(b, type)) return;
+        if (!CanChangeBuild(b, type))
+            return;
         var row = _gameDefineModule.GetBuild(type)!;
         var report = Changed(DefineType.Key, b.MapProp.Key);
         report.AddField(DefineType.Health, b.BattleProp.Health);
@@ -42,15 +46,19 @@ public partial class GameLogicModule
         ReportUpgrade(b, report);
     }
 
-    public bool CanPowerBuild(GameBuild b) => StrengtheningFor(b) is var id and > 0 && b.BattleProp.Health >= _gameDefineModule.GetStrengthenConsume(id);
+    public bool CanPowerBuild(GameBuild b) =>
+        StrengtheningFor(b) is var id and > 0 && b.BattleProp.Health >= _gameDefineModule.GetStrengthenConsume(id);
 
     /// <summary>What its owner has chosen for buildings of this kind; 0 when the building cannot have it.</summary>
     private static int StrengtheningFor(GameBuild b) =>
-        b.strengthenId < 1 && b.ParentLevel >= HighestLevel && b.Account is GameAccount owner ? owner.strengthenMap.GetValueOrDefault(b.MapProp.Key) : 0;
+        b.strengthenId < 1 && b.ParentLevel >= HighestLevel && b.Account is GameAccount owner
+            ? owner.strengthenMap.GetValueOrDefault(b.MapProp.Key)
+            : 0;
 
     public void TryPowerBuild(GameBuild b)
     {
-        if (!CanPowerBuild(b)) return;
+        if (!CanPowerBuild(b))
+            return;
         var report = Changed(DefineType.Health, b.BattleProp.Health);
         report.AddField(DefineType.StrengthenId, b.strengthenId);
         b.strengthenId = StrengtheningFor(b);
@@ -59,8 +67,16 @@ public partial class GameLogicModule
     }
 
     /// <summary>The view asks whether to offer the upgrade of all.</summary>
-    public bool CanAutoUpgradeBuilds(int pid) => GetPlayer(pid) is { } player && player.buildList.Exists(b => MayUpgrade(player, b)
-        && (NextForm(b.MapProp.Key) is { } next ? CanChangeBuild(b, next) : IsBestForm(b.MapProp.Key) && CanPowerBuild(b)));
+    public bool CanAutoUpgradeBuilds(int pid) =>
+        GetPlayer(pid) is { } player
+        && player.buildList.Exists(b =>
+            MayUpgrade(player, b)
+            && (
+                NextForm(b.MapProp.Key) is { } next
+                    ? CanChangeBuild(b, next)
+                    : IsBestForm(b.MapProp.Key) && CanPowerBuild(b)
+            )
+        );
 
     /// <summary>The command: one step for every building of the side that has the troops for it.</summary>
     public string AutoUpgradeBuildsAction(int pid)
@@ -68,9 +84,12 @@ public partial class GameLogicModule
         var player = GetPlayer(pid);
         foreach (var b in player?.buildList.ToArray() ?? [])
         {
-            if (!MayUpgrade(player!, b)) continue;
-            if (NextForm(b.MapProp.Key) is { } next) TryChangeBuild(b, next);
-            else if (IsBestForm(b.MapProp.Key)) TryPowerBuild(b);
+            if (!MayUpgrade(player!, b))
+                continue;
+            if (NextForm(b.MapProp.Key) is { } next)
+                TryChangeBuild(b, next);
+            else if (IsBestForm(b.MapProp.Key))
+                TryPowerBuild(b);
         }
         return "";
     }
@@ -82,7 +101,8 @@ public partial class GameLogicModule
     /// <summary>Rebels rise by themselves.</summary>
     public void UpdateLevel(GameBuild b)
     {
-        if (b.ParentLevel >= HighestLevel || _gameDefineModule.GetBuild(b.ParentKey, b.ParentLevel + 1) is not { } row) return;
+        if (b.ParentLevel >= HighestLevel || _gameDefineModule.GetBuild(b.ParentKey, b.ParentLevel + 1) is not { } row)
+            return;
         var report = Changed(DefineType.Key, b.MapProp.Key);
         Become(b, row);
         b.LastBuildTime = GameTime;
@@ -92,14 +112,25 @@ public partial class GameLogicModule
     public bool HasBuffWithDefine(GameBuild b, int define)
     {
         foreach (var info in b.AbilityProp.BuffAbilityExtend.List)
-            if (info.Buff?.define == define) return true;
+        {
+            if (info.Buff?.define == define)
+                return true;
+        }
+
         return false;
     }
 
     /// <summary>The building is again what it was before a direct changed it.</summary>
     public void RevertCustomBuild(GameBuild b)
     {
-        if (b.ParentKey != "custom" || _gameDefineModule.GetBuild(b.customOriginKey is { Length: > 0 } origin ? origin : "house") is not { } row) return;
+        if (
+            b.ParentKey != "custom"
+            || _gameDefineModule.GetBuild(b.customOriginKey is { Length: > 0 } origin ? origin : "house") is not { } row
+        )
+        {
+            return;
+        }
+
         var report = Changed(DefineType.Key, b.MapProp.Key);
         report.AddField(DefineType.StrengthenId, b.strengthenId);
         report.AddField(DefineType.ToolId, b.toolId);

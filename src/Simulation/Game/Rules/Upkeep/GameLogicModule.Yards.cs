@@ -11,12 +11,15 @@ public partial class GameLogicModule
 {
     /// <summary>Beyond them luck has had its chance.</summary>
     private const int MostDraws = 1000;
+
     /// <summary>Kinds of roads, as <see cref="RoadModule"/> counts them.</summary>
-    internal const int LandRoad = 0, SeaRoad = 2;
+    internal const int LandRoad = 0,
+        SeaRoad = 2;
 
     private void LaunchMachine(GameBuild b)
     {
-        if (b is not { build: true, ParentKey: "machine", Account: { } owner }) return;
+        if (b is not { build: true, ParentKey: "machine", Account: { } owner })
+            return;
         var target = b.machineAutoType switch
         {
             GameBuild.MachineAutoType.Deploy => b.machineTarget,
@@ -24,16 +27,24 @@ public partial class GameLogicModule
             GameBuild.MachineAutoType.RandomEnemy => FindRandomEnemy(b),
             _ => null,
         };
-        if (target is not null && GetPlayer(owner) is { } player) MoveMachine(player, b, target);
+        if (target is not null && GetPlayer(owner) is { } player)
+            MoveMachine(player, b, target);
     }
 
     /// <summary>Drawn until an enemy comes up. On large maps not every building can be drawn, and perhaps no enemy.</summary>
     public GameBuild? FindRandomEnemy(GameBuild build)
     {
-        var drawable = Enumerable.Range(0, bList.Count == 0 ? 0 : FixedMath.Rolls).Select(roll => bList[FixedMath.GetIndex(roll, bList.Count)]);
-        if (drawable.FirstOrDefault(build.IsEnemy) is not { } enemy) return bList.Find(build.IsEnemy);
+        var drawable = Enumerable
+            .Range(0, bList.Count == 0 ? 0 : FixedMath.Rolls)
+            .Select(roll => bList[FixedMath.GetIndex(roll, bList.Count)]);
+        if (drawable.FirstOrDefault(build.IsEnemy) is not { } enemy)
+            return bList.Find(build.IsEnemy);
         for (var draw = 0; draw < MostDraws; draw++)
-            if (GetRandomBuild() is { } drawn && build.IsEnemy(drawn)) return drawn;
+        {
+            if (GetRandomBuild() is { } drawn && build.IsEnemy(drawn))
+                return drawn;
+        }
+
         return enemy;
     }
 
@@ -44,16 +55,21 @@ public partial class GameLogicModule
         var next = new Queue<GameBuild>(seen);
         while (next.TryDequeue(out var at))
         {
-            if (at.Account is { } owner && build.Account?.IsEnemy(owner) == true) return at;
+            if (at.Account is { } owner && build.Account?.IsEnemy(owner) == true)
+                return at;
             foreach (var neighbour in at.Builds)
-                if (seen.Add(neighbour)) next.Enqueue(neighbour);
+            {
+                if (seen.Add(neighbour))
+                    next.Enqueue(neighbour);
+            }
         }
         return null;
     }
 
     public void MoveMachine(GamePlayer player, GameBuild a, GameBuild b)
     {
-        if (a.status != GameBuildStatus.Open || !a.build || a.Account != player.account) return;
+        if (a.status != GameBuildStatus.Open || !a.build || a.Account != player.account)
+            return;
         var attr = a.AbilityProp.Attr;
         var (road, way) = attr.MachineType switch
         {
@@ -62,7 +78,8 @@ public partial class GameLogicModule
             GameBuild.InTheAir => (Sky, [a.GetPosition(), b.GetPosition()]),
             _ => ("", []),
         };
-        if (way.Length < 2 || _gameDefineModule.GetUnit(attr.MachineId) is not { } row) return;
+        if (way.Length < 2 || _gameDefineModule.GetUnit(attr.MachineId) is not { } row)
+            return;
 
         var machine = MakeMachine(player.account, a, row, road);
         machine.status = GameUnitStatus.Moving;
@@ -84,7 +101,10 @@ public partial class GameLogicModule
         machine.AbilityProp.Level = 1;
         machine.RoadProp = new();
         machine.RoadProp.Set(road, row.Key, 1, machine.strengthenId);
-        machine.BattleProp.Health = machine.BattleProp.AllHealth = machine.BattleProp.MaxHealth = row.Levels[Math.Min(1, row.Levels.Length - 1)].Attr.AllHealth;
+        machine.BattleProp.Health =
+            machine.BattleProp.AllHealth =
+            machine.BattleProp.MaxHealth =
+                row.Levels[Math.Min(1, row.Levels.Length - 1)].Attr.AllHealth;
         machine.bindBuild = build;
         return machine;
     }

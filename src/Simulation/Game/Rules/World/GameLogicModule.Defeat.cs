@@ -11,13 +11,18 @@ public partial class GameLogicModule
     public void StopPlayer(GamePlayer p)
     {
         LogTools.Action("GameLogicModule StopPlayer, pid: {0}, live: {1}, isTarget: {2}", [p.id, p.live, p.isTarget]);
-        if (!p.live || !p.isTarget) return;
+        if (!p.live || !p.isTarget)
+            return;
         p.live = false;
         p.endTime = GameTime;
 
         // A copy: the map's events may hand buildings over in the middle of this.
         foreach (var build in p.buildList.ToArray())
-            if (build.IdProp.Account == p.id) Abandon(build);
+        {
+            if (build.IdProp.Account == p.id)
+                Abandon(build);
+        }
+
         p.buildList.Clear();
 
         foreach (var unit in p.unitList.Distinct().ToArray())
@@ -29,9 +34,12 @@ public partial class GameLogicModule
 
         foreach (var other in pList)
         {
-            if (!other.isPlayer) continue;
-            if (other.IsEnemy(p.account)) other.targetNumber--;
-            else other.partnerNumber--;
+            if (!other.isPlayer)
+                continue;
+            if (other.IsEnemy(p.account))
+                other.targetNumber--;
+            else
+                other.partnerNumber--;
         }
         _aiModule?.DestroyAgent(p.id);
     }
@@ -47,8 +55,10 @@ public partial class GameLogicModule
         {
             build.ParentKey = "train";
             report.AddField(DefineType.Key, build.MapProp.Key);
-            if (build.ParentLevel >= 2 && !build.AbilityProp.Attr.FixedLevel) build.ParentLevel--;
-            if (_gameDefineModule.GetBuild("train", build.ParentLevel) is { } row) build.MapProp.Key = row.Key;
+            if (build.ParentLevel >= 2 && !build.AbilityProp.Attr.FixedLevel)
+                build.ParentLevel--;
+            if (_gameDefineModule.GetBuild("train", build.ParentLevel) is { } row)
+                build.MapProp.Key = row.Key;
             MessageBuild(build, Say(MessageEvent.Upgrade));
         }
 
@@ -78,10 +88,15 @@ public partial class GameLogicModule
             build.LastRecoveryTime = 0;
             MessageBuild(build, Say(MessageEvent.Build));
         }
-        else build.LastRecoveryTime = GameTime;
+        else
+        {
+            build.LastRecoveryTime = GameTime;
+        }
+
         build.LastDispatchTime = build.LastBuildTime = build.LastCoinTime = build.LastAttackTime = GameTime;
     }
 
     /// <summary>A building's timings stand in the second level of its row.</summary>
-    private BuildLevel? SecondLevel(GameBuild build) => _gameDefineModule.GetBuild(build.MapProp.Key)?.Levels is [_, var second, ..] ? second : null;
+    private BuildLevel? SecondLevel(GameBuild build) =>
+        _gameDefineModule.GetBuild(build.MapProp.Key)?.Levels is [_, var second, ..] ? second : null;
 }

@@ -26,7 +26,8 @@ public partial class GameLogicModule
         made.UpdateEffect(null);
         AddBuild(made.GetAccountId(), made);
         // The map offers the commands of the machines that stand on it.
-        if (made.GetMachineTypeKey() is { Length: > 0 } machine) map?.CommandMap.Add(machine);
+        if (made.GetMachineTypeKey() is { Length: > 0 } machine)
+            map?.CommandMap.Add(machine);
         Tell(static (view, build) => view.CreateBuild(build), build);
     }
 
@@ -34,7 +35,8 @@ public partial class GameLogicModule
     {
         var made = (GameItem)item;
         iList.Add(made);
-        if (Get(made.GetPosition()) is { } cell) cell.item = made;
+        if (Get(made.GetPosition()) is { } cell)
+            cell.item = made;
         Tell(static (view, item) => view.CreateItem(item), item);
     }
 
@@ -51,7 +53,8 @@ public partial class GameLogicModule
 
     public void AddBuild(int id, GameBuild b)
     {
-        if (GetPlayer(id) is not { } player) return;
+        if (GetPlayer(id) is not { } player)
+            return;
         player.AddBuild(b);
         player.account.buildNum = player.buildList.Count;
         // A room's computer players sit on seats of people.
@@ -64,9 +67,14 @@ public partial class GameLogicModule
     private void Claim(GameBuild build, GameBuild? holder)
     {
         var centre = build.GetPosition();
-        if (Get(centre) is { } own) own.build = holder;
-        if (build.Range < 1) return;
+        if (Get(centre) is { } own)
+            own.build = holder;
+        if (build.Range < 1)
+            return;
         foreach (var cell in HexCube.DistanceRing(centre, build.Range))
-            if (Get(cell) is { } around) around.build = holder;
+        {
+            if (Get(cell) is { } around)
+                around.build = holder;
+        }
     }
 }

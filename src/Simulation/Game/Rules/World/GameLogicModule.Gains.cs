@@ -9,7 +9,8 @@ public partial class GameLogicModule
     /// <summary>Experience for damage done, on a cell that nobody asks for.</summary>
     public void AddExp(int id, int exp, Vector2Int p)
     {
-        if (exp == 0 || ExpBonus <= 0) return;
+        if (exp == 0 || ExpBonus <= 0)
+            return;
         GetPlayer(id)?.AddExp(Scale(Math.Abs(exp), ExpBonus));
     }
 
@@ -18,7 +19,8 @@ public partial class GameLogicModule
     /// <summary>Maps may raise what is gained or forbid it; what is paid stays the same.</summary>
     public void AddGold(int id, int gold, Vector2Int p)
     {
-        if (gold == 0 || gold > 0 && map?.MapConfig is { GoldDisabled: true }) return;
+        if (gold == 0 || gold > 0 && map?.MapConfig is { GoldDisabled: true })
+            return;
         GetPlayer(id)?.AddGold(gold > 0 ? Scale(gold, GoldBonus) : gold, p);
     }
 
@@ -28,7 +30,8 @@ public partial class GameLogicModule
     /// <summary>Where the map spares computer players the troop limit.</summary>
     public void TryApplyAiInfinite(GameBuild? b, GamePlayer? owner)
     {
-        if (b is not null && map is { InfiniteForAi: true }) b.MaxHealth = owner is { ai: true } ? maxHealth : 0;
+        if (b is not null && map is { InfiniteForAi: true })
+            b.MaxHealth = owner is { ai: true } ? maxHealth : 0;
     }
 
     /// <summary>What other cards to choose from cost: one gold for every ten cards taken, at least one.</summary>

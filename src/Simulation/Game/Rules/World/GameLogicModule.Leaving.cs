@@ -28,7 +28,8 @@ public partial class GameLogicModule
     public void DestroyUnit(Unit unit)
     {
         // Several blows of one frame may kill the same unit, but it dies once.
-        if (unit is not GameUnit { live: true } gone) return;
+        if (unit is not GameUnit { live: true } gone)
+            return;
         if (gone.killerAccountId > 0 && gone.score > 0 && gone.BattleProp.Health < 1)
         {
             AddScore(gone.killerAccountId, gone.score, gone.GetPosition());
@@ -51,7 +52,8 @@ public partial class GameLogicModule
     public void DestroyItem(Item item)
     {
         icList.Add((GameItem)item);
-        if (Get(item.GetPosition()) is { } cell && cell.item == item) cell.item = null;
+        if (Get(item.GetPosition()) is { } cell && cell.item == item)
+            cell.item = null;
         Tell(static (view, item) => view.DestroyItem(item), item);
     }
 
@@ -69,17 +71,27 @@ public partial class GameLogicModule
     public void RemoveBuild(int id, GameBuild b)
     {
         if (b.AbilityProp.Attr is { AloneOne: true, BindGroup: true })
+        {
             for (var i = 0; i < pList.Count; i++)
-                if (pList[i].GetGroup() == b.FixGroup) StopPlayer(pList[i]);
+            {
+                if (pList[i].GetGroup() == b.FixGroup)
+                    StopPlayer(pList[i]);
+            }
+        }
 
-        if (GetPlayer(id) is not { } player) return;
-        if (player.baseBuild == b) StopPlayer(player);
+        if (GetPlayer(id) is not { } player)
+            return;
+        if (player.baseBuild == b)
+        {
+            StopPlayer(player);
+        }
         else
         {
             player.RemoveBuild(b);
             GiveBackBadge(b, player);
             _aiModule?.CancelBuild(id, b);
-            if (player.buildList.Count == 0) StopPlayer(player);
+            if (player.buildList.Count == 0)
+                StopPlayer(player);
         }
         player.account.buildNum = player.buildList.Count;
     }
@@ -87,17 +99,21 @@ public partial class GameLogicModule
     public void RemoveUnit(int id, GameUnit u)
     {
         u.live = false;
-        if (boss && u.AbilityProp.Attr.Boss) bossNumber--;
+        if (boss && u.AbilityProp.Attr.Boss)
+            bossNumber--;
         GetPlayer(id)?.RemoveUnit(u);
     }
 
     /// <summary>The badge in a building goes back to its side; the caller takes it off the building.</summary>
     public string RemoveItem(GamePlayer? p, GameBuild b)
     {
-        if (p is null) return "账号数据异常";
-        if (b.toolId == 0) return "数据异常";
+        if (p is null)
+            return "账号数据异常";
+        if (b.toolId == 0)
+            return "数据异常";
         var free = p.account.installList.IndexOf(0);
-        if (free < 0) return "徽章栏已满";
+        if (free < 0)
+            return "徽章栏已满";
         p.account.installList[free] = b.toolId;
         p.account.itemMap.Remove(b.IdProp.Id);
         return "";
@@ -112,9 +128,11 @@ public partial class GameLogicModule
         Forget(bList, bcList);
     }
 
-    private static void Forget<T>(List<T> world, List<T> gone) where T : class
+    private static void Forget<T>(List<T> world, List<T> gone)
+        where T : class
     {
-        if (gone.Count == 0) return;
+        if (gone.Count == 0)
+            return;
         // Each goes once: a hero that was revived in the same step stands in the list a second time.
         var leaving = new HashSet<T>(gone);
         world.RemoveAll(leaving.Remove);

@@ -13,9 +13,12 @@ public partial class GameLogicModule
     private const int TeamPlayers = 10;
 
     public GamePlayer? GetPlayer(int id) => pMap.TryGetValue(id, out var at) ? pList[at] : null;
+
     /// <summary>Only seats have users: a user without an id must not find the rebels.</summary>
     public GamePlayer? GetPlayer(string userId) => pList.Find(player => player.isPlayer && player.userId == userId);
+
     public GamePlayer? GetPlayer(Account? account) => GetPlayer(GetPlayerId(account));
+
     public int GetPlayerId(Account? account) => account?.GetAccountId() ?? 0;
 
     public int MakeIdentity() => ++idIndex;
@@ -47,7 +50,8 @@ public partial class GameLogicModule
         Name(player, Texts.Find(key) is { Length: > 0 } name ? name : key);
         player.ai = brain > 0;
         player.aiMode = aiMode;
-        if (player.ai) _aiModule?.CreateAgent(player.id, brain, player, aiMode);
+        if (player.ai)
+            _aiModule?.CreateAgent(player.id, brain, player, aiMode);
         return player;
     }
 
@@ -55,12 +59,16 @@ public partial class GameLogicModule
     public GamePlayer MakeNpc(int identity, int group, bool isTarget) =>
         Name(Enter(identity, identity, group, isTarget, player: false), _gameDefineModule.GetIdentityName(identity));
 
-    public GamePlayer MakeBoss(int identity, int group) => Enter(identity, identity, group, target: false, player: false);
+    public GamePlayer MakeBoss(int identity, int group) =>
+        Enter(identity, identity, group, target: false, player: false);
 
     /// <summary>The side that holds what a team owns together.</summary>
     public GamePlayer MakeGroup(int group)
     {
-        var player = Name(Enter(group + TeamPlayers, group + TeamPlayers, group, target: false, player: false), _gameDefineModule.GetGroupName(group));
+        var player = Name(
+            Enter(group + TeamPlayers, group + TeamPlayers, group, target: false, player: false),
+            _gameDefineModule.GetGroupName(group)
+        );
         player.account.AbilityProp = new();
         gMap.Add(group, pList.Count - 1);
         return player;
@@ -97,9 +105,12 @@ public partial class GameLogicModule
             player.targetNumber = player.partnerNumber = 0;
             foreach (var other in pList)
             {
-                if (!other.live || !other.isTarget) continue;
-                if (player.IsEnemy(other.account)) player.targetNumber++;
-                else player.partnerNumber++;
+                if (!other.live || !other.isTarget)
+                    continue;
+                if (player.IsEnemy(other.account))
+                    player.targetNumber++;
+                else
+                    player.partnerNumber++;
             }
         }
     }
@@ -108,7 +119,9 @@ public partial class GameLogicModule
     public void RefreshPlayer(GamePlayer player)
     {
         player.account.UpdateEffect(null);
-        for (var i = 0; i < player.unitList.Count; i++) UpdateUnit(player.unitList[i], null);
-        for (var i = 0; i < player.buildList.Count; i++) UpdateBuild(player.buildList[i], null);
+        for (var i = 0; i < player.unitList.Count; i++)
+            UpdateUnit(player.unitList[i], null);
+        for (var i = 0; i < player.buildList.Count; i++)
+            UpdateBuild(player.buildList[i], null);
     }
 }
