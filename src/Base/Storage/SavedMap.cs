@@ -22,19 +22,27 @@ public sealed class SavedMap : Dictionary<string, byte[]>
     public static SavedMap Read(Stream stream)
     {
         using var zip = new ZipArchive(stream, ZipArchiveMode.Read, leaveOpen: true);
+        CheckSize(zip);
         var map = new SavedMap();
-        var room = Largest;
         foreach (var entry in zip.Entries)
-        {
-            if (entry.Length > room)
-                throw new InvalidDataException($"the map is too large with its entry \"{entry.FullName}\"");
-            room -= entry.Length;
             map[entry.FullName] = Read(entry);
-        }
         return map;
     }
 
-    private static byte[] Read(ZipArchiveEntry entry)
+    /// <summary>Throws <see cref="InvalidDataException"/> when the archive unpacks to more than any map does.</summary>
+    public static void CheckSize(ZipArchive zip)
+    {
+        var room = Largest;
+        foreach (var entry in zip.Entries)
+        {
+            if (entry.Length < 0 || entry.Length > room)
+                throw new InvalidDataException($"the map is too large with its entry \"{entry.FullName}\"");
+            room -= entry.Length;
+        }
+    }
+
+    /// <summary>The whole content of an entry of an archive that has passed <see cref="CheckSize"/>.</summary>
+    public static byte[] Read(ZipArchiveEntry entry)
     {
         using var from = entry.Open();
         var bytes = new byte[entry.Length];

@@ -2,6 +2,7 @@ namespace Hexmarch;
 
 using Game;
 using Game.Defines;
+using Hexmarch.Backend;
 using Hexmarch.Engine;
 using Kiv;
 
@@ -12,6 +13,7 @@ public static class Composition
     {
         if (Directory.Exists(Machine.ContentFolder))
             Resources.AddFolder(Machine.ContentFolder);
+        BackendHost.Current = new ShellBackendHost();
         Texts.Find = key => Localization.Instance.GetLocalValue(key);
         Global.UpperManagers = () => Global.IsServerMode ? [] : [ProjectUpdateManager.single];
         GameCoreManager.LoadAsset = Resource.LoadAsset<TextAsset>;

@@ -1,4 +1,4 @@
-namespace Hexmarch.Engine;
+namespace Hexmarch;
 
 using System.Net.Http.Headers;
 using System.Text;
@@ -95,7 +95,10 @@ public sealed class WebCall(string url) : Wait
         {
             // Headers of the body, such as its type, have a place of their own.
             if (!request.Headers.TryAddWithoutValidation(name, value))
-                request.Content?.Headers.TryAddWithoutValidation(name, value);
+            {
+                request.Content ??= new ByteArrayContent([]);
+                request.Content.Headers.TryAddWithoutValidation(name, value);
+            }
         }
         return request;
     }

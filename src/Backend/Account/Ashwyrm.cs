@@ -1,0 +1,105 @@
+namespace Kiv.Ashwyrm;
+
+using Hexmarch;
+using Hexmarch.Backend;
+using Kiv.Halvex.Logic;
+
+/// <summary>
+/// The settings of the account backend and the login flows. Start a flow on the main thread; it continues there. A failed
+/// login leaves an earlier one in force.
+/// </summary>
+public sealed class Ashwyrm
+{
+    private const string ExceptionText = "exception";
+
+    private Ashwyrm() { }
+
+    public static Ashwyrm Instance { get; } = new();
+
+    public static AshwyrmSettings settings
+    {
+        get => field ??= LoadSettings();
+        set;
+    }
+
+    /// <summary>False in the offline game, where every request is answered "TIME_OUT" at once.</summary>
+    public static bool HasServer => settings.GetApi().Length > 0;
+
+    public static AshwyrmSettings LoadSettings() => SettingsAsset.Load<AshwyrmSettings>(LogTools.Error);
+
+    public static Task Init() => Task.CompletedTask;
+
+    // "success" gets the account record, "fail" the error text.
+
+    public static Task Guest(Action<Json>? success, Action<string>? fail) =>
+        RunLogin("Guest", Auth.Guest, success, fail);
+
+    public static Task Token(string token, Action<Json>? success, Action<string>? fail) =>
+        RunLogin("Token", () => Auth.Token(token), success, fail);
+
+    public static Task Code(string code, Action<Json>? success, Action<string>? fail) =>
+        RunLogin("Code", () => Auth.LoginCode(code), success, fail);
+
+    /// <summary>Logs in with the player's platform record, which the account record then replaces. A failed login fails the task.</summary>
+    public static async Task Login(AuthType type, string channel, GamePlayer player)
+    {
+        try
+        {
+            var reply = await SendLogin(type, channel, player.Instance ?? Json.Object());
+            if (Api.GetError(reply) is { Length: > 0 } error)
+            {
+                throw new InvalidOperationException(error);
+            }
+            player.Instance = StoreLogin(reply);
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Error(error, "the login failed");
+            throw new InvalidOperationException(ExceptionText, error);
+        }
+    }
+
+    private static Task<Json> SendLogin(AuthType type, string channel, Json record) =>
+        type switch
+        {
+            AuthType.Oauth => Auth.Oauth(channel, record["code"].TextOrEmpty(), record["state"].TextOrEmpty()),
+            AuthType.AppOauth => Auth.AppOauth(
+                channel,
+                record["openId"].TextOrEmpty(),
+                record["accessToken"].TextOrEmpty()
+            ),
+            AuthType.AppOfflineOauth => Auth.AppOfflineOauth(channel, record.ToString()),
+            _ => Auth.Login(record["username"].TextOrEmpty(), record["password"].TextOrEmpty()),
+        };
+
+    private static async Task RunLogin(string tag, Func<Task<Json>> send, Action<Json>? success, Action<string>? fail)
+    {
+        try
+        {
+            var reply = await send();
+            LogTools.Data(tag, "Data", RequestLog.Masked(reply).ToString());
+            if (Api.GetError(reply) is { Length: > 0 } error)
+            {
+                fail?.Invoke(error);
+                return;
+            }
+            var account = StoreLogin(reply);
+            success?.Invoke(account);
+        }
+        catch (Exception error)
+        {
+            fail?.Invoke(ExceptionText);
+            PlatformLog.Error(error, $"the {tag} login failed");
+            LogTools.Error(error.Message);
+        }
+    }
+
+    private static Json StoreLogin(Json reply)
+    {
+        var account = reply["result"].ObjectOrEmpty();
+        Auth.SessionToken = account["token"].TextOrEmpty();
+        Auth.UserId = account["userId"].TextOrEmpty();
+        Auth.Id = account["id"].TextOrEmpty();
+        return account;
+    }
+}

@@ -1,0 +1,105 @@
+namespace Kiv.Ashwyrm;
+
+using Hexmarch;
+
+/// <summary>
+/// The login state, which belongs to the main thread, and the account requests. Each task completes with the whole reply
+/// envelope, unchecked; <see cref="Ashwyrm"/> runs the logins that fill the state.
+/// </summary>
+public static partial class Auth
+{
+    private static long _lastOnlineTime;
+
+    /// <summary>A secret: it stands in no log. Empty while logged out.</summary>
+    public static string SessionToken { get; set; } = "";
+
+    /// <summary>The id of the account record.</summary>
+    public static string Id { get; set; } = "";
+
+    /// <summary>The identity of the local player in the whole game.</summary>
+    public static string UserId { get; set; } = "";
+
+    public static bool IsLogin() => !string.IsNullOrEmpty(SessionToken);
+
+    /// <summary>Forgets the login. The backend is not told.</summary>
+    public static void Logout()
+    {
+        SessionToken = "";
+        Id = "";
+        UserId = "";
+        _lastOnlineTime = 0;
+    }
+
+    /// <summary>The signed headers with the cookies and the login token.</summary>
+    public static Dictionary<string, string> TokenHeader()
+    {
+        var header = Api.CookieHeader();
+        header["token"] = SessionToken;
+        return header;
+    }
+
+    public static Task<Json> Login(string username, string password) =>
+        PostLogin("/auth/login", Json.Object().With("username", username).With("password", password));
+
+    public static Task<Json> Token(string token) => PostLogin("/auth/auth", Json.Object().With("token", token));
+
+    public static Task<Json> Guest() => PostLogin("/auth/guest", Json.Object());
+
+    public static Task<Json> Oauth(string channel, string code, string state) =>
+        PostLogin("/auth/oauth", Json.Object().With("channel", channel).With("code", code).With("state", state));
+
+    public static Task<Json> AppOauth(string channel, string openId, string accessToken) =>
+        PostLogin(
+            "/auth/appOauth",
+            Json.Object().With("channel", channel).With("openId", openId).With("accessToken", accessToken)
+        );
+
+    public static Task<Json> AppOfflineOauth(string channel, string content) =>
+        PostLogin("/auth/appOfflineOauth", Json.Object().With("channel", channel).With("content", content));
+
+    /// <summary>Logs in with a one-time code from <see cref="GetLoginCode()"/>.</summary>
+    public static Task<Json> LoginCode(string code) => PostLogin("/auth/loginCode", Json.Object().With("code", code));
+
+    /// <summary>Asks for a one-time code with which another device logs in to this account.</summary>
+    public static Task<Json> GetLoginCode() => Api.Get("/auth/loginCode", null, TokenHeader());
+
+    public static void GetLoginCode(Action<Json, string>? cb) =>
+        Api.Deliver(GetLoginCode(), reply => Api.AutoResult(reply, cb));
+
+    public static Task<Json> ChangeInfo(string name, string avatar) =>
+        Api.Post("/auth/changeNickName", Json.Object().With("nickName", name).With("avatar", avatar), TokenHeader());
+
+    /// <summary>The result is the token that the centre's room service accepts.</summary>
+    public static Task<Json> accessToken(string Namespace, string mode) =>
+        Api.Post("/auth/accessToken", Json.Object().With("namespace", Namespace).With("mode", mode), TokenHeader());
+
+    public static Task<Json> ClientServerToken(string ns) =>
+        Api.Post("/auth/clientServer", Json.Object().With("namespace", ns), Api.BaseHeader());
+
+    /// <summary>The heartbeat. Start it on the main thread.</summary>
+    public static async Task<Json> Online()
+    {
+        // The backend expects the time in single precision.
+        var body = Json.Object().With("last_time", (double)(float)_lastOnlineTime);
+        var reply = await Api.Post("/auth/online", body, TokenHeader());
+        if (reply["status"].Int == Api.SuccessStatus || reply["message"].Text.Length == 0)
+        {
+            _lastOnlineTime = TimeTools.CurrentSecond();
+        }
+        return reply;
+    }
+
+    private static Task<Json> PostLogin(string url, Json body)
+    {
+        AppendDeviceInfo(body);
+        return Api.Post(url, body, Api.BaseHeader());
+    }
+
+    private static void AppendDeviceInfo(Json body)
+    {
+        foreach (var (key, value) in Analytics.GetDeviceInfo().Members)
+        {
+            body[key] = value;
+        }
+    }
+}

@@ -1,0 +1,98 @@
+namespace Kiv;
+
+using System.Collections;
+using System.Net;
+using System.Text;
+using Hexmarch;
+using Hexmarch.Backend;
+
+/// <summary>
+/// The client of object storage, where maps, thumbnails and records lie under the key "folder/name". Nothing is retried
+/// or cached. Callbacks run on the main thread.
+/// </summary>
+public sealed partial class Aliyun
+{
+    private const string LineEnd = "\r\n";
+    private const int BoundaryLength = 32;
+
+    private Aliyun() { }
+
+    public static Aliyun Instance { get; } = new();
+
+    public static AliyunSettings settings
+    {
+        get => field ??= BuiltIn.Load<AliyunSettings>(nameof(AliyunSettings)) ?? new();
+        set;
+    }
+
+    /// <summary>Calls back with (true, "success") or (false, the error text).</summary>
+    public static void UploadOSS(
+        string filename,
+        string suffix,
+        string dir,
+        byte[] fileBytes,
+        string mime,
+        Action<bool, string>? CB
+    )
+    {
+        var token = GetPolicyToken(dir);
+        var boundary = $"--{StringTools.GenerateStr(BoundaryLength)}--";
+        string[] head =
+        [
+            .. FormField(boundary, "key", token.Dir + filename + suffix),
+            .. FormField(boundary, "OSSAccessKeyId", token.Accessid),
+            .. FormField(boundary, "policy", token.Policy),
+            .. FormField(boundary, "Signature", token.Signature),
+            $"--{boundary}",
+            $"Content-Disposition: form-data; name=\"file\"; filename=\"{filename}\"",
+            $"Content-Type: {mime}",
+            "",
+        ];
+        var headBytes = Encoding.UTF8.GetBytes(string.Join(LineEnd, head) + LineEnd);
+        var tailBytes = Encoding.UTF8.GetBytes($"{LineEnd}--{boundary}--{LineEnd}");
+        byte[] body = [.. headBytes, .. fileBytes, .. tailBytes];
+
+        var headers = new Dictionary<string, string> { ["Content-Type"] = $"multipart/form-data; boundary={boundary}" };
+        var upload = HttpTools.Post(
+            token.Host,
+            body,
+            headers,
+            (ok, response) => CB?.Invoke(ok, ok ? "success" : response.Error)
+        );
+        BackendHost.Required.StartRoutine(upload);
+    }
+
+    /// <summary>Calls back with (true, the object) or (false, the error text as UTF-8).</summary>
+    public static void DownloadOSS(string filename, string suffix, string dir, Action<bool, byte[]> CB) =>
+        BackendHost.Required.StartRoutine(Download(filename, suffix, dir, CB));
+
+    public static void SaveRecord(Json content, string uuid, Action<bool, string>? CB) =>
+        UploadOSS(uuid, "", settings.RecordDir, Encoding.UTF8.GetBytes(content.ToString()), "text/plain", CB);
+
+    /// <summary>Calls back with (false, null) when the record is missing or is not JSON.</summary>
+    public static void LoadRecord(string uuid, Action<bool, Json?> CB) =>
+        DownloadOSS(
+            uuid,
+            "",
+            settings.RecordDir,
+            (ok, bytes) =>
+            {
+                var record = ok && Json.TryParse(Encoding.UTF8.GetString(bytes), out var parsed) ? parsed : null;
+                CB(record is not null, record);
+            }
+        );
+
+    internal static IEnumerator Download(string filename, string suffix, string dir, Action<bool, byte[]> callback)
+    {
+        var url = $"{settings.OSSHost}/{dir}/{WebUtility.UrlEncode(filename)}{suffix}";
+        return HttpTools.Get(
+            url,
+            null,
+            null,
+            (ok, response) => callback(ok, ok ? response.Bytes : Encoding.UTF8.GetBytes(response.Error))
+        );
+    }
+
+    private static string[] FormField(string boundary, string name, string value) =>
+        [$"--{boundary}", $"Content-Disposition: form-data; name=\"{name}\"", "", value];
+}

@@ -1,0 +1,73 @@
+namespace Kiv.Ashwyrm;
+
+using System.Diagnostics.CodeAnalysis;
+using System.Text;
+using Hexmarch;
+using Hexmarch.Backend;
+using HeaderMap = Dictionary<string, string>;
+
+// One exchange over the ordinary HTTP route, which finds the backend by its configured address.
+public static partial class Api
+{
+    private const int TimeoutSeconds = 30;
+
+    private static SocketsHttpHandler handler;
+    private static HttpClient cookieClient;
+    private static HttpClient client;
+
+    static Api() => InitializeHttpClient();
+
+    /// <summary>Makes the two clients that all requests share.</summary>
+    [MemberNotNull(nameof(handler), nameof(cookieClient), nameof(client))]
+    public static void InitializeHttpClient()
+    {
+        var timeout = TimeSpan.FromSeconds(TimeoutSeconds);
+        handler = new SocketsHttpHandler { UseCookies = true, CookieContainer = new() };
+        cookieClient = new HttpClient(handler) { Timeout = timeout };
+        // A default handler keeps a jar of its own, and logins would carry the cookies of the previous account.
+        client = new HttpClient(new SocketsHttpHandler { UseCookies = false }) { Timeout = timeout };
+    }
+
+    /// <summary>Writes an object's members as a query. A list repeats its key, and every pair ends with an ampersand.</summary>
+    public static string BuildQueryUrl(string url, Json? data)
+    {
+        if (data is not { IsObject: true, Count: > 0 })
+        {
+            return url;
+        }
+
+        var query = new StringBuilder();
+        foreach (var (key, member) in data.Members)
+        {
+            IEnumerable<Json> values = member.IsList ? member : new[] { member };
+            foreach (var value in values)
+            {
+                query.Append($"{Uri.EscapeDataString(key)}={Uri.EscapeDataString(value.Text)}&");
+            }
+        }
+        return $"{url}?{query}";
+    }
+
+    /// <summary>Fails when the exchange fails. An HTTP error status is no failure: the envelope decides.</summary>
+    private static async Task<Json> Send(HttpMethod method, string requestUrl, string? body, HeaderMap? header)
+    {
+        using var request = new HttpRequestMessage(method, requestUrl);
+        if (method != HttpMethod.Get)
+        {
+            request.Content = new StringContent(body ?? "", Encoding.UTF8, "application/json");
+        }
+        foreach (var (name, value) in header ?? [])
+        {
+            request.Headers.TryAddWithoutValidation(name, value);
+        }
+
+        var chosen = header?.ContainsKey(CookieKey) == true ? cookieClient : client;
+        using var response = await chosen.SendAsync(request).ConfigureAwait(false);
+        var bytes = await response.Content.ReadAsByteArrayAsync().ConfigureAwait(false);
+        if (response.Headers.TryGetValues("Set-Cookie", out var fields))
+        {
+            cookies = [.. fields.Select(cookie => cookie.Split(';')[0])];
+        }
+        return JsonReading.ParseObject(Encoding.UTF8.GetString(bytes)).With("response", response.StatusCode.ToString());
+    }
+}

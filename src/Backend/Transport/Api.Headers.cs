@@ -1,0 +1,86 @@
+namespace Kiv.Ashwyrm;
+
+using System.Net;
+using System.Security.Cryptography;
+using System.Text;
+using HeaderMap = Dictionary<string, string>;
+
+// The signature and the login cookies.
+public static partial class Api
+{
+    private const string chars = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
+    private const int NoiseLength = 32;
+    private const string CookieKey = "Cookie";
+
+    /// <summary>The "name=value" pairs of the latest reply that set any. Replaced as a whole, never changed.</summary>
+    internal static volatile string[]? cookies;
+
+    /// <summary>The headers "noise" and "sign". The application key and secret are signed but never sent.</summary>
+    public static HeaderMap BaseHeader()
+    {
+        var noise = Generate(NoiseLength);
+        return new() { ["noise"] = noise, ["sign"] = Sign(Ashwyrm.settings.AppKey, Ashwyrm.settings.AppSecret, noise) };
+    }
+
+    /// <summary>The base headers with the login cookies.</summary>
+    public static HeaderMap CookieHeader()
+    {
+        var header = BaseHeader();
+        if (cookies is not { } pairs)
+        {
+            return header;
+        }
+
+        foreach (var pair in pairs)
+        {
+            AddToJar(pair);
+        }
+        header[CookieKey] = string.Join("; ", pairs);
+        return header;
+    }
+
+    public static string Generate(int length) => RandomNumberGenerator.GetString(chars, length);
+
+    /// <summary>The value of the header "sign" that goes with this noise.</summary>
+    public static string Sign(string appKey, string appSecret, string noise) =>
+        SignSha1(
+            new Dictionary<string, string?>
+            {
+                ["app_key"] = appKey,
+                ["secret"] = appSecret,
+                ["noise"] = noise,
+            }
+        );
+
+    public static string GetSignContent(IReadOnlyDictionary<string, string?> map)
+    {
+        var signed = map.Where(entry => entry.Value is not null && entry.Key != "sign");
+        var ordered = signed.OrderBy(entry => entry.Key, StringComparer.Ordinal);
+        return string.Join('&', ordered.Select(entry => $"{entry.Key}={entry.Value}"));
+    }
+
+    public static string SignSha1(IReadOnlyDictionary<string, string?> map) =>
+        Convert.ToHexStringLower(SHA1.HashData(Encoding.UTF8.GetBytes(GetSignContent(map))));
+
+    public static string Md5(string text) => Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(text)));
+
+    private static void AddToJar(string pair)
+    {
+        if (
+            pair.Split('=', 2) is not [var name, var value]
+            || !Uri.TryCreate(Ashwyrm.settings.GetApi(), UriKind.Absolute, out var address)
+        )
+        {
+            return;
+        }
+
+        try
+        {
+            handler.CookieContainer.Add(address, new Cookie(name, value));
+        }
+        catch (CookieException)
+        {
+            // The jar is stricter than servers are. The pair still goes out in the Cookie header.
+        }
+    }
+}
