@@ -61,6 +61,24 @@ public partial class Element
 
     public Vector2 ToPanel(Vector2 local) => Vector2.Transform(local, Matrix);
 
+    /// <summary>
+    /// An opaque texture that changes in every frame, in place of the element's box. It is drawn under the document's
+    /// kept picture, through a hole, so nothing above it is painted again. It can neither fade nor turn.
+    /// </summary>
+    public Texture? Backdrop
+    {
+        get;
+        set
+        {
+            if (field == value)
+                return;
+            field = value;
+            Repaint();
+        }
+    }
+
+    internal bool ShowsBackdrop => Backdrop is not null && Computed.Visibility == Visibility.Visible;
+
     /// <summary>Asks for a new picture of this element, for example when its texture shows something else.</summary>
     public void Repaint()
     {

@@ -17,11 +17,13 @@ internal sealed class Layer(Element element) : IDisposable
     private const int Step = 128;
 
     private readonly List<SKRect> _damage = [];
+    private readonly List<Element> _backdrops = [];
     private SKSurface? _surface;
     private SKImage? _picture;
     private SKSizeI _size;
     private SKRectI _area;
     private float _scale;
+    private bool _hasBackdrops;
 
     public Element Element => element;
 
@@ -107,6 +109,8 @@ internal sealed class Layer(Element element) : IDisposable
     {
         if (_surface is null || element.Reach.IsEmpty)
             return;
+        if (_hasBackdrops)
+            ShowBackdrops(screen);
         _picture ??= _surface.Snapshot();
         var seen = Seen;
         screen.DrawImage(
@@ -115,6 +119,46 @@ internal sealed class Layer(Element element) : IDisposable
             seen,
             new SKSamplingOptions(SKFilterMode.Nearest)
         );
+    }
+
+    /// <summary>Fills the holes that backdrops have left in the picture.</summary>
+    private void ShowBackdrops(SKCanvas screen)
+    {
+        _backdrops.Clear();
+        CollectBackdrops(element);
+        _hasBackdrops = _backdrops.Count > 0;
+        foreach (var owner in _backdrops)
+        {
+            screen.Save();
+            screen.ClipRect(Scaled(owner.OwnReach));
+            owner.Backdrop!.Paint(screen, Scaled(owner.WorldRect), Colour.White);
+            screen.Restore();
+        }
+    }
+
+    private void CollectBackdrops(Element inside)
+    {
+        if (inside.Reach.IsEmpty || inside.Computed.Opacity <= 0)
+            return;
+        if (inside.ShowsBackdrop)
+        {
+            // Of pages that lie on one another, only the topmost background costs fill rate.
+            while (_backdrops.Count > 0 && inside.OwnReach.Contains(_backdrops[^1].OwnReach))
+                _backdrops.RemoveAt(_backdrops.Count - 1);
+            _backdrops.Add(inside);
+        }
+        foreach (var part in inside.Parts)
+            CollectBackdrops(part);
+    }
+
+    private void CutHole(SKCanvas canvas, SKRect onPicture)
+    {
+        _hasBackdrops = true;
+        canvas.Save();
+        canvas.ResetMatrix();
+        canvas.ClipRect(onPicture);
+        canvas.Clear(SKColors.Transparent);
+        canvas.Restore();
     }
 
     public void Dispose()
@@ -133,7 +177,7 @@ internal sealed class Layer(Element element) : IDisposable
     private SKRect Scaled(SKRect rect) =>
         new(rect.Left * _scale, rect.Top * _scale, rect.Right * _scale, rect.Bottom * _scale);
 
-    private static void Paint(Painter painter, Element element, in Matrix3x2 toPicture, SKRect damage)
+    private void Paint(Painter painter, Element element, in Matrix3x2 toPicture, SKRect damage)
     {
         if (element.Reach.IsEmpty || !element.Reach.IntersectsWith(damage))
             return;
@@ -159,7 +203,9 @@ internal sealed class Layer(Element element) : IDisposable
         }
 
         var isVisible = style.Visibility == Visibility.Visible;
-        if (isVisible)
+        if (element.ShowsBackdrop)
+            CutHole(canvas, Skia.Covered(toPicture, element.OwnReach));
+        else if (isVisible)
             painter.Box(place, element.IsCrisp, element.Size, style.Box);
         var clips = style.Overflow == Overflow.Hidden && (element.HasContent || element.Parts.Count > 0);
         if (clips)

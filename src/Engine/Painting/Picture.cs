@@ -35,7 +35,9 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
     {
         using var data = SKData.CreateCopy(file);
         using var codec = SKCodec.Create(data);
-        if (codec is null)
+        // A few bytes from a server can claim any size; beyond this the size of the buffer would overflow.
+        const long mostPixels = 8192 * 8192;
+        if (codec is null || (long)codec.Info.Width * codec.Info.Height > mostPixels)
             return null;
         var picture = new Picture(codec.Info.Width, codec.Info.Height);
         fixed (byte* to = picture.Pixels)

@@ -3,8 +3,13 @@ namespace Hexmarch.Engine.Documents;
 using System.Globalization;
 
 /// <summary>A line of text that the player writes; every change is told as <c>Changed&lt;string&gt;</c>.</summary>
-public class TextField : TextInput
+public class TextField : TextInput, IBindable
 {
+    private Bound<string>? _boundValue;
+
+    /// <summary>Path of the view model's text that is shown. What the player writes is not written back.</summary>
+    public string BindingValuePath { get; set; } = "";
+
     public string Value
     {
         get => Written;
@@ -19,12 +24,18 @@ public class TextField : TextInput
 
     public void SetValueWithoutNotify(string value) => Written = value;
 
+    public void SetBindingContext(object context, ObjectProvider objectProvider) =>
+        _boundValue = objectProvider.Follow<string>(context, BindingValuePath, value => Written = value ?? "");
+
+    public void ResetBindingContext(ObjectProvider objectProvider) => objectProvider.Return(ref _boundValue);
+
     protected override void WhenWritten(string before) => Send(new Changed<string>(before, Written));
 
     protected internal override void Read(ElementAttributes attributes)
     {
         base.Read(attributes);
         Written = attributes.Text("value");
+        BindingValuePath = attributes.Text("binding-value-path");
     }
 }
 

@@ -23,6 +23,15 @@ public sealed class CameraPicture(int width, int height) : Texture
         Changed();
     }
 
+    /// <summary>Paints all of it with a shader that needs no picture, only the material's values and the time.</summary>
+    public void Fill(Material material)
+    {
+        if (!GameWindow.IsOpen)
+            return;
+        Renderer.Fill(this, material);
+        Changed();
+    }
+
     /// <summary>What the camera saw last, to be kept or saved; empty without a window.</summary>
     public Picture Read() => GameWindow.IsOpen ? Renderer.Read(this) : new(width, height);
 

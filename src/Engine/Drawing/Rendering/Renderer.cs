@@ -218,6 +218,21 @@ internal static class Renderer
         GlState.GiveBack();
     }
 
+    public static void Fill(CameraPicture into, Material material)
+    {
+        Rlgl.DrawRenderBatchActive();
+        Targets.Get(into).Begin();
+        var program = ShaderProgram.Find(material.Shader);
+        program.Use();
+        program.Set("time", (float)Stage.Clock.RealTime);
+        program.Set("size", new Vector2(into.Width, into.Height));
+        program.Set("colour", material.Colour.ToVector());
+        program.Set("secondColour", material.SecondColour.ToVector());
+        program.Set(material.Numbers);
+        CoverAll();
+        GlState.GiveBack();
+    }
+
     private static void DrawSky(in RenderPass pass)
     {
         var sky = Use("sky", pass);

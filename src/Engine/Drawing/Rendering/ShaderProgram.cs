@@ -14,7 +14,7 @@ internal sealed unsafe class ShaderProgram
     private readonly HashSet<string> _numbers = [];
 
     /// <summary>They paint whole pictures, out of others.</summary>
-    private static readonly string[] Flat = ["stretch", "blur", "clear", "paint", "merge", "heat", "straight"];
+    private static readonly string[] Flat = ["stretch", "blur", "clear", "paint", "merge", "heat", "straight", "hexes"];
 
     private ShaderProgram(string name)
     {

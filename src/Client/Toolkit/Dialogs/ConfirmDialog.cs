@@ -1,0 +1,102 @@
+namespace project.core.view;
+
+using Hexmarch.Engine.Documents;
+
+/// <summary>
+/// The one question box of the menus. Titles and texts are keys. A second call replaces an open question, whose callback is
+/// then never called. Callbacks run after the dialog is gone, so they may open the next one.
+/// </summary>
+public sealed class ConfirmDialog : DialogView
+{
+    private static ConfirmDialog? _instance;
+
+    private readonly DialogFrame _frame;
+    private readonly GameLabel _descLabel;
+    private readonly Element _cancelBtn;
+    private Action<bool>? _callback;
+    private Mode _mode;
+
+    public ConfirmDialog()
+    {
+        AddClass("dialog-overlay");
+        _frame = BuildFrame();
+        _frame.Panel.AddClass("confirm-dialog-panel");
+        _frame.OnDismiss(() => Finish(confirmed: false));
+        _descLabel = _frame.Body.Append(new GameLabel(), "confirm-desc");
+        _cancelBtn = _frame.AddAction("BTN_CANCEL", "btn-cancel", () => Finish(confirmed: false));
+        _frame.AddAction("BTN_CONFIRM", "btn-confirm", () => Finish(confirmed: true));
+    }
+
+    private enum Mode
+    {
+        Question,
+        Alert,
+        Forced,
+    }
+
+    /// <summary>Asks a question. Cancel, the close button and the mask answer false.</summary>
+    public static void Show(string titleKey, string descKey, Action<bool>? callback) =>
+        ShowInternal(titleKey, descKey, Mode.Question, callback);
+
+    /// <summary>A notice with one button.</summary>
+    public static void Alert(string titleKey, string descKey, Action? onConfirm = null) =>
+        ShowInternal(titleKey, descKey, Mode.Alert, OnlyIfConfirmed(onConfirm));
+
+    /// <summary>A notice that stays, also after its button was pressed. Questions and alerts do not replace it.</summary>
+    public static void Force(string titleKey, string descKey, Action? onConfirm = null) =>
+        ShowInternal(titleKey, descKey, Mode.Forced, OnlyIfConfirmed(onConfirm));
+
+    /// <summary>Removes the dialog at once, without an answer.</summary>
+    public static new void Hide()
+    {
+        _instance?.Remove();
+        _instance = null;
+    }
+
+    private static void ShowInternal(string titleKey, string descKey, Mode mode, Action<bool>? callback)
+    {
+        if (GetActiveRoot() is not { } root)
+        {
+            return;
+        }
+        if (_instance is { Panel: null })
+        {
+            Hide();
+        }
+        if (_instance is { _mode: Mode.Forced } && mode != Mode.Forced)
+        {
+            return;
+        }
+        _instance ??= root.Append(new ConfirmDialog());
+        _instance.Open(titleKey, descKey, mode, callback);
+    }
+
+    private void Open(string titleKey, string descKey, Mode mode, Action<bool>? callback)
+    {
+        _callback = callback;
+        _mode = mode;
+        _frame.Title.locKey = titleKey;
+        _descLabel.locKey = descKey;
+        _cancelBtn.IsDisplayed = mode == Mode.Question;
+        _frame.CloseButton.IsDisplayed = mode != Mode.Forced;
+        ShowDialog();
+    }
+
+    private void Finish(bool confirmed)
+    {
+        if (_mode != Mode.Forced)
+        {
+            Hide();
+        }
+        _callback?.Invoke(confirmed);
+    }
+
+    private static Action<bool> OnlyIfConfirmed(Action? action) =>
+        confirmed =>
+        {
+            if (confirmed)
+            {
+                action?.Invoke();
+            }
+        };
+}

@@ -1,0 +1,66 @@
+namespace project.core.view;
+
+using Hexmarch.Engine.Documents;
+using Kiv;
+
+/// <summary>A player's phrase. It enters at the right edge, at a random height, and crosses the screen once.</summary>
+public sealed class ChatMessage : Element
+{
+    /// <summary>Units a second.</summary>
+    private const float ScrollSpeed = 225;
+
+    /// <summary>Milliseconds that the message gets to be laid out before it starts.</summary>
+    private const int StartDelay = 50;
+    private const float AssumedScreenWidth = 1080;
+    private const float AssumedLineWidth = 300;
+
+    private readonly Element _content;
+    private float _scrollX;
+
+    /// <param name="message">the key of a phrase</param>
+    /// <param name="identity">the sender's seat, which gives the name its colour</param>
+    public ChatMessage(string name, string message, int identity)
+    {
+        AddClass("chat-message-container");
+        Style.Top = Length.Percent(float.Lerp(10, 60, Random.Shared.NextSingle()));
+        _content = this.Append("chat-message");
+        _content.Style.Visibility = Visibility.Hidden;
+
+        // Both texts come from another player, so their inline tags are not obeyed.
+        var sender = _content.Append(GameLabel.Plain($"{name}: "), "chat-message-name");
+        sender.Style.Color = ColorTools.Get("Player", $"Player{identity}");
+        var phrase = _content.Append(new GameLabel(message), "chat-message-text");
+        phrase.Inner.IsRich = false;
+
+        this.IgnorePointer();
+        After(StartDelay, Start);
+    }
+
+    public static void Show(string name, string message, int identity) =>
+        DialogView.GetActiveRoot()?.Add(new ChatMessage(name, message, identity));
+
+    public static void ClearAll() => DialogView.GetActiveRoot()?.FindAll<ChatMessage>().ForEach(message => message.Remove());
+
+    private void Start()
+    {
+        MoveTo(Width > 0 ? Width : AssumedScreenWidth);
+        _content.Style.Visibility = null;
+        Every(ViewTools.TickInterval, ScrollTick);
+    }
+
+    private void ScrollTick()
+    {
+        MoveTo(_scrollX - ScrollSpeed * ViewTools.TickInterval / 1000);
+        var lineWidth = _content.Width > 0 ? _content.Width : AssumedLineWidth;
+        if (_scrollX < -lineWidth)
+        {
+            Remove();
+        }
+    }
+
+    private void MoveTo(float x)
+    {
+        _scrollX = x;
+        _content.Style.Translate = (x, 0);
+    }
+}

@@ -1,0 +1,46 @@
+namespace project.core.view;
+
+using Hexmarch.Engine.Documents;
+
+/// <summary>A veil with a progress bar and the frame count, while a battle catches up with its frames.</summary>
+public sealed class ReplayLoadingOverlay : BlockingOverlay
+{
+    private static ReplayLoadingOverlay? _instance;
+
+    private readonly Element _progressFill;
+    private readonly Label _progressText;
+
+    public ReplayLoadingOverlay()
+    {
+        AddClass("replay-loading-overlay");
+        this.Append(new GameLabel("重新同步中…"), "replay-loading-title");
+        _progressFill = this.Append("replay-loading-bar").Append("replay-loading-bar-fill");
+        _progressText = this.Append(new Label(), "replay-loading-text");
+    }
+
+    public static bool IsShowing => _instance is { Panel: not null };
+
+    public static void Show(int totalFrames)
+    {
+        _instance = Ensure(_instance);
+        SetProgress(0, 0, totalFrames);
+    }
+
+    /// <summary>Does nothing while the overlay is not shown.</summary>
+    public static void SetProgress(float progress, int currentFrame, int totalFrames)
+    {
+        if (_instance is null)
+        {
+            return;
+        }
+        var percent = LoadingOverlay.ToPercent(progress);
+        _instance._progressFill.Style.Width = Length.Percent(percent);
+        _instance._progressText.Text = $"{currentFrame} / {totalFrames}  ({MathF.Round(percent)}%)";
+    }
+
+    public static void Hide()
+    {
+        _instance?.Remove();
+        _instance = null;
+    }
+}

@@ -1,0 +1,84 @@
+namespace project.core.view;
+
+using Hexmarch;
+using Hexmarch.Engine.Documents;
+using Kiv;
+
+/// <summary>The small steps that every view takes: local texts, sounds, building trees, fading.</summary>
+public static class ViewTools
+{
+    /// <summary>Milliseconds between the steps of an animation that counts its steps.</summary>
+    public const int TickInterval = 16;
+
+    /// <summary>The local text of a key, or the key itself when there is none.</summary>
+    public static string L(string key) => Texts.Find(key) is { Length: > 0 } text ? text : key;
+
+    public static void Play(SoundType sound) => GameCenter.single.PlayEFF(sound);
+
+    /// <summary>A click plays the sound and then runs the action.</summary>
+    public static void OnClick(this Element element, SoundType sound, Action clicked) =>
+        element.OnClick(() =>
+        {
+            Play(sound);
+            clicked();
+        });
+
+    /// <summary>Adds the child, with these classes, and returns it.</summary>
+    public static T Append<T>(this Element parent, T child, string classes = "") where T : Element
+    {
+        child.AddClass(classes);
+        parent.Add(child);
+        return child;
+    }
+
+    /// <summary>Adds a plain element with these classes and returns it.</summary>
+    public static Element Append(this Element parent, string classes) => parent.Append(new Element(), classes);
+
+    /// <summary>Clones a template of the scene into the element and binds it. False when no live view uses the template.</summary>
+    public static bool CloneTemplate(this Element element, string templateName, object? viewModel = null)
+    {
+        if (ViewRoot.GetTemplate(templateName) is not { } template)
+        {
+            return false;
+        }
+        template.CloneInto(element);
+        if (viewModel is not null)
+        {
+            element.Bind(viewModel, new ObjectProvider());
+        }
+        return true;
+    }
+
+    public static void CoverParent(this Element element)
+    {
+        element.Style.Position = Position.Absolute;
+        element.Style.Left = 0;
+        element.Style.Top = 0;
+        element.Style.Right = 0;
+        element.Style.Bottom = 0;
+    }
+
+    /// <summary>Lets clicks pass through the element and everything that is inside it now.</summary>
+    public static void IgnorePointer(this Element element)
+    {
+        element.TakesPointer = false;
+        element.FindAll<Element>().ForEach(inner => inner.TakesPointer = false);
+    }
+
+    public static IEnumerable<Element> SelfAndAncestors(this Element element)
+    {
+        for (var above = element; above is not null; above = above.Parent)
+        {
+            yield return above;
+        }
+    }
+
+    /// <summary>From transparent to opaque.</summary>
+    public static TimedCall FadeIn(this Element element, int milliseconds, EaseType ease = EaseType.easeOutQuad) =>
+        element.Animate(0, 1, milliseconds, opacity => element.Style.Opacity = opacity, ease);
+
+    /// <summary>From its present opacity to transparent.</summary>
+    public static TimedCall FadeOut(this Element element, int milliseconds, Action? done = null) =>
+        element.Animate(
+            element.Style.Opacity ?? 1, 0, milliseconds, opacity => element.Style.Opacity = opacity, EaseType.easeInQuad, done);
+}

@@ -1,0 +1,13 @@
+namespace project.core.view;
+
+using Hexmarch.Engine.Documents;
+
+/// <summary>The round button with a cross in the top right corner of its parent.</summary>
+public sealed class CloseButton : Button
+{
+    public CloseButton()
+    {
+        AddClass("btn-close");
+        this.Append("btn-close-icon").IgnorePointer();
+    }
+}
