@@ -86,7 +86,8 @@ public sealed partial class Panel
     private static SKRect MeshRendererBase(Element element)
     {
         var look = element.Computed.Box;
-        var drawn = look.IsEmpty && element.Backdrop is null ? default : new SKRect(0, 0, element.Width, element.Height);
+        var drawn =
+            look.IsEmpty && element.Backdrop is null ? default : new SKRect(0, 0, element.Width, element.Height);
         if (look.Shadow is { } shadow)
         {
             var cast = new SKRect(shadow.X, shadow.Y, shadow.X + element.Width, shadow.Y + element.Height);

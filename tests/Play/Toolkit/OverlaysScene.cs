@@ -23,13 +23,28 @@ public sealed class OverlaysScene : ViewScene
         GalleryView.Offer("error", () => Toast.Error("保存失败"));
         GalleryView.Offer("notice", () => Notify.Show("解锁成功！"));
         GalleryView.Offer("tip", () => Notify.ShowPersistent("登陆对白2"));
-        GalleryView.Offer("question", () => ConfirmDialog.Show("注销确认标题", "注销确认描述", yes => _answers.Add($"{yes}")));
-        GalleryView.Offer("alert", () => ConfirmDialog.Alert("方案已满标题", "方案已满描述", () => _answers.Add("read")));
-        GalleryView.Offer("forced", () => ConfirmDialog.Force("其他地方登陆标题", "其他地方登陆描述", () => _answers.Add("forced")));
+        GalleryView.Offer(
+            "question",
+            () => ConfirmDialog.Show("注销确认标题", "注销确认描述", yes => _answers.Add($"{yes}"))
+        );
+        GalleryView.Offer(
+            "alert",
+            () => ConfirmDialog.Alert("方案已满标题", "方案已满描述", () => _answers.Add("read"))
+        );
+        GalleryView.Offer(
+            "forced",
+            () => ConfirmDialog.Force("其他地方登陆标题", "其他地方登陆描述", () => _answers.Add("forced"))
+        );
         GalleryView.Offer("chat", () => ChatView.Show(key => ChatMessage.Show("Mara", key, identity: 3)));
         GalleryView.Offer("burst", () => ParticleBurst.Spawn(Root, 960, 400));
-        GalleryView.Offer("loading", () => ForAWhile(() => LoadingOverlay.SetProgress(0.4f, "下载中"), LoadingOverlay.Hide));
-        GalleryView.Offer("catch up", () => ForAWhile(() => ReplayLoadingOverlay.Show(1200), ReplayLoadingOverlay.Hide));
+        GalleryView.Offer(
+            "loading",
+            () => ForAWhile(() => LoadingOverlay.SetProgress(0.4f, "下载中"), LoadingOverlay.Hide)
+        );
+        GalleryView.Offer(
+            "catch up",
+            () => ForAWhile(() => ReplayLoadingOverlay.Show(1200), ReplayLoadingOverlay.Hide)
+        );
     }
 
     private static void ForAWhile(Action show, Action hide)
@@ -44,7 +59,13 @@ public sealed class OverlaysScene : ViewScene
     public void AQuestionIsAnsweredOnceByEachOfItsControls(string language)
     {
         Open(language);
-        Action[] answers = [() => Click("BTN_CONFIRM"), () => Click("BTN_CANCEL"), () => Click(Shown("btn-close")), ClickBeside];
+        Action[] answers =
+        [
+            () => Click("BTN_CONFIRM"),
+            () => Click("BTN_CANCEL"),
+            () => Click(Shown("btn-close")),
+            ClickBeside,
+        ];
         foreach (var answer in answers)
         {
             Click("question");
@@ -96,7 +117,10 @@ public sealed class OverlaysScene : ViewScene
         Click("notice");
         Click("warning");
         Look("messages");
-        Assert.DoesNotContain(Panel.Pick(Panel.FromScreen(Middle(Shown("toast"))))!.SelfAndAncestors(), e => e is Toast or Notify);
+        Assert.DoesNotContain(
+            Panel.Pick(Panel.FromScreen(Middle(Shown("toast"))))!.SelfAndAncestors(),
+            e => e is Toast or Notify
+        );
         Run(3);
         Assert.Empty(AllShown("toast"));
         var tip = Assert.Single(Root.FindAll<Notify>());
@@ -198,7 +222,10 @@ public sealed class OverlaysScene : ViewScene
                 Assert.NotNull(Root.Find<LoadingOverlay>());
             }
             var isBlocked = Root.FindAll<BlockingOverlay>().Exists(overlay => overlay.TakesPointer);
-            Assert.True(SystemInput.dialogOpen == (isBlocked || ownDialogs > 0), $"wrong after step {i}, of kind {step}");
+            Assert.True(
+                SystemInput.dialogOpen == (isBlocked || ownDialogs > 0),
+                $"wrong after step {i}, of kind {step}"
+            );
         }
         Scenes.Find<ViewRoot>()!.SceneObject.DestroyNow();
         Assert.False(SystemInput.dialogOpen);

@@ -10,7 +10,11 @@ using project.game.view;
 /// <summary>A full page with all of its chrome and a list that follows the pointer, under the announcement bar.</summary>
 public sealed class PagesScene : ViewScene
 {
-    private static readonly AnnouncementData[] News = [new("Season 1", "is open"), new("Workshop", "new maps\nthis week")];
+    private static readonly AnnouncementData[] News =
+    [
+        new("Season 1", "is open"),
+        new("Workshop", "new maps\nthis week"),
+    ];
 
     private SamplePage _page = null!;
     private AnnouncementBar _bar = null!;
@@ -123,7 +127,7 @@ public sealed class PagesScene : ViewScene
         var text = Saying("Season 1  is open");
         var start = text.WorldRect.Left;
         Run(1);
-        Assert.Equal(150, start - text.WorldRect.Left, 5f);
+        Assert.Equal(60 * 2.4f, start - text.WorldRect.Left, 3f); // one step a frame
         Run(6);
         Assert.Equal("Workshop  new maps this week", text.Text);
         Run(7);
@@ -137,7 +141,17 @@ public sealed class PagesScene : ViewScene
             var panel = this.Append("page-panel");
             RegisterPanel(panel);
             panel.Add(new PageHeader("REWARD_TASK", Hide));
-            var row = panel.Append(new Element { Style = { FlexDirection = Direction.Row, FlexGrow = 1, MinHeight = 0 } });
+            var row = panel.Append(
+                new Element
+                {
+                    Style =
+                    {
+                        FlexDirection = Direction.Row,
+                        FlexGrow = 1,
+                        MinHeight = 0,
+                    },
+                }
+            );
 
             var sidebar = row.Append(new PageSidebar { OnSelect = Events.Add });
             sidebar.AddItem("task", "REWARD_TASK", "notify-icon");
@@ -146,7 +160,17 @@ public sealed class PagesScene : ViewScene
             sidebar.Select("task");
             sidebar.SetBadge("task", true);
 
-            var column = row.Append(new Element { Style = { FlexGrow = 1, Padding = 32, PaddingTop = 8 } });
+            var column = row.Append(
+                new Element
+                {
+                    Style =
+                    {
+                        FlexGrow = 1,
+                        Padding = 32,
+                        PaddingTop = 8,
+                    },
+                }
+            );
             var tabs = column.Append(new PageTabs { OnSelect = Events.Add, Style = { MarginBottom = 20 } });
             tabs.SetTabs([("daily", "每日任务"), ("main", "主线任务")]);
             tabs.Select("daily");
@@ -164,7 +188,10 @@ public sealed class PagesScene : ViewScene
         private void AddRow(int number)
         {
             var row = List.Append(new Element { Style = { MarginBottom = 12, MarginRight = 20 } }, "list-item card");
-            row.Append(new GameLabel($"{number}") { Style = { FlexGrow = 1, AlignItems = Align.Start } }, "list-item-primary");
+            row.Append(
+                new GameLabel($"{number}") { Style = { FlexGrow = 1, AlignItems = Align.Start } },
+                "list-item-primary"
+            );
             row.OnClick(() => Events.Add($"row {number}"));
             var button = row.Append(new ActionButton("BTN_CONTINUE") { IsEnabled = number > 1 }, "btn-confirm");
             button.On<Click>(click =>

@@ -61,7 +61,8 @@ public abstract class ViewScene : TestScene
     }
 
     /// <summary>Everything that can be read now, in the order of the tree.</summary>
-    protected static List<string> ShownTexts(Element? inside = null) => [.. ShownLabels(inside).Select(label => label.Text)];
+    protected static List<string> ShownTexts(Element? inside = null) =>
+        [.. ShownLabels(inside).Select(label => label.Text)];
 
     /// <summary>The topmost label that shows this text, or the local text of this key.</summary>
     protected static Label Saying(string textOrKey, Element? inside = null)
@@ -94,7 +95,8 @@ public abstract class ViewScene : TestScene
     /// <summary>The middle of an element in pixels from the bottom left.</summary>
     protected static Vector2 Middle(Element element) => ToScreen(new(element.WorldRect.MidX, element.WorldRect.MidY));
 
-    protected static Vector2 ToScreen(Vector2 onPanel) => new(onPanel.X * Panel.Scale, Size.Y - 1 - onPanel.Y * Panel.Scale);
+    protected static Vector2 ToScreen(Vector2 onPanel) =>
+        new(onPanel.X * Panel.Scale, Size.Y - 1 - onPanel.Y * Panel.Scale);
 
     /// <summary>Takes the screenshot NAME-zh or NAME-en.</summary>
     protected Seen Look(string name)

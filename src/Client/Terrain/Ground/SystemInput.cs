@@ -13,4 +13,10 @@ public static class SystemInput
 
     /// <summary>How much detail the ground shows: 0 is the nearest view.</summary>
     public static int level;
+
+    /// <summary>A dialog is open: no input reaches the scene. Only the view root sets it.</summary>
+    public static bool dialogOpen;
+
+    /// <summary>Which way a phone is held: 3 is landscape left, 4 landscape right.</summary>
+    public static int screenOrientation;
 }

@@ -7,8 +7,17 @@ public sealed class ChatView : DialogView
 {
     public static readonly IReadOnlyList<string> QuickMessages =
     [
-        "CHAT_GG", "CHAT_NICE", "CHAT_WELL_PLAYED", "CHAT_HAHA", "CHAT_COME_ON", "CHAT_ATTACK", "CHAT_DEFEND", "CHAT_HELP",
-        "CHAT_WAIT", "CHAT_THANKS", "CHAT_SORRY",
+        "CHAT_GG",
+        "CHAT_NICE",
+        "CHAT_WELL_PLAYED",
+        "CHAT_HAHA",
+        "CHAT_COME_ON",
+        "CHAT_ATTACK",
+        "CHAT_DEFEND",
+        "CHAT_HELP",
+        "CHAT_WAIT",
+        "CHAT_THANKS",
+        "CHAT_SORRY",
     ];
 
     private bool _closing;

@@ -101,11 +101,14 @@ public sealed class AnnouncementBar : Element
         StopScroll();
         SetCurrentText();
         ResetScrollPosition();
-        _scrollSchedule = After(StartDelay, () =>
-        {
-            ResetScrollPosition();
-            _scrollSchedule = Every(ViewTools.TickInterval, ScrollTick);
-        });
+        _scrollSchedule = After(
+            StartDelay,
+            () =>
+            {
+                ResetScrollPosition();
+                _scrollSchedule = Every(ViewTools.TickInterval, ScrollTick);
+            }
+        );
     }
 
     private void StopScroll() => _scrollSchedule?.Stop();

@@ -19,7 +19,8 @@ public abstract class BlockingOverlay : Element
     }
 
     /// <summary>The instance if it is on screen, or else a new one on the active root. Null without a root.</summary>
-    protected static T? Ensure<T>(T? instance) where T : BlockingOverlay, new()
+    protected static T? Ensure<T>(T? instance)
+        where T : BlockingOverlay, new()
     {
         if (instance is { Panel: not null })
         {

@@ -39,7 +39,8 @@ public sealed class ChatMessage : Element
     public static void Show(string name, string message, int identity) =>
         DialogView.GetActiveRoot()?.Add(new ChatMessage(name, message, identity));
 
-    public static void ClearAll() => DialogView.GetActiveRoot()?.FindAll<ChatMessage>().ForEach(message => message.Remove());
+    public static void ClearAll() =>
+        DialogView.GetActiveRoot()?.FindAll<ChatMessage>().ForEach(message => message.Remove());
 
     private void Start()
     {

@@ -39,19 +39,22 @@ public static class ParticleBurst
         dot.Style.BackgroundTint = cfg.Color;
 
         var elapsed = 0;
-        dot.Every(ViewTools.TickInterval, () =>
-        {
-            elapsed += ViewTools.TickInterval;
-            var t = Math.Min(1, (float)elapsed / cfg.Duration);
-            dot.Style.Translate = (path.X * t, path.Y * t);
-            dot.Style.Opacity = 1 - t * t;
-            dot.Style.Scale = new Vector2(1 - 0.8f * t);
-            dot.Style.Rotate = turn * t;
-            if (elapsed >= cfg.Duration)
+        dot.Every(
+            ViewTools.TickInterval,
+            () =>
             {
-                dot.Remove();
+                elapsed += ViewTools.TickInterval;
+                var t = Math.Min(1, (float)elapsed / cfg.Duration);
+                dot.Style.Translate = (path.X * t, path.Y * t);
+                dot.Style.Opacity = 1 - t * t;
+                dot.Style.Scale = new Vector2(1 - 0.8f * t);
+                dot.Style.Rotate = turn * t;
+                if (elapsed >= cfg.Duration)
+                {
+                    dot.Remove();
+                }
             }
-        });
+        );
         dot.After(cfg.Duration + Grace, dot.Remove);
     }
 

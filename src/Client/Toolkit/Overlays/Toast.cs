@@ -19,11 +19,14 @@ public sealed class Toast : Element
         this.IgnorePointer();
         MoveTo(StartOffset);
         this.FadeIn(AnimInDuration);
-        After(DisplayDuration, () =>
-        {
-            Animate(StartOffset, EndOffset, AnimOutDuration, MoveTo);
-            this.FadeOut(AnimOutDuration, Remove);
-        });
+        After(
+            DisplayDuration,
+            () =>
+            {
+                Animate(StartOffset, EndOffset, AnimOutDuration, MoveTo);
+                this.FadeOut(AnimOutDuration, Remove);
+            }
+        );
     }
 
     public enum Level
@@ -49,10 +52,11 @@ public sealed class Toast : Element
 
     private void MoveTo(float offset) => Style.Translate = (0, offset);
 
-    private static string ClassOf(Level level) => level switch
-    {
-        Level.Error => "toast--error",
-        Level.Warn => "toast--warn",
-        _ => "toast--info",
-    };
+    private static string ClassOf(Level level) =>
+        level switch
+        {
+            Level.Error => "toast--error",
+            Level.Warn => "toast--warn",
+            _ => "toast--info",
+        };
 }

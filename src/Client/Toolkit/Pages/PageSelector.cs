@@ -13,7 +13,8 @@ public abstract class PageSelector(string selectedClass) : Element
     /// <summary>Marks the entry without calling <see cref="OnSelect"/>. An unknown key clears the selection.</summary>
     public void Select(string key) => Entries.ForEach(entry => entry.Element.SetClass(selectedClass, entry.Key == key));
 
-    public void SetBadge(string key, bool visible) => Entries.FindLast(entry => entry.Key == key)?.Badge.IsDisplayed = visible;
+    public void SetBadge(string key, bool visible) =>
+        Entries.FindLast(entry => entry.Key == key)?.Badge.IsDisplayed = visible;
 
     /// <summary>Completes the element with its label and its badge, and makes it selectable.</summary>
     private protected GameLabel AddEntry(Element element, string key, string text, bool localize, string labelClass)

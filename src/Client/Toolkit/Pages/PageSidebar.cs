@@ -3,7 +3,8 @@ namespace project.core.view;
 /// <summary>The column of sections at the left of a page.</summary>
 public sealed class PageSidebar : PageSelector
 {
-    public PageSidebar() : base("sidebar-item--selected") => AddClass("page-sidebar");
+    public PageSidebar()
+        : base("sidebar-item--selected") => AddClass("page-sidebar");
 
     public void AddItem(string key, string label, string iconClass, bool localize = true)
     {

@@ -6,7 +6,8 @@ public sealed class PageTabs : PageSelector
     private int _fitWidth;
     private int _maxFontSize;
 
-    public PageTabs() : base("page-tab--selected") => AddClass("page-tabs");
+    public PageTabs()
+        : base("page-tab--selected") => AddClass("page-tabs");
 
     /// <summary>Fits the labels of the tabs that are added from now on.</summary>
     public void SetAutoFit(int fitWidth, int maxFontSize)

@@ -26,11 +26,14 @@ public sealed class ShaderBG : Element
         On<Detached>(_ => Release());
     }
 
-    public ShaderBG(string resourcePath) : this() => LoadMaterial(resourcePath);
+    public ShaderBG(string resourcePath)
+        : this() => LoadMaterial(resourcePath);
 
-    public ShaderBG(Material material) : this() => _material = material.Copy();
+    public ShaderBG(Material material)
+        : this() => _material = material.Copy();
 
-    public void LoadMaterial(string resourcePath) => _material = BuiltIn.Load<Material>(resourcePath)?.Copy() ?? _material;
+    public void LoadMaterial(string resourcePath) =>
+        _material = BuiltIn.Load<Material>(resourcePath)?.Copy() ?? _material;
 
     public void SetColor(string name, Colour colour) => _material?.SetColour(name, colour);
 

@@ -77,6 +77,9 @@ public sealed partial class ViewRoot
         }
 
         private bool KeepsItsPress(Element pressed) =>
-            pressed.SelfAndAncestors().TakeWhile(element => element != view).Any(element => element is Button or Scroller);
+            pressed
+                .SelfAndAncestors()
+                .TakeWhile(element => element != view)
+                .Any(element => element is Button or Scroller);
     }
 }

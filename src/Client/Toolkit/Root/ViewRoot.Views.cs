@@ -13,15 +13,18 @@ public sealed partial class ViewRoot
     private readonly Dictionary<Type, SceneObject> _views = [];
 
     /// <summary>The live view of this class. Never creates or activates one.</summary>
-    public static T? Get<T>() where T : Component => LiveView<T>()?.Get<T>();
+    public static T? Get<T>()
+        where T : Component => LiveView<T>()?.Get<T>();
 
-    public static bool IsActive<T>() where T : Component => LiveView<T>() is { Active: true };
+    public static bool IsActive<T>()
+        where T : Component => LiveView<T>() is { Active: true };
 
     /// <summary>Activates the live view of this class, or creates it from the registered template of its name.</summary>
-    public static T? Show<T>(int sortOrder = 0) where T : Component =>
-        Show<T>(_instance?._templateMap.GetValueOrDefault(typeof(T).Name), sortOrder);
+    public static T? Show<T>(int sortOrder = 0)
+        where T : Component => Show<T>(_instance?._templateMap.GetValueOrDefault(typeof(T).Name), sortOrder);
 
-    public static T? Show<T>(DocumentTemplate? template, int sortOrder = 0) where T : Component
+    public static T? Show<T>(DocumentTemplate? template, int sortOrder = 0)
+        where T : Component
     {
         if (_instance is null)
         {
@@ -43,13 +46,15 @@ public sealed partial class ViewRoot
     }
 
     /// <summary>Destroys the view; the next show builds it anew.</summary>
-    public static void Hide<T>() where T : Component
+    public static void Hide<T>()
+        where T : Component
     {
         LiveView<T>()?.Destroy();
         _instance?._views.Remove(typeof(T));
     }
 
-    public static void Toggle<T>(int sortOrder = 0) where T : Component
+    public static void Toggle<T>(int sortOrder = 0)
+        where T : Component
     {
         if (IsActive<T>())
         {
@@ -99,7 +104,9 @@ public sealed partial class ViewRoot
             CreateView(type, template, sortOrder);
             return;
         }
-        PlatformLog.Error($"ViewRoot: 未找到类型 {template.Name}，请检查命名空间 project.game.view / project.core.view");
+        PlatformLog.Error(
+            $"ViewRoot: 未找到类型 {template.Name}，请检查命名空间 project.game.view / project.core.view"
+        );
     }
 
     private SceneObject CreateView(Type type, DocumentTemplate template, int sortOrder)

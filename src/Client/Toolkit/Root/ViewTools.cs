@@ -24,7 +24,8 @@ public static class ViewTools
         });
 
     /// <summary>Adds the child, with these classes, and returns it.</summary>
-    public static T Append<T>(this Element parent, T child, string classes = "") where T : Element
+    public static T Append<T>(this Element parent, T child, string classes = "")
+        where T : Element
     {
         child.AddClass(classes);
         parent.Add(child);
@@ -80,5 +81,11 @@ public static class ViewTools
     /// <summary>From its present opacity to transparent.</summary>
     public static TimedCall FadeOut(this Element element, int milliseconds, Action? done = null) =>
         element.Animate(
-            element.Style.Opacity ?? 1, 0, milliseconds, opacity => element.Style.Opacity = opacity, EaseType.easeInQuad, done);
+            element.Style.Opacity ?? 1,
+            0,
+            milliseconds,
+            opacity => element.Style.Opacity = opacity,
+            EaseType.easeInQuad,
+            done
+        );
 }

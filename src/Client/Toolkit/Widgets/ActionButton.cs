@@ -11,7 +11,8 @@ public sealed class ActionButton : Button
         Caption = this.Append(new GameLabel(), "btn-action-text");
     }
 
-    public ActionButton(string key) : this() => Caption.locKey = key;
+    public ActionButton(string key)
+        : this() => Caption.locKey = key;
 
     public GameLabel Caption { get; }
 

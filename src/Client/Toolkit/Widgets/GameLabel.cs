@@ -28,9 +28,11 @@ public class GameLabel : Element
     }
 
     /// <summary>See <see cref="SetTextOrKey"/>. For what a player wrote, use <see cref="Plain"/>.</summary>
-    public GameLabel(string textOrKey) : this() => SetTextOrKey(textOrKey);
+    public GameLabel(string textOrKey)
+        : this() => SetTextOrKey(textOrKey);
 
-    public GameLabel(string key, bool localize) : this()
+    public GameLabel(string key, bool localize)
+        : this()
     {
         if (localize)
         {
@@ -151,10 +153,11 @@ public class GameLabel : Element
         Inner.Style.FontSize = estimate > _fitWidth ? shrunk : _maxFontSize;
     }
 
-    private static float EstimatedWidth(char letter) => letter switch
-    {
-        > '\u00ff' => 1,
-        ' ' => 0.3f,
-        _ => 0.55f,
-    };
+    private static float EstimatedWidth(char letter) =>
+        letter switch
+        {
+            > '\u00ff' => 1,
+            ' ' => 0.3f,
+            _ => 0.55f,
+        };
 }
