@@ -7,7 +7,7 @@ using Hexmarch;
 /// the handlers of the player's actions, of requests and of news. One page serves scene after scene; what belongs to no
 /// single scene stays registered.
 /// </summary>
-public sealed partial class BasePage
+public sealed partial class BasePage : IPageLog
 {
     private readonly OrderedDictionary<string, NodeComponent> componentMap = [];
     private readonly HashSet<string> _globalKeys = [];

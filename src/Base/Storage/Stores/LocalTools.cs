@@ -14,4 +14,6 @@ public static class LocalTools
     public static Json GetData(string key) => data.GetValueOrDefault(key, Json.Missing);
 
     public static void SetData(string key, Json node) => data[key] = node;
+
+    public static void Clear() => data.Clear();
 }

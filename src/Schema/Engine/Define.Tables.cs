@@ -1,0 +1,36 @@
+namespace Kiv;
+
+using Game.Defines;
+using Hexmarch;
+using MessagePack;
+
+// Definition tables are the same assets that the simulation reads, with the menus' own row schemas.
+public static partial class Define
+{
+    /// <summary>The positional rows of a table. A missing table is reported and has none.</summary>
+    public static object?[] LoadData(string type)
+    {
+        // A few tables, the lessons among them, come with the program and are in no bundle.
+        var asset = GameCoreManager.LoadAsset(type) ?? BuiltIn.Load<TextAsset>($"Bundle/LocalData/{type}");
+        if (asset is null)
+        {
+            LogTools.Error("[Define] LoadData 资源缺失: {0}（define .bytes 未导出/未打进 bundle）", [type]);
+            return [];
+        }
+
+        return MessagePackSerializer.Deserialize<object?[]?>(asset.Bytes)
+            ?? throw new ConversionException(null, "a table");
+    }
+
+    /// <summary>The rows of a table as a new list of records. A damaged row goes to the error log and is left out.</summary>
+    public static Json LoadData(string type, IReadOnlyList<Field> fields) =>
+        ParseList(fields, LoadData(type), $"table {type}");
+
+    /// <summary>Keeps a table as reference data under its own name, keyed by one of its fields.</summary>
+    public static void LoadRefererData(string type, string key, IReadOnlyList<Field> fields) =>
+        LoadRefererData(type, type, key, fields);
+
+    /// <summary>Keeps a table under another name, so that it can be looked up by a second key.</summary>
+    public static void LoadRefererData(string type, string dataType, string key, IReadOnlyList<Field> fields) =>
+        SetRefererData(dataType, KeyBy(LoadData(type, fields), key));
+}
