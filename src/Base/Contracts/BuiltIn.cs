@@ -24,4 +24,7 @@ public sealed class TextAsset(string name, byte[] bytes) : IShared
 public static class Texts
 {
     public static Func<string, string> Find { get; set; } = _ => "";
+
+    /// <summary>The text of a key that is itself readable; the key where there is no text.</summary>
+    public static string Translate(string key) => Find(key) is { Length: > 0 } text ? text : key;
 }

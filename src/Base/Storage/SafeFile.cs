@@ -6,6 +6,15 @@ namespace Hexmarch;
 /// </summary>
 public static class SafeFile
 {
+    /// <summary>A free name under which a damaged file is kept: "x.damaged", then "x.damaged2" and so on.</summary>
+    public static string NameForDamaged(string path)
+    {
+        var name = $"{path}.damaged";
+        for (var number = 2; File.Exists(name); number++)
+            name = $"{path}.damaged{number}";
+        return name;
+    }
+
     /// <param name="onlyForUser">Nobody else on the machine may read it.</param>
     public static void Write(string path, ReadOnlySpan<byte> bytes, bool onlyForUser = false)
     {

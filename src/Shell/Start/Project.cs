@@ -6,6 +6,9 @@ public static partial class Project
     /// <summary>None before the first scene has its page; news of that time are dropped.</summary>
     public static BasePage? CurrentPage { get; private set; }
 
+    /// <summary>The distribution channel of this build. Start-up sets it once the channel is known.</summary>
+    public static ChannelInfo Channel { get; set; }
+
     public static void SetPage(BasePage? page) => CurrentPage = page;
 
     public static void NoticeGameServer(bool success) =>

@@ -31,6 +31,11 @@ public static partial class CacheTools
 
     public static void SavePlayer() => PlayerCache.Save();
 
+    /// <summary>
+    /// All writes to the player store until the result is disposed reach the disk together: a crash leaves all or none.
+    /// </summary>
+    public static IDisposable BatchPlayer() => PlayerCache.Batch();
+
     public static void SaveAll()
     {
         SavePlayer();

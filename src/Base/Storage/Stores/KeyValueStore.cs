@@ -23,6 +23,10 @@ public abstract class KeyValueStore<T>
     private static readonly MemoryStream Output = new();
     private static Dictionary<string, object?> _table = [];
     private static bool _changed;
+    private static int _openBatches;
+
+    /// <summary>The file could not be read at the last load and was moved aside.</summary>
+    public static bool WasDamaged { get; private set; }
 
     public static bool HasKey(string key) => _table.ContainsKey(key);
 
@@ -88,7 +92,7 @@ public abstract class KeyValueStore<T>
     /// <summary>Writes the whole table if anything changed since the last time.</summary>
     public static void Save()
     {
-        if (!_changed)
+        if (!_changed || _openBatches > 0)
             return;
         Output.SetLength(0);
         new StoreWriter(Output).Write(_table);
@@ -96,9 +100,17 @@ public abstract class KeyValueStore<T>
         _changed = false;
     }
 
+    /// <summary>Puts off <see cref="Save"/> until the result is disposed. Batches nest; the outermost one writes.</summary>
+    public static IDisposable Batch()
+    {
+        _openBatches++;
+        return new OpenBatch();
+    }
+
     protected static void ReadFile()
     {
         _table = [];
+        WasDamaged = false;
         if (FileTools.LoadByteFile(PathOfFile) is not { } bytes)
             return;
         try
@@ -107,9 +119,10 @@ public abstract class KeyValueStore<T>
         }
         catch (InvalidDataException e)
         {
-            var aside = PathOfFile + ".damaged";
+            var aside = SafeFile.NameForDamaged(PathOfFile);
             PlatformLog.Error($"{e.Message}; it is kept as {aside}");
-            File.Move(PathOfFile, aside, overwrite: true);
+            File.Move(PathOfFile, aside);
+            WasDamaged = true;
         }
     }
 
@@ -122,5 +135,14 @@ public abstract class KeyValueStore<T>
         if (T.KeepsDefaults)
             SetObject(key, defaultValue);
         return false;
+    }
+
+    private sealed class OpenBatch : IDisposable
+    {
+        public void Dispose()
+        {
+            _openBatches--;
+            Save();
+        }
     }
 }

@@ -31,7 +31,7 @@ public sealed partial class GameDefineModule
             _ => "",
         };
 
-    private static string Local(string name) => Texts.Find(name) is { Length: > 0 } text ? text : name;
+    private static string Local(string name) => Texts.Translate(name);
 
     private BuildDefine? ReportBuild(string wanted, bool listRows)
     {

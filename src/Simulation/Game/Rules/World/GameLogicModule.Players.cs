@@ -47,7 +47,7 @@ public partial class GameLogicModule
         var player = Enter(identity, identity, group, target: true, player: true);
         player.userId = $"{identity}";
         var key = $"电脑-{identity - 1}";
-        Name(player, Texts.Find(key) is { Length: > 0 } name ? name : key);
+        Name(player, Texts.Translate(key));
         player.ai = brain > 0;
         player.aiMode = aiMode;
         if (player.ai)
