@@ -1,0 +1,44 @@
+namespace Kiv;
+
+using Game;
+using Game.Basics;
+using Game.Defines;
+using global::Core.Defines;
+using Hexmarch;
+
+/// <summary>The sides of the match as the screens list them.</summary>
+public sealed partial class PlayerService
+{
+    private static readonly Colour FirstTeam = new(0.9f, 0.2f, 0.2f),
+        OtherTeams = new(0.2f, 0.4f, 0.9f);
+
+    public Json? GetFormattedPlayerList() =>
+        BetweenFrames(() => Json.List(GameLogicModule!.PlayerList.Select(Describe)));
+
+    private Json Describe(GamePlayer player)
+    {
+        var teamMode = GameCoreManager.single.MapConfig?.TeamMode == true;
+        var group = player.GetGroup();
+        var colour = ColorTools.Get("Player", $"{(Identity)Global.GetIdentity(player.GetIdentity())}");
+        if (teamMode && group >= 1)
+            colour = group == 1 ? FirstTeam : OtherTeams;
+        return Json.Object()
+            .With("identity", player.GetIdentity())
+            .With("group", group)
+            .With("groupName", group >= 1 ? GameCoreManager.single.GameDefineModule!.GetGroupName(group) : "")
+            .With("userId", player.userId)
+            .With("name", player.name)
+            .With("avatar", player.avatar)
+            .With("title", player.title)
+            .With("trophy", player.trophy)
+            .With("characterId", player.account.characterId)
+            .With("isUser", player.IsUser())
+            .With("isSelf", player.userId.Length > 0 && player.userId == _core!.UserId)
+            .With("buildCount", player.buildList.Count)
+            .With("live", player.live)
+            .With("teamMode", teamMode)
+            .With("colorR", colour.R)
+            .With("colorG", colour.G)
+            .With("colorB", colour.B);
+    }
+}

@@ -1,0 +1,130 @@
+namespace Kiv;
+
+using Game;
+using Game.Basics;
+using Hexmarch;
+
+/// <summary>
+/// The local player's access to the match of this scene: the one way in for his commands, and the answers to the questions
+/// of the screens. A replay can be read but not commanded. Main thread only.
+/// </summary>
+public sealed partial class PlayerService : GameService
+{
+    public static readonly PlayerService single = new();
+
+    private GameCore? _core;
+    private PlayGameCore? _playGameCore;
+
+    public bool isPlay => _playGameCore is not null;
+    public GameModule? GameModule => _core?.GameModule;
+    public GameLogicModule? GameLogicModule => GameModule?.GameLogicModule;
+    public GamePlayerModule? GamePlayerModule => _playGameCore?.GamePlayerModule;
+
+    public void OnInit() { }
+
+    public void OnUpdate() { }
+
+    public void OnDestroy() => ClearCore();
+
+    public void SetCore(GameCore? core)
+    {
+        _core = core;
+        _playGameCore = core as PlayGameCore;
+    }
+
+    public void ClearCore() => SetCore(null);
+
+    /// <param name="callback">gets the refusal, or the empty text once the command has been played</param>
+    public void HandleGameAction(GameAction action, object?[]? arguments, Action<string>? callback)
+    {
+        LogTools.Action("PlayerService HandleGameAction, action: {0}, isPlay: {1}", [action, isPlay]);
+        if (_playGameCore is null)
+            callback?.Invoke("Not in play mode");
+        else if (GameModule is null)
+            callback?.Invoke("Core not initialized");
+        else if (GetCurrentPlayer() is not { } player)
+            callback?.Invoke("Player not found");
+        else
+            _playGameCore.HandleAction([player.id, (byte)action, arguments], callback);
+    }
+
+    public GamePlayer? GetCurrentPlayer() => GamePlayerModule?.GetPlayer();
+
+    public bool CanAutoUpgradeBuilds() =>
+        GetCurrentPlayer() is { } player && BetweenFrames(() => GameLogicModule!.CanAutoUpgradeBuilds(player.id));
+
+    public void InitCardHand(int handSize) =>
+        GameModule?.FrameModule.WithoutFrames(() => GamePlayerModule?.InitCardHand(handSize));
+
+    /// <summary>The hand is this device's own business: it must not draw from the match's random generator.</summary>
+    public void RefillCard(int index, int handSize) =>
+        GameModule?.FrameModule.WithoutFrames(() =>
+            GamePlayerModule?.RefillCard(index, handSize, new(Random.Shared.Next()))
+        );
+
+    public int GetShopLevel() => GamePlayerModule?.GetShopLevel() ?? 1;
+
+    public object?[][] GetBuildListByType(int type, object? id) => Ask(player => player.GetBuildListByType(type, id));
+
+    public int[] GetPlayerCardList() => Ask(player => player.GetPlayerCardList());
+
+    public int[] GetCardList() => Ask(player => player.GetCardList());
+
+    public int[] GetUseList() => Ask(player => player.GetUseList());
+
+    public int[] GetInstallList() => Ask(player => player.GetInstallList());
+
+    public int[][] GetPlayerInstallList() => Ask(player => player.GetPlayerInstallList());
+
+    public int[][] GetItemList() => Ask(player => player.GetItemList());
+
+    public object?[][] GetRecruitList() => Ask(player => player.GetRecruitList());
+
+    public int[] GetDirectList() => Ask(player => player.GetDirectList());
+
+    public int[] GetCommandList() => Ask(player => player.GetCommandList());
+
+    public object?[] GetPlayerInfo() => Ask(player => player.GetPlayerInfo());
+
+    public object?[] RefreshShop() => Ask(player => player.RefreshShop());
+
+    public object?[] GetLevelUpCard() => Ask(player => player.GetLevelUpCard());
+
+    public object?[] RefreshLevelUpCard(int[]? ids) => Ask(player => player.RefreshLevelUpCard(ids));
+
+    // These four callbacks are called on the thread that plays the frames.
+    public void RegisterChangeInfo(Action<object?[]>? cb) => GamePlayerModule?.RegisterChangeInfo(cb);
+
+    public void RegisterChangeItem(Action<object?[]>? cb) => GamePlayerModule?.RegisterChangeItem(cb);
+
+    public void RegisterChangeMessage(Action<object?[]>? cb) => GamePlayerModule?.RegisterChangeMessage(cb);
+
+    public void RegisterEventMessage(Action<object?[]>? cb) => _core?.RegisterEventMessage(cb);
+
+    public Json? BuildMatchReport() => BetweenFrames(() => _playGameCore?.BuildMatchReport());
+
+    public object?[][] GetAllPlayer() => BetweenFrames(() => _core!.GetAllPlayer()) ?? [];
+
+    public object?[][] GetSortList() => BetweenFrames(() => _core!.GetSortList()) ?? [];
+
+    public void MakeSort() => GameModule?.FrameModule.WithoutFrames(_core!.MakeSort);
+
+    public List<GamePlayer>? GetPlayerList() => BetweenFrames(() => GameLogicModule!.PlayerList.ToList());
+
+    public int GetTargetOwner() => GameLogicModule?.TargetBuild?.GetAccountId() ?? -1;
+
+    public object?[]? GetRawEvents() => _core?.GetRawEvents();
+
+    public HashSet<int>? GetCompletedEventIds() => BetweenFrames(() => GameModule!.EventModule.GetCompletedDefineIds());
+
+    /// <summary>Reads the match while no frame is being played; the default value without a match.</summary>
+    public T? BetweenFrames<T>(Func<T> read)
+    {
+        T? result = default;
+        GameModule?.FrameModule.WithoutFrames(() => result = read());
+        return result;
+    }
+
+    private T[] Ask<T>(Func<GamePlayerModule, T[]> question) =>
+        GamePlayerModule is { } player ? BetweenFrames(() => question(player)) ?? [] : [];
+}
