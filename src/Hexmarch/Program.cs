@@ -1,3 +1,4 @@
+using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
@@ -10,6 +11,7 @@ if (!GameWindow.Open("Hexmarch", GameWindow.Size.X, GameWindow.Size.Y))
 }
 Stage.Begin();
 GameWindow.ShowStage();
+Composition.ClientManagers = [GameSingleManager.single];
 GameCenter.Init();
 Scenes.Open("Title");
 GameWindow.Run(Stage.Step);

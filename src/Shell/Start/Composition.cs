@@ -9,13 +9,17 @@ using Kiv;
 /// <summary>Gives the floors below what they ask of this one: content, texts, and the managers that run beside theirs.</summary>
 public static class Composition
 {
+    /// <summary>The managers of the client project, which lies above the shell. The program fills the slot.</summary>
+    public static GameManager[] ClientManagers { get; set; } = [];
+
     public static void Connect()
     {
         if (Directory.Exists(Machine.ContentFolder))
             Resources.AddFolder(Machine.ContentFolder);
         BackendHost.Current = new ShellBackendHost();
         Texts.Find = key => Localization.Instance.GetLocalValue(key);
-        Global.UpperManagers = () => Global.IsServerMode ? [] : [ProjectUpdateManager.single];
+        Global.UpperManagers = () =>
+            Global.IsServerMode ? [] : [UpdateQueueManager.single, ProjectUpdateManager.single, .. ClientManagers];
         GameCoreManager.LoadAsset = Resource.LoadAsset<TextAsset>;
         GameCoreManager.LoadBundle = (names, done) =>
             Project.LoadBundle([.. names.Select(name => new BundleLoad(name))], _ => done(), _ => { });

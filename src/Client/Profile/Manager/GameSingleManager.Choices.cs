@@ -1,0 +1,144 @@
+namespace Game.Managers;
+
+using Game.Defines;
+using Hexmarch;
+using Kiv;
+
+// What the menus choose for the next match. The battle scene reads the map type first, then that type's choice.
+public sealed partial class GameSingleManager
+{
+    private const string MatchType = "match";
+    private const int HighestLocalSeed = 99998;
+
+    /// <summary>The table row of the chosen lesson. It is not stored.</summary>
+    public Json? _singleMapInfo;
+
+    /// <summary>"single" (a lesson), "challenge" (the campaign), "endless", "local", "castle", "custom", "room" or "match".</summary>
+    public string GetMapType() => ReadText(StoreKey.MapType, "challenge");
+
+    public void SetMapType(string key) => Write(StoreKey.MapType, key);
+
+    public string GetMapMode() => ReadText(StoreKey.MapMode, "easy");
+
+    public void SetMapMode(string key) => Write(StoreKey.MapMode, key);
+
+    public int GetDifficulty() => ReadInt(StoreKey.Difficulty);
+
+    public void SetDifficulty(int difficulty) => Write(StoreKey.Difficulty, difficulty);
+
+    public int GetSelectSingleMapId() => ReadInt(StoreKey.SingleMap, 1);
+
+    public void SelectSingleMap(int id) => ChooseMap("single", StoreKey.SingleMap, id);
+
+    public void SetSingleMapInfo(Json? info) => _singleMapInfo = info;
+
+    public int GetSelectChallengeMapId() => ReadInt(StoreKey.ChallengeMap, 1);
+
+    public void SelectChallengeMap(int id) => ChooseMap("challenge", StoreKey.ChallengeMap, id);
+
+    public void SelectChallengeMap(int id, string mode)
+    {
+        using var batch = CacheTools.BatchPlayer();
+        SetMapMode(mode);
+        SelectChallengeMap(id);
+    }
+
+    public void NextChallengeMap()
+    {
+        var id = GetSelectChallengeMapId();
+        if (id < Tables.GetChallengeMapList().Count)
+            Write(StoreKey.ChallengeMap, id + 1);
+    }
+
+    public int GetSelectEndlessMapId() => ReadInt(StoreKey.EndlessMap, 1);
+
+    public void SelectEndlessMap(int id) => ChooseMap("endless", StoreKey.EndlessMap, id);
+
+    public Json GetRoomInfo() => ReadObject(StoreKey.RoomInfo);
+
+    public void SelectRoomInfo(Json obj) => ChooseMap("room", StoreKey.RoomInfo, obj);
+
+    public int GetSelectMatchMapId() => ReadInt(StoreKey.MatchMap, 1);
+
+    public string GetSelectMatchZipId() => ReadText(StoreKey.MatchZip);
+
+    /// <summary>Chooses a match against the computer: with no match description stored, the battle scene builds a local one.</summary>
+    public void SelectMatchMap(int id, string? zipId = null)
+    {
+        using var batch = CacheTools.BatchPlayer();
+        ChooseMap(MatchType, StoreKey.MatchMap, id);
+        Write(StoreKey.MatchZip, zipId ?? "");
+        SaveMatchInfo(Json.Object());
+    }
+
+    /// <summary>Takes the matchmaking service's notice that a match was found.</summary>
+    public void SelectMatchInfo(Json obj)
+    {
+        using var batch = CacheTools.BatchPlayer();
+        SetMapType(MatchType);
+        if (obj["roomInfo"] is not { IsObject: true } room)
+        {
+            LogTools.Error("[SelectMatchInfo] 客户服务端 roomInfo 为空，无法进入匹配");
+            return;
+        }
+        var logged = room.Copy();
+        logged.Remove("roomPassword");
+        LogTools.Process("[SelectMatchInfo] 使用客户服务端 roomInfo:\n{0}", [logged.ToReadableString()]);
+        SaveMatchInfo(room);
+    }
+
+    public Json GetMatchInfo() => ReadObject(StoreKey.MatchInfo);
+
+    public void SaveMatchInfo(Json info) => Write(StoreKey.MatchInfo, info);
+
+    /// <summary>"ranked" for a ranked match.</summary>
+    public string GetMatchMode() => GetMatchInfo()["mode"] is { Exists: true } mode ? mode.Text : MatchType;
+
+    public string GetMatchMapId() => GetMatchInfo()["mapId"] is { Exists: true } id ? id.Text : "";
+
+    public int GetMatchPlayerNum()
+    {
+        var info = GetMatchInfo();
+        if (info["playerData"] is { IsList: true, Count: > 0 } players)
+            return players.Count;
+        return info["playerCount"].Exists ? info["playerCount"].Int : 2;
+    }
+
+    /// <summary>The description of a match map that the player plays without a server. It is not stored.</summary>
+    public Json BuildLocalMatchInfo(int mapId)
+    {
+        var mapInfo = Json.Object()
+            .With("id", mapId)
+            .With("name", $"MAP_MATCH_{mapId}")
+            .With("map_no", "")
+            .With("classes", "battle")
+            .With("mode", MatchType)
+            .With("type", "battle")
+            .With("version_time", 0);
+        var player = Json.Object()
+            .With("identity", 1)
+            .With("isUser", true)
+            .With("isMaster", true)
+            .With("isReady", true)
+            .With("user", BuildPlayerData());
+        return Json.Object()
+            .With("mapInfo", mapInfo)
+            .With("roomData", Json.Object().With("seed", Random.Shared.Next(1, HighestLocalSeed + 1)))
+            .With("playerData", Json.List([player]))
+            .With("playerCount", 1);
+    }
+
+    private void ChooseMap(string mapType, string key, int id)
+    {
+        using var batch = CacheTools.BatchPlayer();
+        SetMapType(mapType);
+        Write(key, id);
+    }
+
+    private void ChooseMap(string mapType, string key, Json record)
+    {
+        using var batch = CacheTools.BatchPlayer();
+        SetMapType(mapType);
+        Write(key, record);
+    }
+}

@@ -1,0 +1,145 @@
+namespace Game.Managers;
+
+using Hexmarch;
+using Kiv;
+using Kiv.Ashwyrm;
+
+// Who the player is, the records that show it to screens and matches, and the notices of change.
+public sealed partial class GameSingleManager
+{
+    /// <summary>Gets <see cref="Self"/> after each change.</summary>
+    public Action<object?[]>? changeInfoCb;
+
+    /// <summary>Gets the triples of each claimed reward.</summary>
+    public Action<object?[]>? getRewardCb;
+    public bool login;
+
+    public bool IsLogin() => login;
+
+    public void Logout() => login = false;
+
+    /// <summary>Takes over name, avatar, country and title from the record of the player who logged in.</summary>
+    public void Login(Json record)
+    {
+        using var batch = CacheTools.BatchPlayer();
+        if (record["nickName"].Exists)
+            SetUserName(record["nickName"].Text);
+        if (record["avatar"].Exists)
+            SetUserAvatar(record["avatar"].Text);
+        if (record["country"] is { Exists: true, Text.Length: > 0 } country)
+            SetUserCountry(country.Text);
+        if (record["title"].Exists)
+            SetUserTitle(record["title"].Int);
+        login = true;
+    }
+
+    public string GetUserId() => Auth.UserId;
+
+    public string GetUserName() => ReadText(StoreKey.UserName, Texts.Translate("体验玩家"));
+
+    public string GetUserAvatar() => ReadText(StoreKey.Avatar, "adult_1");
+
+    public string GetUserCountry() => ReadText(StoreKey.Country, "flag-of-peoples-republic-of-china");
+
+    public int GetUserTitle() => ReadInt(StoreKey.Title);
+
+    public void SetUserName(string name) => Write(StoreKey.UserName, name);
+
+    public void SetUserAvatar(string avatar) => Write(StoreKey.Avatar, avatar);
+
+    public void SetUserCountry(string country) => Write(StoreKey.Country, country);
+
+    public void SetUserTitle(int titleId) => Write(StoreKey.Title, titleId);
+
+    public void SaveUserName(string name, Action<bool>? callback)
+    {
+        SetUserName(name);
+        PublishPreference("nickName", name, callback);
+    }
+
+    public void SaveUserAvatar(string avatar, Action<bool>? callback)
+    {
+        SetUserAvatar(avatar);
+        PublishPreference("avatar", avatar, callback);
+    }
+
+    public void SaveUserCountry(string country, Action<bool>? callback)
+    {
+        SetUserCountry(country);
+        PublishPreference("country", country, callback);
+    }
+
+    public void SaveUserTitle(int titleId, Action<bool>? callback)
+    {
+        SetUserTitle(titleId);
+        PublishPreference("title", titleId, callback);
+    }
+
+    public void RegisterUserChange(Action<object?[]>? cb) => changeInfoCb = cb;
+
+    public void RegisterUserGetReward(Action<object?[]>? cb) => getRewardCb = cb;
+
+    /// <summary>Tells the screens that the profile has changed.</summary>
+    public void ChangeInfo() => changeInfoCb?.Invoke(Self());
+
+    /// <summary>The profile record, positional as the schema UserInfo reads it.</summary>
+    public object?[] Self()
+    {
+        const int level = 0;
+        const int singleNo = 0;
+        const string lastTime = "";
+        Dictionary<string, int> unused = [];
+        object?[] extend =
+        [
+            unused,
+            GetUserData(),
+            unused,
+            unused,
+            GetUserCustom(),
+            singleNo,
+            GetFinishChallengeMapId(),
+            GetDifficulty(),
+        ];
+        return
+        [
+            Auth.Id,
+            Auth.UserId,
+            level,
+            GetUserName(),
+            GetUserAvatar(),
+            GetUserCountry(),
+            GetUserTitle(),
+            extend,
+            lastTime,
+        ];
+    }
+
+    /// <summary>What the player brings into a match, with the members of the schema MapPlayerUser.</summary>
+    public Json BuildPlayerData() =>
+        Json.Object()
+            .With("id", GetUserId())
+            .With("name", GetUserName())
+            .With("avatar", GetUserAvatar())
+            .With("title", GetUserTitle())
+            .With("trophy", 0)
+            .With("characterId", CurrentCharacterId())
+            .With("characterLevel", CurrentCharacterLevel())
+            .With("characterSkin", CurrentCharacterSkin())
+            .With("buildConfig", CurrentBuildConfig())
+            .With("heroList", CurrentHeroList());
+
+    public Json CurrentBuildConfig() => buildConfig;
+
+    /// <summary>Matches use the default heroes, so the player brings none.</summary>
+    public Json CurrentHeroList() => Json.List();
+
+    /// <summary>The stored value stays whatever the backend answers. Without an account, storing it was all there is to do.</summary>
+    private void PublishPreference(string key, Json value, Action<bool>? callback)
+    {
+        ChangeInfo();
+        if (Auth.IsLogin())
+            Auth.UpdateUserPreference(Json.Object().With(key, value), (success, _) => callback?.Invoke(success));
+        else
+            callback?.Invoke(true);
+    }
+}

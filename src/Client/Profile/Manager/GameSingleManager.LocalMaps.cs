@@ -1,0 +1,183 @@
+namespace Game.Managers;
+
+using Hexmarch;
+using Kiv;
+
+// The player's own maps and castles, and copies of workshop maps. An entry's id names its file, which the editor writes.
+public sealed partial class GameSingleManager
+{
+    /// <summary>A fresh copy of the list: a change to an entry lasts once it is passed to <see cref="SaveLocalMap"/>.</summary>
+    public Json GetLocalMaps()
+    {
+        var maps = ReadEntries(StoreKey.LocalMaps);
+        foreach (var map in maps)
+            map.ListAt("tags");
+        return maps;
+    }
+
+    public Json? GetLocalMap(int id) => FindById(GetLocalMaps(), id);
+
+    public Json GetCastleMaps() => Json.List(GetLocalMaps().Where(map => map["castle"].Flag));
+
+    public void SaveLocalMaps(Json arr) => Write(StoreKey.LocalMaps, arr);
+
+    /// <summary>Replaces the entry with the same id, or appends.</summary>
+    public void SaveLocalMap(Json map)
+    {
+        var maps = GetLocalMaps();
+        var index = IndexOfId(maps, map["id"].Int);
+        maps[index < 0 ? maps.Count : index] = map;
+        SaveLocalMaps(maps);
+    }
+
+    /// <summary>The map's file and thumbnail stay on the disk.</summary>
+    public void DelLocalMap(int id)
+    {
+        var maps = GetLocalMaps();
+        maps.RemoveAt(IndexOfId(maps, id));
+        SaveLocalMaps(maps);
+    }
+
+    public Json CreateLocalMap()
+    {
+        var settings = Json.Object()
+            .With("statusShow", true)
+            .With("viewShow", true)
+            .With("hero", true)
+            .With("infinite", false);
+        var map = Json.Object()
+            .With("id", NextLocalMapId())
+            .With("name", GetUserName() + Texts.Translate("的地图"))
+            .With("type", "battle")
+            .With("classes", "stage")
+            .With("check", false)
+            .With("success", false)
+            .With("data", settings);
+        SaveLocalMap(map);
+        return map;
+    }
+
+    public Json CreateCastleMap()
+    {
+        using var batch = CacheTools.BatchPlayer();
+        var map = CreateLocalMap().With("castle", true);
+        SaveLocalMap(map);
+        return map;
+    }
+
+    public void CopyLocalMap(int id, Action<string> callback)
+    {
+        if (GetLocalMap(id) is not { } copy)
+        {
+            callback(Refusal.UnknownMap);
+            return;
+        }
+        var copyId = NextLocalMapId();
+        copy["id"] = copyId;
+        copy["name"] = $"{copy["name"].Text} {Texts.Translate("副本")}";
+        copy["check"] = false;
+        copy["success"] = false;
+        copy["no"] = "";
+
+        // A map that was never saved in the editor has no file yet.
+        if (File.Exists(LocalMapFile(id)))
+            Manager.Copy(LocalMapFile(id), LocalMapFile(copyId));
+        SaveLocalMap(copy);
+        callback(Refusal.None);
+    }
+
+    /// <summary>The local entry of a workshop map, made on first use. The editor downloads the file.</summary>
+    public Json CopyCustomMap(Json map)
+    {
+        var no = map["map_no"];
+        if (GetLocalMaps().FirstOrDefault(local => no.Text.Length > 0 && local["no"].Text == no.Text) is { } known)
+            return known;
+        var entry = Json.Object()
+            .With("id", NextLocalMapId())
+            .With("no", no)
+            .With("name", map["title"])
+            .With("desc", map["desc"])
+            .With("type", map["type"])
+            .With("classes", map["stage"].Exists ? map["stage"] : map["classes"])
+            .With("check", false)
+            .With("success", false)
+            .With("data", map["data"].Copy())
+            .With("tags", map["tags"].Copy());
+        SaveLocalMap(entry);
+        return entry;
+    }
+
+    /// <summary>Uploads a map's file as the workshop map <paramref name="no"/>. On success its entry leaves the local list.</summary>
+    public void UploadLocalMap(int id, string no, Action<string> callback)
+    {
+        CheckLocalMapFile(id);
+        Manager.UploadMap(
+            LocalMapFile(id),
+            no,
+            (success, _) =>
+            {
+                Manager.UploadMapThumb(Global.LocalMapThumbWithId($"{id}"), no, (_, _) => { });
+                if (success)
+                    DelLocalMap(id);
+                callback(success ? Refusal.None : Refusal.UploadFailed);
+            }
+        );
+    }
+
+    public void DownloadCustomMap(string no, int id, Action<string> callback) =>
+        DownloadCustomMap(no, LocalMapFile(id), callback);
+
+    public void DownloadCustomMap(string no, string path, Action<string> callback)
+    {
+        var download = Manager.DownloadMap(
+            no,
+            path,
+            (success, _) => callback(success ? Refusal.None : Refusal.DownloadFailed)
+        );
+        GameCenter.single.StartRoutine(download);
+    }
+
+    public void SelectLocalMap(int id)
+    {
+        CheckLocalMapFile(id);
+        ChooseMap("local", StoreKey.LocalMap, id);
+    }
+
+    public void SelectCastleMap(int id)
+    {
+        CheckLocalMapFile(id);
+        ChooseMap("castle", StoreKey.LocalMap, id);
+    }
+
+    public Json? GetSelectLocalMap() => FixLocalMap(GetLocalMap(ReadInt(StoreKey.LocalMap, 1)));
+
+    public Json? FixLocalMap(Json? obj)
+    {
+        if (obj is not null && !obj["classes"].Exists)
+            obj["classes"] = "stage";
+        return obj;
+    }
+
+    public void SelectCustomMap(Json obj) => ChooseMap("custom", StoreKey.CustomMap, obj);
+
+    public Json GetSelectCustomMap() => ReadObject(StoreKey.CustomMap);
+
+    private static string LocalMapFile(int id) => Global.LocalMapWithId($"{id}");
+
+    /// <summary>The time in seconds, or the next number that names neither an entry nor a file.</summary>
+    private int NextLocalMapId()
+    {
+        var maps = GetLocalMaps();
+        var id = DateTools.GetNowTime();
+        while (FindById(maps, id) is not null || File.Exists(LocalMapFile(id)))
+            id++;
+        return id;
+    }
+
+    /// <summary>The editor would open a damaged map as an empty one and save over it.</summary>
+    private void CheckLocalMapFile(int id)
+    {
+        if (SetAsideDamagedArchive(LocalMapFile(id), Refusal.DamagedMap) && GetLocalMap(id) is { } entry)
+            SaveLocalMap(entry.With("check", false));
+    }
+}

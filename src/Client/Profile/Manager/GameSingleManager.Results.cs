@@ -1,0 +1,207 @@
+namespace Game.Managers;
+
+using Game.Defines;
+using global::Core.Defines;
+using Hexmarch;
+using Kiv;
+
+// The end of a match. Each method records the progress and returns [kind, rewards, record, value, order], which the battle
+// page reads as a MapEndInfo. The page gives the rewards with HandleResultTrack. Times come in as seconds.
+public sealed partial class GameSingleManager
+{
+    private const string NormalTime = "time";
+    private const string HardTime = "htime";
+    private const string HellTime = "etime";
+    private static readonly string[] TimeKeys = [NormalTime, HardTime, HellTime];
+
+    /// <summary>The key of the current best on an endless map. A new version starts the records anew.</summary>
+    public readonly string endlessVersion = "1";
+
+    private enum EndKind
+    {
+        Defeat,
+        Win,
+        Score,
+        Lesson,
+        LocalMapCleared,
+        Battle,
+    }
+
+    public object?[] EndSingle() => BattleResult(EndKind.Lesson);
+
+    public object?[] End(SingleMap map) => BattleResult(EndKind.Lesson, rewards: map.Result);
+
+    public object?[] Lose(SingleMap map) => BattleResult(EndKind.Defeat);
+
+    /// <summary>Only the first win of a campaign map has rewards.</summary>
+    public object?[] Win(ChallengeMap map, float time)
+    {
+        using var batch = CacheTools.BatchPlayer();
+        var timeKey = map.AiMode switch
+        {
+            AiMode.Hard => HardTime,
+            AiMode.Hell => HellTime,
+            _ => NormalTime,
+        };
+        var previous = KeepBestTime(challengeMapMap.ObjectAt($"{map.Id}"), timeKey, time);
+        SaveChallengeMap();
+
+        var isFirstWin = GetFinishChallengeMapId() < map.Id;
+        if (isFirstWin)
+        {
+            SetUserAttr(ProfileAttr.CampaignProgress, map.Id);
+            FinishChallengeMap(map.Id);
+        }
+
+        AddUserCustom(ProfileCounter.DailyWin);
+        AddUserCustom(ProfileCounter.SingleClear);
+        if (map.AiMode == AiMode.Hard)
+            AddUserCustom(ProfileCounter.HardMode);
+        if (map.AiMode == AiMode.Hell)
+            AddUserCustom(ProfileCounter.NightmareMode);
+        SaveChangeTime();
+        ChangeInfo();
+        return BattleResult(EndKind.Win, Milliseconds(previous), Milliseconds(time), isFirstWin ? map.WinResult : null);
+    }
+
+    public object?[] Lose(ChallengeMap map) => BattleResult(EndKind.Defeat);
+
+    public object?[] Win(EndlessMap map, float time)
+    {
+        using var batch = CacheTools.BatchPlayer();
+        var previous = KeepBestTime(EndlessBests(map.Id), endlessVersion, time);
+        SaveEndlessMap();
+        AddUserCustom(ProfileCounter.DailyWin);
+        AddUserCustom(ProfileCounter.ChallengeClear);
+        SaveChangeTime();
+        ChangeInfo();
+        return BattleResult(EndKind.Win, Milliseconds(previous), Milliseconds(time));
+    }
+
+    public object?[] Lose(EndlessMap map) => BattleResult(EndKind.Defeat);
+
+    public object?[] End(EndlessMap map, int score)
+    {
+        var bests = EndlessBests(map.Id);
+        var previous = bests[endlessVersion].Number;
+        if (previous == 0 || previous < score)
+        {
+            using var batch = CacheTools.BatchPlayer();
+            bests[endlessVersion] = score;
+            SaveEndlessMap();
+            SaveChangeTime();
+            ChangeInfo();
+        }
+        return BattleResult(EndKind.Score, (int)previous, score);
+    }
+
+    public object?[] Success(LocalMap map, float time)
+    {
+        MarkLocalMapCleared(map.Id, time);
+        return BattleResult(EndKind.LocalMapCleared, value: Milliseconds(time));
+    }
+
+    public object?[] Fail(LocalMap map) => BattleResult(EndKind.Defeat);
+
+    public object?[] End(LocalMap map, int score)
+    {
+        MarkLocalMapCleared(map.Id, time: null);
+        return BattleResult(EndKind.Score, value: score);
+    }
+
+    public object?[] Success(CustomMap map, float time)
+    {
+        using var batch = CacheTools.BatchPlayer();
+        AddUserCustom(ProfileCounter.DailyWin);
+        AddUserCustom(ProfileCounter.MapPlay);
+        SaveChangeTime();
+        return BattleResult(EndKind.Win, map.Result, Milliseconds(time));
+    }
+
+    public object?[] Fail(CustomMap map) => BattleResult(EndKind.Defeat, map.Result);
+
+    public object?[] End(CustomMap map, int score) => BattleResult(EndKind.Score, map.Result, score);
+
+    public object?[] Success(RoomMap map, float time)
+    {
+        CountRoomMatch(map, won: true);
+        return BattleResult(EndKind.Win, map.Result, Milliseconds(time));
+    }
+
+    public object?[] Fail(RoomMap map)
+    {
+        CountRoomMatch(map);
+        return BattleResult(EndKind.Defeat, map.Result);
+    }
+
+    public object?[] End(RoomMap map, int score)
+    {
+        CountRoomMatch(map);
+        return BattleResult(EndKind.Score, map.Result, score);
+    }
+
+    /// <param name="map">The room's map.</param>
+    /// <param name="result">0 undecided, 1 won, 2 lost.</param>
+    public object?[] Battle(RoomMap map, int result)
+    {
+        CountRoomMatch(map);
+        return BattleResult(EndKind.Battle, result);
+    }
+
+    /// <param name="map">The match's map.</param>
+    /// <param name="result">0 undecided, 1 won, 2 lost.</param>
+    /// <param name="rank">The player's place, 0 for the first.</param>
+    public object?[] Battle(MatchMap map, int result, int rank)
+    {
+        using var batch = CacheTools.BatchPlayer();
+        AddUserCustom(ProfileCounter.MatchPlay);
+        if (result == 1 && rank == 0)
+            SetUserAttr(ProfileAttr.Championships, GetUserAttr(ProfileAttr.Championships) + 1);
+        return BattleResult(EndKind.Battle, result);
+    }
+
+    private static object?[] BattleResult(EndKind kind, int record = 0, int value = 0, object?[]? rewards = null)
+    {
+        var higherIsBetter = kind is EndKind.Score or EndKind.Lesson;
+        return [(int)kind, rewards ?? [], record, value, higherIsBetter ? 1 : 0];
+    }
+
+    /// <summary>Stores the time when it is the first or the best, and returns the best before it.</summary>
+    private static double KeepBestTime(Json bests, string key, float time)
+    {
+        var previous = bests[key].Number;
+        if (previous == 0 || Seconds(time) < previous)
+            bests[key] = Seconds(time);
+        return previous;
+    }
+
+    // Both go through decimal so that 95.3 seconds are stored as 95.3 and come back as 95300, not 95299.
+    private static double Seconds(float time) => (double)(decimal)time;
+
+    private static int Milliseconds(float time) => Milliseconds(Seconds(time));
+
+    private static int Milliseconds(double seconds) => int.CreateSaturating(decimal.CreateSaturating(seconds) * 1000);
+
+    private Json EndlessBests(int mapId) => endlessMapMap.ObjectAt($"{mapId}").ObjectAt("result");
+
+    private void MarkLocalMapCleared(int id, float? time)
+    {
+        if (GetLocalMap(id) is not { } entry)
+            return;
+        entry["success"] = true;
+        if (time is { } seconds)
+            entry["time"] = Seconds(seconds);
+        SaveLocalMap(entry);
+        ChangeInfo();
+    }
+
+    private void CountRoomMatch(RoomMap map, bool won = false)
+    {
+        if (map.Single)
+            return;
+        using var batch = CacheTools.BatchPlayer();
+        AddUserCustom(ProfileCounter.OnlinePlay);
+        if (won)
+            AddUserCustom(ProfileCounter.OnlineWin);
+    }
+}

@@ -1,0 +1,152 @@
+namespace Game.Managers;
+
+using Hexmarch;
+using Kiv;
+using Kiv.Ashwyrm;
+
+// The profile as one document, which the account backend mirrors.
+public sealed partial class GameSingleManager
+{
+    /// <summary>The profile snapshot. Heroes, items, local maps, records and map choices stay on the device.</summary>
+    public Json GetSaveUserData()
+    {
+        var expirable = GetExpirableMap();
+        if (PruneExpirable(expirable))
+            Write(EXPIRABLE_KEY, expirable);
+        return Json.Object()
+            .With("titleList", GetUserTitleList())
+            .With("userAttr", ToJson(GetUserData()))
+            .With("userCustom", ToJson(GetUserCustom()))
+            .With("characterMap", ReadObject(StoreKey.CharacterMap))
+            .With("characterSkin", ReadObject(StoreKey.CharacterSkin))
+            .With("challengeMapMap", ReadObject(StoreKey.ChallengeMapMap))
+            .With("endlessMapMap", ReadObject(StoreKey.EndlessMapMap))
+            .With("buildConfig", ReadObject(StoreKey.BuildConfig))
+            .With("strengthenMap", ReadObject(StoreKey.StrengthenMap))
+            .With("newTaskFinish", GetFinishNewTaskIds())
+            .With("dailyTaskFinish", GetFinishDailyTaskIds())
+            .With("dailyTaskTime", GetDailyTaskTime())
+            .With("achievementFinish", GetFinishAchievementIds())
+            .With("selectCharacterId", GetSelectCharacterId())
+            .With("finishChallengeMapId", GetFinishChallengeMapId())
+            .With("changeTime", GetChangeTime())
+            .With("guideFinish", ReadObject(StoreKey.GuideFlags))
+            .With("preSelectPresets", ReadObject(StoreKey.Presets))
+            .With("expirable", expirable);
+    }
+
+    /// <summary>
+    /// Opens the profile at login, after the player store is loaded. The backend's copy replaces the device's values; an empty
+    /// one leaves them as they are. Without an account nothing is sent afterwards.
+    /// </summary>
+    public void LoadUserData(Json data)
+    {
+        using var batch = CacheTools.BatchPlayer();
+        var queue = UpdateQueueManager.single;
+        queue.Enabled = Auth.IsLogin();
+        if (data.Count == 0)
+        {
+            queue.SetSnapshot(Json.Object());
+        }
+        else
+        {
+            ApplyNumbers(data);
+            ApplyCollections(data);
+            queue.SetSnapshot(GetSaveUserData());
+            if (data["achievementScore"].Exists)
+                SetAchievementScore(data["achievementScore"].Int);
+        }
+        InitData();
+    }
+
+    /// <summary>Queues what has changed; the queue sends it within a few seconds.</summary>
+    public void SyncUserData(Action<bool>? callback = null) =>
+        UpdateQueueManager.single.CollectUpdates(GetSaveUserData(), callback);
+
+    public void SyncUserDataNow(Action<bool>? callback = null)
+    {
+        SyncUserData();
+        UpdateQueueManager.single.FlushUpdates(callback);
+    }
+
+    public int GetChangeTime() => ReadInt(StoreKey.ChangeTime);
+
+    public void SaveChangeTime() => SaveChangeTime(DateTools.GetNowTime());
+
+    public void SaveChangeTime(int time) => Write(StoreKey.ChangeTime, time);
+
+    public int GetLogTime() => ReadInt(StoreKey.LogTime);
+
+    public void SaveLogTime(int time) => Write(StoreKey.LogTime, time);
+
+    /// <summary>Whether the profile changed after the last <see cref="Saved"/>, to the second.</summary>
+    public bool IsChange() => GetLogTime() < GetChangeTime();
+
+    public void Saved() => SaveLogTime(GetChangeTime());
+
+    private void ApplyNumbers(Json data)
+    {
+        ForEachId(data["userAttr"], SetUserAttr);
+        ForEachId(data["userCustom"], SetUserCustom);
+        SetDailyTaskTime(data["dailyTaskTime"].Int);
+        SelectCharacter(data["selectCharacterId"].Int);
+        FinishChallengeMap(data["finishChallengeMapId"].Int);
+        SaveChangeTime(data["changeTime"].Int);
+    }
+
+    private void ApplyCollections(Json data)
+    {
+        // These are replaced even when the copy lacks them.
+        Write(StoreKey.CharacterMap, AsObject(data["characterMap"]));
+        Write(StoreKey.CharacterSkin, AsObject(data["characterSkin"]));
+        Write(StoreKey.ChallengeMapMap, AsObject(data["challengeMapMap"]));
+        Write(StoreKey.EndlessMapMap, AsObject(data["endlessMapMap"]));
+        Write(StoreKey.BuildConfig, AsObject(data["buildConfig"]));
+        SetNewTaskIds(AsList(data["newTaskFinish"]));
+        SetDailyTaskIds(AsList(data["dailyTaskFinish"]));
+
+        ApplyWhenPresent(StoreKey.TitleList, data["titleList"], AsList);
+        ApplyWhenPresent(StoreKey.FinishedAchievements, data["achievementFinish"], AsList);
+        ApplyWhenPresent(StoreKey.GuideFlags, data["guideFinish"], AsObject);
+        ApplyWhenPresent(StoreKey.Presets, data["preSelectPresets"], AsObject);
+        ApplyWhenPresent(EXPIRABLE_KEY, data["expirable"], AsObject);
+
+        // Older versions sent a list of ids; the map wins where there are both.
+        ApplyWhenPresent(StoreKey.StrengthenMap, data["buyStrengthen"], StrengthenMapOf);
+        ApplyWhenPresent(StoreKey.StrengthenMap, data["strengthenMap"], AsObject);
+
+        // Finished lessons travel beside the snapshot, under their store key.
+        if (data[StoreKey.FinishedLessons] is { IsText: true } lessons)
+        {
+            var merged = SplitIds($"{ReadText(StoreKey.FinishedLessons)},{lessons.Text}");
+            Write(StoreKey.FinishedLessons, string.Join(',', merged));
+        }
+    }
+
+    private static void ApplyWhenPresent(string key, Json value, Func<Json, Json> convert)
+    {
+        if (value.Exists)
+            Write(key, convert(value));
+    }
+
+    private static void ForEachId(Json values, Action<int, int> set)
+    {
+        foreach (var (key, value) in values.Members)
+        {
+            if (int.TryParse(key, out var id))
+                set(id, value.Int);
+        }
+    }
+
+    private static Json AsObject(Json value) => value.IsObject ? value : Json.Object();
+
+    private static Json AsList(Json value) => value.IsList ? value : Json.List();
+
+    private static Json ToJson(Dictionary<string, int> values)
+    {
+        var result = Json.Object();
+        foreach (var (key, value) in values)
+            result[key] = value;
+        return result;
+    }
+}

@@ -1,0 +1,83 @@
+namespace Game.Managers;
+
+using System.Text;
+using Hexmarch;
+using Kiv;
+
+// Access to the player store. Damaged data is reported and kept in a file of its own before anything replaces it.
+public sealed partial class GameSingleManager
+{
+    private static int ReadInt(string key, int fallback = 0) => CacheTools.GetVal(key, fallback, player: true);
+
+    private static string ReadText(string key, string fallback = "") => CacheTools.GetVal(key, fallback, player: true);
+
+    private static Json ReadObject(string key) => ReadTree(key, Json.Object());
+
+    private static Json ReadList(string key) => ReadTree(key, Json.List());
+
+    private static void Write(string key, int value) => CacheTools.SetVal(key, value, player: true);
+
+    private static void Write(string key, string value) => CacheTools.SetVal(key, value, player: true);
+
+    private static void Write(string key, Json value) => Write(key, value.ToString());
+
+    private static Json ReadTree(string key, Json empty)
+    {
+        var text = ReadText(key, empty.ToString());
+        if (text.Length == 0)
+            return empty;
+        if (Json.TryParse(text, out var tree) && tree.Kind == empty.Kind)
+            return tree;
+        SetAsideValue(key, text);
+        Write(key, empty);
+        return empty;
+    }
+
+    /// <summary>A list of local maps or records. An entry without an id cannot be used and leaves the list.</summary>
+    private static Json ReadEntries(string key)
+    {
+        var stored = ReadList(key);
+        var usable = Json.List(stored.Where(entry => entry["id"].Exists));
+        if (usable.Count == stored.Count)
+            return stored;
+        SetAsideValue(key, stored.ToString());
+        Write(key, usable);
+        return usable;
+    }
+
+    private static int IndexOfId(Json entries, int id) => entries.ToList().FindIndex(entry => entry["id"].Int == id);
+
+    private static Json? FindById(Json entries, int id) => entries.FirstOrDefault(entry => entry["id"].Int == id);
+
+    private static bool Contains(Json numbers, int number) => numbers.Any(entry => entry.Int == number);
+
+    private static void SetAsideValue(string key, string text)
+    {
+        var aside = SafeFile.NameForDamaged(Path.Combine(Machine.DataFolder, $"{PlayerCache.FileName}.{key}"));
+        SafeFile.Write(aside, Encoding.UTF8.GetBytes(text));
+        PlatformLog.Error($"The profile's value \"{key}\" is damaged; it is kept as {aside}");
+        TellPlayer(Refusal.DamagedProfile);
+    }
+
+    /// <summary>Moves a map or record file out of the way when it cannot be unpacked. True when it did.</summary>
+    private static bool SetAsideDamagedArchive(string path, string message)
+    {
+        if (!File.Exists(path))
+            return false;
+        try
+        {
+            SavedMap.Read(File.ReadAllBytes(path));
+            return false;
+        }
+        catch (InvalidDataException error)
+        {
+            var aside = SafeFile.NameForDamaged(path);
+            File.Move(path, aside);
+            PlatformLog.Error(error, $"{path} is damaged; it is kept as {aside}");
+            TellPlayer(message);
+            return true;
+        }
+    }
+
+    private static void TellPlayer(string message) => Project.CurrentPage?.Send(SystemMessage.HalvexError, message);
+}

@@ -1,0 +1,234 @@
+namespace project.game.request;
+
+using Game.Managers;
+using Hexmarch;
+using Kiv;
+using Kiv.Ashwyrm;
+using project.game.define;
+
+/// <summary>
+/// The workshop for the screens: lists of other players' maps, likes, follows and publishing. A failure is shown to the
+/// player and answers false or an empty list. Callbacks come later, on the main thread.
+/// </summary>
+public sealed class MapRequest : RequestDefine
+{
+    public static readonly MapRequest Instance = new();
+
+    // The screens show the first page only.
+    private const int FirstPage = 1;
+    private const int PageSize = 100;
+    private const int OwnPageSize = 150;
+
+    private enum Filter
+    {
+        Tags,
+        New,
+        Hot,
+        Own,
+        Collected,
+        Recommended,
+        Followed,
+    }
+
+    public static void GetCustomListByTag(string category, string type, Json? tags, Action<Json> callback) =>
+        List(Filter.Tags, category, type, tags, callback);
+
+    public static void GetCustomListByRecommend(string category, string type, Json? tags, Action<Json> callback) =>
+        List(Filter.Recommended, category, type, tags, callback);
+
+    public static void GetCustomListByNew(string category, string type, Json? tags, Action<Json> callback) =>
+        List(Filter.New, category, type, tags, callback);
+
+    public static void GetCustomListByHot(string category, string type, Json? tags, Action<Json> callback) =>
+        List(Filter.Hot, category, type, tags, callback);
+
+    public static void GetCollectList(string category, string type, Action<Json> callback) =>
+        List(Filter.Collected, category, type, null, callback);
+
+    public static void GetFollowList(string category, string type, Action<Json> callback) =>
+        List(Filter.Followed, category, type, null, callback);
+
+    public static void GetMyList(string category, string type, Action<Json> callback) =>
+        List(Filter.Own, category, type, null, callback);
+
+    public static void GetCustomListByType(string listType, string category, string type, Action<Json> callback) =>
+        Map.CustomListByType(listType, category, type, FirstPage, PageSize, AnswerMaps(callback));
+
+    public static void SearchCustomList(string keyword, string category, string type, Action<Json> callback) =>
+        Map.CustomSearch(keyword, category, type, FirstPage, PageSize, AnswerMaps(callback));
+
+    /// <summary>The backend keeps no hall of maps, so the list is empty.</summary>
+    public static void GetHallList(Action<Json> callback) => callback(Json.List());
+
+    public static void FollowAuthorList(Action<Json> callback) =>
+        Follow.List(
+            FirstPage,
+            PageSize,
+            (answer, error) => callback(Instance.Succeeded(error) ? answer.ListAt("list") : Json.List())
+        );
+
+    public static void AuthorDetail(string id, Action<Json> callback) =>
+        User.Detail(
+            id,
+            (author, error) =>
+            {
+                if (!Instance.Succeeded(error))
+                {
+                    callback(Json.Object());
+                    return;
+                }
+                MapsOf(author);
+                UserDetail.Refresh(author);
+                callback(author);
+            }
+        );
+
+    public static void FollowAuthor(string id, bool follow, Action<bool> callback) =>
+        Follow.Do(id, DoOrUndo(follow), AnswerFlag(callback));
+
+    public static void LikeMap(string no, bool like, Action<bool> callback) =>
+        Map.CustomLike(no, DoOrUndo(like), AnswerFlag(callback));
+
+    public static void CollectMap(string no, bool collect, Action<bool> callback) =>
+        Map.CustomCollect(no, DoOrUndo(collect), AnswerFlag(callback));
+
+    public static void SaveOnlineMap(string no, string name, string desc, Action<bool> callback) =>
+        Map.CustomSave(no, name, desc, AnswerFlag(callback));
+
+    public static void DelOnlineMap(string no, Action<bool> callback) => Map.CustomDelete(no, AnswerFlag(callback));
+
+    public static void Feedback(string no, Json answer, Action<bool> callback) =>
+        Map.Feedback(no, answer, (_, error) => callback(Instance.Succeeded(error)));
+
+    public static void SaveCustomRecord(string no, string room, string e, Json meta, Action<bool> callback) =>
+        Map.SaveCustomRecord(no, room, e, meta, (_, error) => callback(Instance.Succeeded(error)));
+
+    /// <summary>Statistics only: the match goes on, and the callback gets true, whatever the backend answers.</summary>
+    public static void StartPlayMap(string type, string no, Action<bool> callback) =>
+        Map.Event(type, no, "battle", Json.Object(), (_, _) => callback(true));
+
+    /// <inheritdoc cref="StartPlayMap"/>
+    public static void PlaySuccessMap(string type, string no, int value, int difficulty, Action<bool> callback)
+    {
+        var meta = Json.Object().With("value", value).With("difficulty", difficulty);
+        Map.Event(type, no, "battle_success", meta, (_, _) => callback(true));
+    }
+
+    /// <summary>Publishes a local map as a new workshop map: creates it, uploads its file, confirms it.</summary>
+    public static void UploadMyMap(Json local, Action<bool> callback)
+    {
+        var draft = new Draft(local);
+        Map.CustomCreate(
+            draft.Title,
+            draft.Desc,
+            draft.Type,
+            draft.Category,
+            draft.Data,
+            draft.Tags,
+            GameCenter.GetVersion(),
+            (created, error) =>
+            {
+                var no = created["map_no"].Text;
+                if (Instance.Succeeded(error))
+                    UploadFile(local, no, done => Map.CustomConfirm(no, done), callback);
+                else
+                    callback(false);
+            }
+        );
+    }
+
+    /// <summary>Publishes a new version of a workshop map. <paramref name="reStart"/> clears its leaderboard.</summary>
+    public static void UpdateMyMap(Json local, bool reStart, Action<bool> callback)
+    {
+        var draft = new Draft(local);
+        var no = local["no"].Text;
+        UploadFile(
+            local,
+            no,
+            done =>
+                Map.CustomUpdate(
+                    no,
+                    draft.Title,
+                    draft.Desc,
+                    draft.Data,
+                    draft.Tags,
+                    GameCenter.GetVersion(),
+                    reStart,
+                    done
+                ),
+            callback
+        );
+    }
+
+    /// <summary>The upload takes the map off the local list, so it is put back when the last step fails.</summary>
+    private static void UploadFile(Json local, string no, Action<Action<bool, string>> lastStep, Action<bool> callback)
+    {
+        var profile = GameSingleManager.single;
+        var id = local["id"].Int;
+        var entry = profile.GetLocalMap(id) ?? local;
+        profile.UploadLocalMap(
+            id,
+            no,
+            error =>
+            {
+                if (Instance.Succeeded(error))
+                    lastStep(AnswerFlag(Finish));
+                else
+                    callback(false);
+            }
+        );
+
+        void Finish(bool published)
+        {
+            if (!published)
+                profile.SaveLocalMap(entry);
+            callback(published);
+        }
+    }
+
+    private static void List(Filter filter, string category, string type, Json? tags, Action<Json> callback) =>
+        Map.CustomList(
+            category,
+            type,
+            news: filter == Filter.New,
+            hot: filter == Filter.Hot,
+            my: filter == Filter.Own,
+            collect: filter == Filter.Collected,
+            recommend: filter == Filter.Recommended,
+            follow: filter == Filter.Followed,
+            tags,
+            FirstPage,
+            filter == Filter.Own ? OwnPageSize : PageSize,
+            AnswerMaps(callback)
+        );
+
+    private static Action<Json, string> AnswerMaps(Action<Json> callback) =>
+        (answer, error) => callback(Instance.Succeeded(error) ? MapsOf(answer) : Json.List());
+
+    private static Action<bool, string> AnswerFlag(Action<bool> callback) =>
+        (flag, error) => callback(Instance.Succeeded(error) && flag);
+
+    /// <summary>The answer's list, with each map completed for the screens.</summary>
+    private static Json MapsOf(Json answer)
+    {
+        var maps = answer.ListAt("list");
+        foreach (var map in maps)
+            CustomMapInfo.Refresh(map);
+        return maps;
+    }
+
+    private static string DoOrUndo(bool set) => set ? "do" : "undo";
+
+    /// <summary>What the backend is told about a local map. New maps lack some of it.</summary>
+    private readonly record struct Draft(Json Entry)
+    {
+        public string Title => TextOf("name");
+        public string Desc => TextOf("desc");
+        public string Type => TextOf("type");
+        public string Category => TextOf("classes");
+        public Json Data => Entry["data"].IsObject ? Entry["data"] : Json.Object();
+        public Json Tags => Entry["tags"].IsList ? Entry["tags"] : Json.List();
+
+        private string TextOf(string key) => Entry[key].Exists ? Entry[key].Text : "";
+    }
+}
