@@ -19,6 +19,14 @@ public sealed class TestGuard : INotifyTestLifecycle
         using (PlatformLog.Capture())
             _before = LogSwitches.Read();
         PlatformLog.ErrorLogged += Errors.Record;
+
+        // An unexpected error is printed with the test that it fails; expected ones would only bury it.
+        var console = PlatformLog.Sink;
+        PlatformLog.Sink = (level, text) =>
+        {
+            if (level != Severity.Error)
+                console(level, text);
+        };
     }
 
     public void OnTestStarting(IXunitTest test)

@@ -1,13 +1,20 @@
 using Core.Defines;
 using Game.Defines;
+using Hexmarch;
 using Hexmarch.Matches;
 using Kiv;
 
-LogTools.debug = false;
 ContentFiles.Use();
+LogTools.debug = false;
 GameCoreManager.single.OnInit();
 var (code, thoughts) = (args.Contains("--code"), args.Contains("--thoughts"));
 args = [.. args.Where(arg => !arg.StartsWith("--", StringComparison.Ordinal))];
+
+if (Unknown(args) is { } complaint)
+{
+    Console.Error.WriteLine(complaint);
+    return 2;
+}
 
 switch (args)
 {
@@ -44,6 +51,25 @@ switch (args)
 }
 return 0;
 
+static string? Unknown(string[] words) =>
+    words switch
+    {
+        ["watch", var text, ..] when int.TryParse(text, out _) => UnknownMaps(words.ElementAtOrDefault(2)),
+        ["watch", var map, ..] when !File.Exists(Path.Combine(Machine.ContentFolder, map)) => NoSuchMap(map),
+        ["watch", _, var sides, .. var rest] => UnknownDifficulty(sides.Split(',')) ?? NoNumber(rest),
+        ["duel", var one, var two, .. var rest] => UnknownDifficulty([one, two]) ?? NoNumber(rest),
+        ["balance", .. var rest] => NoNumber(rest) ?? UnknownMaps(rest.ElementAtOrDefault(1)),
+        _ => null,
+    };
+static string? UnknownMaps(string? start) => Fields(start).Length > 0 ? null : NoSuchMap(start!);
+static string NoSuchMap(string map) =>
+    $"There is no map \"{map}\". The maps: {string.Join(", ", Battlefield.All.Select(field => field.Name))}";
+static string? UnknownDifficulty(string[] names) =>
+    names.FirstOrDefault(name => !Enum.TryParse<AiMode>(name, ignoreCase: true, out _)) is { } unknown
+        ? $"There is no difficulty \"{unknown}\". The difficulties: {string.Join(", ", Enum.GetNames<AiMode>())}"
+        : null;
+static string? NoNumber(string[] rest) =>
+    rest is [var text, ..] && !int.TryParse(text, out _) ? $"\"{text}\" is no number." : null;
 static Battlefield[] Fields(string? maps) =>
     [.. Battlefield.All.Where(field => field.Name.StartsWith(maps ?? "", StringComparison.Ordinal))];
 static Seat[] Seats(string sides) =>

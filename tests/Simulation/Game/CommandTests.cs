@@ -21,6 +21,35 @@ public class CommandTests
     private static byte[] Cell(int x, int y) => SerializeByte.Int2Byte(x, y);
 
     [Fact]
+    public void OnlyTheSidesOwnBaseRaisesItsBaseLevel()
+    {
+        var match = new Match(content: true);
+        var side = match.Side(1);
+        var second = match.Build(8, 2, "camp", side, troops: 50);
+        side.baseBuild = match.Build(2, 2, "camp", side, troops: 50);
+        side.account.baseLevel = 1;
+
+        Assert.Equal("", Send(match, 1, GameAction.LevelUpBuild, Cell(8, 2)));
+        Assert.Equal(("fort", 1), (second.MapProp.Key, side.account.baseLevel));
+        Assert.Equal("", Send(match, 1, GameAction.LevelUpBuild, Cell(2, 2)));
+        Assert.Equal(2, side.account.baseLevel);
+    }
+
+    [Fact]
+    public void ANeutralBuildingTakesNoStandingOrder()
+    {
+        var match = new Match(content: true);
+        var home = match.Build(2, 2, "camp", match.Side(1));
+        var neutral = match.Build(8, 2, "house");
+        match.Road(home, neutral);
+
+        Send(match, 1, GameAction.AutoMove, Cell(8, 2), Cell(2, 2), "retain", 0);
+        Send(match, 1, GameAction.AutoMove, Cell(2, 2), Cell(8, 2), "retain", 0);
+        Assert.Empty(neutral.autoMaps);
+        Assert.Single(home.autoMaps);
+    }
+
+    [Fact]
     public void TheShopTakesGoldAndFillsSlotsAndBuildings()
     {
         const int walls = 1,

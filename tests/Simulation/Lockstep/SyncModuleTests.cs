@@ -70,6 +70,7 @@ public sealed class SyncModuleTests : IDisposable
             Message(3),
             Message(5, new object?[] { (short)4, new object?[] { 1 } }),
             Message(5, 4),
+            Message(5, new object?[] { 5, "no command list" }),
             Message(15, "lost"),
             Message(15, 3),
             Message(99),

@@ -87,6 +87,7 @@ public static class Levels
             var key = attribute["key"];
             var value =
                 key == "need" ? need
+                : key == "powerNeed" ? StrengtheningCost(row, tables)
                 : row.Table.HasColumn(key) && row[key] is { Length: > 0 } text
                     ? tables.Mistakes.Catch(row.PlaceOf(key), $"{key}: ", () => Cell.Number(text))
                 : 0;
@@ -101,6 +102,15 @@ public static class Levels
     }
 
     private static int Need(TextRow row) => row["need"] is { Length: > 0 } need ? Cell.Number(need) : 0;
+
+    /// <summary>What the building's default strengthening costs; 0 when it has none.</summary>
+    private static int StrengtheningCost(TextRow row, ContentTables tables)
+    {
+        if (!row.Table.HasColumn("strengthen") || row["strengthen"] is not { Length: > 0 } key)
+            return 0;
+        var strengthening = tables["strengthen"].Rows.FirstOrDefault(other => other["key"] == key);
+        return strengthening is null ? 0 : Cell.Number(strengthening["troops"]);
+    }
 
     /// <summary>A standing building shows what the next one of its family costs.</summary>
     private static int NextNeed(TextRow row, ContentTables tables)

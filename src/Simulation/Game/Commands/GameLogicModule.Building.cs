@@ -65,7 +65,9 @@ public partial class GameLogicModule
             return NoTroops;
         var report = Changed(DefineType.Key, build.MapProp.Key);
         report.AddField(DefineType.Health, build.BattleProp.Health);
-        Become(build, row);
+        SetKind(build, row);
+        if (build == player.baseBuild)
+            TakeBaseLevel(build, row);
         build.LastBuildTime = GameTime;
         build.BattleProp.Health -= Price(row);
         ReportUpgrade(build, report);

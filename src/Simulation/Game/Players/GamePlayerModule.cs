@@ -10,6 +10,8 @@ using Kiv;
 /// The local player's side for the screens: its news, and the answers to their questions. The news comes on the thread that
 /// plays the frames; the questions come from the main thread, while the side may be changing.
 /// </summary>
+[DependsOn(typeof(GameDefineModule))]
+[DependsOn(typeof(RoadModule))]
 public sealed partial class GamePlayerModule : ModuleBase
 {
     [Inject]

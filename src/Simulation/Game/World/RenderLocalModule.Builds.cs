@@ -23,7 +23,8 @@ public partial class RenderLocalModule
         _gameLogicModule.TryApplyAiInfinite(build, owner);
         Furnish(build, element, palette, row);
         Assign(build, element.Detail, owner);
-        build.BattleProp.ShieldHealth = build.AbilityProp.Attr.ShieldHealth;
+        var attr = build.AbilityProp.Attr;
+        build.BattleProp.ShieldHealth = build.ParentKey == "gate" ? attr.AllShieldHealth : attr.ShieldHealth;
         _gameLogicModule.CreateBuild(build);
     }
 

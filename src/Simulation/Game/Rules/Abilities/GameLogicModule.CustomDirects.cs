@@ -54,9 +54,19 @@ public partial class GameLogicModule
     /// <summary>The building takes the form of a row. A side whose base rises is stronger everywhere.</summary>
     private void Become(GameBuild build, BuildDefine row)
     {
+        SetKind(build, row);
+        TakeBaseLevel(build, row);
+    }
+
+    private static void SetKind(GameBuild build, BuildDefine row)
+    {
         build.MapProp.Key = row.Key;
         build.ParentKey = row.ParentKey;
         build.ParentLevel = row.ParentLevel;
+    }
+
+    private void TakeBaseLevel(GameBuild build, BuildDefine row)
+    {
         if (row.ParentKey != "base" || build.Account is not GameAccount owner)
             return;
         owner.baseLevel = row.ParentLevel;
@@ -133,11 +143,8 @@ public partial class GameLogicModule
     /// <summary>Strengthening and badge come off; the badge goes back to the side that put it there.</summary>
     private void Strip(GameBuild build, GamePlayer? owner, UpdateResult report)
     {
-        if (build.strengthenId >= 1)
-        {
-            report.AddField(DefineType.StrengthenId, 0);
-            build.strengthenId = 0;
-        }
+        report.AddField(DefineType.StrengthenId, build.strengthenId);
+        build.strengthenId = 0;
         GiveBackBadge(build, owner, report);
     }
 
@@ -146,8 +153,8 @@ public partial class GameLogicModule
     {
         if (build.toolId < 1)
             return;
+        report?.AddField(DefineType.ToolId, build.toolId);
         RemoveItem(owner, build);
-        report?.AddField(DefineType.ToolId, 0);
         build.toolId = 0;
     }
 

@@ -123,13 +123,13 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     public void Destroy()
     {
         foreach (var build in bList)
-            transfer?.DestroyBuild(build);
+            Tell(static (view, build) => view.DestroyBuild(build), build);
         foreach (var unit in uList)
-            transfer?.DestroyUnit(unit);
+            Tell(static (view, unit) => view.DestroyUnit(unit), unit);
         foreach (var area in aList)
-            transfer?.DestroyArea(area);
+            Tell(static (view, area) => view.DestroyArea(area), area);
         foreach (var item in iList)
-            transfer?.DestroyItem(item);
+            Tell(static (view, item) => view.DestroyItem(item), item);
         bList.Clear();
         uList.Clear();
         aList.Clear();
@@ -143,13 +143,13 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     public void Refresh()
     {
         foreach (var build in bList)
-            transfer?.CreateBuild(build);
+            Tell(static (view, build) => view.CreateBuild(build), build);
         foreach (var unit in uList)
-            transfer?.CreateUnit(unit);
+            Tell(static (view, unit) => view.CreateUnit(unit), unit);
         foreach (var area in aList)
-            transfer?.CreateArea(area);
+            Tell(static (view, area) => view.CreateArea(area), area);
         foreach (var item in iList)
-            transfer?.CreateItem(item);
+            Tell(static (view, item) => view.CreateItem(item), item);
     }
 
     /// <summary>The match is over: computer players stop thinking and troops stop walking.</summary>

@@ -75,8 +75,8 @@ public partial class GameLogicModule
             return;
         if (
             GetPlayer(pid) is not { } player
-            || FindBuild(aId) is not { } a
-            || a.Account is { } owner && player.account.IsEnemy(owner)
+            || FindBuild(aId) is not { Account: { } owner } a
+            || player.account.IsEnemy(owner)
         )
         {
             return;
