@@ -18,6 +18,7 @@ public class HeadlessTests : StageTest
                 var name = Path.GetFileName(file);
                 var isNative =
                     name.Contains("raylib.", StringComparison.Ordinal)
+                    || name.StartsWith("libSDL3", StringComparison.Ordinal)
                     || name.StartsWith("libSkiaSharp", StringComparison.Ordinal);
                 if (!isNative && !name.EndsWith(".deps.json", StringComparison.Ordinal))
                     File.Copy(file, Path.Combine(folder, name));

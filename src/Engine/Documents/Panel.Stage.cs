@@ -47,6 +47,11 @@ public sealed partial class Panel : IOverlay
 
     private static void SendKeys()
     {
+        if (Focus is TextInput { Panel: { } panel } input)
+        {
+            var box = input.WorldRect;
+            TextEntry.Claim(new(box.Left * panel._scale, panel._pixels.Y - box.Bottom * panel._scale));
+        }
         if (Controls.Text != "")
             Focus?.Send(new TextTyped(Controls.Text));
         foreach (var key in Controls.Strokes)

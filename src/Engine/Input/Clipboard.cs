@@ -1,6 +1,6 @@
 namespace Hexmarch.Engine;
 
-using Raylib_cs;
+using SDL;
 
 /// <summary>What copy and paste share with other programs; without a window it stays among ourselves.</summary>
 public static class Clipboard
@@ -9,12 +9,12 @@ public static class Clipboard
 
     public static string Text
     {
-        get => GameWindow.IsOpen ? Raylib.GetClipboardText_() ?? "" : _text;
+        get => GameWindow.IsOpen ? SDL3.SDL_GetClipboardText() ?? "" : _text;
         set
         {
             _text = value;
             if (GameWindow.IsOpen)
-                Raylib.SetClipboardText(value);
+                SDL3.SDL_SetClipboardText(value);
         }
     }
 }

@@ -55,6 +55,9 @@ public static class Controls
 
         foreach (var button in InputState.Buttons)
             button.Step();
+        // The way to the place of a press is no part of the drag that may follow.
+        if (Pressed(MouseButton.Left) || Pressed(MouseButton.Right) || Pressed(MouseButton.Middle))
+            MouseDelta = default;
         foreach (var key in InputState.Keys.Values)
             key.Step();
         InputState.TouchTracker.Step();

@@ -1,101 +1,166 @@
 namespace Hexmarch.Engine;
 
-using Raylib_cs;
+using System.Numerics;
+using System.Text;
+using SDL;
+using static SDL.SDL3;
 
-/// <summary>Moves the <see cref="InputState"/> after the window's mouse and keyboard.</summary>
-internal static class Devices
+/// <summary>Reads the window's SDL events into an <see cref="InputQueue"/>, and gives each frame its share of them.</summary>
+internal static unsafe class Devices
 {
-    private static readonly Raylib_cs.MouseButton[] MouseButtons =
-    [
-        Raylib_cs.MouseButton.Left,
-        Raylib_cs.MouseButton.Right,
-        Raylib_cs.MouseButton.Middle,
-    ];
-    private static readonly Key[] Keys = Enum.GetValues<Key>();
-    private static readonly KeyboardKey[] Modifiers =
-    [
-        KeyboardKey.LeftControl,
-        KeyboardKey.RightControl,
-        KeyboardKey.LeftAlt,
-        KeyboardKey.RightAlt,
-        KeyboardKey.LeftSuper,
-        KeyboardKey.RightSuper,
-    ];
+    private const SDL_Keymod ShortcutModifiers =
+        SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_ALT | SDL_Keymod.SDL_KMOD_GUI;
 
-    // Letters that an input method took and has not yet turned into text.
-    private static int _composing;
-    private static bool _focused = true;
+    private static readonly Dictionary<SDL_Scancode, Key> Keys = MapKeys();
+    private static readonly InputQueue Queue = new();
 
-    public static void Read(int screenHeight)
+    /// <summary>Where the input method was last told to open; null while it is off.</summary>
+    private static Vector2? _textPlace;
+    private static bool _isComposing;
+
+    /// <summary>Once a frame, before it is stepped.</summary>
+    public static void Read()
     {
-        var focused = (bool)Raylib.IsWindowFocused();
-        if (_focused && !focused)
-            InputState.LetGo();
-        _focused = focused;
-
-        var point = Raylib.GetMousePosition();
-        InputState.Move(new(point.X, screenHeight - 1 - point.Y));
-        for (var i = 0; i < MouseButtons.Length; i++)
-        {
-            if (Raylib.IsMouseButtonPressed(MouseButtons[i]))
-            {
-                InputState.Press((MouseButton)i);
-                _composing = 0;
-            }
-            if (Raylib.IsMouseButtonReleased(MouseButtons[i]))
-                InputState.Release((MouseButton)i);
-        }
-        InputState.Scroll(Raylib.GetMouseWheelMove());
-
-        var written = ReadText();
-        ReadKeys(written);
+        SDL_Event happened;
+        while (SDL_PollEvent(&happened))
+            Decode(happened);
+        SwitchInputMethod(TextEntry.Take());
+        Queue.ApplyFrame();
     }
 
-    private static bool ReadText()
+    /// <summary>Drops what the devices did so far. The window still answers its window manager.</summary>
+    public static void Ignore()
     {
-        var written = false;
-        for (var letter = Raylib.GetCharPressed(); letter != 0; letter = Raylib.GetCharPressed())
-        {
-            if (System.Text.Rune.IsValid(letter))
-                InputState.Write(new System.Text.Rune(letter).ToString());
-            written = true;
-        }
-        return written;
+        SDL_Event happened;
+        while (SDL_PollEvent(&happened)) { }
+        Queue.Clear();
     }
 
-    /// <summary>
-    /// The window system reports keys also while an input method composes a word. A letter without text tells that one is
-    /// at work: until its text arrives, or its letters are rubbed out again, it has Enter, Backspace and arrows for itself.
-    /// </summary>
-    private static void ReadKeys(bool written)
+    /// <summary>Before the window closes.</summary>
+    public static void Forget()
     {
-        var hidden = _composing > 0;
-        var withModifier = Array.Exists(Modifiers, key => Raylib.IsKeyDown(key));
-        if (written)
-            _composing = 0;
-        foreach (var key in Keys)
+        Ignore();
+        SwitchInputMethod(null);
+    }
+
+    private static void Decode(in SDL_Event happened)
+    {
+        switch (happened.Type)
         {
-            var code = (KeyboardKey)key;
-            var pressed = (bool)Raylib.IsKeyPressed(code);
-            var repeated = !pressed && Raylib.IsKeyPressedRepeat(code);
-            if (Raylib.IsKeyReleased(code))
-                InputState.Release(key);
-            if (!pressed && !repeated)
-                continue;
-
-            if (key is >= Key.A and <= Key.Z && !written && !withModifier)
-                _composing++;
-            else if (hidden && key == Key.Backspace)
-                _composing = Math.Max(0, _composing - 1);
-            else if (key == Key.Escape)
-                _composing = 0;
-
-            if (hidden && key >= Key.Escape && key < Key.F1)
-                continue;
-            if (pressed)
-                InputState.Press(key);
-            else
-                InputState.Repeat(key);
+            case SDL_EventType.SDL_EVENT_QUIT:
+                App.Quit();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                Queue.Add(new(InputKind.FocusLost));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                MoveTo(happened.motion.x, happened.motion.y);
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
+                DecodeButton(happened.button);
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                Queue.Add(new(InputKind.Wheel, Notches: happened.wheel.y));
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_DOWN:
+                DecodeKeyDown(happened.key);
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_UP when Keys.TryGetValue(happened.key.scancode, out var key):
+                Queue.Add(new(InputKind.KeyUp, Key: key));
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                _isComposing = !string.IsNullOrEmpty(happened.edit.GetText());
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                _isComposing = false;
+                Queue.Add(new(InputKind.Text, Text: happened.text.GetText() ?? ""));
+                break;
         }
     }
+
+    private static void DecodeButton(in SDL_MouseButtonEvent happened)
+    {
+        MouseButton? button = happened.Button switch
+        {
+            SDLButton.SDL_BUTTON_LEFT => MouseButton.Left,
+            SDLButton.SDL_BUTTON_RIGHT => MouseButton.Right,
+            SDLButton.SDL_BUTTON_MIDDLE => MouseButton.Middle,
+            _ => null,
+        };
+        if (button is null)
+            return;
+        MoveTo(happened.x, happened.y);
+        Queue.Add(new(happened.down ? InputKind.ButtonDown : InputKind.ButtonUp, Button: button.Value));
+    }
+
+    private static void DecodeKeyDown(in SDL_KeyboardEvent happened)
+    {
+        // Enter, Backspace and the arrows belong to the input method while it composes a word.
+        if (_isComposing)
+            return;
+        if (Keys.TryGetValue(happened.scancode, out var key))
+            Queue.Add(new(happened.repeat ? InputKind.KeyRepeat : InputKind.KeyDown, Key: key));
+
+        // SDL sends no text while the input method is off, but the click that focuses a field may still be in the queue.
+        if (_textPlace is not null || (happened.mod & ShortcutModifiers) != 0)
+            return;
+        var letter = (uint)SDL_GetKeyFromScancode(happened.scancode, happened.mod, key_event: false);
+        if (Rune.TryCreate(letter, out var rune) && !Rune.IsControl(rune))
+            Queue.Add(new(InputKind.Text, Text: rune.ToString()));
+    }
+
+    private static void MoveTo(float x, float y)
+    {
+        var density = NativeWindow.PixelDensity;
+        Queue.Add(new(InputKind.Move, new Vector2(x * density, GameWindow.Size.Y - 1 - y * density)));
+    }
+
+    private static void SwitchInputMethod(Vector2? place)
+    {
+        if (place == _textPlace)
+            return;
+        _textPlace = place;
+        if (place is not { } pixel)
+        {
+            _isComposing = false;
+            SDL_StopTextInput(NativeWindow.Handle);
+            return;
+        }
+        var density = NativeWindow.PixelDensity;
+        var area = new SDL_Rect
+        {
+            x = (int)(pixel.X / density),
+            y = (int)((GameWindow.Size.Y - pixel.Y) / density),
+            w = 1,
+            h = 1,
+        };
+        SDL_SetTextInputArea(NativeWindow.Handle, &area, cursor: 0);
+        SDL_StartTextInput(NativeWindow.Handle);
+    }
+
+    /// <summary>Keys are known by their place on the keyboard, so that WASD lie together in every layout.</summary>
+    private static Dictionary<SDL_Scancode, Key> MapKeys()
+    {
+        var keys = Enum.GetValues<Key>()
+            .ToDictionary(key => Enum.Parse<SDL_Scancode>($"SDL_SCANCODE_{ScancodeName(key)}"));
+        keys[SDL_Scancode.SDL_SCANCODE_KP_ENTER] = Key.Enter;
+        return keys;
+    }
+
+    private static string ScancodeName(Key key) =>
+        key switch
+        {
+            >= Key.D0 and <= Key.D9 => $"{key - Key.D0}",
+            Key.Equal => "EQUALS",
+            Key.Enter => "RETURN",
+            Key.LeftShift => "LSHIFT",
+            Key.LeftControl => "LCTRL",
+            Key.LeftAlt => "LALT",
+            Key.LeftSuper => "LGUI",
+            Key.RightShift => "RSHIFT",
+            Key.RightControl => "RCTRL",
+            Key.RightAlt => "RALT",
+            Key.RightSuper => "RGUI",
+            _ => key.ToString().ToUpperInvariant(),
+        };
 }

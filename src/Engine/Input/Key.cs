@@ -1,6 +1,6 @@
 namespace Hexmarch.Engine;
 
-/// <summary>The keys that the game and its fields know. The numbers are those of the window system.</summary>
+/// <summary>The keys that the game and its fields know. Editing keys lie between Escape and F1.</summary>
 public enum Key
 {
     Space = 32,

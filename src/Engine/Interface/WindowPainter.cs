@@ -21,7 +21,7 @@ internal static class WindowPainter
     public static void Paint(Action<SKCanvas, Func<SKSizeI, SKSurface>> paint)
     {
         Rlgl.DrawRenderBatchActive();
-        Context ??= GRContext.CreateGl(GRGlInterface.Create());
+        Context ??= GRContext.CreateGl(GRGlInterface.Create(NativeWindow.GlFunction));
         Context.ResetContext();
         var size = GameWindow.Size;
         if (_screen is null || (_target!.Width, _target.Height) != (size.X, size.Y))

@@ -1,7 +1,5 @@
 namespace Hexmarch.Engine;
 
-using Raylib_cs;
-
 public enum ScreenOrientation
 {
     Unknown,
@@ -19,7 +17,6 @@ public static class Display
 {
     private static Vector2Int _resolution = new(1920, 1080);
     private static float _density = 96;
-    private static int _frameRate = 60;
 
     /// <summary>Pixels of what is drawn: the window's.</summary>
     public static Vector2Int Size => GameWindow.Size;
@@ -27,20 +24,14 @@ public static class Display
     /// <summary>Pixels of the whole screen on which the window lies.</summary>
     public static Vector2Int Resolution
     {
-        get => GameWindow.IsOpen ? new(Raylib.GetMonitorWidth(Screen), Raylib.GetMonitorHeight(Screen)) : _resolution;
+        get => (GameWindow.IsOpen ? NativeWindow.DisplaySize : null) ?? _resolution;
         set => _resolution = value;
     }
 
     /// <summary>Pixels an inch; 0 when the screen does not tell.</summary>
     public static float Density
     {
-        get
-        {
-            if (!GameWindow.IsOpen)
-                return _density;
-            var millimetres = Raylib.GetMonitorPhysicalWidth(Screen);
-            return millimetres > 0 ? Raylib.GetMonitorWidth(Screen) / (millimetres / 25.4f) : 0;
-        }
+        get => GameWindow.IsOpen ? NativeWindow.Dpi : _density;
         set => _density = value;
     }
 
@@ -52,16 +43,7 @@ public static class Display
     public static int Quality { get; set; } = 2;
 
     /// <summary>Most frames a second.</summary>
-    public static int FrameRate
-    {
-        get => _frameRate;
-        set
-        {
-            _frameRate = value;
-            if (GameWindow.IsOpen)
-                Raylib.SetTargetFPS(value);
-        }
-    }
+    public static int FrameRate { get; set; } = 60;
 
     /// <summary>
     /// The part of the window's width and height that the 3D world is drawn with before it is stretched: below 1 a slow
@@ -79,30 +61,17 @@ public static class Display
         IsFullScreen = fullScreen;
         RenderScale = fullScreen ? Math.Clamp((float)width / Math.Max(1, Resolution.X), 0.25f, 1) : 1;
         if (GameWindow.IsOpen && fullScreen != wasFull)
-            Raylib.ToggleBorderlessWindowed();
+            NativeWindow.SetFullScreen(fullScreen);
         if (fullScreen)
             return;
         GameWindow.Resize(width, height);
         if (GameWindow.IsOpen)
-            MoveToTheMiddle(width, height);
+            NativeWindow.Centre();
     }
 
     internal static void WhenOpened()
     {
-        Raylib.SetTargetFPS(_frameRate);
         if (IsFullScreen)
-            Raylib.ToggleBorderlessWindowed();
+            NativeWindow.SetFullScreen(true);
     }
-
-    /// <summary>A window grows from its upper left corner: on a large screen it would reach over the edge.</summary>
-    private static void MoveToTheMiddle(int width, int height)
-    {
-        var corner = Raylib.GetMonitorPosition(Screen);
-        Raylib.SetWindowPosition(
-            (int)corner.X + Math.Max(0, (Resolution.X - width) / 2),
-            (int)corner.Y + Math.Max(0, (Resolution.Y - height) / 2)
-        );
-    }
-
-    private static int Screen => Raylib.GetCurrentMonitor();
 }

@@ -1,5 +1,6 @@
 namespace Hexmarch.Engine;
 
+using System.Diagnostics;
 using Hexmarch.Engine.Rendering;
 using Raylib_cs;
 
@@ -23,20 +24,17 @@ public static class GameWindow
     /// </summary>
     public static Vector2Int Size { get; private set; } = new(1280, 720);
 
-    /// <summary>False when this machine has no screen.</summary>
+    /// <summary>False when this machine has no display or no OpenGL 3.3.</summary>
     public static bool Open(string title, int width = 1280, int height = 720)
     {
         if (IsOpen)
             throw new InvalidOperationException("the window is open already");
-        Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
-        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.Msaa4xHint);
-        if (!Screens.Open(() => Raylib.InitWindow(width, height, title)) || !Raylib.IsWindowReady())
+        if (!NativeWindow.Open(title, width, height))
             return false;
 
-        Raylib.SetExitKey(KeyboardKey.Null);
         IsOpen = true;
-        Size = new(width, height);
-        if (Screens.EaseWithoutCard())
+        ReadSize();
+        if (NativeWindow.IsSoftwareGl)
             Display.Quality = 0;
         Display.WhenOpened();
         return true;
@@ -50,14 +48,15 @@ public static class GameWindow
         AudioDevice.Close();
         WindowPainter.Forget();
         Renderer.Forget();
-        Raylib.CloseWindow();
+        Devices.Forget();
+        NativeWindow.Close();
     }
 
     /// <summary>The stage that has just begun takes the player's input from here and shows itself in this window.</summary>
     public static void ShowStage()
     {
         Stage.At(FrameStep.Input, Controls.Step, order: -100);
-        Stage.At(FrameStep.Input, static () => App.Step(Raylib.IsWindowFocused()), order: -90);
+        Stage.At(FrameStep.Input, static () => App.Step(NativeWindow.IsFocused), order: -90);
         Stage.At(FrameStep.Drawing, Renderer.Draw);
         Stage.At(FrameStep.Layout, AudioDevice.Step, order: 1000);
     }
@@ -66,8 +65,7 @@ public static class GameWindow
     {
         if (IsOpen)
         {
-            Raylib.SetWindowSize(width, height);
-            Raylib.PollInputEvents();
+            NativeWindow.Resize(width, height);
             ReadSize();
         }
         else if (width > 0 && height > 0)
@@ -79,37 +77,28 @@ public static class GameWindow
     /// <summary>
     /// Turns until the player closes the window or the game quits. <paramref name="step"/> gets the seconds since its last call.
     /// </summary>
-    public static void Run(Action<float> step)
+    /// <param name="until">Another reason to stop, asked before every frame.</param>
+    public static void Run(Action<float> step, Func<bool>? until = null)
     {
-        var last = Raylib.GetTime();
-        while (App.ExitCode is null)
+        var last = Stopwatch.GetTimestamp();
+        while (App.ExitCode is null && until?.Invoke() != true)
         {
-            var now = Raylib.GetTime();
-            var seconds = now - last;
+            var now = Stopwatch.GetTimestamp();
+            var seconds = Stopwatch.GetElapsedTime(last, now).TotalSeconds;
             last = now;
             if (seconds > StandstillSeconds)
                 App.StoodStill();
-            Devices.Read(Size.Y);
-            Turn(step, (float)Math.Min(seconds, LongestFrame));
-            if (Raylib.WindowShouldClose())
-                App.Quit();
+            Devices.Read();
+            DrawFrame(step, (float)Math.Min(seconds, LongestFrame));
+            WaitForNextFrame(now);
         }
     }
 
-    /// <summary>One turn that tells the game that so much time has passed, whatever the clock and the devices say.</summary>
+    /// <summary>One frame in which exactly so much time passes. The real mouse and keyboard are ignored.</summary>
     public static void Turn(Action<float> step, float seconds)
     {
-        ReadSize();
-        Stage.IsSeen = !Raylib.IsWindowMinimized();
-        Raylib.BeginDrawing();
-        try
-        {
-            step(seconds);
-        }
-        finally
-        {
-            Raylib.EndDrawing();
-        }
+        Devices.Ignore();
+        DrawFrame(step, seconds);
     }
 
     /// <summary>What this turn has drawn so far. Call it at the end of a step: once shown, a picture is gone.</summary>
@@ -127,10 +116,36 @@ public static class GameWindow
         }
     }
 
+    private static void DrawFrame(Action<float> step, float seconds)
+    {
+        ReadSize();
+        Stage.IsSeen = !NativeWindow.IsMinimized;
+        Rlgl.Viewport(0, 0, Size.X, Size.Y);
+        Rlgl.SetMatrixProjection(Raymath.MatrixOrtho(0, Size.X, Size.Y, 0, 0, 1));
+        try
+        {
+            step(seconds);
+        }
+        finally
+        {
+            Rlgl.DrawRenderBatchActive();
+            NativeWindow.SwapBuffers();
+        }
+    }
+
+    private static void WaitForNextFrame(long frameStart)
+    {
+        if (Display.FrameRate <= 0)
+            return;
+        var left = TimeSpan.FromSeconds(1.0 / Display.FrameRate) - Stopwatch.GetElapsedTime(frameStart);
+        if (left > TimeSpan.Zero)
+            SDL.SDL3.SDL_DelayPrecise((ulong)left.TotalNanoseconds);
+    }
+
     private static void ReadSize()
     {
-        var size = new Vector2Int(Raylib.GetScreenWidth(), Raylib.GetScreenHeight());
-        if (size is { X: > 0, Y: > 0 } && !Raylib.IsWindowMinimized())
+        var size = NativeWindow.Size;
+        if (size is { X: > 0, Y: > 0 } && !NativeWindow.IsMinimized)
             Size = size;
     }
 }

@@ -20,7 +20,7 @@ public class ReportTests
         Watch(match, arguments => reports.AddRange(arguments.OfType<UpdateResult>()));
 
         var attackers = match.Logic.MakeUnit(match.Side(1).account, new(8, 2), 1, 1, 1, 10)!;
-match.Logic.ChangeBuild(attackers, build);
+        match.Logic.ChangeBuild(attackers, build);
 
         var capture = reports.Single(report => report.HasField(DefineType.Identity));
         Assert.Equal(strengthenId, capture.GetOldField(DefineType.StrengthenId));

@@ -100,6 +100,7 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
             return;
         }
 
+        TextEntry.Claim(Rect.WorldPoint(Vector2.Zero));
         if (Controls.Text != "")
             _editor.Write(Controls.Text);
         foreach (var key in Controls.Strokes)

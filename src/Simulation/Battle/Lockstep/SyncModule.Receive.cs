@@ -81,7 +81,10 @@ public partial class SyncModule : RoomRuntimeListener
                 _handle?.HandleStart();
                 RequestAllFrames();
                 break;
-            case SyncMessageType.Frame when payload is object?[] { Length: > 1 } pair && pair[1] is null or object[] && IsInt(pair[0], out var frame):
+            case SyncMessageType.Frame
+                when payload is object?[] { Length: > 1 } pair
+                    && pair[1] is null or object[]
+                    && IsInt(pair[0], out var frame):
                 _handle?.HandleFrame(frame, pair[1] as object?[]);
                 break;
             case SyncMessageType.AllFrame:

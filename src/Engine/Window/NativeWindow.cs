@@ -1,0 +1,167 @@
+namespace Hexmarch.Engine;
+
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+using Rlgl = Raylib_cs.Rlgl;
+
+/// <summary>
+/// The SDL window with its OpenGL context. All sizes here are pixels: on a high-density display SDL counts windows and
+/// the mouse in points, which are <see cref="PixelDensity"/> pixels wide.
+/// </summary>
+internal static unsafe class NativeWindow
+{
+    private const int Samples = 4;
+    private const float ReferenceDpi = 96;
+
+    private static SDL_GLContextState* _context;
+
+    public static SDL_Window* Handle { get; private set; }
+
+    /// <summary>True when the machine has no GPU and OpenGL runs on the processor.</summary>
+    public static bool IsSoftwareGl { get; private set; }
+
+    public static bool IsFocused => Has(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
+    public static bool IsMinimized => Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED);
+    public static float PixelDensity => SDL_GetWindowPixelDensity(Handle) is > 0 and var density ? density : 1;
+    public static float Dpi => SDL_GetWindowDisplayScale(Handle) * ReferenceDpi;
+
+    public static Vector2Int Size
+    {
+        get
+        {
+            int width;
+            int height;
+            SDL_GetWindowSizeInPixels(Handle, &width, &height);
+            return new(width, height);
+        }
+    }
+
+    /// <summary>The size of the display that the window is on; null when SDL cannot tell.</summary>
+    public static Vector2Int? DisplaySize
+    {
+        get
+        {
+            var mode = SDL_GetDesktopDisplayMode(SDL_GetDisplayForWindow(Handle));
+            return mode is null
+                ? null
+                : new((int)(mode->w * mode->pixel_density), (int)(mode->h * mode->pixel_density));
+        }
+    }
+
+    /// <summary>False, with the reason in the log, when there is no display or no OpenGL 3.3.</summary>
+    public static bool Open(string title, int width, int height)
+    {
+        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+        if (!OpenVideo() || !(Create(title, width, height, Samples) || Create(title, width, height, samples: 0)))
+            return GiveUp();
+
+        // Software OpenGL pays as much for multisampling as for everything else together.
+        IsSoftwareGl = RendererName().Contains("llvmpipe");
+        if (IsSoftwareGl)
+        {
+            Destroy();
+            if (!Create(title, width, height, samples: 0))
+                return GiveUp();
+        }
+
+        Resize(width, height);
+        SDL_ShowWindow(Handle);
+        SDL_GL_SetSwapInterval(0);
+        Raylib_cs.Raylib.SetTraceLogLevel(Raylib_cs.TraceLogLevel.Warning);
+        Rlgl.LoadExtensions((delegate* unmanaged<byte*, nint>)&FindGlFunction);
+        Rlgl.GlInit(width, height);
+        return true;
+    }
+
+    public static void Close()
+    {
+        Rlgl.GlClose();
+        Destroy();
+        SDL_Quit();
+    }
+
+    public static void Resize(int width, int height)
+    {
+        var density = PixelDensity;
+        SDL_SetWindowSize(Handle, (int)MathF.Round(width / density), (int)MathF.Round(height / density));
+        SDL_SyncWindow(Handle);
+    }
+
+    public static void Centre()
+    {
+        var centred = (int)(SDL_WINDOWPOS_CENTERED_MASK | (uint)SDL_GetDisplayForWindow(Handle));
+        SDL_SetWindowPosition(Handle, centred, centred);
+    }
+
+    public static void SetFullScreen(bool isOn)
+    {
+        SDL_SetWindowFullscreen(Handle, isOn);
+        SDL_SyncWindow(Handle);
+    }
+
+    public static void SwapBuffers() => SDL_GL_SwapWindow(Handle);
+
+    /// <summary>For Skia, which crashes on the EGL functions that GLX claims to have.</summary>
+    public static nint GlFunction(string name) =>
+        name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name);
+
+    private static bool OpenVideo()
+    {
+        // Without a display SDL would fall back on a driver that shows nothing.
+        return SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO) && SDL_GetCurrentVideoDriver() is not ("offscreen" or "dummy");
+    }
+
+    private static bool Create(string title, int width, int height, int samples)
+    {
+        const int ForwardCompatible = 2;
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, OperatingSystem.IsMacOS() ? ForwardCompatible : 0);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLEBUFFERS, samples > 0 ? 1 : 0);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLESAMPLES, samples);
+        const SDL_WindowFlags Flags =
+            SDL_WindowFlags.SDL_WINDOW_OPENGL
+            | SDL_WindowFlags.SDL_WINDOW_RESIZABLE
+            | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY
+            | SDL_WindowFlags.SDL_WINDOW_HIDDEN;
+        Handle = SDL_CreateWindow(title, width, height, Flags);
+        if (Handle is null)
+            return false;
+        _context = SDL_GL_CreateContext(Handle);
+        if (_context is null)
+            Destroy();
+        return _context is not null;
+    }
+
+    private static void Destroy()
+    {
+        if (_context is not null)
+            SDL_GL_DestroyContext(_context);
+        SDL_DestroyWindow(Handle);
+        _context = null;
+        Handle = null;
+    }
+
+    private static bool GiveUp()
+    {
+        PlatformLog.Warning($"no window could be opened: {SDL_GetError()}");
+        SDL_Quit();
+        return false;
+    }
+
+    private static string RendererName()
+    {
+        const uint GlRenderer = 0x1F01;
+        var getString = (delegate* unmanaged<uint, nint>)SDL_GL_GetProcAddress("glGetString");
+        return Marshal.PtrToStringUTF8(getString(GlRenderer)) ?? "";
+    }
+
+    private static bool Has(SDL_WindowFlags flag) => (SDL_GetWindowFlags(Handle) & flag) != 0;
+
+    [UnmanagedCallersOnly]
+    private static nint FindGlFunction(byte* name) => SDL_GL_GetProcAddress(name);
+}
