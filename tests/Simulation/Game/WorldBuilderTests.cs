@@ -55,7 +55,7 @@ public class WorldBuilderTests
             Element(Machine, "6,6"),
             Element(House, "8,8", """{"defaultIdentity":99,"health":10,"templateId":1}"""),
             Element(House, "9,9", """{"group":2}"""),
-            Element(Gate, "12,12", """{"allPositions":["1,1|2,2","3,3"],"shieldHealth":60}"""),
+            Element(Gate, "12,12", """{"allPositions":["1,1|2,2","3,3"]}"""),
             Element(Boulder, "7,7", """{"health":15}"""),
             Element(
                 Flames,

@@ -23,9 +23,17 @@ public partial class RenderLocalModule
         _gameLogicModule.TryApplyAiInfinite(build, owner);
         Furnish(build, element, palette, row);
         Assign(build, element.Detail, owner);
-        var attr = build.AbilityProp.Attr;
-        build.BattleProp.ShieldHealth = build.ParentKey == "gate" ? attr.AllShieldHealth : attr.ShieldHealth;
+        build.BattleProp.ShieldHealth = build.AbilityProp.Attr.ShieldHealth;
+        if (row.ParentKey == "gate")
+            RaiseWalls(build);
         _gameLogicModule.CreateBuild(build);
+    }
+
+    private static void RaiseWalls(GameBuild gate)
+    {
+        // The attributes of a new building have not been added up yet.
+        gate.UpdateEffect(null);
+        gate.BattleProp.ShieldHealth = gate.BattleProp.AllShieldHealth;
     }
 
     /// <summary>What the building is and what stands in it.</summary>
