@@ -38,15 +38,17 @@ public abstract class RecordTest : IDisposable
 
     protected static Json Parse(IReadOnlyList<Field> fields, string json) => Define.Parse(fields, Raw(json));
 
-    /// <summary>A long record of which only a few elements matter. The others are null, or empty cells.</summary>
+    /// <summary>A long record of which only a few elements matter.</summary>
     protected static Json Parse(IReadOnlyList<Field> fields, params (Field Field, string Json)[] elements)
     {
         var given = elements.ToDictionary(element => element.Field, element => Raw(element.Json));
         object?[] row = [.. fields.Select(field => given.GetValueOrDefault(field, Blank(field)))];
         return Define.Parse(fields, row);
-
-        static object? Blank(Field field) => field.type == FieldType.Vector2 ? Array.Empty<byte>() : null;
     }
+
+    /// <summary>The emptiest element that a field accepts: a cell cannot be null.</summary>
+    protected static object? Blank(Field field) =>
+        field.type == FieldType.Vector2 || field.custormType is not null ? Array.Empty<byte>() : null;
 
     protected static Json Tree(string json) => Json.Parse(json.Replace('\'', '"'));
 
