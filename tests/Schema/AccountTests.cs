@@ -38,14 +38,20 @@ public class AccountTests : RecordTest
         CoreRequest.OnGetReward(list => rewards = list);
 
         _account.UserChanged!(User(gold: 5, singleNo: 3));
-        _account.Rewarded!((object?[])Raw("[['user', 1, 50], ['user', 1, 'many'], ['title', 1, 1], ['title', 99, 1], ['equip', 1, 1]]")!);
+        _account.Rewarded!(
+            (object?[])
+                Raw("[['user', 1, 50], ['user', 1, 'many'], ['title', 1, 1], ['title', 99, 1], ['equip', 1, 1]]")!
+        );
 
         Assert.False(user["finishNew"].Flag);
         Assert.Equal(5, Define.GetRelationData(RelationData.USER, Gold).Int);
         Assert.Equal(Define.GetRefererData("relationGroup", Gold)["name"].Text, rewards[0]["title"].Text);
         Assert.Equal(Define.GetRefererData("title", "1")["desc"].Text, rewards[1]["content"].Text);
         AssertHas("{'title': '', 'quality': 0}", rewards[2]);
-        AssertJson("{'type': 'equip', 'id': '1', 'number': 1, 'equip': null, 'receive': false, 'title': null, 'content': null, 'quality': null}", rewards[3]);
+        AssertJson(
+            "{'type': 'equip', 'id': '1', 'number': 1, 'equip': null, 'receive': false, 'title': null, 'content': null, 'quality': null}",
+            rewards[3]
+        );
         Errors.Expect("rewards: record 2 is damaged");
     }
 
@@ -62,13 +68,19 @@ public class AccountTests : RecordTest
     [Fact]
     public void TheConfigurationIsOneRecordThatKnowsWhatThePlayerCanPay()
     {
-        UseTable("config", $"[['game_xp', [1]], ['strengthen_consume', [{Cost(800)}]], ['unknown', 5], ['game_xp', [40, 105]]]");
+        UseTable(
+            "config",
+            $"[['game_xp', [1]], ['strengthen_consume', [{Cost(800)}]], ['unknown', 5], ['game_xp', [40, 105]]]"
+        );
         GiveGold(800);
 
         var config = Json.Missing;
         CoreRequest.Config(record => config = record);
 
-        AssertHas("{'game_xp': {'key': 'game_xp', 'value': [40, 105]}, 'powerAllow': true, 'mapConsume': {}, 'mapAllow': false}", config);
+        AssertHas(
+            "{'game_xp': {'key': 'game_xp', 'value': [40, 105]}, 'powerAllow': true, 'mapConsume': {}, 'mapAllow': false}",
+            config
+        );
         Assert.False(config.Has("unknown"));
         Assert.False(config["powerConsume"].Has("data"), "the rows keep the account layer's cost entries");
 
@@ -120,7 +132,11 @@ public class AccountTests : RecordTest
     {
         GiveGold(5);
 
-        var costs = Define.ParseList(DataRelationReachInfo.fields, Raw($"[{Cost(5, "a")}, {Cost(6, "b")}, {Cost(7, "c")}]"), "costs");
+        var costs = Define.ParseList(
+            DataRelationReachInfo.fields,
+            Raw($"[{Cost(5, "a")}, {Cost(6, "b")}, {Cost(7, "c")}]"),
+            "costs"
+        );
 
         Assert.False(DataRelationInfo.CompareResult(costs));
         Assert.Equal("b", DataRelationReachInfo.GetError(costs));
@@ -145,9 +161,13 @@ public class AccountTests : RecordTest
         Assert.Equal("b", ListInfo.Last(list).Text);
         Assert.True(list["loading"].Flag);
 
-        AssertHas("{'page': 2, 'data': ['a', 'b', 'c'], 'end': true, 'loading': false}", ListInfo.Add(list, Tree("['c']")));
+        AssertHas(
+            "{'page': 2, 'data': ['a', 'b', 'c'], 'end': true, 'loading': false}",
+            ListInfo.Add(list, Tree("['c']"))
+        );
     }
 
     private static object?[] User(int gold, int singleNo) =>
-        (object?[])Raw($"['u', '7', 1, 'Ann', 'b_06', '', 1, [{{}}, {{'{Gold}': {gold}}}, {{}}, {{}}, {{}}, {singleNo}]]")!;
+        (object?[])
+            Raw($"['u', '7', 1, 'Ann', 'b_06', '', 1, [{{}}, {{'{Gold}': {gold}}}, {{}}, {{}}, {{}}, {singleNo}]]")!;
 }

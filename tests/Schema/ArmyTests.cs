@@ -10,7 +10,11 @@ public class ArmyTests : RecordTest
 
     [Theory]
     [InlineData(0, 0, "{'open': false, 'conform': false, 'error': 'locked', 'update': false, 'state': 0, 'status': 0}")]
-    [InlineData(0, 10, "{'conform': true, 'satisfy': false, 'error': 'poor', 'update': false, 'state': 1, 'status': 1}")]
+    [InlineData(
+        0,
+        10,
+        "{'conform': true, 'satisfy': false, 'error': 'poor', 'update': false, 'state': 1, 'status': 1}"
+    )]
     [InlineData(1, 20, "{'open': true, 'error': null, 'data': '1,2', 'update': true, 'state': 2, 'status': 2}")]
     [InlineData(2, 20, "{'isMax': true, 'satisfy': true, 'update': false, 'status': 3}")]
     [InlineData(9, 20, "{'levelInfo': null, 'satisfy': false, 'update': false, 'status': 0}")]
@@ -28,7 +32,11 @@ public class ArmyTests : RecordTest
         var talent = Parse(PowerInfo.fields, (PowerInfo.Id, "3"), (PowerInfo.Levels, ThreeLevels));
         Define.SetRefererData(PowerData.type, Json.Object().With("8", Json.Object().With("charge", talent)));
 
-        var unit = Parse(UserUnitDetailInfo.fields, (UserUnitDetailInfo.UnitId, "8"), (UserUnitDetailInfo.PowerMap, "{'3': 2}"));
+        var unit = Parse(
+            UserUnitDetailInfo.fields,
+            (UserUnitDetailInfo.UnitId, "8"),
+            (UserUnitDetailInfo.PowerMap, "{'3': 2}")
+        );
 
         AssertHas("{'level': 2, 'type': 3}", unit["powerInfo"]["charge"]);
         Assert.Equal(0, talent["level"].Int);
@@ -39,10 +47,20 @@ public class ArmyTests : RecordTest
     [InlineData(0, 3, "{'type': 3, 'text': '托管中'}")]
     [InlineData(10, 0, "{'type': 0, 'text': ''}")]
     public void AnIdleUnitWithoutHealthIsBroken(int health, int state, string expected) =>
-        AssertHas(expected, Parse(UserUnitInfo.fields, (UserUnitInfo.Health, $"{health}"), (UserUnitInfo.Status, $"[{state}]"))["status"]);
+        AssertHas(
+            expected,
+            Parse(UserUnitInfo.fields, (UserUnitInfo.Health, $"{health}"), (UserUnitInfo.Status, $"[{state}]"))[
+                "status"
+            ]
+        );
 
     [Theory]
-    [InlineData(-1, 0, 30, "{'allowRepair': true, 'okRepair': true, 'allowTrain': true, 'okTrain': false, 'allowReady': true}")]
+    [InlineData(
+        -1,
+        0,
+        30,
+        "{'allowRepair': true, 'okRepair': true, 'allowTrain': true, 'okTrain': false, 'allowReady': true}"
+    )]
     [InlineData(-1, 0, 0, "{'allowRepair': false, 'okRepair': false, 'allowTrain': true}")]
     [InlineData(-1, 2, 30, "{'allowRepair': false, 'okRepair': false, 'allowTrain': false, 'allowReady': false}")]
     [InlineData(2, 0, 30, "{'allowRepair': false, 'allowTrain': false, 'allowReady': false}")]
@@ -55,7 +73,8 @@ public class ArmyTests : RecordTest
             (UserUnitDetailInfo.Index, $"{place}"),
             (UserUnitDetailInfo.Status, $"[{state}]"),
             (UserUnitDetailInfo.Repair, $"[0, {damage}, [{Cost(10)}]]"),
-            (UserUnitDetailInfo.Train, $"[0, 1, [{Cost(11)}]]"));
+            (UserUnitDetailInfo.Train, $"[0, 1, [{Cost(11)}]]")
+        );
 
         AssertHas(expected, unit);
     }
@@ -63,7 +82,11 @@ public class ArmyTests : RecordTest
     [Fact]
     public void FreeSlotsAreFilledWithEmptyRecords()
     {
-        var unit = Parse(UserUnitDetailInfo.fields, (UserUnitDetailInfo.EquipList, "[null, [4]]"), (UserUnitDetailInfo.PropList, "[null, null]"));
+        var unit = Parse(
+            UserUnitDetailInfo.fields,
+            (UserUnitDetailInfo.EquipList, "[null, [4]]"),
+            (UserUnitDetailInfo.PropList, "[null, null]")
+        );
 
         Assert.Equal([0, 4, 0, 0, 0], unit["equipList"].Select(slot => slot["id"].Int));
         Assert.All(unit["equipList"], slot => Assert.True(slot.IsObject));
@@ -87,15 +110,22 @@ public class ArmyTests : RecordTest
     public void OnlyALegionsBuildingOfferTestsConditionsAndLimits()
     {
         GiveGold(10);
-        Define.SetRefererData(RelationGroupData.type, Tree("{'7': {'id': 7, 'key': 'towerBuildNumber'}, '8': {'id': 8, 'key': 'towerBuildMax'}}"));
+        Define.SetRefererData(
+            RelationGroupData.type,
+            Tree("{'7': {'id': 7, 'key': 'towerBuildNumber'}, '8': {'id': 8, 'key': 'towerBuildMax'}}")
+        );
         Parse(LegionInfo.fields, (LegionInfo.Data, "{'7': 2, '8': 5}"));
 
-        AssertHas("{'satisfy': false, 'allow': false, 'error': 'locked', 'isMax': true, 'content': '2,5'}", Parse(CreateLegionBuildInfo.fields, Offer("tower", 10)));
+        AssertHas(
+            "{'satisfy': false, 'allow': false, 'error': 'locked', 'isMax': true, 'content': '2,5'}",
+            Parse(CreateLegionBuildInfo.fields, Offer("tower", 10))
+        );
         AssertHas("{'isMax': false, 'content': '0,0'}", Parse(CreateLegionBuildInfo.fields, Offer("wall", 10)));
         AssertHas("{'satisfy': true, 'allow': true, 'error': null}", Parse(CreateBuildInfo.fields, Offer("tower", 10)));
         AssertHas("{'satisfy': false, 'error': 'poor'}", Parse(CreateBuildInfo.fields, Offer("tower", 11)));
 
-        static string Offer(string key, int cost) => $"[1, '{key}', 0, 0, 0, '', '', [{TextCondition(99)}], [{Cost(cost)}]]";
+        static string Offer(string key, int cost) =>
+            $"[1, '{key}', 0, 0, 0, '', '', [{TextCondition(99)}], [{Cost(cost)}]]";
     }
 
     [Theory]

@@ -71,13 +71,16 @@ public class DefineTests : RecordTest
         _fields.List("list", "", nested);
         _fields.Map("map", "", nested);
         _fields.List("absent", "", nested);
-        var record = Tree("{'one': {'value': 1}, 'none': null, 'list': [{'value': 2}, 'odd'], 'map': {'k': {'value': 3}}}");
+        var record = Tree(
+            "{'one': {'value': 1}, 'none': null, 'list': [{'value': 2}, 'odd'], 'map': {'k': {'value': 3}}}"
+        );
 
         var refreshed = Define.Refresh(_fields, record);
 
         AssertJson(
             "{'one': {'value': 1, 'twice': 2}, 'none': null, 'list': [{'value': 2, 'twice': 4}, 'odd'], 'map': {'k': {'value': 3, 'twice': 6}}, 'absent': []}",
-            refreshed);
+            refreshed
+        );
         Assert.Same(record["list"], refreshed["list"]);
         Assert.Same(record["absent"], refreshed["absent"]);
     }
@@ -97,12 +100,17 @@ public class DefineTests : RecordTest
         _fields.Int("computed", "").Computed(_ => 1);
         _fields.Struct("wrongKind", "", _fields);
         _fields.Int("missing", "");
-        var record = Tree("{'int': '7', 'big': 5, 'byte': 257, 'float': 0.5, 'list': [1, null], 'numbers': {'a': 1}, 'texts': {'a': 1}, 'time': 9, 'ignored': 1, 'computed': 1, 'wrongKind': 3}");
+        var record = Tree(
+            "{'int': '7', 'big': 5, 'byte': 257, 'float': 0.5, 'list': [1, null], 'numbers': {'a': 1}, 'texts': {'a': 1}, 'time': 9, 'ignored': 1, 'computed': 1, 'wrongKind': 3}"
+        );
 
         var compact = Define.Compact(_fields, record)!;
 
         Assert.Equal([7, 5.0, (byte)1, 0.5f], compact[..4]);
-        Assert.Equal("""[["1",null],{"a":1},{"a":"1"},null,null,null,null,null]""", MessagePackSerializer.SerializeToJson(compact[4..]));
+        Assert.Equal(
+            """[["1",null],{"a":1},{"a":"1"},null,null,null,null,null]""",
+            MessagePackSerializer.SerializeToJson(compact[4..])
+        );
         Assert.Null(Define.Compact(_fields, Json.Null));
     }
 
@@ -121,7 +129,12 @@ public class DefineTests : RecordTest
         _fields.String("group", "");
         _fields.Int("id", "");
 
-        var groups = Define.Map(Raw("[['a', 1], ['b', 1], ['a', 2]]"), "group", "id", row => Define.Parse(_fields, row));
+        var groups = Define.Map(
+            Raw("[['a', 1], ['b', 1], ['a', 2]]"),
+            "group",
+            "id",
+            row => Define.Parse(_fields, row)
+        );
 
         Assert.Equal(["a", "b"], groups.Keys);
         Assert.Equal(["1", "2"], groups["a"].Keys);
@@ -138,7 +151,8 @@ public class DefineTests : RecordTest
 
         AssertJson(
             "[{'key': 'a', 'value': 6}, {'key': 'c', 'value': null}, {'key': null, 'value': 4}, {'key': null, 'value': 5}]",
-            Json.List(Define.GetRefererData("things")));
+            Json.List(Define.GetRefererData("things"))
+        );
         Errors.Expect("table things: record 2 is damaged: Kiv.ConversionException: value: cannot read String");
         Errors.Expect("table things: record 4 is damaged");
     }
@@ -147,8 +161,10 @@ public class DefineTests : RecordTest
     public void AMissingTableIsReportedAndStaysEmpty()
     {
         using var log = PlatformLog.Capture();
+        LogTools.settings.error = true;
 
         Define.LoadRefererData("nowhere", "id", _fields);
+        LogTools.settings.error = false;
 
         AssertJson("{}", Define.GetRefererData("nowhere"));
         Assert.Contains(log.Texts, line => line.Contains("[Define] LoadData 资源缺失: nowhere"));

@@ -72,6 +72,9 @@ public class FieldTests : RecordTest
         fields.Struct("nested", "", [new Field { key = "flag", type = FieldType.Boolean }]);
         fields.Int("computed", "").Computed(record => record["avatar"].Text.Length);
 
-        AssertJson("{'plain': '123', 'avatar': 'b_06', 'refused': '123', 'nested': {'flag': true}, 'computed': 4}", Define.Mock(fields));
+        AssertJson(
+            "{'plain': '123', 'avatar': 'b_06', 'refused': '123', 'nested': {'flag': true}, 'computed': 4}",
+            Define.Mock(fields)
+        );
     }
 }

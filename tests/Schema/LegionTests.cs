@@ -11,11 +11,18 @@ public class LegionTests : RecordTest
     [InlineData("me", "me", "{'allowOut': false, 'allowLeave': false, 'allowRelieve': true, 'allowSelect': false}")]
     [InlineData("me", "other", "{'allowOut': true, 'allowLeave': false, 'allowRelieve': false, 'allowSelect': false}")]
     [InlineData("other", "me", "{'allowOut': false, 'allowLeave': true, 'allowRelieve': false, 'allowSelect': true}")]
-    [InlineData("other", "other", "{'allowOut': false, 'allowLeave': false, 'allowRelieve': false, 'allowSelect': true}")]
+    [InlineData(
+        "other",
+        "other",
+        "{'allowOut': false, 'allowLeave': false, 'allowRelieve': false, 'allowSelect': true}"
+    )]
     public void WhatThePlayerMayDoWithAMemberDependsOnWhoCommands(string commander, string member, string expected)
     {
         Define.SetRelationData(RelationData.INFO, Tree("{'userId': 'me'}"));
-        Define.SetRelationData(RelationData.LEGION_INFO, Parse(LegionDetailInfo.fields, (LegionDetailInfo.Master, $"['{commander}']")));
+        Define.SetRelationData(
+            RelationData.LEGION_INFO,
+            Parse(LegionDetailInfo.fields, (LegionDetailInfo.Master, $"['{commander}']"))
+        );
 
         AssertHas(expected, Parse(LegionUserInfo.fields, $"[['{member}'], '']"));
     }
@@ -31,7 +38,13 @@ public class LegionTests : RecordTest
     [InlineData(2, 0, false, true, "{'type': '', 'allowBattle': false, 'allowStartBattle': true}")]
     [InlineData(1, 0, false, true, "{'allowStartBattle': false}")]
     [InlineData(2, 0, false, false, "{'allowStartBattle': false}")]
-    public void AStrongholdShowsThePlayersSideAndRights(int holder, int attacker, bool fighting, bool official, string expected)
+    public void AStrongholdShowsThePlayersSideAndRights(
+        int holder,
+        int attacker,
+        bool fighting,
+        bool official,
+        string expected
+    )
     {
         var user = Tree("{'extend': {'legion': {}, 'managerInfo': {'allowBattle': true}}}");
         user["extend"]["legion"]["isOffice"] = official;
@@ -39,7 +52,12 @@ public class LegionTests : RecordTest
         var before = Battle.identity;
         Battle.identity = 1;
 
-        var region = Parse(RegionDetail.fields, (RegionDetail.Identity, $"{holder}"), (RegionDetail.StartIdentity, $"{attacker}"), (RegionDetail.Battle, fighting ? "[0]" : "null"));
+        var region = Parse(
+            RegionDetail.fields,
+            (RegionDetail.Identity, $"{holder}"),
+            (RegionDetail.StartIdentity, $"{attacker}"),
+            (RegionDetail.Battle, fighting ? "[0]" : "null")
+        );
         Battle.identity = before;
 
         AssertHas(expected, region);
@@ -48,7 +66,12 @@ public class LegionTests : RecordTest
     [Fact]
     public void ABattleTurnsItsCodesIntoWhatIsShown()
     {
-        var battle = Parse(LegionBattleInfo.fields, (LegionBattleInfo.Type, "2"), (LegionBattleInfo.Reward, "[['user', 1, 5]]"), (LegionBattleInfo.ReceiveStatus, "false"));
+        var battle = Parse(
+            LegionBattleInfo.fields,
+            (LegionBattleInfo.Type, "2"),
+            (LegionBattleInfo.Reward, "[['user', 1, 5]]"),
+            (LegionBattleInfo.ReceiveStatus, "false")
+        );
         var statistics = Parse(RegionAnalize.fields, "[{'1': 5}, {'1': 3, '2': 4}]");
 
         AssertHas("{'type': 'defend', 'receiveStatus': true, 'isMaster': null, 'showReward': false}", battle);
@@ -65,7 +88,11 @@ public class LegionTests : RecordTest
     {
         var start = DateTools.GetNowTime() - 600;
 
-        var order = Parse(LegionCommandInfo.fields, (LegionCommandInfo.StartTime, $"{start}"), (LegionCommandInfo.SustainTime, $"{duration}"));
+        var order = Parse(
+            LegionCommandInfo.fields,
+            (LegionCommandInfo.StartTime, $"{start}"),
+            (LegionCommandInfo.SustainTime, $"{duration}")
+        );
 
         Assert.Equal(text, order["text"].Text);
     }
@@ -73,9 +100,21 @@ public class LegionTests : RecordTest
     [Fact]
     public void AnOrderIsSentWithItsCellAndRecipients()
     {
-        var order = Tree("{'type': 2, 'position': '3,-1', 'sustainTime': 60, 'userIds': ['7'], 'title': 'Go', 'description': 'Now'}");
+        var order = Tree(
+            "{'type': 2, 'position': '3,-1', 'sustainTime': 60, 'userIds': ['7'], 'title': 'Go', 'description': 'Now'}"
+        );
 
-        object[] expected = [2, new byte[] { 3, 129 }, 60, new[] { 7 }, "Go", "Now", 0, new Dictionary<string, string>()];
+        object[] expected =
+        [
+            2,
+            new byte[] { 3, 129 },
+            60,
+            new[] { 7 },
+            "Go",
+            "Now",
+            0,
+            new Dictionary<string, string>(),
+        ];
         Assert.Equal(expected, LegionCommandInfo.Object(order));
     }
 

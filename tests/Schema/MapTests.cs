@@ -34,7 +34,11 @@ public class MapTests : RecordTest
         // The version's time is declared as a text; normalising again makes it a number.
         CustomMapInfo.Refresh(received);
         AssertContains(sent, received, path: "map");
-        Assert.Equivalent(MapConfig.Parse(sent["data"]["mapConfig"]), MapConfig.Parse(received["data"]["mapConfig"]), strict: true);
+        Assert.Equivalent(
+            MapConfig.Parse(sent["data"]["mapConfig"]),
+            MapConfig.Parse(received["data"]["mapConfig"]),
+            strict: true
+        );
     }
 
     [Fact]
@@ -53,8 +57,14 @@ public class MapTests : RecordTest
     {
         var map = Normalised(WorkshopMap);
 
-        AssertHas("{'type': 'battle', 'classes': 'stage', 'create_time': 1704164645, 'update_time': 1704161045, 'version_time': 1704153600}", map);
-        AssertHas("{'aiMode': 'easy', 'group': 1, 'difficulty': 0, 'characterId': 1}", map["data"]["playerList"][0]["data"]);
+        AssertHas(
+            "{'type': 'battle', 'classes': 'stage', 'create_time': 1704164645, 'update_time': 1704161045, 'version_time': 1704153600}",
+            map
+        );
+        AssertHas(
+            "{'aiMode': 'easy', 'group': 1, 'difficulty': 0, 'characterId': 1}",
+            map["data"]["playerList"][0]["data"]
+        );
         Assert.Equal("hard", map["data"]["playerList"][1]["data"]["aiMode"].Text);
         Assert.Equal(map.ToString(), Normalised(map.ToString()).ToString());
     }
@@ -62,7 +72,9 @@ public class MapTests : RecordTest
     [Fact]
     public void ADamagedWorkshopMapDoesNotEndTheList()
     {
-        var maps = Tree("[{'create_time': 'yesterday', 'type': null, 'data': {'playerList': [7]}}, null, {'type': 'pvp', 'classes': 'battle'}]");
+        var maps = Tree(
+            "[{'create_time': 'yesterday', 'type': null, 'data': {'playerList': [7]}}, null, {'type': 'pvp', 'classes': 'battle'}]"
+        );
 
         foreach (var map in maps)
         {
@@ -80,7 +92,12 @@ public class MapTests : RecordTest
     [InlineData(7, 1, 14.000000000000002)]
     [InlineData(0, 1, 0)]
     public void TheShareOfWinsIsRoundedToWholePercent(int battles, int wins, double percent) =>
-        Assert.Equal(percent, Normalised($"{{'current_battle_number': {battles}, 'current_battle_success_number': {wins}}}")["openRatio"].Number);
+        Assert.Equal(
+            percent,
+            Normalised($"{{'current_battle_number': {battles}, 'current_battle_success_number': {wins}}}")[
+                "openRatio"
+            ].Number
+        );
 
     [Fact]
     public void ACreatedGameFindsItsMapWithoutAddingToTheTable()
@@ -112,7 +129,10 @@ public class MapTests : RecordTest
     {
         if (sent.IsObject)
         {
-            Assert.All(sent.Members, member => AssertContains(member.Value, received[member.Key], $"{path}.{member.Key}"));
+            Assert.All(
+                sent.Members,
+                member => AssertContains(member.Value, received[member.Key], $"{path}.{member.Key}")
+            );
         }
         else if (sent.IsList)
         {

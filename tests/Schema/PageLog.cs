@@ -9,5 +9,6 @@ public sealed class PageLog : IPageLog
 
     public string[] Lines => [.. _lines];
 
-    public void Log(string type, string category, string value) => _lines.Enqueue($"{type} {category} {value}".TrimEnd());
+    public void Log(string type, string category, string value) =>
+        _lines.Enqueue($"{type} {category} {value}".TrimEnd());
 }

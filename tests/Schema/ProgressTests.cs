@@ -18,7 +18,10 @@ public class ProgressTests : RecordTest
         var conditions = $"[{TextCondition(5)}, {TextCondition(99)}]";
 
         AssertHas(expected, Parse(TaskInfo.fields, (TaskInfo.Require, conditions), (TaskInfo.Show, show)));
-        AssertHas(expected, Parse(AchievementInfo.fields, (AchievementInfo.Require, conditions), (AchievementInfo.Show, show)));
+        AssertHas(
+            expected,
+            Parse(AchievementInfo.fields, (AchievementInfo.Require, conditions), (AchievementInfo.Show, show))
+        );
     }
 
     [Fact]
@@ -31,7 +34,10 @@ public class ProgressTests : RecordTest
         Assert.Equal(["已签到", "可领取", "第3天"], sequence["list"].Select(day => day["status"].Text));
         Assert.Equal([true, false], sequence["list"].Take(2).Select(day => day["reward"][0]["receive"].Flag));
         Assert.Same(sequence["list"][1], sequence["current"]);
-        Assert.Equal("x", Parse(SignTaskWrap.fields, "['s', [['x', 1, false], ['y', 2, false]]]")["current"]["id"].Text);
+        Assert.Equal(
+            "x",
+            Parse(SignTaskWrap.fields, "['s', [['x', 1, false], ['y', 2, false]]]")["current"]["id"].Text
+        );
     }
 
     [Fact]
@@ -69,7 +75,13 @@ public class ProgressTests : RecordTest
     [Fact]
     public void ACardMarksTheLevelsThatItHasReached()
     {
-        var card = Parse(CardInfo.fields, (CardInfo.Icon, "'axe'"), (CardInfo.Type, "'war'"), (CardInfo.Levels, "[[0], [1], [2]]"), (CardInfo.Level, "1"));
+        var card = Parse(
+            CardInfo.fields,
+            (CardInfo.Icon, "'axe'"),
+            (CardInfo.Type, "'war'"),
+            (CardInfo.Levels, "[[0], [1], [2]]"),
+            (CardInfo.Level, "1")
+        );
 
         CardInfo.RefreshLevel(card);
 
@@ -94,7 +106,10 @@ public class ProgressTests : RecordTest
     {
         var trophy = GameCoreManager.single.GetRelationGroupId("user", "trophy");
 
-        var result = Parse(PVPMapEndInfo.fields, $"[true, [['item', {trophy}, 1], ['user', {trophy}, 25], ['user', {Gold}, 3]]]");
+        var result = Parse(
+            PVPMapEndInfo.fields,
+            $"[true, [['item', {trophy}, 1], ['user', {trophy}, 25], ['user', {Gold}, 3]]]"
+        );
 
         Assert.Equal(25, result["trophy"].Int);
         Assert.Equal([1, 3], result["results"].Select(reward => reward["number"].Int));

@@ -8,6 +8,7 @@ public static class BuildInfoSimple
 {
     public const string UI_KEY = "BuildSimpleInfo";
     public const string UI_LABEL = "建筑简要信息";
+    private const string MachineFamily = "machine";
 
     public static readonly FieldList fields = new();
     public static readonly Field Id = fields.String("id", "ID");
@@ -45,13 +46,14 @@ public static class BuildInfoSimple
         .Boolean("ok", "Ok")
         .Computed(record => !record[Extend].Exists || record[Tip].Text == "");
 
-    private static bool HasMachine(Json building) => building[Key].Text is "arsenal" or "port" or "air";
+    private static bool HasMachine(Json building) =>
+        Define.GetRefererData(BuildKeyData.type, building[Key].Text)[BuildInfo.ParentKey].Text == MachineFamily;
 
     /// <summary>0 for the first building of a family, for families without levels and for an unknown building.</summary>
     private static int UpgradeLevel(Json row)
     {
         var family = row[BuildInfo.ParentKey].Text;
-        var hasNoLevel = family == row[BuildInfo.Key].Text || family is "machine" or "jt" or "gate";
+        var hasNoLevel = family == row[BuildInfo.Key].Text || family is MachineFamily or "jt" or "gate";
         return hasNoLevel ? 0 : row[BuildInfo.ParentLevel].Int;
     }
 }
@@ -85,7 +87,7 @@ public static class UnitInfoSimple
     public static readonly Field Handle = fields.List("handle", "操作").Ignore();
 }
 
-/// <summary>The machine of an arsenal, a port or an airfield.</summary>
+/// <summary>The machine that a workshop builds.</summary>
 public static class MachineInfo
 {
     public const string UI_KEY = "MachineInfo";
