@@ -1,5 +1,7 @@
 namespace Game.Defines;
 
+using Core;
+using Core.Defines;
 using Hexmarch;
 
 /// <summary>
@@ -28,6 +30,16 @@ public static class ContentFiles
                 ? Asset(name, ReadIfThere($"{folder}/{name}.bytes") ?? ReadIfThere($"{folder}/{name}"))
             : ReadIfThere($"{folder}/settings/{name}.json") is { } settings ? SettingsFile.Read(type, settings)
             : null;
+    }
+
+    /// <summary>One table of a bundle by itself, without loading the game's. What its rows take from other tables is empty.</summary>
+    public static List<T> ReadTable<T>(string folder, string bundle, string table)
+        where T : DefineBase, new()
+    {
+        var bytes = BundleFile.Read(File.ReadAllBytes(FileOf(folder, bundle))).Find($"{table}.bytes");
+        var module = new DefineModule();
+        module.Register<T>(new TableFile(nameof(ContentFiles), table, bytes).Rows());
+        return [.. module.GetAll<T>()];
     }
 
     private static string FileOf(string folder, string bundle) =>

@@ -1,0 +1,93 @@
+namespace Hexmarch.Servers;
+
+/// <summary>Logins, tokens, preferences and cloud user data.</summary>
+internal static class AccountEndpoints
+{
+    /// <summary>Holds the login token, for the one request that the client sends without the header "token".</summary>
+    public const string SessionCookie = "session";
+
+    public static void Map(BackendRoutes api, DevelopmentServer server)
+    {
+        var accounts = server.Accounts;
+
+        api.Open("POST /auth/guest", call => LogIn(call, accounts.SignInGuest(call.Text("device_id"))));
+        api.Open("POST /auth/auth", call => LogIn(call, api.PlayerOf(call.Text("token")), call.Text("token")));
+        api.Open(
+            "POST /auth/login",
+            call => LogIn(call, accounts.SignInPassword(call.Text("username"), call.Text("password")))
+        );
+        api.Open("POST /auth/loginCode", call => LogIn(call, accounts.SignInCode(call.Text("code"))));
+        api.Open(
+            "POST /auth/oauth",
+            call => LogIn(call, accounts.SignInOauth(call.Text("channel"), call.Text("code")))
+        );
+        api.Open(
+            "POST /auth/appOauth",
+            call => LogIn(call, accounts.SignInApp(call.Text("channel"), call.Text("openId"), call.Text("accessToken")))
+        );
+        api.Open(
+            "POST /auth/appOfflineOauth",
+            call => LogIn(call, accounts.SignInOffline(call.Text("channel"), PlatformRecord(call)))
+        );
+
+        api.Player(
+            "GET /auth/loginCode",
+            (_, player) => Json.Object().With("code", server.Tokens.IssueLoginCode(player.Id))
+        );
+        api.Player("POST /auth/accessToken", (_, player) => server.Tokens.Issue(TokenKind.Centre, player.Id));
+        // Every copy of the game can sign this request, so it must not yield a host token. The manager issues those.
+        api.Open("POST /auth/clientServer", _ => throw Refusal.AuthError());
+        api.Player(
+            "POST /auth/online",
+            (_, player) =>
+            {
+                accounts.MarkOnline(player);
+                return Json.Object();
+            }
+        );
+
+        api.Player("GET /auth/getUserData", (_, player) => accounts.GetUserData(player));
+        api.Change(
+            "POST /auth/updateUserData",
+            (call, player) =>
+                accounts.UpdateUserData(
+                    player,
+                    call.Body["data"].IsObject ? call.Body["data"] : throw Refusal.Invalid("data")
+                )
+        );
+        api.Change(
+            "POST /auth/preference",
+            (call, player) =>
+            {
+                foreach (var pair in call.Body["value"].Chunk(2))
+                {
+                    accounts.SetPreference(player, pair[0].Text, pair.ElementAtOrDefault(1) ?? Json.Missing);
+                }
+            }
+        );
+        api.Change(
+            "POST /auth/changeNickName",
+            (call, player) =>
+            {
+                // The client sends empty text for a member that its record lacks.
+                foreach (var key in (string[])["nickName", "avatar"])
+                {
+                    if (call.Text(key).Length > 0)
+                    {
+                        accounts.SetPreference(player, key, call.Body[key]);
+                    }
+                }
+            }
+        );
+
+        Json LogIn(Call call, Account account, string? token = null)
+        {
+            var record = accounts.LoginRecord(account, token);
+            call.Http.Response.Cookies.Append(SessionCookie, record["token"].Text, new() { HttpOnly = true });
+            return record;
+        }
+    }
+
+    private static Json PlatformRecord(Call call) =>
+        Json.TryParse(call.Text("content"), out var record) ? record : throw Refusal.Invalid("content");
+}

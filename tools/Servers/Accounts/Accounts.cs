@@ -1,0 +1,136 @@
+namespace Hexmarch.Servers;
+
+/// <summary>
+/// Accounts, their logins and their cloud data. A login that is seen for the first time makes a new account; a refused one
+/// throws a <see cref="Refusal"/>. No real platform is asked: what a platform login names is taken as its credential.
+/// </summary>
+public sealed class Accounts(Database database, Tokens tokens, TimeProvider time)
+{
+    /// <summary>The author of the game's own maps.</summary>
+    public const string SystemId = "100000";
+
+    private const int LongestPreference = 64;
+
+    public Account? Find(string? id) =>
+        database
+            .Query(
+                $"SELECT id, platform, nick_name, avatar, country, title, last_time FROM accounts WHERE id = {id}",
+                Account.Read
+            )
+            .FirstOrDefault();
+
+    /// <summary>Whose token this is; null when it is not a token of this kind.</summary>
+    public Account? FindByToken(TokenKind kind, string? token) => Find(tokens.SubjectOf(kind, token));
+
+    public Account SignInGuest(string deviceId) => SignIn("guest", "guest", deviceId, secret: null);
+
+    public Account SignInPassword(string userName, string password) =>
+        SignIn("password", "password", userName, password);
+
+    public Account SignInOauth(string channel, string code) => SignIn($"oauth:{channel}", channel, code, secret: null);
+
+    /// <summary>The first access token of an open id becomes its password.</summary>
+    public Account SignInApp(string channel, string openId, string accessToken) =>
+        SignIn($"app:{channel}", channel, openId, accessToken);
+
+    /// <summary><paramref name="record"/> is the platform's record of the player.</summary>
+    public Account SignInOffline(string channel, Json record) =>
+        SignIn($"offline:{channel}", channel, record["openId"].Exists ? record["openId"].Text : "", secret: null);
+
+    public Account SignInCode(string code) =>
+        database.Transaction(() =>
+        {
+            var account = FindByToken(TokenKind.LoginCode, code) ?? throw new Refusal("CODE_ERROR");
+            tokens.Revoke(TokenKind.LoginCode, code);
+            return account;
+        });
+
+    /// <summary>The answer to a login, with a new login token unless the player has presented one.</summary>
+    public Json LoginRecord(Account account, string? token = null)
+    {
+        MarkOnline(account);
+        return account.ToLoginRecord(token ?? tokens.Issue(TokenKind.Login, account.Id));
+    }
+
+    public void MarkOnline(Account account) =>
+        database.Execute($"UPDATE accounts SET last_time = {time.Seconds()} WHERE id = {account.Id}");
+
+    /// <summary>Sets "nickName", "avatar", "country" or "title".</summary>
+    public void SetPreference(Account account, string key, Json value)
+    {
+        if (!value.Exists || value.Text.Length > LongestPreference)
+        {
+            throw Refusal.Invalid(key);
+        }
+        database.Execute(
+            key switch
+            {
+                "nickName" => (FormattableString)
+                    $"UPDATE accounts SET nick_name = {value.Text} WHERE id = {account.Id}",
+                "avatar" => $"UPDATE accounts SET avatar = {value.Text} WHERE id = {account.Id}",
+                "country" => $"UPDATE accounts SET country = {value.Text} WHERE id = {account.Id}",
+                "title" => $"UPDATE accounts SET title = {value.Int} WHERE id = {account.Id}",
+                _ => throw Refusal.Invalid("preference"),
+            }
+        );
+    }
+
+    public Json GetUserData(Account account) =>
+        Json.Parse(database.Text($"SELECT user_data FROM accounts WHERE id = {account.Id}")!);
+
+    /// <summary>Applies flat keys: "a.b", split at the first dot, is member b of the object a. Null removes.</summary>
+    public void UpdateUserData(Account account, Json changes) =>
+        database.Transaction(() =>
+        {
+            var data = GetUserData(account);
+            foreach (var (key, value) in changes.Members)
+            {
+                var path = key.Split('.', 2);
+                var parent = path.Length == 2 ? data.ObjectAt(path[0]) : data;
+                if (value.IsNull)
+                {
+                    parent.Remove(path[^1]);
+                }
+                else
+                {
+                    parent[path[^1]] = value;
+                }
+            }
+            database.Execute($"UPDATE accounts SET user_data = {data} WHERE id = {account.Id}");
+        });
+
+    private Account SignIn(string kind, string platform, string name, string? secret)
+    {
+        if (name.Length == 0 || secret is "")
+        {
+            throw new Refusal("ACCOUNT_EMPTY");
+        }
+
+        var nameHash = Secrets.Hash(name);
+        return database.Transaction(() =>
+        {
+            var known = database.Query(
+                $"SELECT account, secret_hash FROM credentials WHERE kind = {kind} AND name_hash = {nameHash}",
+                row => (Id: row.Text("account"), SecretHash: row.Text("secret_hash"))
+            );
+            if (known is not [var credential])
+            {
+                return Register(kind, platform, nameHash, secret);
+            }
+            if (secret is not null && !Secrets.IsPassword(secret, credential.SecretHash))
+            {
+                throw Refusal.AuthError();
+            }
+            return Find(credential.Id)!;
+        });
+    }
+
+    private Account Register(string kind, string platform, string nameHash, string? secret)
+    {
+        var id = database.Number($"SELECT MAX(id) + 1 FROM accounts");
+        var secretHash = secret is null ? "" : Secrets.HashPassword(secret);
+        database.Execute($"INSERT INTO accounts (id, platform, nick_name) VALUES ({id}, {platform}, {"Player" + id})");
+        database.Execute($"INSERT INTO credentials VALUES ({kind}, {nameHash}, {secretHash}, {id})");
+        return Find($"{id}")!;
+    }
+}

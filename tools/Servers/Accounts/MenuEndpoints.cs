@@ -1,0 +1,76 @@
+namespace Hexmarch.Servers;
+
+/// <summary>What the menus ask for besides accounts and maps: notices, gift codes, reports and the shop.</summary>
+internal static class MenuEndpoints
+{
+    public static void Map(BackendRoutes api, DevelopmentServer server)
+    {
+        var settings = server.Options.Settings;
+        MapNotices(api, "/announcement", "content", settings.Announcements);
+        MapNotices(api, "/campaign", "description", settings.Campaigns);
+        api.Player("GET /wxmini/config", (_, _) => Json.Object());
+        api.Player(
+            "POST /workshop/redemption_code/{code}/valid",
+            (call, player) => Redeem(server, player, call.Text("code"))
+        );
+
+        // Reports and workshop events are accepted and not kept.
+        api.Player("POST /analytics/{kind}", (_, _) => Json.Object());
+        api.Player("POST /economy/report", (_, _) => Json.Object());
+        api.Player("GET /workshop/event/{kind}/{key}", (_, _) => Json.List());
+
+        // Nothing is for sale: the lists are empty, and so no product or order is ever found.
+        api.Player("GET /pay/products", (_, _) => Json.Object().With("list", Json.List()));
+        api.Player("POST /shop/catalog", (_, _) => Json.Object().With("products", Json.List()));
+        string[] purchases =
+        [
+            "POST /pay/order/create",
+            "GET /pay/order/{id}",
+            "POST /pay/finish",
+            "POST /shop/buy_intent",
+            "POST /shop/buy",
+            "POST /shop/ad_complete",
+        ];
+        foreach (var route in purchases)
+        {
+            api.Player(route, (_, _) => throw Refusal.NotFound());
+        }
+    }
+
+    private static void MapNotices(
+        BackendRoutes api,
+        string root,
+        string contentKey,
+        IReadOnlyList<ServerSettings.Notice> notices
+    )
+    {
+        var list = Json.List(
+            notices.Select(
+                (notice, index) =>
+                    Json.Object().With("id", index + 1).With("title", notice.Title).With(contentKey, notice.Content)
+            )
+        );
+        api.Open($"GET {root}/list", _ => list);
+        api.Open(
+            $"GET {root}/{{id}}",
+            call => list.FirstOrDefault(notice => notice["id"].Text == call.Route("id")) ?? throw Refusal.NotFound()
+        );
+    }
+
+    private static Json Redeem(DevelopmentServer server, Account player, string code)
+    {
+        if (!server.Options.Settings.GiftCodes.TryGetValue(code, out var rewards))
+        {
+            throw Refusal.NotFound();
+        }
+        if (server.Database.Execute($"INSERT OR IGNORE INTO redemptions VALUES ({code}, {player.Id})") == 0)
+        {
+            throw new Refusal("received");
+        }
+        return Json.List(
+            rewards.Select(reward =>
+                Json.Object().With("type", reward.Type).With("key", reward.Key).With("value", reward.Value)
+            )
+        );
+    }
+}

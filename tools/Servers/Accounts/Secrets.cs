@@ -1,0 +1,32 @@
+namespace Hexmarch.Servers;
+
+using System.Security.Cryptography;
+using System.Text;
+
+/// <summary>Hashes and compares tokens and passwords.</summary>
+internal static class Secrets
+{
+    private const int SaltLength = 16;
+    private const int HashLength = 32;
+    private const int Iterations = 210_000;
+
+    /// <summary>For secrets that are random, and that have to be looked up.</summary>
+    public static string Hash(string secret) =>
+        Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(secret)));
+
+    /// <summary>Takes the same time wherever the two differ.</summary>
+    public static bool AreEqual(string given, string expected) =>
+        CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(given), Encoding.UTF8.GetBytes(expected));
+
+    public static string HashPassword(string password) =>
+        HashPassword(password, RandomNumberGenerator.GetBytes(SaltLength));
+
+    public static bool IsPassword(string password, string stored) =>
+        AreEqual(HashPassword(password, Convert.FromHexString(stored.Split(':')[0])), stored);
+
+    private static string HashPassword(string password, byte[] salt)
+    {
+        var hash = Rfc2898DeriveBytes.Pbkdf2(password, salt, Iterations, HashAlgorithmName.SHA512, HashLength);
+        return $"{Convert.ToHexString(salt)}:{Convert.ToHexString(hash)}";
+    }
+}

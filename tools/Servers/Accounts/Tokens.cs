@@ -1,0 +1,77 @@
+namespace Hexmarch.Servers;
+
+using System.Security.Cryptography;
+
+/// <summary>What a token is good for. A token of one kind is worthless as another.</summary>
+public enum TokenKind
+{
+    /// <summary>Names an account to the backend and the game server.</summary>
+    Login,
+
+    /// <summary>Names an account to the centre. The client presents it again at every reconnect and never renews it.</summary>
+    Centre,
+
+    /// <summary>Names a room host to the centre.</summary>
+    Host,
+
+    /// <summary>Six digits that log another device in, once.</summary>
+    LoginCode,
+}
+
+/// <summary>What a room host said of itself when it fetched its token.</summary>
+public sealed record HostGrant(string Namespace, int CsVersion);
+
+/// <summary>Issues and checks tokens. For a player's, see <see cref="Accounts.FindByToken"/>.</summary>
+public sealed class Tokens(Database database, TimeProvider time)
+{
+    private const int TokenLength = 48;
+    private const int CodeLength = 6;
+    private const int CodeSeconds = 300;
+
+    public string Issue(TokenKind kind, string subject)
+    {
+        var token = RandomNumberGenerator.GetHexString(TokenLength, lowercase: true);
+        database.Execute($"INSERT INTO tokens (kind, hash, subject) VALUES ({kind}, {Secrets.Hash(token)}, {subject})");
+        return token;
+    }
+
+    /// <summary>What the token was issued for; null when it is unknown or has expired.</summary>
+    public string? SubjectOf(TokenKind kind, string? token) =>
+        database.Text(
+            $"""
+            SELECT subject FROM tokens
+            WHERE kind = {kind} AND hash = {Secrets.Hash(
+                token ?? ""
+            )} AND (expires IS NULL OR expires > {time.Seconds()})
+            """
+        );
+
+    public void Revoke(TokenKind kind, string token) =>
+        database.Execute($"DELETE FROM tokens WHERE kind = {kind} AND hash = {Secrets.Hash(token)}");
+
+    public string IssueHost(HostGrant host) =>
+        Issue(TokenKind.Host, Json.List().Add(host.Namespace).Add(host.CsVersion).ToString());
+
+    public HostGrant? FindHost(string? token) =>
+        Json.TryParse(SubjectOf(TokenKind.Host, token), out var subject) ? new(subject[0].Text, subject[1].Int) : null;
+
+    /// <summary>A new code replaces the account's earlier one.</summary>
+    public string IssueLoginCode(string accountId)
+    {
+        var now = time.Seconds();
+        database.Execute(
+            $"DELETE FROM tokens WHERE kind = {TokenKind.LoginCode} AND (subject = {accountId} OR expires <= {now})"
+        );
+        while (true)
+        {
+            var code = RandomNumberGenerator.GetString("0123456789", CodeLength);
+            var added = database.Execute(
+                $"INSERT OR IGNORE INTO tokens VALUES ({TokenKind.LoginCode}, {Secrets.Hash(code)}, {accountId}, {now + CodeSeconds})"
+            );
+            if (added > 0)
+            {
+                return code;
+            }
+        }
+    }
+}

@@ -1,0 +1,138 @@
+namespace Hexmarch.Servers;
+
+using System.Globalization;
+using Microsoft.Data.Sqlite;
+
+/// <summary>
+/// The one SQLite file, safe to use from any thread. Statements are interpolated strings whose holes become parameters,
+/// so no value can change what a statement does.
+/// </summary>
+public sealed class Database : IDisposable
+{
+    private readonly Lock _lock = new();
+    private readonly SqliteConnection _connection;
+    private SqliteTransaction? _transaction;
+
+    public Database(string file)
+    {
+        var settings = new SqliteConnectionStringBuilder
+        {
+            DataSource = file,
+            Pooling = false,
+            ForeignKeys = true,
+        };
+        _connection = new(settings.ToString());
+        _connection.Open();
+
+        using var schema = new StreamReader(typeof(Database).Assembly.GetManifestResourceStream("schema.sql")!);
+        Transaction(() =>
+        {
+            using var command = new SqliteCommand(schema.ReadToEnd(), _connection, _transaction);
+            command.ExecuteNonQuery();
+        });
+    }
+
+    /// <summary>Returns the number of rows changed.</summary>
+    public int Execute(FormattableString sql)
+    {
+        lock (_lock)
+        {
+            using var command = Prepare(sql);
+            return command.ExecuteNonQuery();
+        }
+    }
+
+    public List<T> Query<T>(FormattableString sql, Func<Row, T> read)
+    {
+        lock (_lock)
+        {
+            using var command = Prepare(sql);
+            using var reader = command.ExecuteReader();
+            var rows = new List<T>();
+            while (reader.Read())
+            {
+                rows.Add(read(new Row(reader)));
+            }
+            return rows;
+        }
+    }
+
+    /// <summary>The first column of the first row as text; null without a row.</summary>
+    public string? Text(FormattableString sql) => Query(sql, row => row.Reader.GetString(0)).FirstOrDefault();
+
+    /// <summary>The first column of the first row as a number; 0 without a row.</summary>
+    public long Number(FormattableString sql) => Query(sql, row => row.Reader.GetInt64(0)).FirstOrDefault();
+
+    /// <summary>Runs the work alone and as a whole: an exception undoes all of it. A nested call joins the outer one.</summary>
+    public T Transaction<T>(Func<T> work)
+    {
+        lock (_lock)
+        {
+            if (_transaction is not null)
+            {
+                return work();
+            }
+
+            using var transaction = _connection.BeginTransaction();
+            _transaction = transaction;
+            try
+            {
+                var result = work();
+                transaction.Commit();
+                return result;
+            }
+            finally
+            {
+                _transaction = null;
+            }
+        }
+    }
+
+    public void Transaction(Action work) =>
+        Transaction(() =>
+        {
+            work();
+            return true;
+        });
+
+    public void Dispose()
+    {
+        lock (_lock)
+        {
+            _connection.Dispose();
+        }
+    }
+
+    private SqliteCommand Prepare(FormattableString sql)
+    {
+        var names = Enumerable.Range(0, sql.ArgumentCount).Select(index => $"@p{index}").ToArray();
+        var command = new SqliteCommand(
+            string.Format(CultureInfo.InvariantCulture, sql.Format, names),
+            _connection,
+            _transaction
+        );
+        foreach (var (name, value) in names.Zip(sql.GetArguments()))
+        {
+            command.Parameters.AddWithValue(
+                name,
+                value switch
+                {
+                    null => DBNull.Value,
+                    Json or Enum => value.ToString(),
+                    _ => value,
+                }
+            );
+        }
+        return command;
+    }
+
+    /// <summary>The current row of a query, by column name.</summary>
+    public readonly record struct Row(SqliteDataReader Reader)
+    {
+        public string Text(string column) => Reader.GetString(Reader.GetOrdinal(column));
+
+        public long Number(string column) => Reader.GetInt64(Reader.GetOrdinal(column));
+
+        public Json Document(string column) => Json.Parse(Text(column));
+    }
+}

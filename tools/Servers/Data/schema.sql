@@ -1,0 +1,97 @@
+-- Times are Unix seconds unless said otherwise. Tokens, device ids and passwords are stored as hashes only.
+
+CREATE TABLE IF NOT EXISTS accounts (
+    id INTEGER PRIMARY KEY,
+    platform TEXT NOT NULL,
+    nick_name TEXT NOT NULL,
+    avatar TEXT NOT NULL DEFAULT 'adult_1',
+    country TEXT NOT NULL DEFAULT '',
+    title INTEGER NOT NULL DEFAULT 0,
+    last_time INTEGER NOT NULL DEFAULT 0,
+    user_data TEXT NOT NULL DEFAULT '{}'
+);
+
+-- The author of the game's own maps. It has no credentials, and players' ids follow its id.
+INSERT OR IGNORE INTO accounts (id, platform, nick_name) VALUES (100000, 'system', 'Hexmarch');
+
+CREATE TABLE IF NOT EXISTS credentials (
+    kind TEXT NOT NULL,
+    name_hash TEXT NOT NULL,
+    secret_hash TEXT NOT NULL,
+    account INTEGER NOT NULL REFERENCES accounts,
+    PRIMARY KEY (kind, name_hash)
+);
+
+CREATE TABLE IF NOT EXISTS tokens (
+    kind TEXT NOT NULL,
+    hash TEXT NOT NULL,
+    subject TEXT NOT NULL,
+    expires INTEGER,
+    PRIMARY KEY (kind, hash)
+);
+
+CREATE TABLE IF NOT EXISTS redemptions (
+    code TEXT NOT NULL,
+    account INTEGER NOT NULL REFERENCES accounts,
+    PRIMARY KEY (code, account)
+);
+
+CREATE TABLE IF NOT EXISTS maps (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    no TEXT NOT NULL UNIQUE,
+    owner INTEGER NOT NULL REFERENCES accounts,
+    published INTEGER NOT NULL DEFAULT 0,
+    type TEXT NOT NULL,
+    classes TEXT NOT NULL,
+    title TEXT NOT NULL,
+    description TEXT NOT NULL,
+    data TEXT NOT NULL,
+    tags TEXT NOT NULL,
+    app_version TEXT NOT NULL,
+    starts INTEGER NOT NULL DEFAULT 0,
+    create_time INTEGER NOT NULL,
+    update_time INTEGER NOT NULL,
+    version_time INTEGER NOT NULL
+);
+
+-- What a player has done with a map; the kinds are those of MapMark.
+CREATE TABLE IF NOT EXISTS map_marks (
+    map TEXT NOT NULL REFERENCES maps (no) ON DELETE CASCADE,
+    kind TEXT NOT NULL,
+    account INTEGER NOT NULL REFERENCES accounts,
+    detail TEXT NOT NULL,
+    PRIMARY KEY (map, kind, account)
+);
+
+-- Reports of finished battles. A report that arrives twice is kept once.
+CREATE TABLE IF NOT EXISTS map_reports (
+    id INTEGER PRIMARY KEY,
+    map TEXT NOT NULL REFERENCES maps (no) ON DELETE CASCADE,
+    room TEXT NOT NULL,
+    meta TEXT NOT NULL,
+    time INTEGER NOT NULL,
+    UNIQUE (map, room, meta)
+);
+
+CREATE TABLE IF NOT EXISTS follows (
+    account INTEGER NOT NULL REFERENCES accounts,
+    author INTEGER NOT NULL REFERENCES accounts,
+    PRIMARY KEY (account, author)
+);
+
+-- The lowest sort_key leads: it is the value on boards of times and its negative elsewhere. The earlier entry wins a tie.
+CREATE TABLE IF NOT EXISTS scores (
+    board TEXT NOT NULL,
+    account INTEGER NOT NULL REFERENCES accounts,
+    value INTEGER NOT NULL,
+    sort_key INTEGER NOT NULL,
+    ticks INTEGER NOT NULL,
+    PRIMARY KEY (board, account)
+);
+
+-- Ranked matches; characters is a JSON object from player id to character id.
+CREATE TABLE IF NOT EXISTS matches (
+    room TEXT PRIMARY KEY,
+    characters TEXT NOT NULL,
+    settled INTEGER NOT NULL
+);

@@ -1,0 +1,135 @@
+namespace Hexmarch.Servers;
+
+using System.Net;
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Hosting;
+using Microsoft.AspNetCore.Http;
+using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Hosting;
+
+/// <summary>
+/// All development servers behind one port. <c>./serve</c> runs one; a test starts its own in process and disposes it.
+/// A new service gets a property here and a line in <see cref="MapEndpoints"/>.
+/// </summary>
+public sealed class DevelopmentServer : IDisposable
+{
+    private const int LargestRequest = 16 << 20;
+
+    private readonly WebApplication _app;
+
+    private DevelopmentServer(ServerOptions options)
+    {
+        Options = options;
+        Directory.CreateDirectory(options.DataFolder);
+        Database = new(Path.Combine(options.DataFolder, "servers.db"));
+        Tokens = new(Database, options.Time);
+        Accounts = new(Database, Tokens, options.Time);
+        Storage = new(Path.Combine(options.DataFolder, "store"));
+        Leaderboards = new(Database, options.Time);
+        Maps = new(Database, Accounts, Storage, Leaderboards, options.Time);
+        _app = BuildApp(options);
+    }
+
+    public ServerOptions Options { get; }
+    public Database Database { get; }
+    public Tokens Tokens { get; }
+    public Accounts Accounts { get; }
+    public ObjectStore Storage { get; }
+    public Leaderboards Leaderboards { get; }
+    public WorkshopMaps Maps { get; }
+
+    /// <summary>Where it listens, with the port that it was given.</summary>
+    public IPEndPoint EndPoint => new(Options.Listen.Address, new Uri(_app.Urls.First()).Port);
+
+    /// <summary>"HOST:PORT" for a game on this machine.</summary>
+    public string Address =>
+        Options.Listen.Address.Equals(IPAddress.Any) ? $"{IPAddress.Loopback}:{EndPoint.Port}" : $"{EndPoint}";
+
+    /// <summary>Returns when requests are being answered. Safe on the game's main thread.</summary>
+    public static DevelopmentServer Start(ServerOptions options)
+    {
+        var server = new DevelopmentServer(options);
+        try
+        {
+            MatchMapSeeder.Seed(server);
+            server.MapEndpoints(server._app);
+            Task.Run(() => server._app.StartAsync()).GetAwaiter().GetResult();
+            return server;
+        }
+        catch
+        {
+            server.Dispose();
+            throw;
+        }
+    }
+
+    public void Dispose()
+    {
+        Task.Run(async () =>
+            {
+                await _app.StopAsync();
+                await _app.DisposeAsync();
+            })
+            .GetAwaiter()
+            .GetResult();
+        Database.Dispose();
+    }
+
+    private void MapEndpoints(WebApplication app)
+    {
+        var api = new BackendRoutes(app, this);
+        AccountEndpoints.Map(api, this);
+        MenuEndpoints.Map(api, this);
+        WorkshopEndpoints.Map(api, this);
+        LeaderboardEndpoints.Map(api, this);
+        ManagerEndpoints.Map(app, this);
+        StorageEndpoints.Map(app, this);
+        ZoneEndpoints.Map(app, Options.Settings);
+    }
+
+    private static WebApplication BuildApp(ServerOptions options)
+    {
+        // The empty builder reads no configuration files or environment variables, and logs nothing.
+        var builder = WebApplication.CreateEmptyBuilder(new());
+        builder.WebHost.UseKestrelCore();
+        builder.WebHost.ConfigureKestrel(kestrel =>
+        {
+            kestrel.Listen(options.Listen);
+            kestrel.Limits.MaxRequestBodySize = LargestRequest;
+        });
+        builder.Services.AddRoutingCore();
+        builder.Services.AddSingleton<IHostLifetime, OwnerLifetime>();
+        builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(1));
+
+        var app = builder.Build();
+        app.Use(LogFailures);
+        if (options.Intercept is { } intercept)
+        {
+            app.Use(intercept);
+        }
+        app.UseWebSockets();
+        return app;
+    }
+
+    private static async Task LogFailures(HttpContext context, RequestDelegate next)
+    {
+        try
+        {
+            await next(context);
+        }
+        catch (Exception error)
+            when (error is not BadHttpRequestException && !context.RequestAborted.IsCancellationRequested)
+        {
+            PlatformLog.Error(error, $"[Servers] {context.Request.Method} {context.Request.Path} failed");
+            throw;
+        }
+    }
+
+    /// <summary>The default lifetime would take over Ctrl+C of the whole process, also in a test.</summary>
+    private sealed class OwnerLifetime : IHostLifetime
+    {
+        public Task WaitForStartAsync(CancellationToken cancellationToken) => Task.CompletedTask;
+
+        public Task StopAsync(CancellationToken cancellationToken) => Task.CompletedTask;
+    }
+}

@@ -1,0 +1,52 @@
+namespace Hexmarch.Servers;
+
+using Hexmarch.Backend;
+using Kiv.Ashwyrm;
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Routing;
+
+/// <summary>Adds endpoints of the account backend. A route is written "METHOD /path", and every request must be signed.</summary>
+public sealed class BackendRoutes(IEndpointRouteBuilder app, DevelopmentServer server)
+{
+    /// <summary>An endpoint that needs no login.</summary>
+    public void Open(string route, Func<Call, Json> handle)
+    {
+        var parts = route.Split(' ');
+        var answer = Call.Answer(
+            server.Database,
+            call =>
+            {
+                CheckSignature(call);
+                return handle(call);
+            }
+        );
+        app.MapMethods(ServerAddress.ApiPath + parts[1], [parts[0]], answer);
+    }
+
+    /// <summary>An endpoint for the player whose login token is in the header "token".</summary>
+    public void Player(string route, Func<Call, Account, Json> handle) =>
+        Open(route, call => handle(call, PlayerOf(call.Header("token"))));
+
+    /// <summary>The same for a change, whose result is true.</summary>
+    public void Change(string route, Action<Call, Account> change) =>
+        Player(
+            route,
+            (call, player) =>
+            {
+                change(call, player);
+                return true;
+            }
+        );
+
+    public Account PlayerOf(string? loginToken) =>
+        server.Accounts.FindByToken(TokenKind.Login, loginToken) ?? throw Refusal.AuthError();
+
+    private void CheckSignature(Call call)
+    {
+        var settings = server.Options.Settings;
+        if (!Secrets.AreEqual(call.Header("sign"), Api.Sign(settings.AppKey, settings.AppSecret, call.Header("noise"))))
+        {
+            throw new Refusal("SIGN_ERROR");
+        }
+    }
+}

@@ -1,0 +1,66 @@
+namespace Hexmarch.Servers;
+
+using Microsoft.AspNetCore.Http;
+
+/// <summary>A request to the account backend or the manager, with its JSON body read.</summary>
+public sealed record Call(HttpContext Http, Json Body)
+{
+    private const int RefusedStatus = 400;
+
+    public string Header(string name) => Http.Request.Headers[name].ToString();
+
+    public string Route(string name) => Http.Request.RouteValues[name] as string ?? "";
+
+    public string Query(string name) => Http.Request.Query[name].FirstOrDefault() ?? "";
+
+    public bool QueryFlag(string name) => bool.TryParse(Query(name), out var flag) && flag;
+
+    public int QueryNumber(string name, int fallback, int min, int max) =>
+        Math.Clamp(int.TryParse(Query(name), out var number) ? number : fallback, min, max);
+
+    /// <summary>A member of the body; empty when it is missing or null.</summary>
+    public string Text(string name) => Body[name].Exists ? Body[name].Text : "";
+
+    /// <summary>
+    /// Answers with the envelope {status, message, result}, always as HTTP 200. The handler runs in one transaction, so a
+    /// <see cref="Refusal"/> changes nothing in the database.
+    /// </summary>
+    public static RequestDelegate Answer(Database database, Func<Call, Json> handle) =>
+        async http =>
+        {
+            using var reader = new StreamReader(http.Request.Body);
+            var text = await reader.ReadToEndAsync(http.RequestAborted);
+            Json envelope;
+            try
+            {
+                var call = new Call(http, ReadBody(text));
+                envelope = Envelope(StatusCodes.Status200OK, "", database.Transaction(() => handle(call)));
+            }
+            catch (Refusal refusal)
+            {
+                envelope = Envelope(RefusedStatus, refusal.Message, Json.Null);
+            }
+            http.Response.ContentType = "application/json; charset=utf-8";
+            await http.Response.WriteAsync(envelope.ToString());
+        };
+
+    private static Json ReadBody(string text)
+    {
+        if (text.Length == 0)
+        {
+            return Json.Object();
+        }
+        // Stored documents are sent back inside lists and envelopes; one at the parser's own limit would break them all.
+        const int MaxDepth = 64;
+        if (!Json.TryParse(text, out var body) || !body.IsObject || Depth(body) > MaxDepth)
+        {
+            throw Refusal.Invalid("body");
+        }
+        return body;
+    }
+
+    private static int Depth(Json node) => 1 + node.Select(Depth).DefaultIfEmpty().Max();
+
+    private static Json Envelope(int status, string message, Json result) =>
+        Json.Object().With("status", status).With("message", message).With("result", result);
+}

@@ -1,0 +1,11 @@
+namespace Hexmarch.Servers;
+
+/// <summary>Ends a request without effect. The client gets the message as its error text.</summary>
+public sealed class Refusal(string message) : Exception(message)
+{
+    public static Refusal AuthError() => new("AUTH_ERROR");
+
+    public static Refusal NotFound() => new("not_found");
+
+    public static Refusal Invalid(string field) => new($"invalid_{field}");
+}

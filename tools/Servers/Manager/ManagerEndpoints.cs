@@ -1,0 +1,89 @@
+namespace Hexmarch.Servers;
+
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Routing;
+
+/// <summary>The manager service: tokens for room hosts, and the trophies of their ranked matches.</summary>
+internal static class ManagerEndpoints
+{
+    public static void Map(IEndpointRouteBuilder app, DevelopmentServer server)
+    {
+        ForRoomHost(
+            "/system/service/authorize",
+            call => server.Tokens.IssueHost(new(call.Text("namespace"), call.Body["csVersion"].Int))
+        );
+        ForRoomHost("/system/trophy/begin", call => BeginMatch(server.Database, call));
+        ForRoomHost("/system/trophy/end", call => EndMatch(server, call));
+
+        // The map editor asks for this and has no manager token. It gives only what the workshop shows to everybody.
+        app.MapGet(
+            "/system/db/user_map/{no}",
+            Call.Answer(
+                server.Database,
+                call => server.Maps.ToRecord(server.Maps.Published(call.Route("no")), viewer: null)
+            )
+        );
+
+        void ForRoomHost(string path, Func<Call, Json> handle) =>
+            app.MapPost(
+                path,
+                Call.Answer(server.Database, call => IsRoomHost(call) ? handle(call) : throw Refusal.AuthError())
+            );
+
+        bool IsRoomHost(Call call) =>
+            call.Header("token") is { Length: > 0 } token
+            && Secrets.AreEqual(token, server.Options.Settings.ManagerToken);
+    }
+
+    private static Json BeginMatch(Database database, Call call)
+    {
+        var characters = Json.Object();
+        foreach (var player in call.Body["players"])
+        {
+            characters[player["open_id"].Text] = player["character_id"].Int;
+        }
+        database.Execute($"INSERT OR REPLACE INTO matches VALUES ({RoomOf(call)}, {characters}, 0)");
+        return true;
+    }
+
+    /// <summary>A report that arrives again awards nothing. One whose beginning was lost awards all but the characters' trophies.</summary>
+    private static Json EndMatch(DevelopmentServer server, Call call)
+    {
+        var database = server.Database;
+        var room = RoomOf(call);
+        database.Execute($"INSERT OR IGNORE INTO matches VALUES ({room}, {Json.Object()}, 0)");
+        if (database.Execute($"UPDATE matches SET settled = 1 WHERE room = {room} AND NOT settled") == 0)
+        {
+            return true;
+        }
+
+        var characters = Json.Parse(database.Text($"SELECT characters FROM matches WHERE room = {room}")!);
+        foreach (var result in call.Body["results"])
+        {
+            // Computer players have no account.
+            if (server.Accounts.Find(result["open_id"].Text) is not { } player)
+            {
+                continue;
+            }
+            foreach (var board in TrophyBoards(call.Body["map_id"].Int, characters[player.Id]))
+            {
+                server.Leaderboards.Add(board, player, result["delta"].Int);
+            }
+        }
+        return true;
+    }
+
+    private static IEnumerable<string> TrophyBoards(int mapId, Json character)
+    {
+        yield return Leaderboards.TrophyTotal;
+        yield return $"{Leaderboards.TrophyMapPrefix}{mapId}";
+        if (character.Exists)
+        {
+            yield return $"{Leaderboards.TrophyCharacterPrefix}{character.Int}";
+            yield return $"{Leaderboards.TrophyMapPrefix}{mapId}_char_{character.Int}";
+        }
+    }
+
+    private static string RoomOf(Call call) =>
+        call.Text("room_id") is { Length: > 0 } room ? room : throw Refusal.Invalid("room_id");
+}

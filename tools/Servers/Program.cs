@@ -1,0 +1,53 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Runtime.InteropServices;
+using Hexmarch.Servers;
+
+const string Usage = """
+    usage: ./serve [--listen ADDRESS:PORT] [--data FOLDER]
+      --listen  where to listen; 127.0.0.1:9100 unless given. 0.0.0.0:9100 lets other machines in.
+      --data    where accounts and maps are kept; out/servers unless given. A settings.json there replaces the defaults.
+    """;
+
+var listen = new IPEndPoint(IPAddress.Loopback, 9100);
+var dataFolder = Path.Combine("out", "servers");
+foreach (var option in args.Chunk(2))
+{
+    switch (option)
+    {
+        case ["--listen", var text] when IPEndPoint.TryParse(text, out var endPoint):
+            listen = endPoint;
+            break;
+        case ["--data", var folder]:
+            dataFolder = folder;
+            break;
+        default:
+            Console.Error.WriteLine(Usage);
+            return 2;
+    }
+}
+
+using var stop = new ManualResetEventSlim();
+using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);
+using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
+try
+{
+    var options = new ServerOptions(dataFolder) { Listen = listen, Settings = ServerSettings.Load(dataFolder) };
+    using var server = DevelopmentServer.Start(options);
+    Console.WriteLine($"The development servers are listening on {server.EndPoint}. Ctrl+C stops them.");
+    Console.WriteLine($"Their data is in {Path.GetFullPath(dataFolder)}.");
+    Console.WriteLine($"    ./play -server {server.Address}");
+    stop.Wait();
+    return 0;
+}
+catch (Exception error) when (error is IOException or SocketException or InvalidDataException)
+{
+    Console.Error.WriteLine($"The servers cannot start: {error.Message}");
+    return 1;
+}
+
+void Stop(PosixSignalContext signal)
+{
+    signal.Cancel = true;
+    stop.Set();
+}

@@ -1,0 +1,57 @@
+namespace Hexmarch.Servers;
+
+/// <summary>
+/// What "settings.json" in the data folder may change. The default keys match those in content/settings and are public:
+/// they are for development only.
+/// </summary>
+public sealed class ServerSettings
+{
+    public string AppKey { get; init; } = "testkey";
+    public string AppSecret { get; init; } = "testsecret";
+
+    /// <summary>What a room host presents to the manager. It can award trophies, so players' builds must not have it.</summary>
+    public string ManagerToken { get; init; } = "testmanager";
+
+    public string AccessKeyId { get; init; } = "testid";
+    public string AccessKeySecret { get; init; } = "testsecret";
+
+    /// <summary>The DES key string of the zone lists.</summary>
+    public string ZoneKey { get; init; } = "testkey1testiv01";
+
+    public IReadOnlyList<Zone> Zones { get; init; } = [new("z1")];
+    public IReadOnlyList<Notice> Announcements { get; init; } = [];
+
+    /// <summary>The content of a campaign is its page, in the game's rich-text markup.</summary>
+    public IReadOnlyList<Notice> Campaigns { get; init; } = [];
+
+    /// <summary>Each code can be redeemed once per account. The default gives 1,000 gold.</summary>
+    public Dictionary<string, Reward[]> GiftCodes { get; init; } =
+        new() { ["WELCOME"] = [new("user", Key: 1, Value: 1000)] };
+
+    /// <summary>The workshop titles of the game's match maps, by file name.</summary>
+    public Dictionary<string, string> MapTitles { get; init; } =
+        new()
+        {
+            ["101"] = "三桥 Three Bridges",
+            ["102"] = "双湾 Two Bays",
+            ["103"] = "兵工厂 War Machines",
+            ["301"] = "湖畔 Lakeside",
+            ["302"] = "四岛 Four Islands",
+            ["303"] = "雪谷 Snow Valleys",
+        };
+
+    /// <summary>Throws <see cref="InvalidDataException"/> with line and reason when the file is wrong.</summary>
+    public static ServerSettings Load(string dataFolder)
+    {
+        var file = Path.Combine(dataFolder, "settings.json");
+        return File.Exists(file) ? SettingsFile.Read<ServerSettings>(File.ReadAllBytes(file)) : new();
+    }
+
+    /// <summary><paramref name="Address"/> is "HOST:PORT" of the zone's centre; empty means this server.</summary>
+    public sealed record Zone(string Id, string Address = "");
+
+    public sealed record Notice(string Title, string Content);
+
+    /// <summary>For the type "user", <paramref name="Key"/> is an id of the table relationGroup.</summary>
+    public sealed record Reward(string Type, int Key, int Value);
+}

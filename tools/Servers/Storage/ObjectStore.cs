@@ -1,0 +1,64 @@
+namespace Hexmarch.Servers;
+
+using Kiv;
+
+/// <summary>The files of object storage: a few fixed folders without subfolders. Safe to use from any thread.</summary>
+public sealed class ObjectStore(string root)
+{
+    public const string Maps = "map";
+    public const string Thumbnails = "thumb";
+    public const string Records = "record";
+    public const string Versions = "version";
+
+    /// <summary>New files of published maps, until their owners update them. Clients cannot name this folder.</summary>
+    public const string PendingMaps = "pending";
+
+    private const int LongestFileName = 200;
+
+    private readonly Lock _lock = new();
+
+    /// <summary>Whether a client may read and write this object.</summary>
+    public static bool IsPublic(string folder, string name) =>
+        folder is Maps or Thumbnails or Records or Versions && IsName(name);
+
+    /// <summary>Null when there is no such object.</summary>
+    public byte[]? Read(string folder, string name)
+    {
+        lock (_lock)
+        {
+            return FileTools.LoadByteFile(PathOf(folder, name));
+        }
+    }
+
+    public void Write(string folder, string name, byte[] bytes)
+    {
+        lock (_lock)
+        {
+            SafeFile.Write(PathOf(folder, name), bytes);
+        }
+    }
+
+    public void Delete(string folder, string name)
+    {
+        lock (_lock)
+        {
+            var path = PathOf(folder, name);
+            if (File.Exists(path))
+            {
+                File.Delete(path);
+            }
+        }
+    }
+
+    private static bool IsName(string name) =>
+        name.Length > 0
+        && name[0] != '.'
+        && !name.AsSpan().ContainsAny('/', '\\')
+        && Uri.EscapeDataString(name).Length <= LongestFileName;
+
+    /// <summary>Percent-encoding leaves no character that any file system treats specially.</summary>
+    private string PathOf(string folder, string name) =>
+        IsName(name)
+            ? Path.Combine(root, folder, Uri.EscapeDataString(name))
+            : throw new ArgumentException($"\"{name}\" is not an object name", nameof(name));
+}

@@ -1,0 +1,128 @@
+namespace Hexmarch.Servers;
+
+using System.Globalization;
+using System.Net;
+using System.Text;
+using Hexmarch.Backend;
+using Kiv;
+using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.Http.Features;
+using Microsoft.AspNetCore.Routing;
+
+/// <summary>Object storage: signed form uploads and plain downloads. It refuses with HTTP errors, not with envelopes.</summary>
+internal static class StorageEndpoints
+{
+    public static void Map(IEndpointRouteBuilder app, DevelopmentServer server)
+    {
+        app.MapPost(
+            ServerAddress.StoragePath,
+            async http => http.Response.StatusCode = (int)await Upload(server, http.Request)
+        );
+        app.MapGet(ServerAddress.StoragePath + "/{folder}/{name}", http => Download(server.Storage, http));
+    }
+
+    private static async Task Download(ObjectStore storage, HttpContext http)
+    {
+        // The client form-encodes the name. Only the raw target still tells "+", a space, from "%2B".
+        var path = http.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget.Split('?')[0];
+        var name = WebUtility.UrlDecode(path.Split('/')[^1]);
+        var folder = (string)http.Request.RouteValues["folder"]!;
+        if (!ObjectStore.IsPublic(folder, name) || storage.Read(folder, name) is not { } bytes)
+        {
+            http.Response.StatusCode = StatusCodes.Status404NotFound;
+            return;
+        }
+        http.Response.ContentType = "application/octet-stream";
+        http.Response.ContentLength = bytes.Length;
+        await http.Response.Body.WriteAsync(bytes);
+    }
+
+    private static async Task<HttpStatusCode> Upload(DevelopmentServer server, HttpRequest request)
+    {
+        if (await ReadForm(request) is not { } form || form.Files["file"] is not { } file)
+        {
+            return HttpStatusCode.BadRequest;
+        }
+        if (
+            !IsSigned(server.Options.Settings, form)
+            || !IsAllowed(form["policy"].ToString(), file.Length, server.Options.Time)
+        )
+        {
+            return HttpStatusCode.Forbidden;
+        }
+        if (form["key"].ToString().Split('/', 2) is not [var folder, var name] || !ObjectStore.IsPublic(folder, name))
+        {
+            return HttpStatusCode.Forbidden;
+        }
+
+        var content = new MemoryStream();
+        await file.CopyToAsync(content);
+        var bytes = content.ToArray();
+        if (folder != ObjectStore.Maps)
+        {
+            server.Storage.Write(folder, name, bytes);
+            return HttpStatusCode.NoContent;
+        }
+        if (!IsSoundArchive(bytes))
+        {
+            return HttpStatusCode.BadRequest;
+        }
+        server.Maps.Receive(name, bytes);
+        return HttpStatusCode.NoContent;
+    }
+
+    private static async Task<IFormCollection?> ReadForm(HttpRequest request)
+    {
+        try
+        {
+            return request.HasFormContentType ? await request.ReadFormAsync() : null;
+        }
+        catch (Exception error) when (error is InvalidDataException or IOException)
+        {
+            // The form is malformed, cut off or too large.
+            return null;
+        }
+    }
+
+    private static bool IsSigned(ServerSettings settings, IFormCollection form)
+    {
+        var signature = Aliyun.ComputeSignaturePolicy(settings.AccessKeySecret, form["policy"].ToString());
+        return form["OSSAccessKeyId"] == settings.AccessKeyId
+            && Secrets.AreEqual(form["Signature"].ToString(), signature);
+    }
+
+    /// <summary>Whether the policy has not expired and allows a file of this size.</summary>
+    private static bool IsAllowed(string encodedPolicy, long size, TimeProvider time)
+    {
+        var bytes = new byte[encodedPolicy.Length];
+        if (
+            !Convert.TryFromBase64String(encodedPolicy, bytes, out var length)
+            || !Json.TryParse(Encoding.UTF8.GetString(bytes, 0, length), out var policy)
+        )
+        {
+            return false;
+        }
+
+        var isCurrent =
+            DateTimeOffset.TryParse(policy["expiration"].Text, CultureInfo.InvariantCulture, out var expiry)
+            && expiry > time.GetUtcNow();
+        var ranges = policy["conditions"].Where(condition => condition[0].Text == "content-length-range");
+        return isCurrent && ranges.All(range => range[1].Long <= size && size <= range[2].Long);
+    }
+
+    /// <summary>Other players will download it: it must unpack whole, and no entry may point out of a folder.</summary>
+    private static bool IsSoundArchive(byte[] bytes)
+    {
+        try
+        {
+            return SavedMap
+                .Read(bytes)
+                .Keys.All(name => !name.StartsWith('/') && !name.Split('/', '\\').Contains(".."));
+        }
+        catch (Exception error) when (error is InvalidDataException or IOException)
+        {
+            return false;
+        }
+    }
+}

@@ -1,0 +1,120 @@
+namespace Hexmarch.Servers;
+
+using Game.Defines;
+
+/// <summary>Leaderboards and trophies. A reported win is the only way onto a map's board; only a room host awards trophies.</summary>
+internal static class LeaderboardEndpoints
+{
+    private const int MostRows = 100;
+
+    public static void Map(BackendRoutes api, DevelopmentServer server)
+    {
+        var boards = server.Leaderboards;
+        var endlessMaps = ContentFiles.ReadTable<EndlessMap>(server.Options.ContentFolder, "OnlineData", "mapEndless");
+
+        api.Change(
+            "PUT /workshop/map/{category}/{no}/event",
+            (call, player) =>
+            {
+                switch (call.Route("category"))
+                {
+                    case "custom":
+                        ReportWorkshopPlay(server, call, player);
+                        break;
+                    case "challenge" when int.TryParse(call.Route("no"), out var id):
+                        SubmitWin(boards, call, player, $"challenge-{id}", lowestFirst: true);
+                        break;
+                    case "endless" when endlessMaps.Find(map => $"{map.Id}" == call.Route("no")) is { } map:
+                        ReportEndlessPlay(boards, call, player, map);
+                        break;
+                    default:
+                        throw Refusal.NotFound();
+                }
+            }
+        );
+
+        api.Player(
+            "GET /workshop/leaderboard/{key}/rank",
+            (call, player) =>
+            {
+                var ranking = boards.Ranking(call.Route("key"));
+                var start = call.QueryNumber("start", fallback: 0, min: 0, max: int.MaxValue);
+                var limit = call.QueryNumber("limit", MostRows, min: 1, max: MostRows);
+                var rows = Json.List(ranking.Skip(start).Take(limit).Select(ToRow));
+                return Json.Object().With("list", rows).With("self", Standing(ranking, player));
+            }
+        );
+
+        api.Player(
+            "GET /workshop/trophy/all",
+            (_, player) =>
+                Json.Object()
+                    .With("total", Standing(boards.Ranking(Leaderboards.TrophyTotal), player))
+                    .With("maps", Trophies(boards.Numbered(Leaderboards.TrophyMapPrefix, player), "map_id"))
+                    .With(
+                        "characters",
+                        Trophies(boards.Numbered(Leaderboards.TrophyCharacterPrefix, player), "character_id")
+                    )
+        );
+    }
+
+    private static void ReportWorkshopPlay(DevelopmentServer server, Call call, Account player)
+    {
+        var map = server.Maps.Published(call.Route("no"));
+        if (call.Text("event") == "battle")
+        {
+            server.Maps.CountStart(map, player);
+        }
+        if (IsWin(call))
+        {
+            server.Maps.CountWin(map, player);
+        }
+        SubmitWin(server.Leaderboards, call, player, map.Leaderboard, lowestFirst: map.Type != "defend");
+    }
+
+    private static void ReportEndlessPlay(Leaderboards boards, Call call, Account player, EndlessMap map)
+    {
+        SubmitWin(boards, call, player, $"endless-{map.Id}", lowestFirst: map.EndType != "score");
+        if (IsWin(call))
+        {
+            boards.Submit(
+                $"endless-{map.Id}-difficulty",
+                player,
+                call.Body["meta"]["difficulty"].Int,
+                lowestFirst: false
+            );
+        }
+    }
+
+    /// <summary>A win without a value is left out: a time of 0 would lead its board for ever.</summary>
+    private static void SubmitWin(Leaderboards boards, Call call, Account player, string board, bool lowestFirst)
+    {
+        if (IsWin(call) && call.Body["meta"]["value"].Int is > 0 and var value)
+        {
+            boards.Submit(board, player, value, lowestFirst);
+        }
+    }
+
+    private static bool IsWin(Call call) => call.Text("event") == "battle_success";
+
+    private static Json ToRow(Leaderboards.Entry entry)
+    {
+        var player = entry.Player;
+        var user = Json.Object()
+            .With("id", player.Id)
+            .With("nick_name", player.NickName)
+            .With("title", player.Title)
+            .With("country", player.Country);
+        return Json.Object().With("value", entry.Value).With("rank", entry.Rank).With("user", user);
+    }
+
+    /// <summary>Both are 0 for a player who is not on the board.</summary>
+    private static Json Standing(List<Leaderboards.Entry> ranking, Account player)
+    {
+        var own = ranking.Find(entry => entry.Player.Id == player.Id);
+        return Json.Object().With("rank", own?.Rank ?? 0).With("value", own?.Value ?? 0);
+    }
+
+    private static Json Trophies(IEnumerable<(int Id, long Value)> counts, string idKey) =>
+        Json.List(counts.Select(count => Json.Object().With(idKey, count.Id).With("value", count.Value)));
+}

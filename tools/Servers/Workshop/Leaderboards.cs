@@ -1,0 +1,66 @@
+namespace Hexmarch.Servers;
+
+/// <summary>One value per player on each named board: best times, best scores and trophies.</summary>
+public sealed class Leaderboards(Database database, TimeProvider time)
+{
+    public const string TrophyTotal = "trophy_total";
+    public const string TrophyMapPrefix = "trophy_map_";
+    public const string TrophyCharacterPrefix = "trophy_char_";
+
+    /// <summary>Keeps the value when it beats the player's earlier one.</summary>
+    public void Submit(string board, Account player, long value, bool lowestFirst) =>
+        database.Execute(
+            $"""
+            INSERT INTO scores VALUES ({board}, {player.Id}, {value}, {(
+                lowestFirst ? value : -value
+            )}, {time.GetUtcNow().UtcTicks})
+            ON CONFLICT DO UPDATE SET value = excluded.value, sort_key = excluded.sort_key, ticks = excluded.ticks
+            WHERE excluded.sort_key < sort_key
+            """
+        );
+
+    /// <summary>Adds to a count, which never falls below 0.</summary>
+    public void Add(string board, Account player, int delta)
+    {
+        var value = Math.Max(0, ValueOf(board, player) + delta);
+        database.Execute(
+            $"INSERT OR REPLACE INTO scores VALUES ({board}, {player.Id}, {value}, {-value}, {time.GetUtcNow().UtcTicks})"
+        );
+    }
+
+    public void Clear(string board) => database.Execute($"DELETE FROM scores WHERE board = {board}");
+
+    public long ValueOf(string board, Account? player) =>
+        database.Number($"SELECT value FROM scores WHERE board = {board} AND account = {player?.Id}");
+
+    /// <summary>The whole board, the leader first.</summary>
+    public List<Entry> Ranking(string board) =>
+        database.Query(
+            $"""
+            SELECT ROW_NUMBER() OVER (ORDER BY sort_key, ticks) AS rank, value,
+                   id, platform, nick_name, avatar, country, title, last_time
+            FROM scores JOIN accounts ON id = account
+            WHERE board = {board}
+            ORDER BY rank
+            """,
+            row => new Entry(row.Number("rank"), row.Number("value"), Account.Read(row))
+        );
+
+    /// <summary>The player's values on the boards that are named the prefix and a number, by that number.</summary>
+    public IEnumerable<(int Id, long Value)> Numbered(string prefix, Account player)
+    {
+        var scores = database.Query(
+            $"SELECT board, value FROM scores WHERE account = {player.Id} ORDER BY board",
+            row => (Board: row.Text("board"), Value: row.Number("value"))
+        );
+        foreach (var (board, value) in scores)
+        {
+            if (board.StartsWith(prefix, StringComparison.Ordinal) && int.TryParse(board[prefix.Length..], out var id))
+            {
+                yield return (id, value);
+            }
+        }
+    }
+
+    public sealed record Entry(long Rank, long Value, Account Player);
+}

@@ -1,0 +1,184 @@
+namespace Hexmarch.Servers;
+
+/// <summary>Publishing, finding and rating maps, and following their authors.</summary>
+internal static class WorkshopEndpoints
+{
+    private const string Root = "/workshop/map/custom";
+    private const string OneMap = Root + "/{no}";
+    private const int DefaultPageSize = 100;
+    private const int LargestPage = 200;
+
+    public static void Map(BackendRoutes api, DevelopmentServer server)
+    {
+        MapAuthoring(api, server.Maps);
+        MapPlaying(api, server.Maps);
+        MapAuthors(api, server.Maps, server.Accounts);
+    }
+
+    private static void MapAuthoring(BackendRoutes api, WorkshopMaps maps)
+    {
+        api.Player(
+            $"POST {Root}",
+            (call, player) =>
+            {
+                var map = maps.Create(
+                    player.Id,
+                    call.Text("type"),
+                    call.Text("classes"),
+                    ReadVersion(call, Json.List())
+                );
+                return Json.Object().With("map_no", map.No);
+            }
+        );
+        Edit($"POST {OneMap}/confirm", (_, map) => maps.Publish(map));
+        Edit(
+            $"POST {OneMap}",
+            (call, map) => maps.Update(map, ReadVersion(call, map.Version.Tags), call.Body["resetLeaderboard"].Flag)
+        );
+        Edit(
+            $"POST {OneMap}/base",
+            (call, map) =>
+                maps.Describe(map, map.Version with { Title = call.Text("title"), Description = call.Text("desc") })
+        );
+        Edit($"DELETE {OneMap}", (_, map) => maps.Delete(map));
+        api.Open(
+            $"POST {OneMap}/super",
+            call =>
+            {
+                var player = api.PlayerOf(call.Http.Request.Cookies[AccountEndpoints.SessionCookie]);
+                var map = maps.OwnedBy(player, call.Route("no"));
+                maps.Describe(map, map.Version with { Tags = ReadTags(call, map.Version.Tags) });
+                return true;
+            }
+        );
+
+        void Edit(string route, Action<Call, WorkshopMap> edit) =>
+            api.Change(route, (call, player) => edit(call, maps.OwnedBy(player, call.Route("no"))));
+    }
+
+    private static void MapPlaying(BackendRoutes api, WorkshopMaps maps)
+    {
+        api.Player($"GET {Root}/list", (call, player) => ListResult(maps.List(ReadQuery(call, player))));
+        api.Change($"PUT {OneMap}/like", (call, player) => Toggle(call, player, MapMark.Like));
+        api.Change($"PUT {OneMap}/collect", (call, player) => Toggle(call, player, MapMark.Collect));
+        api.Change(
+            $"POST {OneMap}/feedback",
+            (call, player) => maps.Mark(MapOf(call), player, MapMark.Feedback, call.Body["answer"].ToString())
+        );
+        api.Player($"GET {OneMap}", (call, _) => ListResult(maps.Reports(MapOf(call))));
+        api.Change(
+            $"PUT {OneMap}/record",
+            (call, player) =>
+            {
+                var map = MapOf(call);
+                switch (call.Text("event"))
+                {
+                    case "open" or "start":
+                        maps.CountStart(map, player);
+                        break;
+                    case "end":
+                        maps.AddReport(
+                            map,
+                            call.Text("room"),
+                            call.Body["meta"].IsObject ? call.Body["meta"] : throw Refusal.Invalid("meta")
+                        );
+                        break;
+                }
+            }
+        );
+
+        WorkshopMap MapOf(Call call) => maps.Published(call.Route("no"));
+
+        void Toggle(Call call, Account player, MapMark mark)
+        {
+            if (IsDo(call))
+            {
+                maps.Mark(MapOf(call), player, mark);
+            }
+            else
+            {
+                maps.Unmark(MapOf(call), player, mark);
+            }
+        }
+    }
+
+    private static void MapAuthors(BackendRoutes api, WorkshopMaps maps, Accounts accounts)
+    {
+        api.Player(
+            "GET /workshop/user/{id}",
+            (call, player) =>
+            {
+                var author = AuthorOf(call);
+                var list = maps.List(new(player) { Owner = author.Id });
+                return ListResult(list)
+                    .With("user", author.ToOtherUser())
+                    .With("collect", list.Sum(map => map["collect_number"].Int))
+                    .With("like", list.Sum(map => map["like_number"].Int))
+                    .With("follow", maps.Follows(player, author.Id));
+            }
+        );
+        api.Player(
+            "GET /workshop/follow/list",
+            (call, player) =>
+            {
+                var authors = maps.FollowedBy(player).Chunk(SizeOf(call)).ElementAtOrDefault(PageOf(call) - 1) ?? [];
+                return ListResult(authors.Select(author => author.ToOtherUser()));
+            }
+        );
+        api.Change(
+            "PUT /workshop/follow/{id}",
+            (call, player) =>
+            {
+                if (IsDo(call))
+                {
+                    maps.Follow(player, AuthorOf(call));
+                }
+                else
+                {
+                    maps.Unfollow(player, AuthorOf(call));
+                }
+            }
+        );
+
+        Account AuthorOf(Call call) => accounts.Find(call.Route("id")) ?? throw Refusal.NotFound();
+    }
+
+    /// <summary>Nobody curates this workshop, so every named list holds all maps and only the order differs.</summary>
+    private static MapQuery ReadQuery(Call call, Account player) =>
+        new(player)
+        {
+            Classes = call.Query("classes"),
+            Type = call.Query("type"),
+            Keyword = call.Query("keyword"),
+            Owner = call.QueryFlag("my") ? player.Id : "",
+            Tags = [.. call.Http.Request.Query["tags"].OfType<string>()],
+            OnlyCollected = call.QueryFlag("collect"),
+            OnlyFollowed = call.QueryFlag("follow"),
+            ByPopularity =
+                call.QueryFlag("hot") || call.Query("list_type") is "popular" or "high_quality" or "featured",
+            Page = PageOf(call),
+            Size = SizeOf(call),
+        };
+
+    private static MapVersion ReadVersion(Call call, Json tagsSoFar)
+    {
+        var data = call.Body["data"].IsObject ? call.Body["data"] : throw Refusal.Invalid("data");
+        return new(call.Text("title"), call.Text("desc"), data, ReadTags(call, tagsSoFar), call.Text("app_version"));
+    }
+
+    private static Json ReadTags(Call call, Json tagsSoFar) => call.Body["tags"].IsList ? call.Body["tags"] : tagsSoFar;
+
+    private static bool IsDo(Call call) =>
+        call.Text("action") switch
+        {
+            "do" => true,
+            "undo" => false,
+            _ => throw Refusal.Invalid("action"),
+        };
+
+    private static int PageOf(Call call) => call.QueryNumber("page", fallback: 1, min: 1, max: int.MaxValue);
+
+    private static int SizeOf(Call call) => call.QueryNumber("size", DefaultPageSize, min: 1, max: LargestPage);
+
+    private static Json ListResult(IEnumerable<Json> list) => Json.Object().With("list", Json.List(list));
+}

@@ -1,0 +1,64 @@
+namespace Hexmarch.Servers;
+
+// What players do with maps and their authors.
+public sealed partial class WorkshopMaps
+{
+    private const int ListedReports = 50;
+
+    public void Mark(WorkshopMap map, Account player, MapMark mark, string detail = "") =>
+        database.Execute($"INSERT OR REPLACE INTO map_marks VALUES ({map.No}, {mark}, {player.Id}, {detail})");
+
+    public void Unmark(WorkshopMap map, Account player, MapMark mark) =>
+        database.Execute($"DELETE FROM map_marks WHERE map = {map.No} AND kind = {mark} AND account = {player.Id}");
+
+    public void CountStart(WorkshopMap map, Account player)
+    {
+        database.Execute($"UPDATE maps SET starts = starts + 1 WHERE no = {map.No}");
+        MarkPlayed(map, player);
+    }
+
+    public void CountWin(WorkshopMap map, Account player)
+    {
+        // The report of the start may have been lost, and there must not be more winners than players.
+        MarkPlayed(map, player);
+        Mark(map, player, MapMark.Won);
+        Mark(map, player, MapMark.WonCurrent);
+    }
+
+    public void AddReport(WorkshopMap map, string room, Json meta) =>
+        database.Execute(
+            $"INSERT OR IGNORE INTO map_reports (map, room, meta, time) VALUES ({map.No}, {room}, {meta}, {time.Seconds()})"
+        );
+
+    /// <summary>The latest battle reports, the newest first.</summary>
+    public List<Json> Reports(WorkshopMap map) =>
+        database.Query(
+            $"SELECT * FROM map_reports WHERE map = {map.No} ORDER BY id DESC LIMIT {ListedReports}",
+            row =>
+            {
+                var record = Json.Object().With("room", row.Text("room")).With("meta", row.Document("meta"));
+                return Json.Object().With("record", record).With("create_time", DateText.Of(row.Number("time")));
+            }
+        );
+
+    public void Follow(Account player, Account author) =>
+        database.Execute($"INSERT OR IGNORE INTO follows VALUES ({player.Id}, {author.Id})");
+
+    public void Unfollow(Account player, Account author) =>
+        database.Execute($"DELETE FROM follows WHERE account = {player.Id} AND author = {author.Id}");
+
+    public List<Account> FollowedBy(Account player) =>
+        database.Query(
+            $"SELECT accounts.* FROM follows JOIN accounts ON id = author WHERE account = {player.Id} ORDER BY follows.rowid DESC",
+            Account.Read
+        );
+
+    public bool Follows(Account? player, string author) =>
+        database.Number($"SELECT COUNT(*) FROM follows WHERE account = {player?.Id} AND author = {author}") > 0;
+
+    private void MarkPlayed(WorkshopMap map, Account player)
+    {
+        Mark(map, player, MapMark.Played);
+        Mark(map, player, MapMark.PlayedCurrent);
+    }
+}

@@ -1,0 +1,114 @@
+namespace Hexmarch.Servers;
+
+using System.Security.Cryptography;
+
+/// <summary>The workshop's maps from creation to deletion. Callers check ownership with <see cref="OwnedBy"/>.</summary>
+public sealed partial class WorkshopMaps(
+    Database database,
+    Accounts accounts,
+    ObjectStore storage,
+    Leaderboards leaderboards,
+    TimeProvider time
+)
+{
+    private const int FirstNumber = 10_000_000;
+    private const int LastNumber = 99_999_999;
+
+    public WorkshopMap? Find(string no) =>
+        database.Query($"SELECT * FROM maps WHERE no = {no}", WorkshopMap.Read).FirstOrDefault();
+
+    public WorkshopMap Published(string no) => Find(no) is { IsPublished: true } map ? map : throw Refusal.NotFound();
+
+    public WorkshopMap OwnedBy(Account player, string no)
+    {
+        var map = Find(no) ?? throw Refusal.NotFound();
+        return map.Owner == player.Id ? map : throw new Refusal("not_owner");
+    }
+
+    /// <summary>Adds an unpublished map. Its number is random, so that nobody else can upload a file for it.</summary>
+    public WorkshopMap Create(string owner, string type, string classes, MapVersion version, string? no = null)
+    {
+        no ??= FreeNumber();
+        var now = time.Seconds();
+        database.Execute(
+            $"""
+            INSERT INTO maps (no, owner, type, classes, title, description, data, tags, app_version,
+                              create_time, update_time, version_time)
+            VALUES ({no}, {owner}, {type}, {classes}, {version.Title}, {version.Description}, {version.Data},
+                    {version.Tags}, {version.AppVersion}, {now}, {now}, {now})
+            """
+        );
+        return Find(no)!;
+    }
+
+    /// <summary>
+    /// Takes a map's file. Uploads carry no login, so the file of a published map is only set aside: it replaces the
+    /// present one when the owner calls <see cref="Update"/>.
+    /// </summary>
+    public void Receive(string no, byte[] file) =>
+        database.Transaction(() =>
+            storage.Write(Find(no) is { IsPublished: true } ? ObjectStore.PendingMaps : ObjectStore.Maps, no, file)
+        );
+
+    public void Publish(WorkshopMap map)
+    {
+        if (storage.Read(ObjectStore.Maps, map.No) is null)
+        {
+            throw new Refusal("map_file_missing");
+        }
+        database.Execute($"UPDATE maps SET published = 1 WHERE no = {map.No}");
+    }
+
+    public void Update(WorkshopMap map, MapVersion version, bool resetLeaderboard)
+    {
+        // Players cache a map's file by this time, so it must rise even within one second.
+        var versionTime = Math.Max(time.Seconds(), map.VersionTime + 1);
+        Describe(map, version);
+        database.Execute(
+            $"UPDATE maps SET data = {version.Data}, app_version = {version.AppVersion}, version_time = {versionTime} WHERE no = {map.No}"
+        );
+        database.Execute(
+            $"DELETE FROM map_marks WHERE map = {map.No} AND kind IN ({MapMark.PlayedCurrent}, {MapMark.WonCurrent})"
+        );
+        if (resetLeaderboard)
+        {
+            leaderboards.Clear(map.Leaderboard);
+        }
+        if (storage.Read(ObjectStore.PendingMaps, map.No) is { } file)
+        {
+            storage.Write(ObjectStore.Maps, map.No, file);
+            storage.Delete(ObjectStore.PendingMaps, map.No);
+        }
+    }
+
+    /// <summary>Changes title, description and tags, which makes no new version.</summary>
+    public void Describe(WorkshopMap map, MapVersion version) =>
+        database.Execute(
+            $"""
+            UPDATE maps
+            SET title = {version.Title}, description = {version.Description}, tags = {version.Tags}, update_time = {time.Seconds()}
+            WHERE no = {map.No}
+            """
+        );
+
+    public void Delete(WorkshopMap map)
+    {
+        database.Execute($"DELETE FROM maps WHERE no = {map.No}");
+        leaderboards.Clear(map.Leaderboard);
+        storage.Delete(ObjectStore.Maps, map.No);
+        storage.Delete(ObjectStore.PendingMaps, map.No);
+        storage.Delete(ObjectStore.Thumbnails, map.No + ".png");
+    }
+
+    private string FreeNumber()
+    {
+        while (true)
+        {
+            var no = $"{RandomNumberGenerator.GetInt32(FirstNumber, LastNumber + 1)}";
+            if (Find(no) is null && storage.Read(ObjectStore.Maps, no) is null)
+            {
+                return no;
+            }
+        }
+    }
+}
