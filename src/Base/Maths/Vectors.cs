@@ -38,6 +38,16 @@ public static class Vectors
         );
     }
 
+    /// <summary>The shortest rotation from one direction to another; none if one of them has no direction.</summary>
+    public static Quaternion FromToRotation(Vector3 from, Vector3 to)
+    {
+        var axis = Vector3.Cross(from, to).Normalised();
+        // Opposite directions leave the axis open: any that stands square on them will do.
+        if (axis == Vector3.Zero)
+            axis = Vector3.Transform(Vector3.UnitX, LookRotation(from));
+        return Quaternion.CreateFromAxisAngle(axis, Angle(from, to) * ToRadians);
+    }
+
     public static float MoveTowards(float from, float to, float step) =>
         MathF.Abs(to - from) <= step ? to : from + MathF.Sign(to - from) * step;
 

@@ -83,6 +83,11 @@ public sealed class EntityWorld(GameClock clock)
         return system;
     }
 
+    /// <summary>Whether a system of this class has been added.</summary>
+    public bool Runs<T>()
+        where T : EntitySystem =>
+        Array.Exists(_groups, static group => group.Systems.Exists(static system => system is T));
+
     /// <summary>Switches all systems of a step on or off.</summary>
     public void Switch(EntityStep step, bool on) => _groups[(int)step].IsOn = on;
 

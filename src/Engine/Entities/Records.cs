@@ -14,7 +14,8 @@ public abstract class Records
 
     public abstract bool Remove(Entity entity);
 
-    internal Entity OwnerAt(int place) => Owners[place];
+    /// <summary>The entity of a record, from 0 up to the count. Removing a record changes the order.</summary>
+    public Entity OwnerAt(int place) => Owners[place];
 
     private protected int PlaceOf(Entity entity)
     {

@@ -179,7 +179,7 @@ public class EffectsScene : TestScene
         walker.Position = at;
         walker.Get<Model>()!.Material = new() { Colour = Gold };
         var player = walker.Add<AnimationPlayer>();
-        Move Leg(Part part, float swing) =>
+        PartMotion Leg(Part part, float swing) =>
             new()
             {
                 Part = part,

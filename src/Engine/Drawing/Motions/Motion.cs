@@ -43,12 +43,12 @@ public sealed class Motion
     public float CallsAt;
 
     [Saved(Inside = true)]
-    public List<Move> Moves = [];
+    public List<PartMotion> Moves = [];
 }
 
 /// <summary>How a part moves: curves over the motion's length. It turns about its joint, in degrees.</summary>
 [Saved]
-public sealed class Move
+public sealed class PartMotion
 {
     public Part Part;
     public Vector3 Joint;

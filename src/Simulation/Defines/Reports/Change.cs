@@ -53,6 +53,16 @@ public sealed class Change
         this.index = index;
     }
 
+    /// <summary>Drops the special ids and the single amounts; the value stays.</summary>
+    public void Clear()
+    {
+        specialList.Clear();
+        values = null;
+    }
+
+    public override string ToString() =>
+        $"Change: type->{type} value->{value} index->{index} special->{(specialList.Count > 0 ? specialList[0] : "-")}";
+
     public object?[] Object() => [index, (byte)type, specialList.ToArray(), values ??= [value]];
 }
 

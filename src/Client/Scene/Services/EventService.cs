@@ -1,0 +1,124 @@
+namespace Kiv;
+
+using Hexmarch;
+
+/// <summary>
+/// The scene's event bus. An event has a type, a category (0 for none) and a value, and is heard at once by the
+/// listeners for its kind of value: none, text, float, int, bool, <see cref="Json"/>, or any other object.
+/// Listeners of a whole type come before those of one category. Registering answers the id that Off takes.
+/// </summary>
+public sealed class EventService : GameService
+{
+    private const int AnyCategory = -1;
+    private const int IdLength = 8;
+
+    // A list is replaced, never changed, so an emission calls exactly those who listened when it began.
+    private readonly Dictionary<(byte Type, int Category), Event[]> _events = [];
+
+    private sealed record Event(string Key, Type Kind, Delegate Handler, bool Once);
+
+    public static EventService single { get; private set; } = new();
+
+    public void OnInit() { }
+
+    public void OnUpdate() { }
+
+    public void OnDestroy() => single = new();
+
+    public string On(byte type, byte category, Action handler, bool once = false) =>
+        Add(type, category, typeof(void), handler, once);
+
+    public string On(byte type, Action<byte> handler, bool once = false) =>
+        Add(type, AnyCategory, typeof(void), handler, once);
+
+    public string On<T>(byte type, byte category, Action<T> handler, bool once = false) =>
+        Add(type, category, KindOf<T>(), handler, once);
+
+    public string On<T>(byte type, Action<byte, T> handler, bool once = false) =>
+        Add(type, AnyCategory, KindOf<T>(), handler, once);
+
+    public string Once(byte type, byte category, Action handler) => On(type, category, handler, once: true);
+
+    public string Once(byte type, Action<byte> handler) => On(type, handler, once: true);
+
+    public string Once<T>(byte type, byte category, Action<T> handler) => On(type, category, handler, once: true);
+
+    public string Once<T>(byte type, Action<byte, T> handler) => On(type, handler, once: true);
+
+    public void Off(byte type, string? id) => Remove(type, AnyCategory, id);
+
+    public void Off(byte type, byte category, string? id) => Remove(type, category, id);
+
+    /// <summary>Emits the integer 0 without a category.</summary>
+    public void Emit(byte type) => Emit(type, 0, 0);
+
+    public void Emit<T>(byte type, T value) => Emit(type, 0, value);
+
+    public void Emit(byte type, byte category)
+    {
+        Call(type, AnyCategory, typeof(void), category, 0);
+        if (category != 0)
+            Call(type, category, typeof(void), category, 0);
+    }
+
+    public void Emit<T>(byte type, byte category, T value)
+    {
+        Call(type, AnyCategory, KindOf<T>(), category, value);
+        if (category != 0)
+            Call(type, category, KindOf<T>(), category, value);
+    }
+
+    private void Call<T>(byte type, int list, Type kind, byte category, T value)
+    {
+        foreach (var listener in Listeners(type, list))
+        {
+            if (listener.Kind != kind)
+                continue;
+            if (listener.Once)
+                Remove(type, list, listener.Key);
+            switch (listener.Handler)
+            {
+                case Action plain:
+                    plain();
+                    break;
+                case Action<byte> withCategory when kind == typeof(void):
+                    withCategory(category);
+                    break;
+                case Action<T> withValue:
+                    withValue(value);
+                    break;
+                case Action<byte, T> withBoth:
+                    withBoth(category, value);
+                    break;
+                // A listener that asks for a narrower class than the emitter declared, such as an array.
+                default:
+                    listener.Handler.DynamicInvoke(list == AnyCategory ? [category, value] : [value]);
+                    break;
+            }
+        }
+    }
+
+    private string Add(byte type, int list, Type kind, Delegate handler, bool once)
+    {
+        var key = StringTools.GenerateStr(IdLength);
+        _events[(type, list)] = [.. Listeners(type, list), new(key, kind, handler, once)];
+        return key;
+    }
+
+    private void Remove(byte type, int list, string? id) =>
+        _events[(type, list)] = Array.FindAll(Listeners(type, list), listener => listener.Key != id);
+
+    private Event[] Listeners(byte type, int list) => _events.GetValueOrDefault((type, list), []);
+
+    private static Type KindOf<T>()
+    {
+        var type = typeof(T);
+        var isOwnKind =
+            type == typeof(string)
+            || type == typeof(float)
+            || type == typeof(int)
+            || type == typeof(bool)
+            || type == typeof(Json);
+        return isOwnKind ? type : typeof(object);
+    }
+}

@@ -1,0 +1,22 @@
+namespace Kiv;
+
+using global::Core.Defines;
+
+/// <summary>Whoever casts a skill, as its engine sees him.</summary>
+public interface Cast : RealObject
+{
+    float GetCastTime(SkillDefine skill);
+    float GetCoolTime(SkillDefine skill);
+    float GetCastRadius();
+
+    /// <summary>Whether the cast may go ahead.</summary>
+    bool OnInspect(SkillDefine skill, int time);
+
+    /// <summary>Pays for the cast.</summary>
+    void OnConsume(SkillDefine skill, int time);
+    bool OnCheckChange(Change change);
+    CastSkin? GetCastObject();
+
+    /// <summary>The model of one of his shooters.</summary>
+    CastSkin? GetCastObject(int index);
+}
