@@ -31,7 +31,9 @@ public class CanvasBenchmark
             var plate = _plates[i] = Node(root, new(150, 46), default);
             Node(plate, new(150, 46), default).Add<Image>().Radius = 23;
             var ring = Node(plate, new(38, 38), new(-52, 0)).Add<Image>();
-            (ring.Border, ring.Fill, ring.FillAmount) = (5, FillWay.Clockwise, 0.4f);
+            ring.Border = 5;
+            ring.Fill = FillWay.Clockwise;
+            ring.FillAmount = 0.4f;
             Node(plate, new(60, 30), new(-52, 0)).Add<Text>().Content = $"{i}";
             Node(plate, new(100, 26), new(20, 9)).Add<Text>().Content = $"部队 {i}";
             Node(plate, new(100, 18), new(20, -11)).Add<Text>().Content = "★★☆";
@@ -45,7 +47,8 @@ public class CanvasBenchmark
     {
         var one = new SceneObject("", parent);
         var rect = one.Add<RectNode>();
-        (rect.SizeDelta, rect.AnchoredPosition) = (size, at);
+        rect.SizeDelta = size;
+        rect.AnchoredPosition = at;
         return one;
     }
 

@@ -9,8 +9,8 @@ public class CloneBenchmark
 {
     private sealed class Limb : Component
     {
-        public float speed = 1,
-            angle = 2;
+        public float speed = 1;
+        public float angle = 2;
         public string name = "limb";
         public SceneObject? target;
         public Limb? next;
@@ -36,7 +36,8 @@ public class CloneBenchmark
         limbs.AddRange(_unit.Children.Select(child => child.Add<Limb>()));
         for (var i = 0; i < limbs.Count; i++)
         {
-            (limbs[i].next, limbs[i].target) = (limbs[(i + 1) % 10], _unit);
+            limbs[i].next = limbs[(i + 1) % 10];
+            limbs[i].target = _unit;
             limbs[i].SceneObject.Add<Look>().limb = limbs[i];
         }
     }

@@ -10,8 +10,8 @@ using Kiv;
 /// <summary>What do a thousand commands in one frame cost, without the lines of the log? A frame has 200 ms.</summary>
 public class CommandBenchmark
 {
-    private const int Commands = 1000,
-        Builds = 300;
+    private const int Commands = 1000;
+    private const int Builds = 300;
 
     private Match _match = null!;
     private object?[] _frame = [];

@@ -20,7 +20,8 @@ public class EntityBenchmark
         public MoveSystem(EntityWorld world)
             : base(world)
         {
-            (_placements, _speeds) = (world.RecordsOf<Placement>(), world.RecordsOf<Speed>());
+            _placements = world.RecordsOf<Placement>();
+            _speeds = world.RecordsOf<Speed>();
             _move = Each(Move).With<Placement>().With<Speed>();
         }
 

@@ -26,8 +26,10 @@ public class FrameThreadBenchmark
         _match.Run(4);
         _match.Frames.BetweenFrames(() =>
         {
-            var (logic, anna) = (_match.Logic, _match.Logic.GetPlayer(1)!);
-            var (home, other) = (logic.FindBuild("2,2")!, logic.FindBuild("11,2")!);
+            var logic = _match.Logic;
+            var anna = _match.Logic.GetPlayer(1)!;
+            var home = logic.FindBuild("2,2")!;
+            var other = logic.FindBuild("11,2")!;
             var gift = new EventDefine();
             logic.ExecuteAction(new() { Define = gift, TargetEntity = other }, gift, ["Bindling", 1]);
             home.BattleProp.Health = other.BattleProp.Health = 1_000_000;

@@ -23,8 +23,8 @@ public class HexBenchmark
     [Benchmark(OperationsPerInvoke = Calls)]
     public int LookUps()
     {
-        Vector2Int cell = default,
-            center = new(2, 2);
+        Vector2Int cell = default;
+        Vector2Int center = new(2, 2);
         var near = 0;
         for (var i = 0; i < Calls; i++)
         {

@@ -11,9 +11,9 @@ using Hexmarch.Tests;
 [MemoryDiagnoser]
 public class MarchBenchmark
 {
-    private const int Columns = 20,
-        Rows = 15,
-        Apart = 5;
+    private const int Columns = 20;
+    private const int Rows = 15;
+    private const int Apart = 5;
 
     private Match _match = null!;
     private int _time;
@@ -49,7 +49,8 @@ public class MarchBenchmark
         {
             for (var i = 0; i < Troops / 100; i++, sent++)
             {
-                var (row, column) = (sent % Rows, sent / Rows % Columns);
+                var row = sent % Rows;
+                var column = sent / Rows % Columns;
                 _match.Logic.GoToMove(
                     sides[row % 3].account,
                     builds[row, column],

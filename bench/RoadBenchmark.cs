@@ -26,7 +26,8 @@ public class RoadBenchmark
                 if (Math.Abs(from.X - to.X) + Math.Abs(from.Y - to.Y) != 1)
                     continue;
                 var road = new Vector2Int[4 + luck.Next(3)];
-                (road[0], road[^1]) = (from, to);
+                road[0] = from;
+                road[^1] = to;
                 _roads.AddRoad(road, 0);
             }
         }

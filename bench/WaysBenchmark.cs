@@ -22,7 +22,9 @@ public class SeaRouteBenchmark
 
         for (var island = 0; island < 60; island++)
         {
-            var (x, y, radius) = (random.Next(20, 380), random.Next(20, 380), random.Next(4, 19));
+            var x = random.Next(20, 380);
+            var y = random.Next(20, 380);
+            var radius = random.Next(4, 19);
             for (var i = x - radius; i <= x + radius; i++)
             {
                 for (var j = y - radius; j <= y + radius; j++)

@@ -108,8 +108,8 @@ public class HexCubeTests
     [Fact]
     public void TurningKeepsDistancesAndComesRound()
     {
-        Vector2Int center = new(3, -2),
-            cell = new(5, 1);
+        Vector2Int center = new(3, -2);
+        Vector2Int cell = new(5, 1);
         Assert.Equal(new Vector2Int(-1, 2), HexCube.Rotate(new(0, 2), new Vector2Int(0, 1), 60)); // N becomes NW
         for (var angle = -360; angle <= 360; angle += 60)
         {

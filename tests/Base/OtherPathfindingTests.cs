@@ -34,8 +34,8 @@ public class OtherPathfindingTests
             Room(12, 19, new Vector2Int(12, 1)),
         };
 
-        Vector2Int start = new(1, 1),
-            end = new(16, 6);
+        Vector2Int start = new(1, 1);
+        Vector2Int end = new(16, 6);
         Assert.True(map.FindPath(start, end, 1, out var path));
         Assert.Equal(
             [new(6, 5), new(12, 1), end],
@@ -116,7 +116,9 @@ public class OtherPathfindingTests
             .Range(0, 6)
             .Select(i => Enumerable.Range(0, 6).Select(j => i == j ? 0 : 100).ToArray())
             .ToArray();
-        (far[0][1], far[1][2], far[0][2]) = (1, 1, 5);
+        far[0][1] = 1;
+        far[1][2] = 1;
+        far[0][2] = 5;
         new Floyd(far).Update();
         Assert.Equal(2, far[0][2]);
     }

@@ -9,11 +9,11 @@ public class PathfindingTests
     public void TheCheapestWayWinsAndEqualOnesKeepTheirOrder()
     {
         // Two ways of equal cost lead from a to d: the one over the neighbour that was linked first is taken.
-        LinkNode a = At(0, 0),
-            b = At(5, 0),
-            c = At(0, 5),
-            d = At(5, 5),
-            far = At(50, 0);
+        LinkNode a = At(0, 0);
+        LinkNode b = At(5, 0);
+        LinkNode c = At(0, 5);
+        LinkNode d = At(5, 5);
+        LinkNode far = At(50, 0);
         Link(a, (c, 2), (b, 2), (far, 1));
         Link(b, (d, 3));
         Link(c, (d, 3));
@@ -37,9 +37,9 @@ public class PathfindingTests
     [Fact]
     public void LinksAreLaidOnceInBothDirectionsAndTakenUpAgain()
     {
-        LinkNode a = At(0, 0),
-            near = At(1, 0),
-            far = At(3, 1);
+        LinkNode a = At(0, 0);
+        LinkNode near = At(1, 0);
+        LinkNode far = At(3, 1);
         a.ConnectDuplex([far, near, a], 0);
         a.ConnectDuplex([far, near], 0);
         Assert.Equal([(near, 1f), (far, 4f)], a.Connections().Select(way => ((LinkNode)way.ConnectedNode, way.Cost)));
@@ -117,7 +117,8 @@ public class PathfindingTests
             var cells = Ground(random.Next(2, 14), random.Next(2, 14));
             for (var blocked = random.Next(cells.Length * 2 / 3); blocked > 0; blocked--)
                 cells[random.Next(cells.GetLength(0)), random.Next(cells.GetLength(1))] = 3;
-            var (start, goal) = (Anywhere(cells), Anywhere(cells));
+            var start = Anywhere(cells);
+            var goal = Anywhere(cells);
             var isThere = Flood(cells, start, directions).Contains(goal);
 
             Assert.Equal(isThere, jps.FindPath(new(cells), start, goal, 1, path));

@@ -44,8 +44,8 @@ public class SeaRouteTests
         var sea = new SeaPathfinding(11, 6);
         using (PlatformLog.Capture())
             sea.InitializeMap(map);
-        Vector2Int west = new(0, 1),
-            east = new(10, 1);
+        Vector2Int west = new(0, 1);
+        Vector2Int east = new(10, 1);
         Assert.Equal(10, sea.EstimateDistance(west, east));
 
         sea.SetCoastWeight(0.5f); // counts as 1: the shortest way
@@ -82,7 +82,9 @@ public class SeaRouteTests
         var random = new SeededRandom(11);
         for (var island = 0; island < 60; island++)
         {
-            var (x, y, radius) = (random.Next(20, width - 20), random.Next(20, height - 20), random.Next(4, 19));
+            var x = random.Next(20, width - 20);
+            var y = random.Next(20, height - 20);
+            var radius = random.Next(4, 19);
             for (var i = x - radius; i <= x + radius; i++)
             {
                 for (var j = y - radius; j <= y + radius; j++)

@@ -19,7 +19,9 @@ public class CanvasTests : StageTest
     private static RectNode Node(SceneObject parent, Vector2 anchorMin, Vector2 anchorMax, Vector2 pivot)
     {
         var rect = new SceneObject("node", parent).Add<RectNode>();
-        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (anchorMin, anchorMax, pivot);
+        rect.AnchorMin = anchorMin;
+        rect.AnchorMax = anchorMax;
+        rect.Pivot = pivot;
         return rect;
     }
 
@@ -27,18 +29,21 @@ public class CanvasTests : StageTest
     public void RectanglesKeepTheirDistanceToTheirAnchors()
     {
         var corner = Node(_canvas, Vector2.One, Vector2.One, Vector2.One);
-        (corner.SizeDelta, corner.AnchoredPosition) = (new(100, 50), new(-10, -20));
+        corner.SizeDelta = new(100, 50);
+        corner.AnchoredPosition = new(-10, -20);
         Assert.Equal(
             (new Vector2(1170, 650), new Vector2(1270, 700)),
             (corner.WorldPoint(Vector2.Zero), corner.WorldPoint(Vector2.One))
         );
 
         var whole = Node(_canvas, Vector2.Zero, Vector2.One, new(0.5f));
-        (whole.LowerLeft, whole.UpperRight) = (new(10, 20), new(-30, -40));
+        whole.LowerLeft = new(10, 20);
+        whole.UpperRight = new(-30, -40);
         Assert.Equal((new Vector2(1240, 660), new Vector2(10, 20)), (whole.Size, whole.WorldPoint(Vector2.Zero)));
 
         var inside = Node(whole.SceneObject, new(1, 0), new(1, 0), new(1, 0));
-        (inside.SizeDelta, inside.AnchoredPosition) = (new(20), default);
+        inside.SizeDelta = new(20);
+        inside.AnchoredPosition = default;
         whole.Width = 200; // at its present anchors: it stays stretched
         Assert.Equal((200, 620), (whole.Width, MathF.Round(whole.WorldPoint(new(0.5f)).X - 10)));
         Assert.Equal(whole.WorldPoint(new(1, 0)), inside.WorldPoint(new(1, 0)));
@@ -72,9 +77,11 @@ public class CanvasTests : StageTest
     public void AScaledCanvasKeepsTheMeasuresOfItsReference()
     {
         var scaler = _canvas.Add<CanvasScaler>();
-        (scaler.Reference, scaler.Match) = (new(640, 720), 0);
+        scaler.Reference = new(640, 720);
+        scaler.Match = 0;
         var inside = Node(_canvas, Vector2.Zero, Vector2.Zero, Vector2.Zero);
-        (inside.SizeDelta, inside.AnchoredPosition) = (new(10), new(100));
+        inside.SizeDelta = new(10);
+        inside.AnchoredPosition = new(100);
         Step();
         Assert.Equal((2, new Vector2(640, 360)), (_canvas.Get<Canvas>()!.Scale, _canvas.Get<RectNode>()!.Size));
         Assert.Equal(
@@ -133,7 +140,9 @@ public class CanvasTests : StageTest
         );
 
         var below = Node(_canvas, default, default, default).SceneObject;
-        (below.Layer, below.Index, below.Position) = (Layers.Interface, 0, new(150, 150, 0));
+        below.Layer = Layers.Interface;
+        below.Index = 0;
+        below.Position = new(150, 150, 0);
         below.Add<Image>();
         Assert.True(Overlays.PointerOverUi(new(200)));
     }
@@ -144,7 +153,9 @@ public class CanvasTests : StageTest
         var template = new SceneObject("controls") { Active = false };
         var slider = template.Add<Slider>();
         slider.Changed += value => Seen.Add($"slider {value}");
-        (slider.Value, slider.Max, slider.Value) = (50, 100, 50); // the value came before its range
+        slider.Value = 50;
+        slider.Max = 100;
+        slider.Value = 50; // the value came before its range
         slider.Value = float.NaN;
         Assert.Equal(["slider 1", "slider 50", "slider 0"], Told());
 
@@ -156,7 +167,8 @@ public class CanvasTests : StageTest
         }
         var field = template.Add<InputField>();
         field.Changed += text => Seen.Add(text);
-        (field.Text, field.Text) = ("军团", "军团");
+        field.Text = "军团";
+        field.Text = "军团";
         Assert.Equal(["军团"], Told());
     }
 
@@ -224,7 +236,8 @@ public class CanvasTests : StageTest
     public void WhatRestsInsideIsShownFromItsKeptPictureUntilItChanges()
     {
         var plate = Node(_canvas, default, default, default);
-        (plate.SizeDelta, plate.AnchoredPosition) = (new(40), new(100));
+        plate.SizeDelta = new(40);
+        plate.AnchoredPosition = new(100);
         var back = plate.SceneObject.Add<Image>();
         back.Colour = new(1, 0, 0);
         var dot = Node(plate.SceneObject, default, default, default);

@@ -23,11 +23,14 @@ public class CollisionTests : StageTest
         for (var i = 0; i < 2000; i++)
         {
             var rotation = Quaternion.Normalize(new(Next(1), Next(1), Next(1), Next(1)));
-            var (centre, size) = (Point(2), Vector3.Abs(Point(2)) + new Vector3(0.1f));
+            var centre = Point(2);
+            var size = Vector3.Abs(Point(2)) + new Vector3(0.1f);
             var box = _world.Create();
             _world.Set(box, new Placement(centre, 0, rotation));
             _world.Set(box, new SolidRecord(SolidShape.Box(size)));
-            var (from, to, radius) = (Point(6), Point(6), luck.NextSingle());
+            var from = Point(6);
+            var to = Point(6);
+            var radius = luck.NextSingle();
 
             var met = _collisions.Cast(SolidShape.Sphere(radius), from, to, out var hit);
             var length = Vector3.Distance(from, to);

@@ -46,8 +46,12 @@ public class DrawingTests : StageTest
     {
         var camera = new SceneObject("camera").Add<Camera>();
         var thing = Thing(new Box());
-        var (before, behind, other) = (Put(thing, 0, null), Put(thing, 0, null), Put(thing, 0, null));
-        (before.Position, behind.Position, other.Position) = (new(0, 0, 5), new(0, 0, -5), new(1, 0, 5));
+        var before = Put(thing, 0, null);
+        var behind = Put(thing, 0, null);
+        var other = Put(thing, 0, null);
+        before.Position = new(0, 0, 5);
+        behind.Position = new(0, 0, -5);
+        other.Position = new(1, 0, 5);
         other.Layer = 7;
 
         Assert.Equal(2, Count());
@@ -126,11 +130,9 @@ public class DrawingTests : StageTest
             var middle = mesh.Bounds.Centre;
             for (var i = 0; i < mesh.Triangles.Count; i += 3)
             {
-                var (a, b, c) = (
-                    mesh.Positions[mesh.Triangles[i]],
-                    mesh.Positions[mesh.Triangles[i + 1]],
-                    mesh.Positions[mesh.Triangles[i + 2]]
-                );
+                var a = mesh.Positions[mesh.Triangles[i]];
+                var b = mesh.Positions[mesh.Triangles[i + 1]];
+                var c = mesh.Positions[mesh.Triangles[i + 2]];
                 var face = Vector3.Cross(b - a, c - a);
                 if (face.Length() < 1e-6f)
                     continue;

@@ -22,11 +22,9 @@ public class EntityTests
         public WalkSystem(EntityWorld world)
             : base(world)
         {
-            (_placements, _speeds, _owners) = (
-                world.RecordsOf<Placement>(),
-                world.RecordsOf<Speed>(),
-                world.RecordsOf<Owner>()
-            );
+            _placements = world.RecordsOf<Placement>();
+            _speeds = world.RecordsOf<Speed>();
+            _owners = world.RecordsOf<Owner>();
             _walk = Each(Walk).With<Placement>().With<Speed>().Without<Tired>();
         }
 

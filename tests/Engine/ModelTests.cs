@@ -44,12 +44,13 @@ public class ModelTests : StageTest
     public void ACombinedChunkLooksTheSameInAsManyPiecesAsItHasMaterials()
     {
         var chunk = new SceneObject("chunk") { LocalPosition = new(10, 0, 0), LocalAngles = new(0, 90, 0) };
-        Material stone = new(),
-            wood = new();
+        Material stone = new();
+        Material wood = new();
         for (var i = 0; i < 6; i++)
         {
             var block = new SceneObject("block", chunk) { LocalPosition = new(i, 0, 0) }.Add<Model>();
-            (block.Shapes, block.Material) = ([new Box()], i % 2 == 0 ? stone : wood);
+            block.Shapes = [new Box()];
+            block.Material = i % 2 == 0 ? stone : wood;
         }
         chunk.Add<MeshCombiner>().Combine();
 

@@ -11,8 +11,12 @@ public sealed class DataFolder : IDisposable
 
     public string Path { get; } = Directory.CreateTempSubdirectory("hexmarch").FullName;
 
-    public DataFolder() =>
-        (Machine.DataFolder, SecretFile.KeyFile, ProtectedStorage.System) = (At("data"), At("elsewhere/key"), null);
+    public DataFolder()
+    {
+        Machine.DataFolder = At("data");
+        SecretFile.KeyFile = At("elsewhere/key");
+        ProtectedStorage.System = null;
+    }
 
     public string At(string name) => System.IO.Path.Combine(Path, name);
 

@@ -8,7 +8,11 @@ public sealed class FileServer : IDisposable
     private readonly string _folder;
     private readonly LocalServer _server;
 
-    public FileServer(string folder) => (_folder, _server) = (folder, new(Answer));
+    public FileServer(string folder)
+    {
+        _folder = folder;
+        _server = new(Answer);
+    }
 
     public string Address => _server.Address;
     public string? Broken { get; set; }

@@ -7,9 +7,9 @@ using Kiv;
 /// <summary>Builds a chart on the editable board as a player would, stroke by stroke, and saves it.</summary>
 public sealed class MapWriter
 {
-    private const int Rebel = (int)Identity.Rebel,
-        Wraith = (int)Identity.Call,
-        SpreadsByItself = 6;
+    private const int Rebel = (int)Identity.Rebel;
+    private const int Wraith = (int)Identity.Call;
+    private const int SpreadsByItself = 6;
 
     private static GameDefineModule Tables => GameCoreManager.single.GameDefineModule!;
 

@@ -33,10 +33,8 @@ public static class Sketch
     public static byte[] Draw(Chart chart)
     {
         var places = chart.Heights.Keys.ToDictionary(cell => cell, cell => HexCube.FromOffset(cell).ToPosition());
-        var (width, height) = (
-            places.Values.Max(place => MathF.Abs(place.X)) + 2,
-            places.Values.Max(place => MathF.Abs(place.Z)) + 2
-        );
+        var width = places.Values.Max(place => MathF.Abs(place.X)) + 2;
+        var height = places.Values.Max(place => MathF.Abs(place.Z)) + 2;
         using var surface = SKSurface.Create(new SKImageInfo((int)(width * 2 * Scale), (int)(height * 2 * Scale)));
         var canvas = surface.Canvas;
         canvas.Clear(new SKColor(0xff4d8fb5));

@@ -20,10 +20,10 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
 
     private sealed class Rate
     {
-        public int Sides,
-            Wins;
-        public double Expected,
-            Variance;
+        public int Sides;
+        public int Wins;
+        public double Expected;
+        public double Variance;
         public double Value => Expected > 0 ? 50 * Wins / Expected : 0;
         public double Luck => Expected > 0 ? 100 * Math.Sqrt(Variance) / Expected : 0;
     }
@@ -58,10 +58,11 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
     /// <summary>Equals meet equals: what else they bring shall decide.</summary>
     public static ComputerMatch Match(Battlefield[] fields, int number, bool codeAgents)
     {
-        var (field, luck) = (fields[number % fields.Length], new SeededRandom(number + 1));
+        var field = fields[number % fields.Length];
+        var luck = new SeededRandom(number + 1);
         var mode = (AiMode)(number / fields.Length % (int)AiMode.Custom);
-        int[] characters = [.. Tables.GetCharacterList().Where(row => row.Show).Select(row => row.Id)],
-            heroes = [.. Tables.GetHeroList().Select(row => row.Id)];
+        int[] characters = [.. Tables.GetCharacterList().Where(row => row.Show).Select(row => row.Id)];
+        int[] heroes = [.. Tables.GetHeroList().Select(row => row.Id)];
         return new(
             field,
             [.. Enumerable.Range(0, field.Seats).Select(_ => new Seat(mode, Any(characters), Any(heroes)))],

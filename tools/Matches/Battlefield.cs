@@ -7,8 +7,8 @@ using MessagePack;
 public sealed class Battlefield
 {
     private readonly Json _data;
-    private readonly int _reach,
-        _timeOut;
+    private readonly int _reach;
+    private readonly int _timeOut;
     private readonly MapConfig? _rules;
 
     private Battlefield(string name, SavedMap map)
@@ -67,14 +67,16 @@ public sealed class Battlefield
             Module = GameCoreManager.single.DefineModule,
         };
         map.SetData(Json.Object().With("id", seed).With("name", Name).With("type", "fight").With("data", data));
-        (map.MapConfig, map.TimeOut) = (_rules, _timeOut);
+        map.MapConfig = _rules;
+        map.TimeOut = _timeOut;
         return map;
     }
 
     /// <summary>The rules of matchmaking or of the campaign for this map, and its time in milliseconds: 0 for a map without end.</summary>
     private static (MapConfig?, int) RulesOf(string name, Json data)
     {
-        var (tables, number) = (GameCoreManager.single, name[(name.IndexOf('/') + 1)..].TrimStart('$'));
+        var tables = GameCoreManager.single;
+        var number = name[(name.IndexOf('/') + 1)..].TrimStart('$');
         if (
             tables.GetAll<MatchMapDefine>().FirstOrDefault(row => row.MapFiles.Contains(number)) is { } match
             && name.StartsWith("match/", StringComparison.Ordinal)

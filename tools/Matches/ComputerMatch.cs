@@ -27,7 +27,10 @@ public sealed class ComputerMatch
     /// <param name="codeAgents">They are played by the code agents of room hosts, on seats of people, and not by the graphs.</param>
     public ComputerMatch(Battlefield field, Seat[] seats, int seed, bool codeAgents = false)
     {
-        (Field, Seats, _seed, _codeAgents) = (field, seats, seed, codeAgents);
+        Field = field;
+        Seats = seats;
+        _seed = seed;
+        _codeAgents = codeAgents;
         using (_settings.Enter())
         {
             Core.useServerAi = codeAgents;

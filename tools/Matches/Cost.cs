@@ -9,8 +9,8 @@ using Game.Basics;
 /// <summary>What computer players cost the machine: each turn, and the thinking of a whole room host.</summary>
 public static class Cost
 {
-    private const int Rooms = 20,
-        Seconds = 480;
+    private const int Rooms = 20;
+    private const int Seconds = 480;
 
     public static void Print(bool codeAgents)
     {

@@ -7,7 +7,8 @@ using Kiv;
 ContentFiles.Use();
 LogTools.debug = false;
 GameCoreManager.single.OnInit();
-var (code, thoughts) = (args.Contains("--code"), args.Contains("--thoughts"));
+var code = args.Contains("--code");
+var thoughts = args.Contains("--thoughts");
 args = [.. args.Where(arg => !arg.StartsWith("--", StringComparison.Ordinal))];
 
 if (Unknown(args) is { } complaint)

@@ -5,9 +5,9 @@ using System.Reflection;
 /// <summary>Facts about this process and the machine that it runs on. Start-up and tests may state them otherwise.</summary>
 public static class Machine
 {
-    private static string? _dataFolder,
-        _contentFolder,
-        _deviceId;
+    private static string? _dataFolder;
+    private static string? _contentFolder;
+    private static string? _deviceId;
 
     /// <summary>The game's version, as players see it.</summary>
     public static string Version { get; set; } = Assembly.GetEntryAssembly()?.GetName().Version?.ToString(3) ?? "0.0.0";
@@ -38,7 +38,11 @@ public static class Machine
                     ),
                     "Hexmarch"
                 );
-        set => (_dataFolder, _deviceId) = (value, null);
+        set
+        {
+            _dataFolder = value;
+            _deviceId = null;
+        }
     }
 
     /// <summary>

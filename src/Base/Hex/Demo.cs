@@ -20,7 +20,8 @@ public static class Demo
         Vector2Int[] path = [new(3, 1), new(3, 0), new(2, 0)];
         foreach (var cell in path)
             Console.WriteLine($"{cell} : {HexCube.FromOffset(cell)}");
-        var (enter, export) = (HexCube.GetInDirection(path[0], path[1]), HexCube.GetOutDirection(path[1], path[2]));
+        var enter = HexCube.GetInDirection(path[0], path[1]);
+        var export = HexCube.GetOutDirection(path[1], path[2]);
         Console.WriteLine($"direction:{enter},{export}");
         Console.WriteLine(enter.Offset(export));
     }

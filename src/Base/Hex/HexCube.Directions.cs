@@ -67,7 +67,8 @@ public partial record struct HexCube
     /// <summary>The direction of a neighbour or diagonal cell, -1 for a cell that is neither.</summary>
     public static int ToDirectionAll(HexCube source, HexCube target)
     {
-        var (dq, dr) = (target.q - source.q, target.r - source.r);
+        var dq = target.q - source.q;
+        var dr = target.r - source.r;
         return Math.Abs(dq) <= 2 && Math.Abs(dr) <= 2 ? directionMap[dq + 2, dr + 2] : -1;
     }
 
@@ -85,10 +86,13 @@ public partial record struct HexCube
     {
         if (target == center)
             return true;
-        var (from, to) = (FromOffset(center), FromOffset(target));
+        var from = FromOffset(center);
+        var to = FromOffset(target);
         if (Distance(from, to) < range)
             return true;
-        var (dq, dr, ds) = (to.q - from.q, to.r - from.r, to.s - from.s);
+        var dq = to.q - from.q;
+        var dr = to.r - from.r;
+        var ds = to.s - from.s;
         if (dq != 0 && dr != 0 && ds != 0)
             return true;
         return Array.IndexOf(GetValidDirectionsToCenter(dq, dr, ds), targetDir) >= 0;

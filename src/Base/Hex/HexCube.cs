@@ -53,7 +53,11 @@ public partial record struct HexCube
         );
     }
 
-    public void Move(HexCube cube) => (q, r) = (q + cube.q, r + cube.r);
+    public void Move(HexCube cube)
+    {
+        q = q + cube.q;
+        r = r + cube.r;
+    }
 
     public override readonly string ToString() => string.Create(CultureInfo.InvariantCulture, $"({q}, {r}, {s})");
 
@@ -80,7 +84,9 @@ public partial record struct HexCube
         var nearQ = Math.Round(q, MidpointRounding.ToEven);
         var nearR = Math.Round(r, MidpointRounding.ToEven);
         var nearS = Math.Round(s, MidpointRounding.ToEven);
-        var (dq, dr, ds) = (Math.Abs(nearQ - q), Math.Abs(nearR - r), Math.Abs(nearS - s));
+        var dq = Math.Abs(nearQ - q);
+        var dr = Math.Abs(nearR - r);
+        var ds = Math.Abs(nearS - s);
         if (dq > dr && dq > ds)
             nearQ = -nearR - nearS;
         else if (dr > ds)

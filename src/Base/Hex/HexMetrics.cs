@@ -55,14 +55,14 @@ public sealed class HexOrientation(
         0
     );
 
-    public readonly double b0 = b0,
-        b1 = b1,
-        b2 = b2,
-        b3 = b3;
-    public readonly double f0 = f0,
-        f1 = f1,
-        f2 = f2,
-        f3 = f3;
+    public readonly double b0 = b0;
+    public readonly double b1 = b1;
+    public readonly double b2 = b2;
+    public readonly double b3 = b3;
+    public readonly double f0 = f0;
+    public readonly double f1 = f1;
+    public readonly double f2 = f2;
+    public readonly double f3 = f3;
     public readonly double start_angle = start_angle;
 }
 

@@ -49,11 +49,9 @@ public static class PolygonTool
             var count = ring.Count;
             for (var i = 0; i < count; i++)
             {
-                var (last, corner, next) = (
-                    points[ring[(i + count - 1) % count]],
-                    points[ring[i]],
-                    points[ring[(i + 1) % count]]
-                );
+                var last = points[ring[(i + count - 1) % count]];
+                var corner = points[ring[i]];
+                var next = points[ring[(i + 1) % count]];
                 if (Turn(corner - last, next - corner) > 0)
                     continue;
                 var isEar = true;
@@ -71,7 +69,9 @@ public static class PolygonTool
 
         private static bool IsIn(Vector2 p, Vector2 a, Vector2 b, Vector2 c)
         {
-            var (first, second, third) = (Turn(p - a, p - b), Turn(p - b, p - c), Turn(p - c, p - a));
+            var first = Turn(p - a, p - b);
+            var second = Turn(p - b, p - c);
+            var third = Turn(p - c, p - a);
             return (first >= 0 && second >= 0 && third >= 0) || (first <= 0 && second <= 0 && third <= 0);
         }
 

@@ -39,14 +39,16 @@ public static class TerrainCategoryTools
     /// <summary>0 when either name is empty or unknown.</summary>
     public static int Encode(string? set, string? key)
     {
-        var (s, k) = (IndexOf(_setList, set), IndexOf(_keyList, key));
+        var s = IndexOf(_setList, set);
+        var k = IndexOf(_keyList, key);
         return s < 0 || k < 0 ? 0 : ((s + 1) << KeyBits) + k + 1;
     }
 
     /// <summary>Two empty texts for a code that says nothing here, such as one from a longer list.</summary>
     public static (string Set, string Key) Decode(int code)
     {
-        var (s, k) = (code >> KeyBits, code & KeyMask);
+        var s = code >> KeyBits;
+        var k = code & KeyMask;
         return s <= 0 || k == 0 || s > _setList.Count || k > _keyList.Count
             ? ("", "")
             : (_setList[s - 1], _keyList[k - 1]);

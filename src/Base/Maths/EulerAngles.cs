@@ -19,10 +19,10 @@ public static class EulerAngles
     /// <summary>The angles of a rotation, 0 to 360.</summary>
     public static Vector3 Of(Quaternion rotation)
     {
-        double x = rotation.X,
-            y = rotation.Y,
-            z = rotation.Z,
-            w = rotation.W;
+        double x = rotation.X;
+        double y = rotation.Y;
+        double z = rotation.Z;
+        double w = rotation.W;
         var sinX = 2 * (w * x - y * z) / (x * x + y * y + z * z + w * w);
         // Looking straight up or down, yaw and roll turn about one axis: all of it counts as yaw.
         if (Math.Abs(sinX) > 0.999999)

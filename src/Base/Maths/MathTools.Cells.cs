@@ -58,8 +58,11 @@ public static partial class MathTools
     /// <summary>Whether a way over three cells bends in the middle; going straight back is no bend.</summary>
     public static bool IsTurn(Vector2Int start, Vector2Int middle, Vector2Int end)
     {
-        var (a, b, c) = (HexCube.FromOffset(start), HexCube.FromOffset(middle), HexCube.FromOffset(end));
-        var (first, second) = (HexCube.ToDirectionAll(a, b), HexCube.ToDirectionAll(b, c));
+        var a = HexCube.FromOffset(start);
+        var b = HexCube.FromOffset(middle);
+        var c = HexCube.FromOffset(end);
+        var first = HexCube.ToDirectionAll(a, b);
+        var second = HexCube.ToDirectionAll(b, c);
         if (first < 0 || second < 0)
             return false;
         var sameKind = first < 6 == second < 6;

@@ -70,7 +70,8 @@ public static partial class MathTools
 
     public static float easeInOutQuad(float start, float end, float value)
     {
-        var (half, w) = ((end - start) / 2, value * 2);
+        var half = (end - start) / 2;
+        var w = value * 2;
         return w < 1 ? start + half * w * w : start - half * ((w - 1) * (w - 3) - 1);
     }
 
@@ -111,7 +112,8 @@ public static partial class MathTools
 
     public static float easeInOutExpo(float start, float end, float value)
     {
-        var (half, w) = ((end - start) / 2, value * 2);
+        var half = (end - start) / 2;
+        var w = value * 2;
         return w < 1 ? start + half * Pow(2, 10 * (w - 1)) : start + half * (2 - Pow(2, -10 * (w - 1)));
     }
 
@@ -123,7 +125,8 @@ public static partial class MathTools
 
     public static float easeInOutCirc(float start, float end, float value)
     {
-        var (half, w) = ((end - start) / 2, value * 2);
+        var half = (end - start) / 2;
+        var w = value * 2;
         return w < 1 ? start - half * (Sqrt(1 - w * w) - 1) : start + half * (Sqrt(1 - (w - 2) * (w - 2)) + 1);
     }
 
@@ -143,7 +146,8 @@ public static partial class MathTools
 
     public static float easeInOutBounce(float start, float end, float value)
     {
-        var (delta, w) = (end - start, value * 2);
+        var delta = end - start;
+        var w = value * 2;
         return value < 0.5f
             ? start + easeInBounce(0, delta, w) / 2
             : start + delta / 2 + easeOutBounce(0, delta, w - 1) / 2;
@@ -160,7 +164,8 @@ public static partial class MathTools
 
     public static float easeInOutBack(float start, float end, float value)
     {
-        var (half, w) = ((end - start) / 2, value * 2);
+        var half = (end - start) / 2;
+        var w = value * 2;
         if (w < 1)
             return start + half * w * w * ((DoubleSwing + 1) * w - DoubleSwing);
         w -= 2;
@@ -179,7 +184,8 @@ public static partial class MathTools
 
     public static float easeInOutElastic(float start, float end, float value)
     {
-        var (half, w) = ((end - start) / 2, value * 2);
+        var half = (end - start) / 2;
+        var w = value * 2;
         if (value == 0)
             return start;
         if (w == 2)
@@ -215,7 +221,8 @@ public static partial class MathTools
 
     private static float BothEnds(float start, float end, float value, int power)
     {
-        var (half, w) = ((end - start) / 2, value * 2);
+        var half = (end - start) / 2;
+        var w = value * 2;
         if (w < 1)
             return start + half * Power(w, power);
         // Even powers come down on the other side.

@@ -23,7 +23,8 @@ public static partial class MathTools
         var running = appVersion.Split('.');
         for (var i = 0; i < Math.Max(wanted.Length, running.Length); i++)
         {
-            var (a, b) = (Part(wanted, i), Part(running, i));
+            var a = Part(wanted, i);
+            var b = Part(running, i);
             if (a != b)
                 return b > a;
         }

@@ -9,10 +9,10 @@ using Hexmarch;
 /// </summary>
 public sealed class BLJPSGrid : JPSGrid
 {
-    public const byte North = 1,
-        East = 3,
-        South = 5,
-        West = 7;
+    public const byte North = 1;
+    public const byte East = 3;
+    public const byte South = 5;
+    public const byte West = 7;
 
     public readonly List<int>[] xBoundaryPoints;
     public readonly List<int>[] yBoundaryPoints;

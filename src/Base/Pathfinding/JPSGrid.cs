@@ -10,8 +10,8 @@ public class JPSGrid(int[,] navigable)
 {
     protected readonly int[,] _navigable = navigable;
 
-    public readonly int BoundsMinX,
-        BoundsMinY;
+    public readonly int BoundsMinX;
+    public readonly int BoundsMinY;
     public readonly int BoundsMaxX = navigable.GetLength(0) - 1;
     public readonly int BoundsMaxY = navigable.GetLength(1) - 1;
 

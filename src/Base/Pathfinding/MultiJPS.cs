@@ -148,7 +148,8 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
 
         for (var i = 1; i < path.Count; i++)
         {
-            var (from, to) = ((MultiNode)path[i - 1], (MultiNode)path[i]);
+            var from = (MultiNode)path[i - 1];
+            var to = (MultiNode)path[i];
             doors.Add((to, to.Areas.First(area => area is not null && from.Areas.Contains(area))!));
         }
         return path.Count > 0;

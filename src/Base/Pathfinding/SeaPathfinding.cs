@@ -9,9 +9,9 @@ using Hexmarch;
 /// </summary>
 public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = null)
 {
-    private const byte Land = 0,
-        Sea = 1,
-        Coast = 2;
+    private const byte Land = 0;
+    private const byte Sea = 1;
+    private const byte Coast = 2;
 
     private readonly HexMetrics _metrics = metrics ?? HexMetrics.Default;
     private readonly Dijkstra _dijkstra = new();
@@ -91,8 +91,8 @@ public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = 
             LogHarbour(i, harbors[i]);
 
         var routes = new Dictionary<(Vector2Int, Vector2Int), List<Vector2Int>>();
-        int found = 0,
-            missing = 0;
+        int found = 0;
+        int missing = 0;
         for (var i = 0; i < harbors.Count; i++)
         {
             for (var j = i + 1; j < harbors.Count; j++)

@@ -10,9 +10,9 @@ public sealed class SeededRandom
     private const int Big = int.MaxValue;
     private const int Unprepared = 1000;
     private readonly int[] _numbers = new int[56];
-    private int _seed,
-        _next,
-        _other;
+    private int _seed;
+    private int _next;
+    private int _other;
 
     public SeededRandom(int seed) => Reseed(seed);
 

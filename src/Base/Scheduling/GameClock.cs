@@ -8,8 +8,8 @@ public sealed class GameClock
 {
     /// <summary>Clocks add up many small floats: what is due in two seconds must not take a frame more for a millionth of one.</summary>
     public const double Slack = 1e-5;
-    private double _time,
-        _realTime;
+    private double _time;
+    private double _realTime;
 
     /// <summary>Scaled seconds since the start.</summary>
     public float Time => (float)_time;

@@ -48,7 +48,8 @@ public sealed class Routine(IEnumerator steps, string name, IOwner? owner = null
             IsOver = true;
         if (IsOver || _steppedIn == clock.Frame || StillWaits(clock))
             return;
-        (_waitsFor, _steppedIn) = (null, clock.Frame);
+        _waitsFor = null;
+        _steppedIn = clock.Frame;
         try
         {
             while (!IsOver && _steps.TryPeek(out var current))

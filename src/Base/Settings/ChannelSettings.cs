@@ -60,28 +60,28 @@ public sealed class ChannelSettings
 
 public record struct ChannelIdentity
 {
-    public string channel,
-        id;
+    public string channel;
+    public string id;
 }
 
 /// <summary>One shop. A plain value: whoever asks for it gets a copy.</summary>
 public record struct ChannelInfo
 {
-    public string channel,
-        id;
+    public string channel;
+    public string id;
 
     // Only the packager reads these; the password of its key is told to it alone.
-    public string suffix,
-        prefix,
-        keyAlias,
-        appName;
-    public bool needReal,
-        isChina,
-        single,
-        debug,
-        test,
-        needPrivacy,
-        needPrivacyDialog;
+    public string suffix;
+    public string prefix;
+    public string keyAlias;
+    public string appName;
+    public bool needReal;
+    public bool isChina;
+    public bool single;
+    public bool debug;
+    public bool test;
+    public bool needPrivacy;
+    public bool needPrivacyDialog;
     public List<SocialPlatform>? social;
     public List<AdPlatform>? ad;
     public List<AnalyticsProvider>? analytics;
@@ -90,13 +90,13 @@ public record struct ChannelInfo
 
 public sealed class AdSettings
 {
-    public string engineIosGameId = "",
-        engineAndroidGameId = "",
-        ironIosAppKey = "",
-        ironAndroidAppKey = "";
-    public string yomobIosGameId = "",
-        yomobAndroidGameId = "",
-        miAndroidGameId = "";
+    public string engineIosGameId = "";
+    public string engineAndroidGameId = "";
+    public string ironIosAppKey = "";
+    public string ironAndroidAppKey = "";
+    public string yomobIosGameId = "";
+    public string yomobAndroidGameId = "";
+    public string miAndroidGameId = "";
     public List<AdPlatformInfo> platforms = [];
     public List<AdUnit> units = [];
 }
@@ -113,7 +113,7 @@ public record struct AdUnit
     public string key;
     public AdType type;
     public AdPlatform platform;
-    public string ios,
-        android;
+    public string ios;
+    public string android;
     public bool isPre;
 }

@@ -12,17 +12,17 @@ namespace Kiv
     /// <summary>How the game reaches its servers. A link given at run time takes the place of the whole configured address.</summary>
     public sealed class HalvexServerSettings
     {
-        public string AppId = "",
-            Version = "",
-            Token = "";
+        public string AppId = "";
+        public string Version = "";
+        public string Token = "";
         public HostingOption HostType = HostingOption.OfflineMode;
-        public string GameServerAddress = "",
-            CenterServerAddress = "";
-        public string GameServerLink = "",
-            CenterServerLink = "";
+        public string GameServerAddress = "";
+        public string CenterServerAddress = "";
+        public string GameServerLink = "";
+        public string CenterServerLink = "";
         public string ProtocolPrefix = "ws";
-        public LogLevel Logging = LogLevel.Error,
-            NetworkLogging = LogLevel.Error;
+        public LogLevel Logging = LogLevel.Error;
+        public LogLevel NetworkLogging = LogLevel.Error;
         public int PositionXYZ = 2;
 
         /// <summary>Decimal places that positions keep on the wire.</summary>
@@ -41,7 +41,9 @@ namespace Kiv
         public void SetAppInfo(string appId, string version, string token)
         {
             HostType = HostingOption.OnlineMode;
-            (AppId, Version, Token) = (appId, version, token);
+            AppId = appId;
+            Version = version;
+            Token = token;
         }
 
         public override string ToString() => $"ServerSettings: {HostType} {GameServerAddress}";

@@ -3,10 +3,10 @@ namespace Kiv;
 /// <summary>Which levels of the log are written.</summary>
 public sealed class LogSettings
 {
-    public bool process,
-        data,
-        info,
-        action,
-        warn,
-        error;
+    public bool process;
+    public bool data;
+    public bool info;
+    public bool action;
+    public bool warn;
+    public bool error;
 }

@@ -13,29 +13,29 @@ public enum GameEnv
 public sealed class ManagerSettings
 {
     public GameEnv env;
-    public int csVersion = 1,
-        resourceVersion = 1,
-        campaignVersion = 1;
+    public int csVersion = 1;
+    public int resourceVersion = 1;
+    public int campaignVersion = 1;
 
     /// <summary>A secret: it stands in no log.</summary>
     public string authToken = "";
-    public string domain = "",
-        userToken = "",
-        roomUrl = "",
-        roomMap = "",
-        dataUrl = "",
-        userUrl = "",
-        dataVersionUrl = "",
-        dataDir = "",
-        managerDataDir = "",
-        dataFile = "",
-        mapApi = "";
-    public int taskGap,
-        taskMin,
-        taskMax;
-    public string qqGroup = "",
-        qqGroupKey = "",
-        qqGroupCode = "";
+    public string domain = "";
+    public string userToken = "";
+    public string roomUrl = "";
+    public string roomMap = "";
+    public string dataUrl = "";
+    public string userUrl = "";
+    public string dataVersionUrl = "";
+    public string dataDir = "";
+    public string managerDataDir = "";
+    public string dataFile = "";
+    public string mapApi = "";
+    public int taskGap;
+    public int taskMin;
+    public int taskMax;
+    public string qqGroup = "";
+    public string qqGroupKey = "";
+    public string qqGroupCode = "";
     public string clientServerTokenUrl = "/system/service/authorize";
     public string clientServerNamespace = "quarn";
     public string trophyBeginUrl = "/system/trophy/begin";

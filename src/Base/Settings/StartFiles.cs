@@ -5,16 +5,16 @@ namespace Kiv;
 /// <summary>settings.json: another environment than the built-in one.</summary>
 public sealed class EnvironmentSetting
 {
-    public string environment = "",
-        gameLink = "",
-        centerLink = "",
-        protocol = "";
+    public string environment = "";
+    public string gameLink = "";
+    public string centerLink = "";
+    public string protocol = "";
 }
 
 /// <summary>user_settings.json: the user to sign in. The token is a secret and stands in no log.</summary>
 public sealed class UserSetting
 {
-    public string userName = "",
-        token = "",
-        userId = "";
+    public string userName = "";
+    public string token = "";
+    public string userId = "";
 }

@@ -76,8 +76,8 @@ public static class SettledSort
 
         var pivot = items[middle];
         Swap(items, middle, last - 1);
-        int left = 0,
-            right = last - 1;
+        int left = 0;
+        int right = last - 1;
         while (left < right)
         {
             while (compare(items[++left], pivot) < 0) { }

@@ -29,9 +29,9 @@ public static class StableSort
         Merge(items[..middle], spare, compare);
         Merge(items[middle..], spare, compare);
         items[..middle].CopyTo(spare);
-        int left = 0,
-            right = middle,
-            to = 0;
+        int left = 0;
+        int right = middle;
+        int to = 0;
         while (left < middle && right < items.Length)
             items[to++] = compare(items[right], spare[left]) < 0 ? items[right++] : spare[left++];
         spare[left..middle].CopyTo(items[to..]);

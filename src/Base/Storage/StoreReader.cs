@@ -90,8 +90,8 @@ internal sealed class StoreReader
                 return kind == MemberKind.Primitive ? (Primitive)_in.ReadByte() : default;
             }
         );
-        object? keys = null,
-            values = null;
+        object? keys = null;
+        object? values = null;
         for (var i = 0; i < count; i++)
         {
             var value = kinds[i] == MemberKind.Primitive ? ReadPrimitive(types[i]) : ReadValue(ReadRecord());

@@ -24,8 +24,8 @@ internal sealed class StoreWriter(Stream stream)
 
     public void Write(IReadOnlyDictionary<string, object?> table)
     {
-        object?[] keys = [.. table.Keys],
-            values = [.. table.Values];
+        object?[] keys = [.. table.Keys];
+        object?[] values = [.. table.Values];
         Write(Record.Header);
         _out.Write(TableId);
         _out.Write(-1);

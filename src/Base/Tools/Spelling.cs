@@ -13,7 +13,8 @@ public static class Spelling
             var distance = Distance(word, candidate);
             if (distance >= fewest)
                 continue;
-            (best, fewest) = (candidate, distance);
+            best = candidate;
+            fewest = distance;
         }
         return best;
     }

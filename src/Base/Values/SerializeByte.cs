@@ -31,8 +31,8 @@ public static class SerializeByte
     public static int ByteToTmp(byte[] stream, int begin, int length)
     {
         var place = stream.AsSpan(begin, length);
-        int sum = 0,
-            factor = 1;
+        int sum = 0;
+        int factor = 1;
         unchecked
         {
             for (var i = 0; i < length - 1; i++, factor *= 256)

@@ -67,7 +67,10 @@ public sealed class Document : Component
     {
         Root = new DocumentRoot(this) { Class = "document", TakesPointer = false };
         Root.Style.Position = Position.Absolute;
-        (Root.Style.Left, Root.Style.Top, Root.Style.Right, Root.Style.Bottom) = (0, 0, 0, 0);
+        Root.Style.Left = 0;
+        Root.Style.Top = 0;
+        Root.Style.Right = 0;
+        Root.Style.Bottom = 0;
         _template?.CloneInto(Root);
     }
 

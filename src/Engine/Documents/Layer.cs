@@ -54,7 +54,8 @@ internal sealed class Layer(Element element) : IDisposable
             return;
         if ((_size, _scale) != (size, scale))
             Dispose();
-        (_size, _scale) = (size, scale);
+        _size = size;
+        _scale = scale;
         var seen = Seen;
         if (_surface is null || !_area.Contains(seen))
             Enlarge(seen, makeSurface);

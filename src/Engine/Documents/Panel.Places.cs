@@ -71,7 +71,8 @@ public sealed partial class Panel
     /// <summary>Scaled and turned about its middle, then moved to its place.</summary>
     private static Matrix3x2 LocalMatrix(Element element)
     {
-        var (style, size) = (element.Computed, element.Size);
+        var style = element.Computed;
+        var size = element.Size;
         var (moveX, moveY) = style.Translate;
         var place = new Vector2(element.X + moveX.In(size.X), element.Y + moveY.In(size.Y));
         if (style.Scale == Vector2.One && style.Rotate == 0)

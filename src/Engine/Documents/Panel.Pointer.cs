@@ -5,15 +5,15 @@ using System.Numerics;
 public sealed partial class Panel
 {
     private readonly Dictionary<int, Press> _presses = [];
-    private List<Element> _hovered = [],
-        _wasHovered = [];
+    private List<Element> _hovered = [];
+    private List<Element> _wasHovered = [];
     private Vector2? _mouse;
 
     /// <summary>A pointer that is down, or that an element holds.</summary>
     private sealed class Press
     {
-        public Element? Target,
-            Holder;
+        public Element? Target;
+        public Element? Holder;
 
         /// <summary>The target and all above it when it was pressed; it may be somewhere else by now.</summary>
         public readonly List<Element> Active = [];

@@ -97,7 +97,8 @@ public sealed partial class Panel
                 _styles.Resolve(Root);
             if ((Root.Stale & Stale.Layout) != 0)
             {
-                (Root.Layout.Width, Root.Layout.Height) = (Size.X, Size.Y);
+                Root.Layout.Width = Size.X;
+                Root.Layout.Height = Size.Y;
                 _layout.Arrange(Root, Size.X, Size.Y, isFixed: true);
             }
             if ((Root.Stale & (Stale.Place | Stale.Paint | Stale.PaintInside)) != 0)

@@ -43,7 +43,8 @@ public abstract class MeshRendererBase : Component
         }
         set
         {
-            (_materials, _own) = ([.. value], null);
+            _materials = [.. value];
+            _own = null;
             Resettle();
         }
     }

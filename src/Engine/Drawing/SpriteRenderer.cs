@@ -14,7 +14,12 @@ public sealed class SpriteRenderer : MeshRendererBase
         Blend = BlendMode.Fade,
     };
 
-    public SpriteRenderer() => (Mesh, Materials, CastsShadow) = (Square, [Plain], false);
+    public SpriteRenderer()
+    {
+        Mesh = Square;
+        Materials = [Plain];
+        CastsShadow = false;
+    }
 
     [Saved]
     public Texture? Sprite

@@ -6,8 +6,8 @@ using Hexmarch.Engine.Painting;
 /// <summary>A line of text in the scene, one unit high times its object's scale, placed as a sprite is.</summary>
 public sealed class WorldText : MeshRendererBase
 {
-    private const float LetterSize = 48,
-        Outline = 4;
+    private const float LetterSize = 48;
+    private const float Outline = 4;
 
     private string _text = "";
 
@@ -51,8 +51,8 @@ public sealed class WorldText : MeshRendererBase
         if (_text.Length == 0)
             return;
         var lines = new TextBlock(_text, new(LetterSize) { Bold = true }).Wrap();
-        int width = (int)MathF.Ceiling(lines.Size.X + 2 * Outline),
-            height = (int)MathF.Ceiling(lines.Size.Y);
+        int width = (int)MathF.Ceiling(lines.Size.X + 2 * Outline);
+        int height = (int)MathF.Ceiling(lines.Size.Y);
         var picture = Picture.Painted(
             width,
             height,

@@ -33,8 +33,8 @@ public abstract class EntitySystem(EntityWorld world)
 /// <summary>One step for every entity that has all of some records and none of others.</summary>
 public sealed class Work(EntityWorld world, Action<Entity> step)
 {
-    private readonly List<Records> _with = [],
-        _without = [];
+    private readonly List<Records> _with = [];
+    private readonly List<Records> _without = [];
     private Records? _walked;
 
     public Work With<T>()

@@ -57,7 +57,8 @@ public sealed class Records<T> : Records
             return false;
         Workers.MustRest();
         var last = --Count;
-        (Owners[place], _records[place]) = (Owners[last], _records[last]);
+        Owners[place] = Owners[last];
+        _records[place] = _records[last];
         Places[Owners[place].Index] = place + 1;
         Places[entity.Index] = 0;
         _records[last] = default;

@@ -9,9 +9,9 @@ public static class Workers
     private const int Share = 256;
     private static readonly SemaphoreSlim _wake = new(0);
     private static readonly CountdownEvent _done = new(1);
-    private static int _started,
-        _next,
-        _end;
+    private static int _started;
+    private static int _next;
+    private static int _end;
     private static Work _work = null!;
     private static Exception? _error;
     private static bool _isBusy;
@@ -41,7 +41,10 @@ public static class Workers
     internal static void Run(Work work, int count)
     {
         var helpers = Math.Min(Count, (count + Share - 1) / Share) - 1;
-        (_work, _next, _end, _error) = (work, 0, count, null);
+        _work = work;
+        _next = 0;
+        _end = count;
+        _error = null;
         Turn++;
         _isBusy = true;
         if (helpers > 0)

@@ -11,8 +11,8 @@ public static class InputState
     /// <summary>The finger that a held left mouse button counts as.</summary>
     public const int MouseFinger = 0;
 
-    internal static Vector2 Mouse,
-        Wheel;
+    internal static Vector2 Mouse;
+    internal static Vector2 Wheel;
     internal static readonly Switch[] Buttons = [new(), new(), new()];
     internal static readonly Dictionary<Key, Switch> Keys = Enum.GetValues<Key>()
         .ToDictionary(key => key, _ => new Switch());
@@ -82,9 +82,9 @@ public static class InputState
 /// <summary>A button or key. A press and its release may fall into one long frame: both are seen, and it is not held.</summary>
 internal sealed class Switch
 {
-    private bool _down,
-        _pressed,
-        _released;
+    private bool _down;
+    private bool _pressed;
+    private bool _released;
 
     public bool Pressed { get; private set; }
     public bool Held { get; private set; }
@@ -106,7 +106,9 @@ internal sealed class Switch
 
     public void Step()
     {
-        (Pressed, Held, Released) = (_pressed, _down, _released);
+        Pressed = _pressed;
+        Held = _down;
+        Released = _released;
         _pressed = _released = false;
     }
 }

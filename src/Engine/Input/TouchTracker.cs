@@ -63,8 +63,8 @@ internal sealed class TouchTracker
     private sealed class Finger(int id)
     {
         public readonly int Id = id;
-        public Vector2 Point,
-            Last;
+        public Vector2 Point;
+        public Vector2 Last;
         public bool Begun;
         public TouchPhase? End;
     }

@@ -10,8 +10,8 @@ using SkiaSharp;
 /// </summary>
 public static class DebugPanel
 {
-    private const float LineHeight = 26,
-        Margin = 6;
+    private const float LineHeight = 26;
+    private const float Margin = 6;
 
     private static readonly Sheet _sheet = new();
 
@@ -22,7 +22,8 @@ public static class DebugPanel
     {
         var area = SKRect.Create(left, top, width, height);
         _sheet.Add(new(area, "", new(0, 0, 0, 0.55f), false));
-        (_sheet.Column, _sheet.Next) = (area, top + Margin);
+        _sheet.Column = area;
+        _sheet.Next = top + Margin;
     }
 
     public static void Box(string text) => Put(text, new(0, 0, 0, 0.5f), isButton: false);
@@ -52,8 +53,8 @@ public static class DebugPanel
     private sealed class Sheet : IOverlay
     {
         private readonly Painter _painter = new();
-        private List<Piece> _pieces = [],
-            _shown = [];
+        private List<Piece> _pieces = [];
+        private List<Piece> _shown = [];
         private GameClock? _stage;
 
         public SKRect Column;

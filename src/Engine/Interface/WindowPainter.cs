@@ -59,6 +59,8 @@ internal static class WindowPainter
         _screen?.Dispose();
         _target?.Dispose();
         Context.Dispose();
-        (_screen, _target, Context) = (null, null, null);
+        _screen = null;
+        _target = null;
+        Context = null;
     }
 }

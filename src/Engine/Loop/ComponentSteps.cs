@@ -6,9 +6,9 @@ namespace Hexmarch.Engine;
 /// </summary>
 internal sealed class ComponentSteps
 {
-    private readonly List<Component> _starting = [],
-        _each = [],
-        _late = [];
+    private readonly List<Component> _starting = [];
+    private readonly List<Component> _each = [];
+    private readonly List<Component> _late = [];
 
     public void Enter(Component component)
     {
@@ -54,8 +54,8 @@ internal sealed class ComponentSteps
     /// <summary>Who is hidden drops out here and not before: hidden and shown again, it keeps its turn.</summary>
     private static void Walk(List<Component> steps, Hook hook)
     {
-        int count = steps.Count,
-            kept = 0;
+        int count = steps.Count;
+        int kept = 0;
         for (var i = 0; i < count; i++)
         {
             var component = steps[i];

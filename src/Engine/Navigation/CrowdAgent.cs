@@ -10,8 +10,8 @@ public class CrowdAgent : Component
 
     /// <summary>Degrees per second towards the way it walks; 0 leaves the turning to others.</summary>
     public float angularSpeed = 120;
-    public float radius = 0.5f,
-        height = 2;
+    public float radius = 0.5f;
+    public float height = 2;
 
     /// <summary>How far from the destination it has arrived.</summary>
     public float stoppingDistance;
@@ -45,7 +45,8 @@ public class CrowdAgent : Component
     {
         get
         {
-            var (left, at) = (0f, SceneObject.Position);
+            var left = 0f;
+            var at = SceneObject.Position;
             foreach (var corner in _way)
             {
                 left += Flat(corner - at).Length();
@@ -64,7 +65,8 @@ public class CrowdAgent : Component
 
     private void Forget()
     {
-        (_destination, _pace) = (null, 0);
+        _destination = null;
+        _pace = 0;
         _way.Clear();
     }
 

@@ -17,8 +17,8 @@ public sealed class Painter
         IsStroke = true,
         StrokeJoin = SKStrokeJoin.Round,
     };
-    private readonly SKRoundRect _outer = new(),
-        _inner = new();
+    private readonly SKRoundRect _outer = new();
+    private readonly SKRoundRect _inner = new();
     private readonly SKPoint[] _radii = new SKPoint[4];
     private readonly Dictionary<float, SKMaskFilter> _blurs = [];
 
@@ -249,7 +249,8 @@ public sealed class Painter
         var size = new Vector2(picture.Width, picture.Height);
         if (look.Fit != PictureFit.Stretch && size is { X: > 0, Y: > 0 })
         {
-            var (across, down) = (rect.Width / size.X, rect.Height / size.Y);
+            var across = rect.Width / size.X;
+            var down = rect.Height / size.Y;
             size *= look.Fit == PictureFit.Cover ? Math.Max(across, down) : Math.Min(across, down);
             target = SKRect.Create(rect.MidX - size.X / 2, rect.MidY - size.Y / 2, size.X, size.Y);
         }

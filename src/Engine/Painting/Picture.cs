@@ -64,7 +64,9 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
     /// <summary>Replaces size and content.</summary>
     public void Set(int newWidth, int newHeight, byte[] newPixels)
     {
-        (width, height, pixels) = (newWidth, newHeight, newPixels);
+        width = newWidth;
+        height = newHeight;
+        pixels = newPixels;
         Changed();
     }
 

@@ -14,14 +14,12 @@ internal static class Skia
     /// <summary>The upright rectangle around a rectangle that was moved, scaled or turned.</summary>
     public static SKRect Covered(in Matrix3x2 matrix, SKRect rect)
     {
-        Vector2 a = Vector2.Transform(new(rect.Left, rect.Top), matrix),
-            b = Vector2.Transform(new(rect.Right, rect.Top), matrix),
-            c = Vector2.Transform(new(rect.Right, rect.Bottom), matrix),
-            d = Vector2.Transform(new(rect.Left, rect.Bottom), matrix);
-        var (from, to) = (
-            Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)),
-            Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d))
-        );
+        Vector2 a = Vector2.Transform(new(rect.Left, rect.Top), matrix);
+        Vector2 b = Vector2.Transform(new(rect.Right, rect.Top), matrix);
+        Vector2 c = Vector2.Transform(new(rect.Right, rect.Bottom), matrix);
+        Vector2 d = Vector2.Transform(new(rect.Left, rect.Bottom), matrix);
+        var from = Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d));
+        var to = Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d));
         return new(from.X, from.Y, to.X, to.Y);
     }
 

@@ -16,7 +16,8 @@ public sealed class Bundle
 
     private Bundle(string key, BundleFile file)
     {
-        (_key, _file) = (key, file);
+        _key = key;
+        _file = file;
         foreach (var asset in file.AssetNames)
         {
             _names.TryAdd(asset, asset);

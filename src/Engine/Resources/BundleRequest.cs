@@ -41,7 +41,11 @@ public sealed class BundleRequest(string address, string version = "") : Wait
         return true;
     }
 
-    private void Finish(Bundle? bundle) => (Bundle, IsDone) = (bundle, true);
+    private void Finish(Bundle? bundle)
+    {
+        Bundle = bundle;
+        IsDone = true;
+    }
 
     private async Task<BundleFile> Read()
     {

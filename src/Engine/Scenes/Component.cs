@@ -9,9 +9,9 @@ using System.Collections;
 /// </summary>
 public abstract class Component : IOwner
 {
-    private bool _isEnabled = true,
-        _isCreated,
-        _isGone;
+    private bool _isEnabled = true;
+    private bool _isCreated;
+    private bool _isGone;
 
     internal ComponentClass Class = null!;
     internal bool IsStarted;

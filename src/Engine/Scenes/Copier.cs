@@ -43,7 +43,8 @@ internal static class Copier<T>
 
     private static Func<T, T> CompileStruct()
     {
-        var (value, copy) = (Expression.Parameter(typeof(T)), Expression.Variable(typeof(T)));
+        var value = Expression.Parameter(typeof(T));
+        var copy = Expression.Variable(typeof(T));
         var steps = new List<Expression> { Expression.Assign(copy, value) };
         steps.AddRange(SavedClass.Of(typeof(T)).Members.Select(member => member.CopyStep(value, copy)));
         steps.Add(copy);

@@ -30,8 +30,8 @@ public sealed class LiveList<T> : IReadOnlyList<T>
 
     public struct Walk(List<T> items) : IEnumerator<T>
     {
-        private int _next,
-            _left = items.Count;
+        private int _next;
+        private int _left = items.Count;
 
         public T Current { get; private set; } = null!;
         readonly object IEnumerator.Current => Current;
@@ -52,7 +52,12 @@ public sealed class LiveList<T> : IReadOnlyList<T>
             return true;
         }
 
-        public void Reset() => (_next, _left, Current) = (0, items.Count, null!);
+        public void Reset()
+        {
+            _next = 0;
+            _left = items.Count;
+            Current = null!;
+        }
 
         public readonly void Dispose() { }
     }

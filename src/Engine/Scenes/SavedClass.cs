@@ -86,8 +86,10 @@ internal sealed class SavedClass
 
     private Action<object, object> Compile()
     {
-        var (from, to) = (Expression.Parameter(typeof(object)), Expression.Parameter(typeof(object)));
-        var (source, target) = (Expression.Variable(Type), Expression.Variable(Type));
+        var from = Expression.Parameter(typeof(object));
+        var to = Expression.Parameter(typeof(object));
+        var source = Expression.Variable(Type);
+        var target = Expression.Variable(Type);
         var steps = new List<Expression>
         {
             Expression.Assign(source, Expression.Convert(from, Type)),

@@ -8,8 +8,12 @@ internal sealed class SavedMember
 {
     private readonly MemberInfo _member;
 
-    private SavedMember(MemberInfo member, Type type, SavedAttribute? mark) =>
-        (_member, Type, Mark) = (member, type, mark);
+    private SavedMember(MemberInfo member, Type type, SavedAttribute? mark)
+    {
+        _member = member;
+        Type = type;
+        Mark = mark;
+    }
 
     public string Name => _member.Name;
     public Type Type { get; }
@@ -49,7 +53,8 @@ internal sealed class SavedMember
 
     public Expression CopyStep(Expression source, Expression target)
     {
-        var (from, to) = (Expression.MakeMemberAccess(source, _member), Expression.MakeMemberAccess(target, _member));
+        var from = Expression.MakeMemberAccess(source, _member);
+        var to = Expression.MakeMemberAccess(target, _member);
         if (Type == typeof(Signal))
             return Expression.Call(to, nameof(Signal.CopyWires), null, from);
         if (Mark is { Shared: true } || SavedClass.IsValue(Type))

@@ -29,7 +29,8 @@ public sealed partial class SceneObject
     {
         var copy = Copy();
         copy.Join(parent);
-        (copy.Position, copy.Rotation) = (position, rotation);
+        copy.Position = position;
+        copy.Rotation = rotation;
         copy.Refresh();
         return copy;
     }

@@ -5,8 +5,8 @@ using System.Numerics;
 /// <summary>Where the object stands: x to the right, y up, z away from the viewer; angles in degrees.</summary>
 public sealed partial class SceneObject
 {
-    private Vector3 _position,
-        _scale = Vector3.One;
+    private Vector3 _position;
+    private Vector3 _scale = Vector3.One;
     private Quaternion _rotation = Quaternion.Identity;
     private Turn? _turn = default(Turn);
     private Matrix4x4 _matrix = Matrix4x4.Identity;
@@ -29,7 +29,8 @@ public sealed partial class SceneObject
         get => _rotation;
         set
         {
-            (_rotation, _turn) = (value, null);
+            _rotation = value;
+            _turn = null;
             Touch();
         }
     }
@@ -180,8 +181,8 @@ public sealed partial class SceneObject
 
     private readonly struct WorldPlacement(SceneObject from)
     {
-        private readonly Vector3 _position = from.Position,
-            _scale = from.Scale;
+        private readonly Vector3 _position = from.Position;
+        private readonly Vector3 _scale = from.Scale;
         private readonly Quaternion _rotation = from.Rotation;
         private readonly Turn? _turn = from.WorldTurn;
 

@@ -120,12 +120,14 @@ public sealed partial class SceneObject
     private void Leave()
     {
         Siblings?.Remove(this);
-        (Parent, _scene) = (null, null);
+        Parent = null;
+        _scene = null;
     }
 
     private void Join(SceneObject? parent, Scene? scene = null)
     {
-        (Parent, _scene) = (parent, parent is null ? scene ?? Scenes.Present : null);
+        Parent = parent;
+        _scene = parent is null ? scene ?? Scenes.Present : null;
         Siblings!.Add(this);
         if (parent is not { IsGone: true })
             return;

@@ -71,7 +71,9 @@ public static class Scenes
         _next.Clear();
         Present.Close();
         Persistent.Close();
-        (Present, Persistent, Opened) = (new(""), new(""), null);
+        Present = new("");
+        Persistent = new("");
+        Opened = null;
     }
 }
 

@@ -6,9 +6,9 @@ namespace Hexmarch.Engine;
 /// </summary>
 public static class Mixer
 {
-    public const string All = "ALL",
-        Music = "BGM",
-        Effects = "EFF";
+    public const string All = "ALL";
+    public const string Music = "BGM";
+    public const string Effects = "EFF";
 
     private static readonly Dictionary<string, float> Decibels = new()
     {

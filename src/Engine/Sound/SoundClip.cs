@@ -7,8 +7,12 @@ public sealed class SoundClip : IShared
 {
     private float _seconds = -1;
 
-    public SoundClip(string file, byte[] bytes) =>
-        (Name, Format, Bytes) = (Path.GetFileNameWithoutExtension(file), Path.GetExtension(file), bytes);
+    public SoundClip(string file, byte[] bytes)
+    {
+        Name = Path.GetFileNameWithoutExtension(file);
+        Format = Path.GetExtension(file);
+        Bytes = bytes;
+    }
 
     public string Name { get; }
 

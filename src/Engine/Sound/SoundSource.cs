@@ -83,7 +83,8 @@ public sealed class SoundSource : Component
     private void StopClip()
     {
         _voice?.Stop();
-        (_voice, _end) = (null, 0);
+        _voice = null;
+        _end = 0;
     }
 
     /// <summary>Everything in the middle of the picture is near, however high the camera stands.</summary>

@@ -14,8 +14,8 @@ internal sealed class LineEditor
     private string _text = "";
     private TextLines? _lines;
     private TextStyle _style = new(24);
-    private int _caret,
-        _anchor;
+    private int _caret;
+    private int _anchor;
     private float _shift;
     private double _shownAt;
 
@@ -65,7 +65,8 @@ internal sealed class LineEditor
 
     private void Select(int anchor, int caret)
     {
-        (_anchor, _caret) = (anchor, caret);
+        _anchor = anchor;
+        _caret = caret;
         _shownAt = Stage.Clock.RealTime;
         Changed();
     }

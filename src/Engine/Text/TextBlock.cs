@@ -16,13 +16,13 @@ public sealed class TextBlock
     {
         public Glyph Glyph;
         public float Width;
-        public int Span,
-            Index;
+        public int Span;
+        public int Index;
 
         /// <summary>A line may end before this letter.</summary>
         public bool MayBreak;
-        public bool IsSpace,
-            IsNewLine;
+        public bool IsSpace;
+        public bool IsNewLine;
     }
 
     /// <param name="tagged">whether the text carries inline tags</param>
@@ -59,9 +59,9 @@ public sealed class TextBlock
     private static Letter[] Measure(string text, List<(int End, TextSpan Span)> spans)
     {
         var letters = new List<Letter>(text.Length);
-        int index = 0,
-            span = 0,
-            before = ' ';
+        int index = 0;
+        int span = 0;
+        int before = ' ';
         foreach (var rune in text.EnumerateRunes())
         {
             while (span < spans.Count - 1 && index >= spans[span].End)
@@ -93,10 +93,10 @@ public sealed class TextBlock
 
     private (float Natural, float Smallest) Widths()
     {
-        float natural = 0,
-            smallest = 0,
-            line = 0,
-            piece = 0;
+        float natural = 0;
+        float smallest = 0;
+        float line = 0;
+        float piece = 0;
         foreach (ref var letter in _letters.AsSpan())
         {
             if (letter.IsNewLine)
@@ -123,10 +123,10 @@ public sealed class TextBlock
 
         const float slack = 0.01f; // a label is often laid out exactly as wide as its text
         var lines = new List<TextLine>();
-        int start = 0,
-            mayBreakAt = 0;
-        float used = 0,
-            top = 0;
+        int start = 0;
+        int mayBreakAt = 0;
+        float used = 0;
+        float top = 0;
         for (var i = 0; i < _letters.Length; i++)
         {
             ref var letter = ref _letters[i];
@@ -161,10 +161,10 @@ public sealed class TextBlock
 
     private TextLine MakeLine(int start, int end, float top)
     {
-        float width = 0,
-            visible = 0,
-            above = 0,
-            below = 0;
+        float width = 0;
+        float visible = 0;
+        float above = 0;
+        float below = 0;
         for (var i = start; i < end; i++)
         {
             width += _letters[i].Width;

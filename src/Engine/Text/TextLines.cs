@@ -18,7 +18,9 @@ public sealed class TextLines
 
     internal TextLines(TextBlock block, List<TextLine> lines, float wrappedAt, float height)
     {
-        (_block, Lines, WrappedAt) = (block, lines, wrappedAt);
+        _block = block;
+        Lines = lines;
+        WrappedAt = wrappedAt;
         Size = new(lines.Max(line => line.Width), height);
     }
 

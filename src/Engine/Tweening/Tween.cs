@@ -9,8 +9,8 @@ using Kiv;
 public sealed class Tween
 {
     private double _passed;
-    private bool _isStarted,
-        _isBackwards;
+    private bool _isStarted;
+    private bool _isBackwards;
 
     public float From { get; init; }
     public float To { get; init; } = 1;

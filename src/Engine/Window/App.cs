@@ -5,9 +5,9 @@ using System.Diagnostics;
 /// <summary>What happens between the program and the machine around it. The notices come at the input's place in a frame.</summary>
 public static class App
 {
-    private static bool _isFocused,
-        _hasStarted,
-        _stoodStill;
+    private static bool _isFocused;
+    private static bool _hasStarted;
+    private static bool _stoodStill;
 
     /// <summary>The player turned to the window or away from it. Whoever listens first is told that he looks at it.</summary>
     public static event Action<bool>? FocusChanged;
@@ -60,7 +60,8 @@ public static class App
     {
         if (!_hasStarted && (FocusChanged is not null || Paused is not null))
         {
-            (_hasStarted, _isFocused) = (true, true);
+            _hasStarted = true;
+            _isFocused = true;
             FocusChanged?.Invoke(true);
             Paused?.Invoke(false);
         }

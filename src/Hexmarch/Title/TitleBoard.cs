@@ -10,8 +10,8 @@ using Kiv;
 /// </summary>
 public sealed class TitleBoard : Component
 {
-    private const int Shore = 6,
-        TownDistance = 4;
+    private const int Shore = 6;
+    private const int TownDistance = 4;
     private const float Step = 0.475f;
 
     /// <summary>Where the castle's roads lead, what stands at their end, whose it is and who marches there.</summary>
@@ -53,7 +53,8 @@ public sealed class TitleBoard : Component
 
     private void BuildCell(Vector2Int cell)
     {
-        var (place, distance) = (PlaceOf(cell), HexCube.Distance(cell, default));
+        var place = PlaceOf(cell);
+        var distance = HexCube.Distance(cell, default);
         if (distance > Shore)
         {
             BuildSurf(cell, place);

@@ -6,10 +6,10 @@ using Hexmarch.Engine;
 /// <summary>Flies slowly around the board, so that it turns before the player.</summary>
 public sealed class TitleEye : Component
 {
-    public float distance = 16.5f,
-        pitch = 23,
-        height = 1.75f,
-        degreesPerSecond = 3;
+    public float distance = 16.5f;
+    public float pitch = 23;
+    public float height = 1.75f;
+    public float degreesPerSecond = 3;
     public float yaw = 20;
 
     protected override void EachFrame()

@@ -30,7 +30,8 @@ public sealed class TitleView : Component
     /// <summary>The page keeps its measures on every window.</summary>
     protected override void EachFrame()
     {
-        var (across, down) = (GameWindow.Size.X / Reference.X, GameWindow.Size.Y / Reference.Y);
+        var across = GameWindow.Size.X / Reference.X;
+        var down = GameWindow.Size.Y / Reference.Y;
         panel!.Scale = MathF.Min(across, down);
     }
 

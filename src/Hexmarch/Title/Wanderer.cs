@@ -9,13 +9,14 @@ public sealed class Wanderer : Component
     private const float Speed = 0.45f;
 
     private Func<float, Vector3> _way = _ => default;
-    private float _part,
-        _seconds = 1;
+    private float _part;
+    private float _seconds = 1;
 
     /// <param name="start">The part of the whole way that lies behind it.</param>
     public void March(Vector3 from, Vector3 to, float start)
     {
-        (_part, _seconds) = (start, 2 * Vector3.Distance(from, to) / Speed);
+        _part = start;
+        _seconds = 2 * Vector3.Distance(from, to) / Speed;
         var beside = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, to - from)) * 0.06f;
         // Who goes and who comes keep to their own side.
         _way = part =>
@@ -25,7 +26,8 @@ public sealed class Wanderer : Component
     /// <param name="seconds">For one round; less than 0 the other way round.</param>
     public void Circle(float radius, float height, float start, float seconds)
     {
-        (_part, _seconds) = (start, seconds);
+        _part = start;
+        _seconds = seconds;
         _way = part => new(MathF.Sin(part * MathF.Tau) * radius, height, MathF.Cos(part * MathF.Tau) * radius);
     }
 
@@ -35,7 +37,8 @@ public sealed class Wanderer : Component
     {
         _part += Stage.Clock.Delta / _seconds;
         _part -= MathF.Floor(_part);
-        var (now, soon) = (_way(_part), _way((_part + 0.001f * MathF.Sign(_seconds) + 1) % 1));
+        var now = _way(_part);
+        var soon = _way((_part + 0.001f * MathF.Sign(_seconds) + 1) % 1);
         SceneObject.LocalPosition = now;
         SceneObject.LocalAngles = new(0, MathF.Atan2(soon.X - now.X, soon.Z - now.Z) * Vectors.ToDegrees, 0);
     }

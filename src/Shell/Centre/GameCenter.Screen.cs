@@ -43,7 +43,8 @@ public sealed partial class GameCenter
     public void UpdateResolution(int i)
     {
         LogTools.Info("UpdateResolution: {0}", [i]);
-        var (width, height) = (Display.Resolution.X, Display.Resolution.Y);
+        var width = Display.Resolution.X;
+        var height = Display.Resolution.Y;
         Display.SetSize((int)(i / 100f * width), (int)(i / 100f * height), GetFull() > 0);
         CacheTools.SetVal(CacheKey.RESOLUTION, i, player: false);
     }

@@ -7,8 +7,8 @@ using Hexmarch.Engine;
 /// <summary>Music, sounds and their volumes. In the first second of the program it is quiet.</summary>
 public sealed partial class GameCenter
 {
-    private SoundSource _music = null!,
-        _effects = null!;
+    private SoundSource _music = null!;
+    private SoundSource _effects = null!;
     private bool audio;
 
     /// <summary>Music that was asked for too early.</summary>
@@ -66,7 +66,8 @@ public sealed partial class GameCenter
     private void InitAudio()
     {
         _music = SceneObject.Add<SoundSource>();
-        (_music.Group, _music.IsLooping) = (Mixer.Music, true);
+        _music.Group = Mixer.Music;
+        _music.IsLooping = true;
         _effects = SceneObject.Add<SoundSource>();
         _effects.Group = Mixer.Effects;
         WaitSeconds(

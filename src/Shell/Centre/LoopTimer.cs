@@ -20,7 +20,9 @@ public sealed class LoopTimer
     /// <param name="CB">Without it the timer waits for <see cref="Restart(Action)"/>.</param>
     public LoopTimer(Component dispatch, float t, Action? CB)
     {
-        (Dispatch, time, callback) = (dispatch, t, CB);
+        Dispatch = dispatch;
+        time = t;
+        callback = CB;
         if (CB is not null)
             Restart();
     }

@@ -97,7 +97,8 @@ public static partial class EngineTools
     /// <summary>Where two lines on the ground cross; the origin for parallel ones.</summary>
     public static Vector3 LineToLine(Vector3 lineAStart, Vector3 lineAEnd, Vector3 lineBStart, Vector3 lineBEnd)
     {
-        var (a, b) = (lineAEnd - lineAStart, lineBEnd - lineBStart);
+        var a = lineAEnd - lineAStart;
+        var b = lineBEnd - lineBStart;
         var cross = a.X * b.Z - a.Z * b.X;
         if (cross == 0)
             return Vector3.Zero;

@@ -33,11 +33,17 @@ public static class ModelTools
         Quaternion rotation
     ) => template.Clone(position, rotation, parent);
 
-    public static void InitTrasform(SceneObject t) =>
-        (t.LocalPosition, t.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
+    public static void InitTrasform(SceneObject t)
+    {
+        t.LocalPosition = Vector3.Zero;
+        t.LocalRotation = Quaternion.Identity;
+    }
 
-    public static void CopyTrasform(SceneObject t, SceneObject f) =>
-        (t.LocalPosition, t.LocalRotation) = (f.LocalPosition, f.LocalRotation);
+    public static void CopyTrasform(SceneObject t, SceneObject f)
+    {
+        t.LocalPosition = f.LocalPosition;
+        t.LocalRotation = f.LocalRotation;
+    }
 
     /// <summary>Turns towards the heading, at most so many degrees a second.</summary>
     public static void RotateAngle(SceneObject obj, float angle, float speed) =>
@@ -85,7 +91,8 @@ public static class ModelTools
     {
         if (!Enum.IsDefined(blendMode))
             return;
-        (material.Blend, material.Queue) = (blendMode, -1);
+        material.Blend = blendMode;
+        material.Queue = -1;
     }
 
     /// <summary>A box around the origin.</summary>
@@ -119,7 +126,9 @@ public static class ModelTools
     /// <summary>Hue in degrees, saturation, value. Grey has the hue 0.</summary>
     public static Vector3 RGBToHSV(Vector3 rgb)
     {
-        var (r, g, b) = (rgb.X, rgb.Y, rgb.Z);
+        var r = rgb.X;
+        var g = rgb.Y;
+        var b = rgb.Z;
         var max = Math.Max(r, Math.Max(g, b));
         var range = max - Math.Min(r, Math.Min(g, b));
         if (range == 0)
@@ -136,10 +145,13 @@ public static class ModelTools
 
     public static Vector3 HSVToRGB(Vector3 hsv)
     {
-        var (s, v) = (hsv.Y, hsv.Z);
+        var s = hsv.Y;
+        var v = hsv.Z;
         var sixth = (int)(hsv.X / 60);
         var f = hsv.X / 60 - sixth;
-        var (p, q, t) = (v * (1 - s), v * (1 - s * f), v * (1 - s * (1 - f)));
+        var p = v * (1 - s);
+        var q = v * (1 - s * f);
+        var t = v * (1 - s * (1 - f));
         return sixth switch
         {
             0 => new(v, t, p),

@@ -14,8 +14,8 @@ public sealed partial class BasePage
     /// <summary>The handlers of one event key.</summary>
     private sealed class UIAction
     {
-        public readonly Handlers Click = new(),
-            Change = new();
+        public readonly Handlers Click = new();
+        public readonly Handlers Change = new();
         private readonly Dictionary<UIEvent, Handlers> _events = [];
 
         public Handlers Event(UIEvent kind) => _events.TryGetValue(kind, out var known) ? known : _events[kind] = new();

@@ -6,8 +6,8 @@ using Hexmarch.Engine;
 /// <summary>Numbered requests of the page (raised with Trigger, heard with On) and news for it (Send, Receive).</summary>
 public sealed partial class BasePage
 {
-    private readonly Registry<SystemValue, Handlers> requests,
-        messages;
+    private readonly Registry<SystemValue, Handlers> requests;
+    private readonly Registry<SystemValue, Handlers> messages;
 
     public BasePage()
     {

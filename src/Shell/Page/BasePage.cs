@@ -28,7 +28,8 @@ public sealed partial class BasePage : IPageLog
     public void RegisterRootPage(NodePage page, Json data)
     {
         page.OnInit();
-        (rootPage, state) = (page, data);
+        rootPage = page;
+        state = data;
     }
 
     public void RegisterComponent(NodeComponent component, Json data)
@@ -69,7 +70,11 @@ public sealed partial class BasePage : IPageLog
     }
 
     /// <summary>One piece of work that waits for its word. A later one takes its place.</summary>
-    public void StartTask(string key, Action callback) => (taskKey, taskCb) = (key, callback);
+    public void StartTask(string key, Action callback)
+    {
+        taskKey = key;
+        taskCb = callback;
+    }
 
     public void StopTask(string key)
     {

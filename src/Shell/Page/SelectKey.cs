@@ -10,8 +10,8 @@ public sealed class SelectKey
     /// <summary>Stands for no key.</summary>
     private const string Nothing = "-1";
 
-    public string type = "",
-        key = "";
+    public string type = "";
+    public string key = "";
     private string[]? keys;
 
     public bool IsEmpty() => key.Length == 0 || type == Nothing || key == Nothing;

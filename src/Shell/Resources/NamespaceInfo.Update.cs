@@ -31,14 +31,17 @@ public sealed partial class NamespaceInfo
     public IEnumerator Update(bool auto, Action<int, string> callback)
     {
         var former = (Version, url, size, stream, loaded, manifest, new Dictionary<string, BundleInfo>(bundles));
-        (Version, url, size) = (lastVersion, lastUrl, lastSize);
+        Version = lastVersion;
+        url = lastUrl;
+        size = lastSize;
         LogTools.Info($"Download Bundle Manifest({ns}):{GetUrl(ManifestFile)}");
         List<string>? changed = null;
         yield return LoadManifest(
             GetUrl(ManifestFile),
             found =>
             {
-                (manifest, stream) = (found, false);
+                manifest = found;
+                stream = false;
                 changed = LoadAllBundleName();
             }
         );

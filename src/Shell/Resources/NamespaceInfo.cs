@@ -15,11 +15,11 @@ public sealed partial class NamespaceInfo
 
     /// <summary>The files came with the program.</summary>
     public bool stream;
-    public string ns = "",
-        url = "";
+    public string ns = "";
+    public string url = "";
     public int size;
-    public string lastVersion = "",
-        lastUrl = "";
+    public string lastVersion = "";
+    public string lastUrl = "";
     public int lastSize;
 
     private readonly Dictionary<string, DownloadInfo> files = [];
@@ -30,7 +30,11 @@ public sealed partial class NamespaceInfo
     public string Version
     {
         get => version;
-        set => (version, Hash) = (value, HashOf(value));
+        set
+        {
+            version = value;
+            Hash = HashOf(value);
+        }
     }
 
     /// <summary>The version as the bundle cache wants it.</summary>
@@ -60,7 +64,9 @@ public sealed partial class NamespaceInfo
         LogTools.Info($"{ns} Namespace info:{call.Text}");
         if (!Json.TryParse(call.Text, out var offer))
             yield break;
-        (lastVersion, lastUrl, lastSize) = (offer["version"].Text, offer["url"].Text, offer[SizeField].Int);
+        lastVersion = offer["version"].Text;
+        lastUrl = offer["url"].Text;
+        lastSize = offer[SizeField].Int;
     }
 
     /// <param name="url">Where the server has the files that belong to this program; an update lies elsewhere and says so.</param>

@@ -10,8 +10,8 @@ public static partial class Resource
 {
     private static AppMainifestSettings? settings;
     private static AppInfo localInfo = new();
-    private static bool isNewInstall,
-        isLocalInfoLoaded;
+    private static bool isNewInstall;
+    private static bool isLocalInfoLoaded;
 
     /// <summary>Off where everything comes with the program: no bundles, no updates.</summary>
     private static bool inlineStatus = true;
@@ -58,24 +58,22 @@ public static partial class Resource
         audioClipMap.Clear();
         namespaceMap.Clear();
         builtInNamespaces = namespaceInfoMap = Json.Object();
-        (settings, info, localInfo, isNewInstall, isLocalInfoLoaded, inlineStatus) = (
-            null,
-            new(),
-            new(),
-            false,
-            false,
-            true
-        );
+        settings = null;
+        info = new();
+        localInfo = new();
+        isNewInstall = false;
+        isLocalInfoLoaded = false;
+        inlineStatus = true;
     }
 }
 
 /// <summary>A version of the program and where to get it.</summary>
 public sealed class AppInfo
 {
-    public string version = "",
-        iosUrl = "",
-        androidUrl = "",
-        date = "";
+    public string version = "";
+    public string iosUrl = "";
+    public string androidUrl = "";
+    public string date = "";
     public int androidSize;
 
     internal static AppInfo Read(Json manifest) =>

@@ -14,7 +14,8 @@ public static partial class Project
     /// </summary>
     public static void LoadBundle(IReadOnlyList<BundleLoad> list, Action<Bundle?> callback, Action<float> notice)
     {
-        var (steps, loaded) = (0, 0);
+        var steps = 0;
+        var loaded = 0;
         foreach (var load in list)
         {
             var isFirst = true;

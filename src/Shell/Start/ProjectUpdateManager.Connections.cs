@@ -48,7 +48,9 @@ public sealed partial class ProjectUpdateManager
         lock (_links)
         {
             var isKnown = tt == 2 && _isReconnecting[0];
-            (_isReconnecting[tt - 1], _outcomes[tt - 1], _reconnectNotified) = (true, Outcome.None, false);
+            _isReconnecting[tt - 1] = true;
+            _outcomes[tt - 1] = Outcome.None;
+            _reconnectNotified = false;
             if (!isKnown)
                 Post(Project.ReconnectingGameServer);
         }
@@ -61,7 +63,8 @@ public sealed partial class ProjectUpdateManager
             return;
         lock (_links)
         {
-            (_isReconnecting[tt - 1], _outcomes[tt - 1]) = (!success, success ? Outcome.Success : Outcome.Failure);
+            _isReconnecting[tt - 1] = !success;
+            _outcomes[tt - 1] = success ? Outcome.Success : Outcome.Failure;
             // As long as the second link is on its way, its outcome will be the answer.
             if (_reconnectNotified || (_outcomes[1] == Outcome.None && _isReconnecting[1]))
                 return;

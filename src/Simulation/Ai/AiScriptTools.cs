@@ -26,9 +26,9 @@ public sealed class AiScriptItem
 /// <summary>The minds of computer players: graphs that are written in content/ai. docs/ai.md tells how.</summary>
 public static class AiScriptTools
 {
-    private const string Agent = "myAiInfo",
-        Luck = "myRandom",
-        Match = "myCore";
+    private const string Agent = "myAiInfo";
+    private const string Luck = "myRandom";
+    private const string Match = "myCore";
 
     private static readonly Lock Guard = new();
     private static readonly FlowWords Words = MakeWords();
@@ -120,7 +120,9 @@ public static class AiScriptTools
 
         public void Run(AiInfo agent, global::Core.Core core)
         {
-            (graph[Agent], graph[Luck], graph[Match]) = (agent, core.RunRandom, core);
+            graph[Agent] = agent;
+            graph[Luck] = core.RunRandom;
+            graph[Match] = core;
             graph.Watch = Watch is null ? null : (node, exit) => Watch(agent, node, exit);
             graph.Run();
         }

@@ -14,9 +14,9 @@ public static partial class Global
 
     /// <summary>The local player's side; none outside a match.</summary>
     public static IdentityData? IdentityData;
-    public static int playerId,
-        identity,
-        group;
+    public static int playerId;
+    public static int identity;
+    public static int group;
 
     /// <summary>In milliseconds. The thread that plays the frames writes it.</summary>
     public static int gameTime;

@@ -12,8 +12,8 @@ public sealed class ModuleContainer(Core core)
     private readonly Dictionary<Type, IModule> _modulesByType = [];
     private readonly HashSet<Type> _registeringTypes = [];
     private List<IModule> _sortedModules = [];
-    private bool _initialized,
-        _dependenciesResolved;
+    private bool _initialized;
+    private bool _dependenciesResolved;
 
     public Core Core => core;
     public bool AutoInject { get; set; } = true;

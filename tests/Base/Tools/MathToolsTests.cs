@@ -49,9 +49,9 @@ public class MathToolsTests
     [Fact]
     public void HeadingsAndTurnsAgreeOnTheGround()
     {
-        Vector3 here = new(1, 2, 3),
-            east = new(4, 2, 3),
-            north = new(1, 2, 5);
+        Vector3 here = new(1, 2, 3);
+        Vector3 east = new(4, 2, 3);
+        Vector3 north = new(1, 2, 5);
         Assert.Equal(
             [0, 90, 0],
             [MathTools.GetHAngle(east, here), MathTools.GetHAngle(north, here), MathTools.GetHAngle(here, here)]
@@ -72,9 +72,9 @@ public class MathToolsTests
     [Fact]
     public void LinesAndOutlinesHaveTheirPoints()
     {
-        Vector3 a = new(0, 0, 0),
-            b = new(4, 0, 0),
-            c = new(4, 0, 4);
+        Vector3 a = new(0, 0, 0);
+        Vector3 b = new(4, 0, 0);
+        Vector3 c = new(4, 0, 4);
         Assert.Equal([new(3, 0, 1), new(3, 0, 2), new(2, 0, 1)], MathTools.SoftenOutline([a, b, c]));
         Assert.Equal(
             [a, new(0, 0, 1), new(1, 0, 1), new(2, 0, 1), new(2, 0, 2)],
@@ -120,8 +120,8 @@ public class MathToolsTests
     [Fact]
     public void AFlightTakesWholeMillisecondsAndPassesItsCells()
     {
-        Vector2Int from = new(0, 0),
-            to = new(0, 4);
+        Vector2Int from = new(0, 0);
+        Vector2Int to = new(0, 4);
         Assert.Equal(
             [0, 1039, 1732],
             [

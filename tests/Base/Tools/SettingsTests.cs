@@ -7,7 +7,9 @@ public sealed class SettingsTests : IDisposable
 {
     public void Dispose()
     {
-        (BuiltIn.Source, Machine.Headless, Machine.CommandLine) = (null, false, []);
+        BuiltIn.Source = null;
+        Machine.Headless = false;
+        Machine.CommandLine = [];
         GameEnvironment.Name = "develop";
     }
 
@@ -63,7 +65,8 @@ public sealed class SettingsTests : IDisposable
     [InlineData("x -env", "dev")]
     public void ARoomHostIsToldItsEnvironment(string commandLine, string expected)
     {
-        (Machine.Headless, Machine.CommandLine) = (true, commandLine.Split(' '));
+        Machine.Headless = true;
+        Machine.CommandLine = commandLine.Split(' ');
         Assert.Equal(expected, new ManagerSettings().GetEnv());
     }
 

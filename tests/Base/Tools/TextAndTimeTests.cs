@@ -85,8 +85,8 @@ public class TextAndTimeTests
     [Fact]
     public void ListsTurnRoundAndCompareByTheirVeryObjects()
     {
-        object one = 1,
-            other = 1;
+        object one = 1;
+        object other = 1;
         Assert.True(DataTools.Equals([one, "a"], [one, "a"]));
         Assert.False(DataTools.Equals([one], [other]));
         Assert.Equal([3, 2, 1], DataTools.Negate([1, 2, 3])!);

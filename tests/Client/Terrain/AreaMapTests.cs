@@ -26,8 +26,8 @@ public class AreaMapTests
     public void AnAreaComesBackAndTheLastThingAtAPlaceStays()
     {
         var manager = new SceneObject("manager").Add<AreaMapManager>();
-        AreaMapLayer woods = new() { Indexs = ["tree", "pine", "tree"] },
-            unknown = new() { Indexs = ["rock"] };
+        AreaMapLayer woods = new() { Indexs = ["tree", "pine", "tree"] };
+        AreaMapLayer unknown = new() { Indexs = ["rock"] };
         manager.Layers.Add(woods);
         var area = AreaMapContainer.Init(manager, new(10, 0, 0));
         area.Add(default, Quaternion.Identity, woods, "tree");

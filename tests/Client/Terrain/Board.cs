@@ -21,13 +21,20 @@ public sealed class Board : EditorElements, IDisposable
 
         Grass = Element<BuildBlock>(
             "grass",
-            block => (block.full, block.basic, block.center) = (true, true, Model("grass-middle"))
+            block =>
+            {
+                block.full = true;
+                block.basic = true;
+                block.center = Model("grass-middle");
+            }
         );
         Road = Element<BuildRoad>(
             "road",
             road =>
             {
-                (road.road, road.emptyBlock, road.slope) = (true, Grass, Model("road-slope"));
+                road.road = true;
+                road.emptyBlock = Grass;
+                road.slope = Model("road-slope");
                 GiveShapes(road);
             }
         );
@@ -48,7 +55,8 @@ public sealed class Board : EditorElements, IDisposable
     public BuildGridTerrain MakeTerrain(int width, int height, bool hex = true)
     {
         var terrain = new SceneObject("terrain").Add<BuildGridTerrain>();
-        (terrain.hex, terrain.data) = (hex, _data);
+        terrain.hex = hex;
+        terrain.data = _data;
         terrain.SetSize(new(width, height));
         terrain.SetEmpty(Grass);
         terrain.Init();
@@ -112,25 +120,20 @@ public sealed class Board : EditorElements, IDisposable
     public void GiveShapes(BuildBlock block)
     {
         var name = block.SceneObject.Name;
-        (block.all, block.center, block.one, block.two, block.three) = (
-            Model(name + "-all"),
-            Model(name + "-center"),
-            Model(name + "-one"),
-            Model(name + "-two"),
-            Model(name + "-three")
-        );
-        (block.four, block.five, block.between, block.betweenTwo) = (
-            Model(name + "-four"),
-            Model(name + "-five"),
-            Model(name + "-between"),
-            Model(name + "-between-two")
-        );
-        (block.betweenThree, block.betweenFour, block.betweenCenter) = (
-            Model(name + "-between-three"),
-            Model(name + "-between-four"),
-            Model(name + "-between-center")
-        );
-        (block.betweenLeft, block.betweenRight) = (Model(name + "-between-left"), Model(name + "-between-right"));
+        block.all = Model(name + "-all");
+        block.center = Model(name + "-center");
+        block.one = Model(name + "-one");
+        block.two = Model(name + "-two");
+        block.three = Model(name + "-three");
+        block.four = Model(name + "-four");
+        block.five = Model(name + "-five");
+        block.between = Model(name + "-between");
+        block.betweenTwo = Model(name + "-between-two");
+        block.betweenThree = Model(name + "-between-three");
+        block.betweenFour = Model(name + "-between-four");
+        block.betweenCenter = Model(name + "-between-center");
+        block.betweenLeft = Model(name + "-between-left");
+        block.betweenRight = Model(name + "-between-right");
     }
 
     /// <summary>A stamp of grass on these cells.</summary>
@@ -138,7 +141,8 @@ public sealed class Board : EditorElements, IDisposable
     {
         var template = new SceneObject(name, _kit);
         var stamp = template.Add<BuildTerrain>();
-        (stamp.hex, stamp.sub) = (true, true);
+        stamp.hex = true;
+        stamp.sub = true;
         foreach (var cell in cells)
         {
             var block = Grass.Clone(template).Get<BuildBlock>()!;
@@ -155,7 +159,8 @@ public sealed class Board : EditorElements, IDisposable
     {
         var template = new SceneObject(key, _kit);
         var piece = template.Add<T>();
-        (piece.key, piece.elementType) = (key, "Test");
+        piece.key = key;
+        piece.elementType = "Test";
         if (piece is BuildBlock block)
             block.allowCover = true;
         with?.Invoke(piece);

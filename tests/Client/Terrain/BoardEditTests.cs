@@ -129,17 +129,24 @@ public class BoardEditTests
     public void ASquareBlockTurnsItsWallsOutwards()
     {
         using var board = new Board(8, 8, hex: false);
-        var rock = board.Element<BuildBlock>("rock", block => (block.full, block.center) = (true, board.Model("rock")));
+        var rock = board.Element<BuildBlock>(
+            "rock",
+            block =>
+            {
+                block.full = true;
+                block.center = board.Model("rock");
+            }
+        );
         var slope = board.Element<BuildBlock>(
             "slope",
             block =>
-                (block.key, block.center, block.wall, block.inWall, block.outWall) = (
-                    "rock",
-                    board.Model("top"),
-                    board.Model("wall"),
-                    board.Model("in"),
-                    board.Model("out")
-                )
+            {
+                block.key = "rock";
+                block.center = board.Model("top");
+                block.wall = board.Model("wall");
+                block.inWall = board.Model("in");
+                block.outWall = board.Model("out");
+            }
         );
         (Vector2Int[] Rocks, string Model, float Yaw)[] cases =
         [
@@ -230,7 +237,8 @@ public class BoardEditTests
             "river",
             block =>
             {
-                (block.road, block.emptyBlock) = (true, board.Grass);
+                block.road = true;
+                block.emptyBlock = board.Grass;
                 board.GiveShapes(block);
                 var bridge = block.SceneObject.Add<BuildBlockLink>();
                 bridge.linkKey = "road";
@@ -273,13 +281,11 @@ public class BoardEditTests
             cover =>
             {
                 cover.road = true;
-                (cover.zero, cover.one, cover.two, cover.three, cover.four) = (
-                    board.Model("end"),
-                    board.Model("line"),
-                    board.Model("bend"),
-                    board.Model("fork"),
-                    board.Model("cross")
-                );
+                cover.zero = board.Model("end");
+                cover.one = board.Model("line");
+                cover.two = board.Model("bend");
+                cover.three = board.Model("fork");
+                cover.four = board.Model("cross");
             }
         );
         board.Paint(

@@ -14,7 +14,12 @@ public sealed class GroundTests : WithPalette, GridTerrain.Notice, MapCells, Map
     private readonly AreaModule _areas = new();
     private XYMap<GridInfo>? _cells;
 
-    public GroundTests() => (MapCells.Present, MapRoads.Present, MapAreas.Present) = (this, this, this);
+    public GroundTests()
+    {
+        MapCells.Present = this;
+        MapRoads.Present = this;
+        MapAreas.Present = this;
+    }
 
     private GridTerrain Open(IReadOnlyDictionary<string, byte[]> map)
     {

@@ -20,7 +20,8 @@ public sealed class MapsInTheEditorTests : WithPalette
         foreach (var thing in GameMaps.Things(map))
         {
             var cell = MathTools.ToVector2(thing["offset"].Text);
-            var (block, row) = (board.GetBlock(cell.X, cell.Y)!, GameCoreManager.single.GetElement(thing["id"].Int)!);
+            var block = board.GetBlock(cell.X, cell.Y)!;
+            var row = GameCoreManager.single.GetElement(thing["id"].Int)!;
             Assert.Equal(row.Id, block.item?.elementId);
             if (row.Type != "Builds")
                 continue;

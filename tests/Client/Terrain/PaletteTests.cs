@@ -52,7 +52,8 @@ public sealed class PaletteTests : WithPalette
     [InlineData(false, HexDirectionRow.N, HexDirectionRow.SW)]
     public void ARoadEndsInAPierAndPassesTheShore(bool isPier, params HexDirectionRow[] ways)
     {
-        var (painter, shore) = (new BoardPainter(24, 24), new Vector2Int(0, 0));
+        var painter = new BoardPainter(24, 24);
+        var shore = new Vector2Int(0, 0);
         painter.Lay(
             "Landforms-grass",
             [.. HexCube.DistanceRange(shore, 3).Where(cell => cell != HexCube.GetPoint(shore, HexDirectionRow.S))]

@@ -51,11 +51,9 @@ public class PieceTests
     {
         using var board = new Board();
         var wall = new SceneObject("wall").Add<BuildWall>();
-        (wall.straight, wall.largeInner, wall.straightGate) = (
-            board.Model("straight"),
-            board.Model("inner"),
-            board.Model("gate")
-        );
+        wall.straight = board.Model("straight");
+        wall.largeInner = board.Model("inner");
+        wall.straightGate = board.Model("gate");
         (BuildWall.Kind, int Flow, bool Gate, string Piece, int Angle)[] courses =
         [
             (BuildWall.Kind.Straight, 400, false, "straight", 310),
@@ -111,7 +109,8 @@ public class PieceTests
         var area = one.Add<BuildArea>();
         area.edgePre = board.Model("marker");
         area.areaItem = one.Add<AreaItem>();
-        (area.areaItem.mesh, area.areaItem.filter) = (true, one.Add<MeshRenderer>());
+        area.areaItem.mesh = true;
+        area.areaItem.filter = one.Add<MeshRenderer>();
 
         foreach (var cell in new Vector2Int[] { new(0, 0), new(4, 0), new(4, 4), new(0, 4) })
         {

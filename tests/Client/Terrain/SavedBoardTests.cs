@@ -252,7 +252,8 @@ public class SavedBoardTests
     {
         using var board = new Board();
         using var log = PlatformLog.Capture();
-        var (grass, road) = (board.Grass.Get<BuildBlock>()!.elementId, board.Road.Get<BuildBlock>()!.elementId);
+        var grass = board.Grass.Get<BuildBlock>()!.elementId;
+        var road = board.Road.Get<BuildBlock>()!.elementId;
         board.Terrain.SetData(
             new Dictionary<string, byte[]>
             {

@@ -13,14 +13,17 @@ public class DocumentTests : PanelTest
     private Document Show(string name, float order)
     {
         var document = new SceneObject(name).Add<Document>();
-        (document.Panel, document.Template, document.Order) = (Scenes.Find<PanelSettings>(), Page, order);
+        document.Panel = Scenes.Find<PanelSettings>();
+        document.Template = Page;
+        document.Order = order;
         return document;
     }
 
     [Fact]
     public void ADocumentStandsAtOnceComesAndGoesWithItsObjectAndKeepsItsTree()
     {
-        var (menu, battle) = (Show("menu", 5), Show("battle", 0));
+        var menu = Show("menu", 5);
+        var battle = Show("battle", 0);
         Assert.Same(Panel, menu.Root!.Find("title")!.Panel); // before any frame
         var popUp = new Element();
         Panel.Root.Add(popUp);

@@ -10,7 +10,8 @@ public class ElementEventTests : PanelTest
         var page = Show(
             """<Element name="row" style="width: 100px; height: 100px"><Button name="go" text="go" /></Element>"""
         );
-        var (row, go) = (page.Find("row")!, page.Find<Button>("go")!);
+        var row = page.Find("row")!;
+        var go = page.Find<Button>("go")!;
         Panel.Root.On<Click>(_ => Seen.Add("root first"), trickles: true);
         row.On<Click>(_ => Seen.Add("row"));
         Action<Click> stop = click =>

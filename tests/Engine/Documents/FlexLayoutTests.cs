@@ -115,7 +115,8 @@ public class FlexLayoutTests : PanelTest
     [InlineData("row 300 100", "display:none; width:50 | width:50", "0 0 0 0 | 0 0 50 100")]
     public void ChildrenStandWhereTheRulesSay(string parent, string children, string places)
     {
-        var (size, style) = (parent.Split(';')[0].Split(' '), string.Join(';', parent.Split(';')[1..]));
+        var size = parent.Split(';')[0].Split(' ');
+        var style = string.Join(';', parent.Split(';')[1..]);
         var boxes = children.Split('|');
         var sheet =
             $"#box {{ position:absolute; flex-direction:{size[0]}; width:{size[1]}; height:{size[2]}; {style} }}"

@@ -25,7 +25,8 @@ public class RepaintTests : PanelTest
             """
         );
         Panel.Scale = scale;
-        var (grid, random) = (page.Children[0], new SeededRandom(seed));
+        var grid = page.Children[0];
+        var random = new SeededRandom(seed);
         for (var i = 0; i < 20; i++)
         {
             var card = new Element { Class = "card" };

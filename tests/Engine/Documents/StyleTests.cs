@@ -22,7 +22,9 @@ public class StyleTests : PanelTest
             #list { color: #00ff00; font-size: 30px; }
             """
         );
-        var (one, two, three) = (page.Find("one")!, page.Find("two")!, page.Find("three")!);
+        var one = page.Find("one")!;
+        var two = page.Find("two")!;
+        var three = page.Find("three")!;
         Assert.Equal((40, 50), (one.Width, one.Height));
         Assert.Equal((40, 20), (two.Width, two.Height));
         Assert.Equal((10, 10), (three.Width, three.Height));
@@ -56,7 +58,8 @@ public class StyleTests : PanelTest
             #card:disabled { opacity: 0.5; }
             """
         );
-        var (card, icon) = (page.Find("card")!, page.Find("icon")!);
+        var card = page.Find("card")!;
+        var icon = page.Find("icon")!;
         Panel.Move(0, new(50, 50));
         Panel.Down(0, new(50, 50));
         Step();
@@ -75,7 +78,8 @@ public class StyleTests : PanelTest
             """<Element name="dialog" style="display: none"><Element name="panel" /></Element>""",
             "#panel { transition: scale 200ms linear; }"
         );
-        var (dialog, panel) = (page.Find("dialog")!, page.Find("panel")!);
+        var dialog = page.Find("dialog")!;
+        var panel = page.Find("panel")!;
         for (var time = 0; time < 2; time++) // the second opening starts from what the first one left
         {
             dialog.IsDisplayed = true;

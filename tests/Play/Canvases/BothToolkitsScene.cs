@@ -10,8 +10,8 @@ public class BothToolkitsScene : CanvasScene
 {
     private static readonly List<string> Taken = [];
 
-    private Element _bar = null!,
-        _card = null!;
+    private Element _bar = null!;
+    private Element _card = null!;
     private SceneObject _frame = null!;
 
     /// <summary>The map takes what no interface keeps.</summary>
@@ -38,33 +38,34 @@ public class BothToolkitsScene : CanvasScene
         SmallMap.House(new(3, 0, 2), new(0.2f, 0.4f, 0.85f));
         SmallMap.Eye(new(0, 7, -8), 42);
         var above = SmallMap.Eye(new(0, 20, 0), 90);
-        (above.Target, above.FieldOfView) = (new(300, 220), 36);
+        above.Target = new(300, 220);
+        above.FieldOfView = 36;
         new SceneObject("map").Add<Map>();
 
         _frame = Box(Canvas.SceneObject, "frame", new(336, 256), new(-740, 360), Paper, 22).SceneObject;
         _frame.Add<MapFrame>();
         var picture = Node(_frame, "minimap", new(304, 224)).Add<RawImage>();
-        (picture.Texture, picture.IsLive) = (above.Target, true);
+        picture.Texture = above.Target;
+        picture.IsLive = true;
 
         var panel = new SceneObject("panel").Add<PanelSettings>();
         var document = new SceneObject("document").Add<Document>();
-        (document.Panel, document.Template) = (
-            panel,
-            DocumentTemplate.Read(
-                "BothToolkitsScene.xml",
-                """
-                <Document>
-                  <Element name="bar" style="position: absolute; left: 300px; right: 300px; bottom: 0; height: 90px; border-radius: 28px 28px 0 0; background-color: #fffaf0; flex-direction: row; justify-content: center; align-items: center">
-                    <Button name="go" class="btn-action btn-confirm" text="结束回合" style="height: 60px" />
-                  </Element>
-                  <Element name="card" class="card" style="position: absolute; left: 200px; top: 90px; width: 220px; height: 120px"><Label text="盖在小地图上" /></Element>
-                </Document>
-                """
-            )
+        document.Panel = panel;
+        document.Template = DocumentTemplate.Read(
+            "BothToolkitsScene.xml",
+            """
+            <Document>
+              <Element name="bar" style="position: absolute; left: 300px; right: 300px; bottom: 0; height: 90px; border-radius: 28px 28px 0 0; background-color: #fffaf0; flex-direction: row; justify-content: center; align-items: center">
+                <Button name="go" class="btn-action btn-confirm" text="结束回合" style="height: 60px" />
+              </Element>
+              <Element name="card" class="card" style="position: absolute; left: 200px; top: 90px; width: 220px; height: 120px"><Label text="盖在小地图上" /></Element>
+            </Document>
+            """
         );
         document.Root!.AddStyleSheet(Resources.Load<StyleSheet>("theme")!);
         document.Root.On<PointerDown>(_ => Taken.Add("document"));
-        (_bar, _card) = (document.Root.Find("bar")!, document.Root.Find("card")!);
+        _bar = document.Root.Find("bar")!;
+        _card = document.Root.Find("card")!;
     }
 
     [Fact]

@@ -7,10 +7,10 @@ using Hexmarch.Engine.Canvases;
 /// <summary>A canvas whose measures are those of a screen of 1920 x 1080, and short ways to put things on it.</summary>
 public abstract class CanvasScene : TestScene
 {
-    protected static readonly Colour Paper = Colour.FromBytes(0xff, 0xfa, 0xf0),
-        Ink = Colour.FromBytes(0x4a, 0x34, 0x26),
-        Gold = Colour.FromBytes(0xf2, 0x9a, 0x2e),
-        Line = Colour.FromBytes(0xe2, 0xcf, 0xae);
+    protected static readonly Colour Paper = Colour.FromBytes(0xff, 0xfa, 0xf0);
+    protected static readonly Colour Ink = Colour.FromBytes(0x4a, 0x34, 0x26);
+    protected static readonly Colour Gold = Colour.FromBytes(0xf2, 0x9a, 0x2e);
+    protected static readonly Colour Line = Colour.FromBytes(0xe2, 0xcf, 0xae);
 
     protected Canvas Canvas { get; private set; } = null!;
 
@@ -27,7 +27,8 @@ public abstract class CanvasScene : TestScene
     {
         var one = new SceneObject(name, parent) { Layer = parent.Layer };
         var rect = one.Add<RectNode>();
-        (rect.SizeDelta, rect.AnchoredPosition) = (size, at);
+        rect.SizeDelta = size;
+        rect.AnchoredPosition = at;
         return one;
     }
 
@@ -41,19 +42,18 @@ public abstract class CanvasScene : TestScene
     )
     {
         var box = Node(parent, name, size, at).Add<Image>();
-        (box.Colour, box.Radius) = (colour, radius);
+        box.Colour = colour;
+        box.Radius = radius;
         return box;
     }
 
     internal static Text Label(SceneObject parent, string text, Vector2 size, Vector2 at, float fontSize, Colour colour)
     {
         var label = Node(parent, "text", size, at).Add<Text>();
-        (label.Content, label.FontSize, label.Colour, label.TakesPointer) = (
-            text,
-            fontSize,
-            colour,
-            TakesPointer.Never
-        );
+        label.Content = text;
+        label.FontSize = fontSize;
+        label.Colour = colour;
+        label.TakesPointer = TakesPointer.Never;
         return label;
     }
 

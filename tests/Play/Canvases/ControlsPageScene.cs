@@ -20,8 +20,8 @@ public class ControlsPageScene : CanvasScene
     ];
 
     private readonly List<string> _seen = [];
-    private SceneObject _grid = null!,
-        _list = null!;
+    private SceneObject _grid = null!;
+    private SceneObject _list = null!;
     private Button _button = null!;
     private Slider _slider = null!;
     private Toggle _toggle = null!;
@@ -56,23 +56,23 @@ public class ControlsPageScene : CanvasScene
 
         _grid = Node(root, "grid", new(500, 300), new(-420, 170));
         var grid = _grid.Add<GridGroup>();
-        (grid.cellSize, grid.spacing) = (new(100), new(20));
+        grid.cellSize = new(100);
+        grid.spacing = new(20);
         foreach (var icon in Icons)
         {
             var card = Box(_grid, icon, new(10), default, Colour.FromBytes(0xf6, 0xea, 0xd6), 18);
             Listen(card.SceneObject);
             var picture = Node(card.SceneObject, "picture", new(64)).Add<Image>();
-            (picture.Sprite, picture.Colour) = (Resources.Load<Texture>($"icons/Interface/{icon}"), Gold);
+            picture.Sprite = Resources.Load<Texture>($"icons/Interface/{icon}");
+            picture.Colour = Gold;
         }
 
         _list = Box(root, "list", new(380, 700), new(100, 0), Colour.Clear, 0).SceneObject;
         var content = Node(_list, "content", new(380, 20 * 90 - 10)).Get<RectNode>()!;
-        (content.AnchorMin, content.AnchorMax, content.Pivot, content.AnchoredPosition) = (
-            new(0.5f, 1),
-            new(0.5f, 1),
-            new(0.5f, 1),
-            default
-        );
+        content.AnchorMin = new(0.5f, 1);
+        content.AnchorMax = new(0.5f, 1);
+        content.Pivot = new(0.5f, 1);
+        content.AnchoredPosition = default;
         content.SceneObject.Add<ColumnGroup>().spacing = 10;
         for (var i = 1; i <= 20; i++)
         {
@@ -95,7 +95,8 @@ public class ControlsPageScene : CanvasScene
         BuildSlider(root);
         BuildToggle(root);
         var frame = Box(root, "frame", new(340, 72), new(550, -10), Colour.White, 16);
-        (frame.Border, frame.BorderColour) = (2, Line);
+        frame.Border = 2;
+        frame.BorderColour = Line;
         _field = Node(root, "field", new(300, 60), new(550, -10)).Add<InputField>();
         _field.Colour = Ink;
         BuildChoice(root);
@@ -106,18 +107,25 @@ public class ControlsPageScene : CanvasScene
         var rail = Box(root, "slider", new(320, 16), new(550, 190), Line, 8);
         _slider = rail.SceneObject.Add<Slider>();
         var fill = Box(rail.SceneObject, "fill", default, default, Gold, 8);
-        (fill.Rect.AnchorMin, fill.Rect.AnchorMax, fill.Rect.SizeDelta) = (Vector2.Zero, Vector2.One, default);
+        fill.Rect.AnchorMin = Vector2.Zero;
+        fill.Rect.AnchorMax = Vector2.One;
+        fill.Rect.SizeDelta = default;
         var handle = Box(rail.SceneObject, "handle", new(40), default, Colour.White, 20);
-        (handle.Border, handle.BorderColour) = (4, Gold);
-        (_slider.fill, _slider.handle, _slider.wholeNumbers) = (fill.Rect, handle.Rect, true);
-        (_slider.Max, _slider.Value) = (100, 30);
+        handle.Border = 4;
+        handle.BorderColour = Gold;
+        _slider.fill = fill.Rect;
+        _slider.handle = handle.Rect;
+        _slider.wholeNumbers = true;
+        _slider.Max = 100;
+        _slider.Value = 30;
         _slider.Changed += value => _seen.Add($"slider {value}");
     }
 
     private void BuildToggle(SceneObject root)
     {
         var box = Box(root, "toggle", new(52), new(410, 90), Colour.White, 12);
-        (box.Border, box.BorderColour) = (3, Line);
+        box.Border = 3;
+        box.BorderColour = Line;
         _toggle = box.SceneObject.Add<Toggle>();
         _toggle.mark = Box(box.SceneObject, "mark", new(28), default, Gold, 6).SceneObject;
         _toggle.Changed += on => _seen.Add($"toggle {on}");
@@ -130,7 +138,8 @@ public class ControlsPageScene : CanvasScene
         _choice = box.SceneObject.Add<DropDown>();
         _choice.label = Label(box.SceneObject, "", new(300, 60), default, 28, Ink);
         var list = Box(box.SceneObject, "options", new(340, 3 * 64 + 16), new(0, -150), Colour.White, 16);
-        (list.Border, list.BorderColour) = (2, Line);
+        list.Border = 2;
+        list.BorderColour = Line;
         list.SceneObject.Add<ColumnGroup>().padding = new() { left = 8, top = 8 };
         var row = Box(
             list.SceneObject,
@@ -143,7 +152,9 @@ public class ControlsPageScene : CanvasScene
         row.Add<Button>();
         Label(row, "", new(300, 60), default, 26, Ink);
         row.Active = list.SceneObject.Active = false;
-        (_choice.list, _choice.row, _choice.Options) = (list.Rect, row, ["简单", "普通", "困难"]);
+        _choice.list = list.Rect;
+        _choice.row = row;
+        _choice.Options = ["简单", "普通", "困难"];
         _choice.Changed += value => _seen.Add($"choice {value}");
     }
 
@@ -187,7 +198,8 @@ public class ControlsPageScene : CanvasScene
 
         Drag(Middle(_slider.handle!.SceneObject), Middle(_slider.SceneObject) + new Vector2(80, 30));
         Assert.Equal((75, "slider 75"), (_slider.Value, Told()[^1]));
-        (_slider.Value, _slider.Value) = (200, 100);
+        _slider.Value = 200;
+        _slider.Value = 100;
         Assert.Equal(["slider 100"], Told());
         Click(Middle(_toggle.SceneObject));
         _toggle.IsOn = true;

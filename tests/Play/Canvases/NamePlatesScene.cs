@@ -79,7 +79,9 @@ public class NamePlatesScene : CanvasScene
             body.TakesPointer = TakesPointer.Never;
             Box(Root, "side", new(38, 38), new(-52, 0), Sides[index % 4], 19).TakesPointer = TakesPointer.Never;
             _ring = Box(Root, "ring", new(38, 38), new(-52, 0), Colour.Clear, 19);
-            (_ring.Border, _ring.BorderColour, _ring.Fill) = (5, Colour.White, FillWay.Clockwise);
+            _ring.Border = 5;
+            _ring.BorderColour = Colour.White;
+            _ring.Fill = FillWay.Clockwise;
             Number = Label(Root, $"{index % 90 + 9}", new(60, 30), new(-52, 0), 18, Colour.White);
             Number.Bold = true;
             Label(Root, $"部队 {index + 1}", new(100, 26), new(20, 9), 18, Colour.White).Bold = true;
@@ -101,7 +103,8 @@ public class NamePlatesScene : CanvasScene
         {
             var (troop, plate) = _marching[i];
             // Spread like the seeds of a sunflower, the outer ones slower.
-            var (radius, turn) = (0.75f * MathF.Sqrt(i + 1), i * 2.39996f + time * 0.5f / MathF.Sqrt(i + 4));
+            var radius = 0.75f * MathF.Sqrt(i + 1);
+            var turn = i * 2.39996f + time * 0.5f / MathF.Sqrt(i + 4);
             troop.Position = new(MathF.Cos(turn) * radius * 1.2f, 0, MathF.Sin(turn) * radius);
             var seen = Camera.Main!.ToScreen(troop.Position + new Vector3(0, 0.75f, 0));
             plate.Root.Position = new(seen.X, seen.Y, 0);

@@ -84,7 +84,9 @@ public class BoundFormScene : DocumentScene
 
         Click(Middle(Root.Find("name")!));
         Type("周末联赛");
-        (_room.Players.Value, _room.IsPrivate.Value, _room.Title.Value) = (8, true, "修改房间");
+        _room.Players.Value = 8;
+        _room.IsPrivate.Value = true;
+        _room.Title.Value = "修改房间";
         Run(0.3f);
         Screenshot("ready");
         Assert.Equal(("8", "修改房间"), (Root.Find<Label>("players")!.Text, Root.Find<Label>("title")!.Text));

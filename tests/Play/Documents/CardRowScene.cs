@@ -11,8 +11,8 @@ public class CardRowScene : DocumentScene
     private static readonly string[] Names = ["烈焰", "游侠", "投石机", "坚守", "王冠"];
 
     private readonly List<string> _seen = [];
-    private Element _row = null!,
-        _board = null!;
+    private Element _row = null!;
+    private Element _board = null!;
     private Element? _gap;
 
     protected override string Page =>
@@ -47,7 +47,8 @@ public class CardRowScene : DocumentScene
         base.Build();
         _seen.Clear();
         Root.AddStyleSheet(StyleSheet.Read("CardRowScene.css", Looks));
-        (_row, _board) = (Root.Find("row")!, Root.Find("board")!);
+        _row = Root.Find("row")!;
+        _board = Root.Find("board")!;
         for (var i = 0; i < Cards.Length; i++)
             _row.Add(Card(Cards[i], Names[i], i + 1));
     }
@@ -99,7 +100,11 @@ public class CardRowScene : DocumentScene
         Carry(card, down.Position);
     }
 
-    private static void Carry(Element card, Vector2 at) => (card.Style.Left, card.Style.Top) = (at.X - 100, at.Y - 120);
+    private static void Carry(Element card, Vector2 at)
+    {
+        card.Style.Left = at.X - 100;
+        card.Style.Top = at.Y - 120;
+    }
 
     private void Drop(Element card, PointerUp up)
     {
@@ -113,7 +118,9 @@ public class CardRowScene : DocumentScene
             gap.After(240, gap.Remove);
             return;
         }
-        (card.Style.Position, card.Style.Left, card.Style.Top) = (null, null, null);
+        card.Style.Position = null;
+        card.Style.Left = null;
+        card.Style.Top = null;
         _row.Insert(_row.IndexOf(gap), card);
         gap.Remove();
     }

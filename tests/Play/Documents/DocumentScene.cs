@@ -23,7 +23,8 @@ public abstract class DocumentScene : TestScene
         _panel = new SceneObject("panel").Add<PanelSettings>();
         Fit();
         var document = new SceneObject("document").Add<Document>();
-        (document.Panel, document.Template) = (_panel, DocumentTemplate.Read($"{GetType().Name}.xml", Page));
+        document.Panel = _panel;
+        document.Template = DocumentTemplate.Read($"{GetType().Name}.xml", Page);
         Root = document.Root!;
         Root.AddStyleSheet(Resources.Load<StyleSheet>("theme")!);
     }

@@ -66,7 +66,10 @@ public class LongListScene : DocumentScene
     /// </summary>
     private static void FollowFinger(ScrollView list)
     {
-        var (pointer, start, offset, drags) = (-1, 0f, 0f, false);
+        var pointer = -1;
+        var start = 0f;
+        var offset = 0f;
+        var drags = false;
         list.On<PointerDown>(
             down =>
             {
@@ -76,7 +79,10 @@ public class LongListScene : DocumentScene
                         return;
                 }
 
-                (pointer, start, offset, drags) = (down.Pointer, down.Position.Y, list.Offset.Y, false);
+                pointer = down.Pointer;
+                start = down.Position.Y;
+                offset = list.Offset.Y;
+                drags = false;
                 list.CapturePointer(pointer);
                 down.StopAtOnce();
             },

@@ -122,8 +122,12 @@ public class MenuPageScene : DocumentScene
     {
         var dialog = new Element { Name = "dialog" };
         dialog.Style.Position = Position.Absolute;
-        (dialog.Style.Left, dialog.Style.Top, dialog.Style.Right, dialog.Style.Bottom) = (0, 0, 0, 0);
-        (dialog.Style.AlignItems, dialog.Style.JustifyContent) = (Align.Center, Justify.Center);
+        dialog.Style.Left = 0;
+        dialog.Style.Top = 0;
+        dialog.Style.Right = 0;
+        dialog.Style.Bottom = 0;
+        dialog.Style.AlignItems = Align.Center;
+        dialog.Style.JustifyContent = Justify.Center;
         DocumentTemplate
             .Read(
                 "Dialog.xml",
@@ -147,7 +151,8 @@ public class MenuPageScene : DocumentScene
         dialog.Find<Label>("title")!.Text = map;
         Root.Add(dialog);
 
-        var (mask, panel) = (dialog.Find("mask")!, dialog.Find("panel")!);
+        var mask = dialog.Find("mask")!;
+        var panel = dialog.Find("panel")!;
         panel.Style.Scale = new(0.6f);
         panel.Animate(0, 1, 200, part => panel.Style.Opacity = mask.Style.Opacity = part);
         panel.NextTick(() => panel.Style.Scale = Vector2.One);

@@ -9,14 +9,14 @@ using Hexmarch.Engine;
 /// </summary>
 public class CamerasScene : TestScene
 {
-    private const int Signs = 6,
-        Portraits = 9;
-    private static readonly Colour Red = new(0.85f, 0.2f, 0.15f),
-        Blue = new(0.2f, 0.4f, 0.85f),
-        Gold = new(0.95f, 0.75f, 0.2f);
+    private const int Signs = 6;
+    private const int Portraits = 9;
+    private static readonly Colour Red = new(0.85f, 0.2f, 0.15f);
+    private static readonly Colour Blue = new(0.2f, 0.4f, 0.85f);
+    private static readonly Colour Gold = new(0.95f, 0.75f, 0.2f);
 
-    private Camera _main = null!,
-        _map = null!;
+    private Camera _main = null!;
+    private Camera _map = null!;
     private SceneObject _portrait = null!;
 
     protected override void Build()
@@ -48,10 +48,14 @@ public class CamerasScene : TestScene
         var magnifier = Into(new(200, 200), new(0, 7, -8), 41, Layers.Mask(Layers.World));
         magnifier.FieldOfView = 8;
         var portrait = Into(new(200, 200), new(0, 1.2f, 498), 25, Layers.Mask(Portraits));
-        (portrait.Backdrop, portrait.Background) = (Backdrop.Colour, Colour.Clear);
+        portrait.Backdrop = Backdrop.Colour;
+        portrait.Background = Colour.Clear;
 
         var window = SmallMap.Eye(new(0, 0, -900), 0);
-        (window.IsOrthographic, window.HalfHeight, window.Backdrop, window.Depth) = (true, 360, Backdrop.Nothing, 10);
+        window.IsOrthographic = true;
+        window.HalfHeight = 360;
+        window.Backdrop = Backdrop.Nothing;
+        window.Depth = 10;
         window.Sees = Layers.Mask(Layers.Interface);
         Show(_map, new(-510, 260));
         Show(magnifier, new(-520, -240));
@@ -61,7 +65,8 @@ public class CamerasScene : TestScene
     private static Camera Into(Vector2Int size, Vector3 at, float pitch, uint sees)
     {
         var camera = SmallMap.Eye(at, pitch);
-        (camera.Target, camera.Sees) = (new(size.X, size.Y), sees);
+        camera.Target = new(size.X, size.Y);
+        camera.Sees = sees;
         return camera;
     }
 
@@ -86,7 +91,8 @@ public class CamerasScene : TestScene
         var seen = Screenshot("all");
 
         var middle = _main.ToScreen(new(0, 0.6f, 0));
-        var (behind, beside) = (_main.ToScreen(new(0, 0.6f, 4)), _main.ToScreen(new(4, 0.6f, 0)));
+        var behind = _main.ToScreen(new(0, 0.6f, 4));
+        var beside = _main.ToScreen(new(4, 0.6f, 0));
         Assert.True(behind.Y > middle.Y && behind.Z > middle.Z && beside.X > middle.X);
         Assert.True(Seen.IsOfHue(seen.At(behind.AsVector2()), Red));
         Assert.True(Seen.IsOfHue(seen.At(beside.AsVector2()), Blue));

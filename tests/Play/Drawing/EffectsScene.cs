@@ -10,13 +10,13 @@ using Kiv;
 /// </summary>
 public class EffectsScene : TestScene
 {
-    private static readonly Colour Red = new(0.9f, 0.3f, 0.22f),
-        Blue = new(0.25f, 0.5f, 0.95f),
-        Gold = new(1, 0.8f, 0.25f);
+    private static readonly Colour Red = new(0.9f, 0.3f, 0.22f);
+    private static readonly Colour Blue = new(0.25f, 0.5f, 0.95f);
+    private static readonly Colour Gold = new(1, 0.8f, 0.25f);
 
     private Camera _camera = null!;
-    private SceneObject _shot = null!,
-        _walker = null!;
+    private SceneObject _shot = null!;
+    private SceneObject _walker = null!;
 
     protected override void Build()
     {
@@ -31,7 +31,9 @@ public class EffectsScene : TestScene
 
         _shot = SmallMap.Thing("shot", new Ball { Radius = 0.06f, Paint = new(Gold, new(Glow: 1)) });
         var trail = _shot.Add<Trail>();
-        (trail.Colour, trail.Width, trail.Glow) = (Gold, 0.1f, 0.6f);
+        trail.Colour = Gold;
+        trail.Width = 0.1f;
+        trail.Glow = 0.6f;
         _walker = Walker(new(0, 0, -2.2f));
         _camera = SmallMap.Eye(new(0, 5.4f, -6.4f), 42);
     }
@@ -42,8 +44,10 @@ public class EffectsScene : TestScene
         // Face down, so that its fading side is the inner one.
         var border = new SceneObject("border") { LocalAngles = new(-90, 0, 0) }.Add<Ribbon>();
         border.SetPoints(Enumerable.Range(0, 6).Select(i => centre + Around(i * 60, 2.2f) + Vector3.UnitY * 0.02f));
-        (border.IsLoop, border.Width) = (true, 0.5f);
-        (border.Material.Colour, border.Material.SecondColour) = (colour, colour);
+        border.IsLoop = true;
+        border.Width = 0.5f;
+        border.Material.Colour = colour;
+        border.Material.SecondColour = colour;
         border.Material.SetNumber("inwards", 1);
     }
 
@@ -78,9 +82,11 @@ public class EffectsScene : TestScene
         Bar(sign, "health", new(-0.13f, 0, -0.01f), new(0.6f, 0.06f, 1), new(0.45f, 0.9f, 0.35f));
 
         var marker = Lying("marker");
-        (marker.LocalPosition, marker.LocalScale) = (new(-3, 0.04f, 0.6f), new(1.5f));
+        marker.LocalPosition = new(-3, 0.04f, 0.6f);
+        marker.LocalScale = new(1.5f);
         var sprite = marker.Add<SpriteRenderer>();
-        (sprite.Sprite, sprite.Colour) = (Ring(), Red.WithAlpha(0.9f));
+        sprite.Sprite = Ring();
+        sprite.Colour = Red.WithAlpha(0.9f);
     }
 
     private static void Bar(SceneObject sign, string name, Vector3 at, Vector3 size, Colour colour) =>
@@ -105,32 +111,40 @@ public class EffectsScene : TestScene
     {
         SmallMap.House(at with { Y = 0 }, Blue);
         var smoke = new SceneObject("smoke") { LocalPosition = at }.Add<Particles>();
-        (smoke.Rate, smoke.Life, smoke.Speed, smoke.Size) = (7, new(1.6f, 2.4f), new(0.35f, 0.5f), new(0.16f, 0.24f));
-        (smoke.Growth, smoke.Spread, smoke.StartColour) = (2.6f, 14, new(0.92f, 0.9f, 0.88f, 0.75f));
+        smoke.Rate = 7;
+        smoke.Life = new(1.6f, 2.4f);
+        smoke.Speed = new(0.35f, 0.5f);
+        smoke.Size = new(0.16f, 0.24f);
+        smoke.Growth = 2.6f;
+        smoke.Spread = 14;
+        smoke.StartColour = new(0.92f, 0.9f, 0.88f, 0.75f);
     }
 
     private static void Explosion(Vector3 at)
     {
         var explosion = new SceneObject("explosion") { LocalPosition = at };
         var fire = explosion.Add<Particles>();
-        (fire.Rate, fire.Burst, fire.Life, fire.Speed, fire.Size) = (
-            0,
-            26,
-            new(0.3f, 0.6f),
-            new(0.6f, 2.2f),
-            new(0.25f, 0.5f)
-        );
-        (fire.Spread, fire.Drag, fire.Glow, fire.StartColour) = (90, 3, 0.8f, new(1, 0.62f, 0.2f));
-        (fire.Fading, fire.Duration) = (new(0.9f, 0.25f, 0.1f, 0), 1.2f);
+        fire.Rate = 0;
+        fire.Burst = 26;
+        fire.Life = new(0.3f, 0.6f);
+        fire.Speed = new(0.6f, 2.2f);
+        fire.Size = new(0.25f, 0.5f);
+        fire.Spread = 90;
+        fire.Drag = 3;
+        fire.Glow = 0.8f;
+        fire.StartColour = new(1, 0.62f, 0.2f);
+        fire.Fading = new(0.9f, 0.25f, 0.1f, 0);
+        fire.Duration = 1.2f;
         var stones = new SceneObject("stones", explosion).Add<Particles>();
-        (stones.Rate, stones.Burst, stones.Life, stones.Speed, stones.Size) = (
-            0,
-            14,
-            new(0.6f, 0.9f),
-            new(1.5f, 3),
-            new(0.05f, 0.1f)
-        );
-        (stones.Spread, stones.Gravity, stones.StartColour, stones.Duration) = (55, 6, new(0.3f, 0.25f, 0.22f), 1.2f);
+        stones.Rate = 0;
+        stones.Burst = 14;
+        stones.Life = new(0.6f, 0.9f);
+        stones.Speed = new(1.5f, 3);
+        stones.Size = new(0.05f, 0.1f);
+        stones.Spread = 55;
+        stones.Gravity = 6;
+        stones.StartColour = new(0.3f, 0.25f, 0.22f);
+        stones.Duration = 1.2f;
     }
 
     private static void Beam(Vector3 from, Vector3 to)
@@ -138,7 +152,8 @@ public class EffectsScene : TestScene
         var beam = new SceneObject("beam") { LocalAngles = new(45, 0, 0) }.Add<Ribbon>();
         beam.SetPoints(from, to);
         beam.Width = 0.09f;
-        (beam.Material.Colour, beam.Material.SecondColour) = (new(0.6f, 1, 0.95f), new(0.3f, 0.8f, 1));
+        beam.Material.Colour = new(0.6f, 1, 0.95f);
+        beam.Material.SecondColour = new(0.3f, 0.8f, 1);
     }
 
     private static SceneObject Walker(Vector3 at)

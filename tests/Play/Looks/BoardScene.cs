@@ -47,7 +47,8 @@ public class BoardScene : TestScene
         protected override void EachFrame()
         {
             Passed = (Passed + Stage.Clock.Delta * 0.55f) % (Way.Length - 1);
-            var (from, to) = (Way[(int)Passed], Way[(int)Passed + 1]);
+            var from = Way[(int)Passed];
+            var to = Way[(int)Passed + 1];
             SceneObject.LocalAngles = new(0, MathF.Atan2(to.X - from.X, to.Z - from.Z) * Vectors.ToDegrees, 0);
             SceneObject.LocalPosition =
                 Vector3.Lerp(from, to, Passed % 1) + SceneObject.Right * Aside + Vector3.UnitY * 0.01f;
@@ -63,7 +64,10 @@ public class BoardScene : TestScene
     public void EveryBuildingTellsWhoseItIs(string view, float x, float z, float distance, float pitch, float yaw)
     {
         Open(1600, 900);
-        (_pilot.Target, _pilot.Distance, _pilot.Pitch, _pilot.Yaw) = (new(x, 0, z), distance, pitch, yaw);
+        _pilot.Target = new(x, 0, z);
+        _pilot.Distance = distance;
+        _pilot.Pitch = pitch;
+        _pilot.Yaw = yaw;
         Run(3);
         var seen = Screenshot(view, fine: true);
 
@@ -94,7 +98,9 @@ public class BoardScene : TestScene
             );
         }
 
-        (GroundFog.Picture, GroundFog.Size, GroundFog.IsOn) = (fog, new(40, 40), true);
+        GroundFog.Picture = fog;
+        GroundFog.Size = new(40, 40);
+        GroundFog.IsOn = true;
         try
         {
             Frames(2);

@@ -10,8 +10,8 @@ using Kiv;
 /// </summary>
 public sealed class Country
 {
-    public const int Width = 60,
-        Depth = 40;
+    public const int Width = 60;
+    public const int Depth = 40;
     public const float Step = 0.475f;
 
     private static readonly string[] Towns =
@@ -58,8 +58,8 @@ public sealed class Country
     ];
 
     private readonly Dictionary<Vector2Int, int> _heights = [];
-    private readonly Dictionary<Vector2Int, HashSet<Vector2Int>> _roads = [],
-        _river = [];
+    private readonly Dictionary<Vector2Int, HashSet<Vector2Int>> _roads = [];
+    private readonly Dictionary<Vector2Int, HashSet<Vector2Int>> _river = [];
     private readonly SeededRandom _random = new(7);
 
     public List<(Vector2Int Cell, string Kind, int Owner)> Buildings { get; } = [];
@@ -192,7 +192,8 @@ public sealed class Country
                 var sum = costs[cell] + cost(next);
                 if (costs.TryGetValue(next, out var known) && known <= sum)
                     continue;
-                (costs[next], before[next]) = (sum, cell);
+                costs[next] = sum;
+                before[next] = cell;
                 open.Enqueue(next, sum);
             }
         }
@@ -215,7 +216,8 @@ public sealed class Country
 
     private void BuildGround(Vector2Int cell)
     {
-        var (place, height) = (PlaceOf(cell), _heights[cell]);
+        var place = PlaceOf(cell);
+        var height = _heights[cell];
         var isBuilt = Buildings.Exists(one => one.Cell == cell);
         if (height < 0)
         {

@@ -9,8 +9,8 @@ using Hexmarch.Engine;
 /// </summary>
 public class ModelsScene : TestScene
 {
-    private const float Width = 1.7f,
-        Depth = 1.9f;
+    private const float Width = 1.7f;
+    private const float Depth = 1.9f;
 
     private static readonly string[] Families =
     [
@@ -29,7 +29,8 @@ public class ModelsScene : TestScene
     {
         Resources.AddFolder(Path.Combine(Places.Root, "content"));
         var rows = _folder == "buildings" ? [.. Families.Select(family => family.Split(' '))] : InRows(9);
-        var (width, depth) = (rows.Max(row => row.Length) * Width, rows.Length * Depth);
+        var width = rows.Max(row => row.Length) * Width;
+        var depth = rows.Length * Depth;
         if (_folder is "buildings" or "troops" or "walls" or "nature" or "things" or "areas")
         {
             SmallMap.Thing(
@@ -72,7 +73,10 @@ public class ModelsScene : TestScene
     {
         var model = Templates.Find($"models/{_folder}/{name}")!.Clone(place, Quaternion.Identity);
         if (_folder == "troops")
-            (model.LocalScale, model.LocalAngles) = (new(1.9f), new(0, 150, 0));
+        {
+            model.LocalScale = new(1.9f);
+            model.LocalAngles = new(0, 150, 0);
+        }
         if (_folder is "buildings" or "troops" or "walls")
             Owners.Give(model, owner);
         model.Get<AnimationPlayer>()?.Play("Walk");

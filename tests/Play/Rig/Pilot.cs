@@ -7,10 +7,10 @@ using Hexmarch.Engine;
 public sealed class Pilot : Component
 {
     public Vector3 Target;
-    public float Distance = 15,
-        Yaw,
-        Pitch = 50,
-        Farthest = 45;
+    public float Distance = 15;
+    public float Yaw;
+    public float Pitch = 50;
+    public float Farthest = 45;
 
     /// <summary>Takes off with the scene's main camera.</summary>
     public static Pilot Start()

@@ -24,8 +24,8 @@ public sealed class Seen(Picture picture)
 
     private float Share(Func<Colour, bool> isLike, Vector2 around, int reach)
     {
-        int same = 0,
-            all = 0;
+        int same = 0;
+        int all = 0;
         for (var y = -reach; y <= reach; y++)
         {
             for (var x = -reach; x <= reach; x++)

@@ -95,10 +95,14 @@ public class GroundScene : TestScene
         {
             var buildings = Show(file);
             var reach = buildings.Max(one => Math.Max(MathF.Abs(one.Place.X) * 0.6f, MathF.Abs(one.Place.Z)));
-            (_pilot.Target, _pilot.Distance, _pilot.Pitch) = (new(0, 0, -reach * 0.12f), reach * 3.1f + 8, 60);
+            _pilot.Target = new(0, 0, -reach * 0.12f);
+            _pilot.Distance = reach * 3.1f + 8;
+            _pilot.Pitch = 60;
             Run(0.1f);
             Screenshot(file.Replace('/', '-'), fine: true);
-            (_pilot.Target, _pilot.Distance, _pilot.Pitch) = (buildings.Find(one => one.Side == 1).Place, 13, 52);
+            _pilot.Target = buildings.Find(one => one.Side == 1).Place;
+            _pilot.Distance = 13;
+            _pilot.Pitch = 52;
             Run(0.1f);
             Screenshot($"{file.Replace('/', '-')}-near", fine: true);
         }

@@ -20,9 +20,9 @@ public class IslandScene : TestScene
     public void TheSeaBeginsWhereTheLandEnds()
     {
         Open(1600, 900);
-        Vector2Int meadow = new(0, -6),
-            river = new(2, -3),
-            bay = new(6, -2);
+        Vector2Int meadow = new(0, -6);
+        Vector2Int river = new(2, -3);
+        Vector2Int bay = new(6, -2);
         var seen = Screenshot("built");
         Assert.True(IsGreen(seen.At(PointOf(meadow))), "the meadow is green");
         Assert.True(IsBlue(seen.At(PointOf(river))), "the river is blue");

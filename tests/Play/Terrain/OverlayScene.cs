@@ -7,8 +7,8 @@ using Kiv;
 /// <summary>Who holds which cell, and where it is warm: two soft pictures of 24 by 16 cells side by side.</summary>
 public class OverlayScene : TestScene
 {
-    private const int Columns = 24,
-        Rows = 16;
+    private const int Columns = 24;
+    private const int Rows = 16;
 
     private Forcemap _force = null!;
     private Heatmap _heat = null!;
@@ -17,9 +17,12 @@ public class OverlayScene : TestScene
     {
         Resources.AddFolder(Machine.ContentFolder);
         SmallMap.Build(14, 6);
-        var (left, right) = (Sheet(-6), Sheet(6));
-        (_force, _heat) = (left.SceneObject.Add<Forcemap>(), right.SceneObject.Add<Heatmap>());
-        (_force.meshRenderer, _heat.meshRenderer) = (left, right);
+        var left = Sheet(-6);
+        var right = Sheet(6);
+        _force = left.SceneObject.Add<Forcemap>();
+        _heat = right.SceneObject.Add<Heatmap>();
+        _force.meshRenderer = left;
+        _heat.meshRenderer = right;
         _force.SetData(
             Cells(
                 (x, y) =>

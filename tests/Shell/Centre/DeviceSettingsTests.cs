@@ -30,7 +30,8 @@ public sealed class DeviceSettingsTests : ShellTest
         center.SetBGMVolume(0);
         center.SetEFFVolume(100);
         Assert.Equal((-80, 5), (Mixer.Get(Mixer.Music), Mixer.Get(Mixer.Effects)));
-        (Display.FrameRate, Display.Quality) = (10, 2);
+        Display.FrameRate = 10;
+        Display.Quality = 2;
         Mixer.Set(Mixer.Music, 0);
 
         Start();

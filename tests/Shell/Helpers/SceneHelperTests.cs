@@ -71,11 +71,9 @@ public sealed class SceneHelperTests : IDisposable
         Assert.Equal(new Vector3(1, 3, 2), box.Bounds.Half);
         for (var i = 0; i < 36; i += 3)
         {
-            var (a, b, c) = (
-                box.Positions[box.Triangles[i]],
-                box.Positions[box.Triangles[i + 1]],
-                box.Positions[box.Triangles[i + 2]]
-            );
+            var a = box.Positions[box.Triangles[i]];
+            var b = box.Positions[box.Triangles[i + 1]];
+            var c = box.Positions[box.Triangles[i + 2]];
             // Clockwise corners of a left-handed space: the face's normal points away from the middle.
             Assert.True(Vector3.Dot(Vector3.Cross(b - a, c - a), a) > 0);
         }

@@ -95,7 +95,8 @@ public sealed class BasePageTests : IDisposable
     [Fact]
     public void WhatBelongsToNoSceneSurvivesItsEndAndPagesShareTheState()
     {
-        var (shop, news) = (new Part("shop", _seen), new Part("news", _seen));
+        var shop = new Part("shop", _seen);
+        var news = new Part("news", _seen);
         shop.Init = () => _page.On(SystemEvent.GetCount, () => Say("count"));
         news.Init = () =>
         {

@@ -47,7 +47,8 @@ public class PaymentToolsTests
         }
         finally
         {
-            (BuiltIn.Source, PaymentTools.Held) = (null, null);
+            BuiltIn.Source = null;
+            PaymentTools.Held = null;
         }
     }
 }

@@ -11,8 +11,8 @@ using global::Game.Defines;
 public class CodeAgentTests
 {
     private readonly Match _match = new(content: true);
-    private readonly GamePlayer _side,
-        _foe;
+    private readonly GamePlayer _side;
+    private readonly GamePlayer _foe;
     private readonly AiGameScript _script = new();
     private readonly AiContext _context = new();
 
@@ -20,7 +20,8 @@ public class CodeAgentTests
 
     public CodeAgentTests()
     {
-        (_side, _foe) = (_match.Side(1), _match.Side(2));
+        _side = _match.Side(1);
+        _foe = _match.Side(2);
         _script.SetRandom(new(5));
     }
 
@@ -63,9 +64,9 @@ public class CodeAgentTests
     [Fact]
     public void OpenLandGetsJustThoseWhoCanTakeIt()
     {
-        GameBuild one = _match.Build(3, 3, "house", _side, 22),
-            two = _match.Build(9, 3, "house", _side, 20),
-            land = _match.Build(6, 3, "house", troops: 30);
+        GameBuild one = _match.Build(3, 3, "house", _side, 22);
+        GameBuild two = _match.Build(9, 3, "house", _side, 20);
+        GameBuild land = _match.Build(6, 3, "house", troops: 30);
         _match.Road(one, land).Road(two, land);
         Assert.Equal("MoreMove 3,3+9,3 6,3 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
     }
@@ -73,8 +74,8 @@ public class CodeAgentTests
     [Fact]
     public void LandThatIsTooStrongIsLeftAloneAndBuildingsGrowInstead()
     {
-        GameBuild home = _match.Build(3, 3, "house", _side, 25),
-            land = _match.Build(6, 3, "house", troops: 40);
+        GameBuild home = _match.Build(3, 3, "house", _side, 25);
+        GameBuild land = _match.Build(6, 3, "house", troops: 40);
         _match.Road(home, land);
         // Ruins stay as they are: only people and graphs build upon them.
         _match.Build(12, 3, "train", _side, 30);
@@ -84,11 +85,12 @@ public class CodeAgentTests
     [Fact]
     public void TheEnemyThatTouchesMostBuildingsIsAttackedByAllAtOnce()
     {
-        GameBuild one = _match.Build(3, 3, "castle", _side, 120),
-            two = _match.Build(9, 3, "castle", _side, 120);
-        GameBuild both = _match.Build(6, 3, "house", _foe, 20),
-            single = _match.Build(3, 6, "house", _foe, 5);
-        (one.strengthenId, two.strengthenId) = (1, 1);
+        GameBuild one = _match.Build(3, 3, "castle", _side, 120);
+        GameBuild two = _match.Build(9, 3, "castle", _side, 120);
+        GameBuild both = _match.Build(6, 3, "house", _foe, 20);
+        GameBuild single = _match.Build(3, 6, "house", _foe, 5);
+        one.strengthenId = 1;
+        two.strengthenId = 1;
         _match.Road(one, both).Road(two, both).Road(one, single);
         Assert.Equal("MoreMove 3,3+9,3 6,3 1", Play(brain: 95, seconds: 6, NoSkills)[0]);
         Assert.Equal(both, _context.GetTeamTarget(9, _side));
@@ -97,10 +99,11 @@ public class CodeAgentTests
     [Fact]
     public void BehindTheFrontTroopsFollowAStandingOrder()
     {
-        GameBuild rear = _match.Build(3, 3, "castle", _side, 60),
-            front = _match.Build(6, 3, "castle", _side, 30),
-            enemy = _match.Build(9, 3, "castle", _foe, 130);
-        (rear.strengthenId, front.strengthenId) = (1, 1);
+        GameBuild rear = _match.Build(3, 3, "castle", _side, 60);
+        GameBuild front = _match.Build(6, 3, "castle", _side, 30);
+        GameBuild enemy = _match.Build(9, 3, "castle", _foe, 130);
+        rear.strengthenId = 1;
+        front.strengthenId = 1;
         _match.Road(rear, front).Road(front, enemy);
         _context.Victory = VictoryType.TimeSurvive;
         Assert.Contains("AutoMoreMove 3,3 6,3 retain 26", Play(brain: 95, seconds: 20));
@@ -110,7 +113,8 @@ public class CodeAgentTests
     public void CardsShopAndBadgesFollowGoldAndLevel()
     {
         _match.Build(3, 3, "house", _side, 5);
-        (_side.level, _side.gold) = (1, 100);
+        _side.level = 1;
+        _side.gold = 100;
         var said = Play(brain: 95, seconds: 30);
         Assert.Contains(said, command => command.StartsWith("SelectCard"));
         Assert.Contains("LevelUpShop", said);
@@ -118,7 +122,8 @@ public class CodeAgentTests
 
         var forbidden = new CodeAgentTests();
         forbidden._match.Build(3, 3, "house", forbidden._side, 5);
-        (forbidden._side.level, forbidden._side.gold) = (1, 100);
+        forbidden._side.level = 1;
+        forbidden._side.gold = 100;
         Assert.Empty(
             forbidden.Play(
                 95,
@@ -239,10 +244,10 @@ public class CodeAgentTests
     [Fact]
     public void EveryItemHasItsMomentAndItsPlace()
     {
-        GameBuild seat = _match.Build(3, 3, "camp", _side, 50),
-            front = _match.Build(6, 3, "house", _side, 10),
-            weak = _match.Build(9, 3, "house", _foe, 5),
-            strong = _match.Build(6, 6, "house", _foe, 30);
+        GameBuild seat = _match.Build(3, 3, "camp", _side, 50);
+        GameBuild front = _match.Build(6, 3, "house", _side, 10);
+        GameBuild weak = _match.Build(9, 3, "house", _foe, 5);
+        GameBuild strong = _match.Build(6, 6, "house", _foe, 30);
         _match.Road(seat, front).Road(front, weak).Road(front, strong).Logic.Ready();
         var attacking = new ItemSituation(_side, _side.buildList, AiBehavior.Attack);
         (int Item, bool Now, GameBuild Where)[] uses =

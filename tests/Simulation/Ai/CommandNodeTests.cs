@@ -6,16 +6,19 @@ using global::Game.Basics;
 public class CommandNodeTests
 {
     private readonly Match _match = new(content: true, map: map => map.CardList = [1, 2, 3]);
-    private readonly GamePlayer _side,
-        _partner,
-        _foe;
-    private readonly GameBuild _home,
-        _target;
+    private readonly GamePlayer _side;
+    private readonly GamePlayer _partner;
+    private readonly GamePlayer _foe;
+    private readonly GameBuild _home;
+    private readonly GameBuild _target;
 
     public CommandNodeTests()
     {
-        (_side, _partner, _foe) = (_match.Side(1, group: 1), _match.Side(2, group: 1), _match.Side(3, group: 2));
-        (_home, _target) = (_match.Build(5, 5, "house", _side, 40), _match.Build(9, 5, "house", _foe, 10));
+        _side = _match.Side(1, group: 1);
+        _partner = _match.Side(2, group: 1);
+        _foe = _match.Side(3, group: 2);
+        _home = _match.Build(5, 5, "house", _side, 40);
+        _target = _match.Build(9, 5, "house", _foe, 10);
         _match.Road(_home, _target);
         _match.Logic.Ready();
     }
@@ -56,10 +59,10 @@ public class CommandNodeTests
     {
         // yard - shipyard(own) - camp(foe); yard - ruin(foe); yard - harbour of the foe
         var yard = _match.Build(20, 20, "machine", _side);
-        GameBuild ship = _match.Build(24, 20, "shipyard", _side),
-            camp = _match.Build(24, 24, "house", _foe),
-            ruin = _match.Build(20, 24, "house", _foe),
-            dock = _match.Build(20, 16, "shipyard", _foe);
+        GameBuild ship = _match.Build(24, 20, "shipyard", _side);
+        GameBuild camp = _match.Build(24, 24, "house", _foe);
+        GameBuild ruin = _match.Build(20, 24, "house", _foe);
+        GameBuild dock = _match.Build(20, 16, "shipyard", _foe);
         ruin.status = GameBuildStatus.Destroy;
         _match.Road(yard, ship).Road(ship, camp).Road(yard, ruin).Road(yard, dock);
         _match.Logic.Ready();

@@ -52,7 +52,8 @@ public sealed class ComputerMatchTests : IDisposable
     public void TwoGraphsFightUntilOneHasWon()
     {
         var match = new ComputerMatch(Battlefield.Load("match/103"), Sides(AiMode.Hell, AiMode.Easy), 3);
-        var (grown, machines) = (0, 0);
+        var grown = 0;
+        var machines = 0;
         match.Play(
             HalfAnHour,
             () =>

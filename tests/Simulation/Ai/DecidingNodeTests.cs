@@ -6,12 +6,16 @@ using global::Game.Basics;
 public class DecidingNodeTests
 {
     private readonly Match _match = new(content: true);
-    private readonly GamePlayer _side,
-        _partner,
-        _foe;
+    private readonly GamePlayer _side;
+    private readonly GamePlayer _partner;
+    private readonly GamePlayer _foe;
 
-    public DecidingNodeTests() =>
-        (_side, _partner, _foe) = (_match.Side(1, group: 1), _match.Side(2, group: 1), _match.Side(3, group: 2));
+    public DecidingNodeTests()
+    {
+        _side = _match.Side(1, group: 1);
+        _partner = _match.Side(2, group: 1);
+        _foe = _match.Side(3, group: 2);
+    }
 
     /// <summary>A building in the middle with its neighbours, in the order given: "Z10" is nobody's with 10 troops, "F" a foe's, "P" a partner's, "O" an own one.</summary>
     private GameBuild Middle(string key, int troops, params string[] neighbours)
@@ -42,7 +46,8 @@ public class DecidingNodeTests
     [InlineData(100, "1 2")]
     public void ABrainIsSometimesElsewhere(int brain, string exits)
     {
-        var (middle, thinker) = (Middle("house", 10), Think($"Brain brain={brain}"));
+        var middle = Middle("house", 10);
+        var thinker = Think($"Brain brain={brain}");
         Assert.Equal(exits, $"{thinker.Ask(middle)} {thinker.Ask(middle)}");
     }
 
@@ -177,9 +182,9 @@ public class DecidingNodeTests
     public void HelpGoesToSeatsAndRuinsFirstThenToTheNearestFront()
     {
         var middle = Middle("house", 20, "O9", "O9");
-        GameBuild far = _match.Build(20, 10, "house", _side),
-            near = _match.Build(15, 13, "house", _side),
-            seat = _match.Build(30, 10, "base", _side);
+        GameBuild far = _match.Build(20, 10, "house", _side);
+        GameBuild near = _match.Build(15, 13, "house", _side);
+        GameBuild seat = _match.Build(30, 10, "base", _side);
         foreach (var front in new[] { far, near, seat })
             _match.Road(front, _match.Build(front.GetPosition().X, 20, "house", _foe));
         _match.Logic.Ready();

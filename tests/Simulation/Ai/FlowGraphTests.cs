@@ -19,7 +19,8 @@ public class FlowGraphTests
 
         protected override void RegisterPorts()
         {
-            var (diary, what) = (AddValueInput<List<string>>("Diary"), AddValueInput<object>("What"));
+            var diary = AddValueInput<List<string>>("Diary");
+            var what = AddValueInput<object>("What");
             var done = AddFlowOutput("Out");
             AddFlowInput(() =>
             {
@@ -38,7 +39,8 @@ public class FlowGraphTests
         protected override void RegisterPorts()
         {
             var who = AddValueInput<Person>("Who");
-            var (found, alone) = (AddFlowOutput("Found"), AddFlowOutput("Alone"));
+            var found = AddFlowOutput("Found");
+            var alone = AddFlowOutput("Alone");
             AddValueOutput("Friend", () => _found);
             AddFlowInput(() =>
             {
@@ -85,19 +87,20 @@ public class FlowGraphTests
                         Say What="nobody"
                         Say What=none
             """;
-        Person bob = new() { Name = "Bob", Age = 40 },
-            cleo = new() { Name = "Cleo", Age = 9 },
-            dan =
-                new()
-                {
-                    Name = "Dan",
-                    Age = 10,
-                    Friends = [cleo, bob],
-                };
+        Person bob = new() { Name = "Bob", Age = 40 };
+        Person cleo = new() { Name = "Cleo", Age = 9 };
+        Person dan = new()
+        {
+            Name = "Dan",
+            Age = 10,
+            Friends = [cleo, bob],
+        };
         var mistakes = new List<FlowMistake>();
-        var (graph, diary) = (new FlowGraph(new("ann", Text), Words(), mistakes), new List<string>());
+        var graph = new FlowGraph(new("ann", Text), Words(), mistakes);
+        var diary = new List<string>();
         Assert.Empty(mistakes);
-        (graph["diary"], graph["Ann"]) = (diary, new Person { Name = "Ann", Friends = [bob, cleo, dan] });
+        graph["diary"] = diary;
+        graph["Ann"] = new Person { Name = "Ann", Friends = [bob, cleo, dan] };
         graph.Run();
         Assert.Equal("begin Bob Bob nobody  1 nobody  40 end", string.Join(' ', diary));
     }

@@ -31,7 +31,9 @@ public sealed class Thinker
             Watch = (node, exit) => _taken.Add(Tell(node, exit)),
         };
         Assert.Empty(mistakes);
-        (_graph["myAiInfo"], _graph["myCore"], _graph["myRandom"]) = (Agent, match.Core, Luck);
+        _graph["myAiInfo"] = Agent;
+        _graph["myCore"] = match.Core;
+        _graph["myRandom"] = Luck;
     }
 
     public AiInfo Agent { get; }

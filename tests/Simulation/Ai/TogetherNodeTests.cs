@@ -6,9 +6,16 @@ using global::Game.Defines;
 /// <summary>Nodes that look at the whole front, and those that buy and use things.</summary>
 public class TogetherNodeTests
 {
-    private readonly Match _match = new(content: true, map: map => (map.UseList, map.InstallList) = ([33], [1, 19]));
-    private readonly GamePlayer _side,
-        _foe;
+    private readonly Match _match = new(
+        content: true,
+        map: map =>
+        {
+            map.UseList = [33];
+            map.InstallList = [1, 19];
+        }
+    );
+    private readonly GamePlayer _side;
+    private readonly GamePlayer _foe;
 
     /// <summary>In a row along one road, with the foe's house at the end: rear, middle, front, foe.</summary>
     private readonly GameBuild _rear,
@@ -18,12 +25,11 @@ public class TogetherNodeTests
 
     public TogetherNodeTests()
     {
-        (_side, _foe) = (_match.Side(1), _match.Side(2));
-        (_rear, _middle, _front) = (
-            _match.Build(3, 3, "house", _side, 30),
-            _match.Build(6, 3, "house", _side, 30),
-            _match.Build(9, 3, "house", _side, 30)
-        );
+        _side = _match.Side(1);
+        _foe = _match.Side(2);
+        _rear = _match.Build(3, 3, "house", _side, 30);
+        _middle = _match.Build(6, 3, "house", _side, 30);
+        _front = _match.Build(9, 3, "house", _side, 30);
         _enemy = _match.Build(12, 3, "house", _foe, 15);
         _match.Road(_rear, _middle).Road(_middle, _front).Road(_front, _enemy).Logic.Ready();
     }
@@ -72,7 +78,8 @@ public class TogetherNodeTests
         _front.BattleProp.Health = _middle.BattleProp.Health = _rear.BattleProp.Health = 0;
         _match.Logic.Ready();
         Assert.StartsWith("UnFind", Ask("FindPrey roads=3 share=100"));
-        (_enemy.MapProp.Identity, _enemy.MapProp.Group) = (0, 0);
+        _enemy.MapProp.Identity = 0;
+        _enemy.MapProp.Group = 0;
         Assert.StartsWith("Find (12, 3)", Ask("FindPrey roads=3 share=100"));
     }
 
@@ -80,7 +87,8 @@ public class TogetherNodeTests
     public void GoldBecomesBadgesAndItemsAndThoseAreUsed()
     {
         Assert.Equal("Nothing; Nothing", Ask("BuyBadge\nBuyItem"));
-        (_side.gold, _side.baseBuild) = (100, _rear);
+        _side.gold = 100;
+        _side.baseBuild = _rear;
         Assert.Equal("Done; Done", Ask("BuyBadge\nBuyItem"));
         // The front first; and a house has no use for faster arrows.
         Assert.Equal((1, 0, 33), (_front.toolId, _rear.toolId, _side.account.itemList[0]));
@@ -103,11 +111,9 @@ public class TogetherNodeTests
     [Fact]
     public void ASkillIsKeptUntilThereIsSomethingThatItMeans()
     {
-        (_side.baseBuild, _side.account.characterId, _enemy.MapProp.Key) = (
-            _rear,
-            _match.Tables.GetCharacterList().First(row => row.Key == "spymaster").Id,
-            "camp"
-        );
+        _side.baseBuild = _rear;
+        _side.account.characterId = _match.Tables.GetCharacterList().First(row => row.Key == "spymaster").Id;
+        _enemy.MapProp.Key = "camp";
         var thinker = new Thinker(_match, _side, "UseSkill");
         Assert.Equal("Nothing", thinker.Ask(_rear));
         _enemy.MapProp.Key = "house";

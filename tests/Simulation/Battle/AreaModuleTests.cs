@@ -24,9 +24,9 @@ public class AreaModuleTests
         [5, 4, 5, 5],
         [9, 9],
     ];
-    private static readonly Vector2Int West = new(3, 4),
-        East = new(5, 4),
-        Far = new(9, 9);
+    private static readonly Vector2Int West = new(3, 4);
+    private static readonly Vector2Int East = new(5, 4);
+    private static readonly Vector2Int Far = new(9, 9);
 
     private readonly AreaModule _areas = new();
 

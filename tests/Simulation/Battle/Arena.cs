@@ -10,13 +10,13 @@ using global::Core.Defines;
 /// </summary>
 public sealed class Arena : LogicModule, CenterCore, AbilityData
 {
-    public const int Arrow = 21,
-        Laser = 22,
-        Curse = 23,
-        Trap = 24,
-        Praise = 25;
-    public const int Poison = 7,
-        Rage = 8;
+    public const int Arrow = 21;
+    public const int Laser = 22;
+    public const int Curse = 23;
+    public const int Trap = 24;
+    public const int Praise = 25;
+    public const int Poison = 7;
+    public const int Rage = 8;
 
     private readonly global::Core.Core _core = new("Arena");
     private readonly DefineModule _defines = Tables();
@@ -273,7 +273,11 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
         DirectDefine At(int id, TargetModeDefine mode, TargetIdentityDefine whom, params object[] what)
         {
             var row = new object?[26];
-            (row[0], row[12], row[16], row[20], row[25]) = (id, (int)whom, (int)mode, what, all);
+            row[0] = id;
+            row[12] = (int)whom;
+            row[16] = (int)mode;
+            row[20] = what;
+            row[25] = all;
             var direct = defines.Make<DirectDefine>();
             direct.FromData(row);
             return direct;
@@ -290,7 +294,9 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
             0,
             Poison
         );
-        (trap.Mode, trap.ReleaseType, trap.SustainedTime) = (DirectMode.Release, ReleaseType.MapArea, 1000);
+        trap.Mode = DirectMode.Release;
+        trap.ReleaseType = ReleaseType.MapArea;
+        trap.SustainedTime = 1000;
         var praise = At(Praise, TargetModeDefine.Single, TargetIdentityDefine.Partner, 0, 0, "praise", "loud");
         praise.Mode = DirectMode.Custom;
         DirectDefine[] directs =

@@ -6,8 +6,8 @@ using global::Core.Defines;
 
 public class AttrRuleTests
 {
-    private const int Equal = (int)AttrComputeAction.Equal,
-        Value = (int)AttrComputeTarget.Value;
+    private const int Equal = (int)AttrComputeAction.Equal;
+    private const int Value = (int)AttrComputeTarget.Value;
 
     /// <summary>Sets variables by number when the condition holds.</summary>
     private static object?[] Logic(object[] param, object?[]? condition, params (int Var, int Value)[] sets) =>
@@ -79,8 +79,8 @@ public class AttrRuleTests
     [Fact]
     public void AChangeThatNobodyRecordsIsUsedAgainWithItsMarks()
     {
-        int type = (int)ChangeType.AddAttr,
-            unknown = 77;
+        int type = (int)ChangeType.AddAttr;
+        int unknown = 77;
         var rules = Rules(
             2,
             Logic([1, unknown, 4], null, (0, 30)),

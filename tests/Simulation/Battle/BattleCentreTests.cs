@@ -103,11 +103,9 @@ public class BattleCentreTests
     public void OnlyWhomADirectMeansFeelsWhatIsSpecialAboutIt()
     {
         var arena = new Arena();
-        var (singer, friend, foe) = (
-            arena.Add("singer", 0, 0, side: 1),
-            arena.Add("friend", 1, 0, side: 1),
-            arena.Add("foe", 2, 0, side: 2)
-        );
+        var singer = arena.Add("singer", 0, 0, side: 1);
+        var friend = arena.Add("friend", 1, 0, side: 1);
+        var foe = arena.Add("foe", 2, 0, side: 2);
         foreach (var listener in new[] { friend, foe })
             arena.Center.ExecuteDirect(Arena.Praise, singer, listener, null);
         Assert.Equal(["0 singer praise=loud at friend"], arena.Log);
@@ -153,7 +151,8 @@ public class BattleCentreTests
                     ]
             );
         }
-        var (one, other) = (Fight(2000), Fight(2000));
+        var one = Fight(2000);
+        var other = Fight(2000);
         Assert.Equal(one.Hash(), other.Hash());
         Assert.Equal(one.Log, other.Log);
         Assert.Contains(one.Units, unit => unit.BattleProp.Health is > 0 and < 499000);
@@ -162,7 +161,8 @@ public class BattleCentreTests
     [Fact]
     public void AMatchThatEndsLeavesTheOthersTheirBuffs()
     {
-        var (first, second) = (new Arena(), new Arena());
+        var first = new Arena();
+        var second = new Arena();
         // Buffs of one's own abilities come without their row and are looked up.
         int Rage(Arena arena)
         {

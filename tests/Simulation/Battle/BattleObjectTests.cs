@@ -50,7 +50,8 @@ public class BattleObjectTests
     )
     {
         var thing = Kinds[kind]();
-        (thing.MapProp.Group, thing.MapProp.Identity) = (group, identity);
+        thing.MapProp.Group = group;
+        thing.MapProp.Identity = identity;
         var other = new Side(otherIdentity, otherGroup, otherAccount);
         Assert.Equal((own, partner, !partner), (thing.IsSelf(other), thing.IsPartner(other), thing.IsEnemy(other)));
         Assert.Equal((false, false, false), (thing.IsSelf(null), thing.IsPartner(null), thing.IsEnemy(null)));

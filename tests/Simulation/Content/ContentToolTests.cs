@@ -96,7 +96,8 @@ public sealed class ContentToolTests : IDisposable
         var build = ContentBuild.Read(_folder);
         Assert.Empty(build.Mistakes.Lines);
 
-        var (first, second) = (Load(build), Load(build));
+        var first = Load(build);
+        var second = Load(build);
         var house = first.Get<BuildDefine>("house")!;
         // Attributes count from the catalogue's default on, and only what a building brings grows.
         Assert.Equal(

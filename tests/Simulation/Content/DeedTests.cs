@@ -8,24 +8,24 @@ using global::Game.Defines;
 /// <summary>What a player aims his skills and items at changes as their texts say, whatever the numbers of the day are.</summary>
 public class DeedTests
 {
-    private static readonly Vector2Int House = new(10, 6),
-        Flat = new(20, 6),
-        Road = new(15, 6);
+    private static readonly Vector2Int House = new(10, 6);
+    private static readonly Vector2Int Flat = new(20, 6);
+    private static readonly Vector2Int Road = new(15, 6);
 
     private readonly Match _match = new(content: true);
-    private readonly GamePlayer _me,
-        _foe;
-    private readonly GameBuild _house,
-        _flat;
+    private readonly GamePlayer _me;
+    private readonly GamePlayer _foe;
+    private readonly GameBuild _house;
+    private readonly GameBuild _flat;
 
     public DeedTests()
     {
-        (_me, _foe) = (_match.Side(1), _match.Side(2, character: 10));
-        var (home, away) = (_match.Build(2, 6, "camp", _me, 30), _match.Build(28, 6, "camp", _foe, 30));
-        (_house, _flat) = (
-            _match.Build(House.X, House.Y, "house", _me, 10),
-            _match.Build(Flat.X, Flat.Y, "flat", _foe, 40)
-        );
+        _me = _match.Side(1);
+        _foe = _match.Side(2, character: 10);
+        var home = _match.Build(2, 6, "camp", _me, 30);
+        var away = _match.Build(28, 6, "camp", _foe, 30);
+        _house = _match.Build(House.X, House.Y, "house", _me, 10);
+        _flat = _match.Build(Flat.X, Flat.Y, "flat", _foe, 40);
         _match.Road(home, _house).Road(_house, _flat).Road(_flat, away).Logic.Ready();
         _match.Run(200);
     }
@@ -99,7 +99,8 @@ public class DeedTests
     [Fact]
     public void WhoTakesAChangedBuildingGetsItAsAnyOther()
     {
-        (_flat.toolId, _house.BattleProp.Health) = (1, 200);
+        _flat.toolId = 1;
+        _house.BattleProp.Health = 200;
         Aim("spymaster", Flat);
         _match.Logic.GoTo(1, "10,6", "20,6", 1f, null);
         _match.Run(40000);
@@ -120,7 +121,8 @@ public class DeedTests
         Aim(name, Road);
         _match.Logic.GoTo(2, "20,6", "10,6", 1f, null);
         var troops = _match.Logic.UnitList[^1];
-        var (number, speeds) = (troops.BattleProp.Health, new List<int>());
+        var number = troops.BattleProp.Health;
+        var speeds = new List<int>();
         for (var time = 1000; troops.live && troops.GetPosition().X > House.X + 1; time += 1000)
         {
             _match.Run(time);

@@ -46,7 +46,8 @@ public sealed class GameContentTests : IDisposable
     public void EveryTableLoadsInItsOrder()
     {
         var read = new List<string>();
-        var (find, builtIn) = (GameCoreManager.LoadAsset, BuiltIn.Source!);
+        var find = GameCoreManager.LoadAsset;
+        var builtIn = BuiltIn.Source!;
         GameCoreManager.LoadAsset = name =>
         {
             read.Add(name);
@@ -122,11 +123,11 @@ public sealed class GameContentTests : IDisposable
         Assert.Same(game.GetBuild("house"), match.GetModule<GameDefineModule>()!.GetBuild("house"));
     }
 
-    private const int Clash = 1,
-        Storm = 2,
-        Strike = 4,
-        Share = 5,
-        Mend = 6;
+    private const int Clash = 1;
+    private const int Storm = 2;
+    private const int Strike = 4;
+    private const int Share = 5;
+    private const int Mend = 6;
 
     [Theory]
     // rule, numbers handed in; health, attack and defence of who acts and who is hit; what both lose
@@ -166,11 +167,9 @@ public sealed class GameContentTests : IDisposable
         rules.OnInit();
         rules.SetDefineModule(tables);
         var context = rules.GetContext();
-        (context.First, context.Second, context.Result) = (
-            new BattleObject(Troop(health, attack, defense)),
-            new BattleObject(Troop(health2, attack2, defense2)),
-            true
-        );
+        context.First = new BattleObject(Troop(health, attack, defense));
+        context.Second = new BattleObject(Troop(health2, attack2, defense2));
+        context.Result = true;
 
         var changes = rules.Execute(new AttrEventRuntime(rule, given), context).Changes;
         int Lost(AttrTarget side) =>

@@ -86,7 +86,8 @@ public class FrameworkTests
             Assert.Equal((0, 0), (world.Count, world.GetEntitiesByTag("troop").Count));
         }
 
-        var (one, two) = (world.CreateEntity(tag: "a"), world.CreateEntity(tag: "a"));
+        var one = world.CreateEntity(tag: "a");
+        var two = world.CreateEntity(tag: "a");
         Assert.NotSame(one, two);
         two.AddComponent(new Noted(_seen));
         world.SetEntityTag(one, "b");

@@ -12,10 +12,10 @@ using global::Game.Defines;
 /// </summary>
 internal sealed class Device : PlayGameCoreCallback
 {
-    private const int House = 106,
-        Base = 102,
-        Tower = 111,
-        Outpost = 119;
+    private const int House = 106;
+    private const int Base = 102;
+    private const int Tower = 111;
+    private const int Outpost = 119;
     private static readonly Lazy<GameCoreManager> Content = new(() =>
     {
         ContentFiles.Use();

@@ -62,11 +62,9 @@ public sealed class OddMomentTests : IDisposable
     {
         var device = Play(thread: false);
         device.Step(0);
-        var (screen, hashes, luck) = (
-            new OfflineMatchTests.Screen(),
-            new ConcurrentDictionary<int, int>(),
-            new SeededRandom(3)
-        );
+        var screen = new OfflineMatchTests.Screen();
+        var hashes = new ConcurrentDictionary<int, int>();
+        var luck = new SeededRandom(3);
         var replay = Device.Replay(
             "anna",
             Device.Map<LocalMap>(["anna", "", "", ""], more: ""","openItem":true"""),

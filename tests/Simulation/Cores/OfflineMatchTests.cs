@@ -17,7 +17,8 @@ public class OfflineMatchTests
         LocalMap Map()
         {
             var map = Device.Map<LocalMap>(["anna", "ben"]);
-            (map.EndType, map.TimeOut) = (rule, rule == "countdown" ? 90_000 : 0);
+            map.EndType = rule;
+            map.TimeOut = rule == "countdown" ? 90_000 : 0;
             return map;
         }
 
@@ -38,7 +39,8 @@ public class OfflineMatchTests
         Assert.Equal(anna.Frames.CurrentFrame + 1, anna.Record!.Length);
 
         // The record tells the same story, from the start, once more from the start, and after jumps there and back.
-        var (screen, hashes) = (new Screen(), new Dictionary<int, int>());
+        var screen = new Screen();
+        var hashes = new Dictionary<int, int>();
         var replay = Device.Replay("ben", Map(), anna.Record, hashes, screen, Events);
         void PlaysAlike(int from)
         {
@@ -76,8 +78,8 @@ public class OfflineMatchTests
 
     internal sealed class Screen : PlayRecordCoreCallback
     {
-        public int Ends,
-            Length;
+        public int Ends;
+        public int Length;
 
         public void OnMapStart() { }
 

@@ -13,8 +13,8 @@ using global::Game.Defines;
 /// </summary>
 public class RecordedMatchTests
 {
-    private const int Minutes = 5,
-        Frames = Minutes * 60 * 5;
+    private const int Minutes = 5;
+    private const int Frames = Minutes * 60 * 5;
     private static readonly string[] People = ["anna", "ben", "carl", "dora"];
     private static readonly string[] Tables =
     [
@@ -112,9 +112,10 @@ public class RecordedMatchTests
         if (side.buildList.Count == 0)
             return;
         T Any<T>(IReadOnlyList<T> list) => list[luck.Next(0, list.Count)];
-        var (own, other) = (Any(side.buildList), Any(device.Logic.BuildList));
-        string from = own.IdProp.Id,
-            to = other.IdProp.Id;
+        var own = Any(side.buildList);
+        var other = Any(device.Logic.BuildList);
+        string from = own.IdProp.Id;
+        string to = other.IdProp.Id;
         (GameAction Code, object?[] Data) command = luck.Next(0, 20) switch
         {
             < 5 when own.Builds.Count > 0 => (GameAction.Move, [from, Any(own.Builds).IdProp.Id, 0.4f]),

@@ -94,11 +94,9 @@ public sealed class RoomMatchTests : IDisposable
             map.EndType = "";
             return map;
         }
-        var (anna, ben, carl) = (
-            Join("anna", Map(), wait: 3, thread: thread),
-            Join("ben", Map(), wait: 3, thread: !thread),
-            Join("carl", Map(), wait: 3, thread: thread)
-        );
+        var anna = Join("anna", Map(), wait: 3, thread: thread);
+        var ben = Join("ben", Map(), wait: 3, thread: !thread);
+        var carl = Join("carl", Map(), wait: 3, thread: thread);
         Device? dora = null;
         if (thread)
         {
@@ -165,8 +163,8 @@ public sealed class RoomMatchTests : IDisposable
     {
         BaseMap Map() => Device.Map<RoomMap>(["anna", "ben", "carl"]);
         var anna = Join("anna", Map(), wait: 2);
-        Device ben = Join("ben", Map(), wait: 2),
-            carl = null!;
+        Device ben = Join("ben", Map(), wait: 2);
+        Device carl = null!;
         if (started)
         {
             carl = Join("carl", Map(), wait: 2);
@@ -197,11 +195,9 @@ public sealed class RoomMatchTests : IDisposable
     public void AClientPlaysTheWholeMatchAgainAndGoesOnWithTheOthers(bool thread)
     {
         BaseMap Map() => Device.Map<RoomMap>(["anna", "ben", "carl"]);
-        var (anna, ben, carl) = (
-            Join("anna", Map(), wait: 2),
-            Join("ben", Map(), wait: 2, thread: thread),
-            Join("carl", Map(), wait: 2)
-        );
+        var anna = Join("anna", Map(), wait: 2);
+        var ben = Join("ben", Map(), wait: 2, thread: thread);
+        var carl = Join("carl", Map(), wait: 2);
         while (anna.Frames.CurrentFrame < 200)
             Tick();
         Leave(carl);
@@ -233,11 +229,9 @@ public sealed class RoomMatchTests : IDisposable
             map.EndType = "";
             return map;
         }
-        var (anna, ben, carl) = (
-            Join("anna", Map(), wait: 2, thread: thread),
-            Join("ben", Map(), wait: 2, thread: thread),
-            Join("carl", Map(), wait: 2, thread: !thread)
-        );
+        var anna = Join("anna", Map(), wait: 2, thread: thread);
+        var ben = Join("ben", Map(), wait: 2, thread: thread);
+        var carl = Join("carl", Map(), wait: 2, thread: !thread);
         while (anna.Frames.CurrentFrame < 200)
             Tick();
         // Nobody has left. She plays on alone, and so do the others.
@@ -275,7 +269,9 @@ public sealed class RoomMatchTests : IDisposable
         BaseMap Map()
         {
             var map = Device.Map<MatchMap>(["anna", "ben", "carl"]);
-            (map.EndType, map.TimeOut, map.MapConfig) = ("countdown", 60_000, new() { RankRule = RankRule.BuildCount });
+            map.EndType = "countdown";
+            map.TimeOut = 60_000;
+            map.MapConfig = new() { RankRule = RankRule.BuildCount };
             return map;
         }
         Device[] people =
@@ -376,10 +372,8 @@ public sealed class RoomMatchTests : IDisposable
     [Fact]
     public void AClientCommandsOnlyTheSideOnWhoseSeatHeSits()
     {
-        var (master, ben) = (
-            Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1),
-            Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1)
-        );
+        var master = Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
+        var ben = Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
         while (ben.Frames.CurrentFrame < 5)
             Tick();
         // Nor does he turn his seat into a training ground, whatever his program says.

@@ -18,7 +18,11 @@ public class SettlementTests
     [InlineData(RankRule.Elimination, "90s 2 90s", "2:5 1:10 2:5", "2:5 1:10 3:-5")]
     public void SidesAreRankedByTheRuleOfTheMap(RankRule rule, string reached, string settlement, string report)
     {
-        var match = new Match(map: map => (map.KeyBuild, map.Target) = ("0,0", "0,0"));
+        var match = new Match(map: map =>
+        {
+            map.KeyBuild = "0,0";
+            map.Target = "0,0";
+        });
         var data = Json.Parse(
             """{"playerList":[{"identity":1,"isUser":true,"user":{"id":"anna"}},{"identity":2},{"identity":3},{"identity":7}]}"""
         );
@@ -27,7 +31,10 @@ public class SettlementTests
             var side = match.Side(i + 1);
             var number = int.Parse(value.TrimEnd('*', 's'));
             if (value.EndsWith('s'))
-                (side.live, side.endTime) = (false, number * 1000);
+            {
+                side.live = false;
+                side.endTime = number * 1000;
+            }
             else if (rule == RankRule.Score)
                 side.score = number;
             else
@@ -66,7 +73,8 @@ public class SettlementTests
     public void ATeamPlaysOnWithoutTheMasterAndEndsWithItsLastMember()
     {
         var map = Device.Map<MatchMap>(["anna", "ben", "carl", "dora"]);
-        (map.EndType, map.MapConfig) = ("time", new() { TeamMode = true });
+        map.EndType = "time";
+        map.MapConfig = new() { TeamMode = true };
         foreach (var (i, seat) in map.PlayerList.Index())
             seat["data"]["group"] = i / 2 + 1;
         var anna = new Device("anna", map).Run(5);

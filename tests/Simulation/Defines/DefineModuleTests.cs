@@ -139,10 +139,8 @@ public class DefineModuleTests
         ];
         BuildDefine Load(object? levels) => Tables(("build", [Build(levels)])).Get<BuildDefine>("house")!;
 
-        var (plain, own) = (
-            Load(new object[] { level }).Levels[0],
-            Load(new object[] { (object?[])[.. level, effect] }).Levels[0]
-        );
+        var plain = Load(new object[] { level }).Levels[0];
+        var own = Load(new object[] { (object?[])[.. level, effect] }).Levels[0];
         Assert.Equal((0, 30), (plain.Attr.Attack, plain.Effect.Attrs["attack"]));
         Assert.Equal((42, 42), (own.Attr.Attack, own.Effect.Attrs["attack"]));
         Assert.Equal([5], own.Effect.DirectIds);

@@ -52,12 +52,14 @@ public class CommandTests
     [Fact]
     public void TheShopTakesGoldAndFillsSlotsAndBuildings()
     {
-        const int walls = 1,
-            betterWalls = 2,
-            cheer = 33;
+        const int walls = 1;
+        const int betterWalls = 2;
+        const int cheer = 33;
         var match = new Match(content: true);
-        var (one, two) = (match.Side(1), match.Side(2));
-        var (home, foreign) = (match.Build(2, 2, "camp", one, 50), match.Build(8, 2, "camp", two, 50));
+        var one = match.Side(1);
+        var two = match.Side(2);
+        var home = match.Build(2, 2, "camp", one, 50);
+        var foreign = match.Build(8, 2, "camp", two, 50);
         string Do(GameAction code, params object?[] data) => Send(match, 1, code, data);
 
         Assert.Equal("金币不足", Do(GameAction.LevelUpShop));

@@ -112,7 +112,8 @@ public class ComputerPlayerTests
     [Fact]
     public void InAMatchThatBeginsAgainNobodyRemembersTheLastOne()
     {
-        var (minds, match) = (0, new Match());
+        var minds = 0;
+        var match = new Match();
         var ai = match.Core.RegisterModule(
             new ServerAiModule
             {
@@ -139,8 +140,11 @@ public class ComputerPlayerTests
     public void PartnersJoinAnAttackThatStillHasATarget()
     {
         var match = new Match();
-        var (one, two, foe) = (match.Side(1, group: 1), match.Side(2, group: 1), match.Side(3, group: 2));
-        var (first, second) = (match.Build(1, 1, "house", foe), match.Build(3, 1, "house", foe));
+        var one = match.Side(1, group: 1);
+        var two = match.Side(2, group: 1);
+        var foe = match.Side(3, group: 2);
+        var first = match.Build(1, 1, "house", foe);
+        var second = match.Build(3, 1, "house", foe);
         var context = new AiContext();
         context.SetAttackTarget(3, foe.account, match.Build(5, 1, "house", one));
         context.SetAttackTarget(1, one.account, first);

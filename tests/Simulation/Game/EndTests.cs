@@ -25,7 +25,12 @@ public class EndTests
     [InlineData("never", "1:2 1:3 1:target", 0, "None None None")]
     public void EachRuleTellsWhoHasWonAndLost(string rule, string captures, int time, string statuses, int team = 0)
     {
-        var match = new Match(map: map => (map.EndType, map.TimeOut, map.Target) = (rule, TimeOut, "9,9"));
+        var match = new Match(map: map =>
+        {
+            map.EndType = rule;
+            map.TimeOut = TimeOut;
+            map.Target = "9,9";
+        });
         GamePlayer[] sides = [match.Side(1, team), match.Side(2, team), match.Side(3, team * 2)];
         var builds = sides.ToDictionary(side => $"{side.id}", side => match.Build(3 * side.id, 1, "hall", side));
         builds["target"] = match.Build(9, 9, "house", sides[2]);

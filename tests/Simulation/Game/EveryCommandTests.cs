@@ -23,7 +23,8 @@ public class EveryCommandTests
     private static Match World()
     {
         var match = new Match(content: true, map: map => map.UseList = [33]);
-        var (anna, ben) = (match.Side(1), match.Side(2));
+        var anna = match.Side(1);
+        var ben = match.Side(2);
         anna.gold = 1000;
         anna.account.strengthenMap = new Dictionary<string, int> { ["mansion"] = 3 };
         anna.account.heroMap.Add(1, new("1|1|0|0|0|0|0|0"));
@@ -241,9 +242,9 @@ public class EveryCommandTests
 
     private void Shop()
     {
-        const int cheer = 33,
-            badge = 1,
-            betterBadge = 2;
+        const int cheer = 33;
+        const int badge = 1;
+        const int betterBadge = 2;
         foreach (var peer in _peers)
             peer.Logic.GetPlayer(1)!.level = 1;
         Assert.Equal(["", "操作异常"], [Do(GameAction.SelectCard, 1), Do(GameAction.SelectCard, 1)]);

@@ -6,10 +6,14 @@ using global::Game.Defines;
 public class FightTests
 {
     private readonly Match _match = new(content: true);
-    private readonly GamePlayer _red,
-        _blue;
+    private readonly GamePlayer _red;
+    private readonly GamePlayer _blue;
 
-    public FightTests() => (_red, _blue) = (_match.Side(1), _match.Side(2));
+    public FightTests()
+    {
+        _red = _match.Side(1);
+        _blue = _match.Side(2);
+    }
 
     /// <summary>Troops out of nowhere, on their way along a plan of places.</summary>
     private GameUnit March(GamePlayer player, int troops, params Vector2Int[] plan)
@@ -24,10 +28,10 @@ public class FightTests
     [Fact]
     public void EnemiesMeetOnTheRoadAndAtACrossingOnlyThoseOfOneRoad()
     {
-        Vector2Int west = new(2, 2),
-            crossing = new(7, 2),
-            south = new(7, 7),
-            east = new(12, 2);
+        Vector2Int west = new(2, 2);
+        Vector2Int crossing = new(7, 2);
+        Vector2Int south = new(7, 7);
+        Vector2Int east = new(12, 2);
         _match.Road(7, 2, 2, 2).Road(7, 2, 7, 7).Road(7, 2, 12, 2);
         _match.Build(7, 2, "wharf", _red, 1000);
         foreach (var (from, meet) in new[] { (west, true), (south, false) })
@@ -102,7 +106,9 @@ public class FightTests
             build.Effect.Attrs.Set(attribute, 1);
             _match.Logic.UpdateBuild(build, null);
         }
-        (build.strengthenId, build.toolId, build.LastRecoveryTime) = (1, 0, 100);
+        build.strengthenId = 1;
+        build.toolId = 0;
+        build.LastRecoveryTime = 100;
         build.autoMaps.Add(2, new());
         _match.Road(7, 2, 2, 2).Logic.Ready();
         var heard = Listener.On(_match);
@@ -122,7 +128,8 @@ public class FightTests
     [Fact]
     public void AHeroFightsAloneFallsAndComesBackToLife()
     {
-        var (home, foe) = (_match.Build(2, 2, "camp", _red, 30), _match.Build(12, 2, "wharf", _blue, 400));
+        var home = _match.Build(2, 2, "camp", _red, 30);
+        var foe = _match.Build(12, 2, "wharf", _blue, 400);
         _match.Road(home, foe).Logic.Ready();
         var row = _match.Tables.GetUnit("knight")!;
         var hero = _match.Logic.MakeUnit(_red.account, home.GetPosition(), row, 0);
@@ -148,7 +155,8 @@ public class FightTests
         _match.Run(60000);
         Assert.Equal((GameUnitStatus.Die, false, 0), (hero.status, hero.live, _red.unitList.Count));
 
-        (hero.status, hero.LastReviveTime) = (GameUnitStatus.Reviving, _match.Logic.GameTime);
+        hero.status = GameUnitStatus.Reviving;
+        hero.LastReviveTime = _match.Logic.GameTime;
         _match.Run(60000 + row.Levels[1].ReviveTime - 200);
         Assert.False(hero.live);
         _match.Run(_match.Logic.GameTime + 200);

@@ -8,16 +8,18 @@ public class MarchTests
     private const int Cells = 5;
 
     private readonly Match _match = new(content: true);
-    private readonly GamePlayer _player,
-        _partner;
-    private readonly GameBuild _from,
-        _to;
+    private readonly GamePlayer _player;
+    private readonly GamePlayer _partner;
+    private readonly GameBuild _from;
+    private readonly GameBuild _to;
     private readonly List<string> _heard;
 
     public MarchTests()
     {
-        (_player, _partner) = (_match.Side(1, group: 1), _match.Side(2, group: 1));
-        (_from, _to) = (_match.Build(2, 2, "gate", _player, 40), _match.Build(2 + Cells, 2, "gate", _player, 0));
+        _player = _match.Side(1, group: 1);
+        _partner = _match.Side(2, group: 1);
+        _from = _match.Build(2, 2, "gate", _player, 40);
+        _to = _match.Build(2 + Cells, 2, "gate", _player, 0);
         _match.Road(_from, _to).Logic.Ready();
         _heard = Listener.On(_match);
     }
@@ -159,7 +161,8 @@ public class MarchTests
     {
         var match = new Match(content: true, map: map => (map.x, map.y) = (800, 3));
         var player = match.Side(1);
-        var (from, to) = (match.Build(0, 0, "wharf", player, 10), match.Build(390, 0, "wharf", player, 0));
+        var from = match.Build(0, 0, "wharf", player, 10);
+        var to = match.Build(390, 0, "wharf", player, 0);
         match.Road(from, to, TerrainRoadTypeTools.Get("sea")).Logic.Ready();
         match.Logic.GoTo(1, "0,0", "390,0", 1, null);
         match.Run(390 * 1500);

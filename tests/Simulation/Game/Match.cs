@@ -80,7 +80,8 @@ public sealed class Match
     public GamePlayer Side(int identity, int group = 0, int character = 1)
     {
         var player = Logic.MakePlayer(identity, group);
-        (player.account.characterId, player.account.baseLevel) = (character, 1);
+        player.account.characterId = character;
+        player.account.baseLevel = 1;
         return player;
     }
 
@@ -88,21 +89,17 @@ public sealed class Match
     {
         var row = Tables.GetBuild(key)!;
         var build = Logic.MakeBuild().Set(new(x, y));
-        (build.MapProp.Key, build.ParentKey, build.ParentLevel, build.Range) = (
-            key,
-            row.ParentKey,
-            row.ParentLevel,
-            range
-        );
+        build.MapProp.Key = key;
+        build.ParentKey = row.ParentKey;
+        build.ParentLevel = row.ParentLevel;
+        build.Range = range;
         build.BattleProp.Health = troops;
         if (owner is not null)
         {
             build.Account = owner.account;
-            (build.IdProp.Account, build.MapProp.Identity, build.MapProp.Group) = (
-                owner.id,
-                owner.GetIdentity(),
-                owner.GetGroup()
-            );
+            build.IdProp.Account = owner.id;
+            build.MapProp.Identity = owner.GetIdentity();
+            build.MapProp.Group = owner.GetGroup();
             build.FixGroup = owner.GetGroup();
             if (row.ParentKey == "base")
                 owner.baseBuild = build;
@@ -329,12 +326,10 @@ public sealed class Match
             .. new[] { 1, 2 }.Select(id =>
             {
                 var row = new object?[26];
-                (row[0], row[16], row[20], row[25]) = (
-                    id,
-                    (int)TargetModeDefine.Range,
-                    new object[] { 1, id - 1 },
-                    new object?[] { new object?[] { 6, null } }
-                );
+                row[0] = id;
+                row[16] = (int)TargetModeDefine.Range;
+                row[20] = new object[] { 1, id - 1 };
+                row[25] = new object?[] { new object?[] { 6, null } };
                 return row;
             }),
         ]);

@@ -105,7 +105,8 @@ public sealed class OwnPlayerTests : IDisposable
         Assert.Equal(4, heard.Count);
 
         _own.SetPlayer(_anna);
-        var (yard, target) = (_match.Build(2, 2, "machine", _anna), _match.Build(6, 2, "house"));
+        var yard = _match.Build(2, 2, "machine", _anna);
+        var target = _match.Build(6, 2, "house");
         Assert.Equal("不支持水路", Assert.Single(_own.GetBuildListByType(1, "6,2"))[9]);
         _match.Road(yard, target);
         Assert.Equal(

@@ -8,30 +8,37 @@ using global::Game.Defines;
 /// <summary>Ben's program may send what it likes. Anna is his enemy; she has a camp, a house, siege works and a hero.</summary>
 public class RightsTests
 {
-    private const int Walls = 1,
-        BetterWalls = 2,
-        Blades = 4,
-        Incite = 29,
-        Cheer = 33;
+    private const int Walls = 1;
+    private const int BetterWalls = 2;
+    private const int Blades = 4;
+    private const int Incite = 29;
+    private const int Cheer = 33;
     private const string Refused = "操作被拒绝";
     private const byte Building = DefineType.BuildByte;
 
     private readonly Match _match;
-    private readonly GamePlayer _anna,
-        _ben;
+    private readonly GamePlayer _anna;
+    private readonly GamePlayer _ben;
     private readonly string _hero;
 
     public RightsTests()
     {
         _match = new Match(
             content: true,
-            map: map => (map.CardList, map.UseList, map.InstallList) = ([1, 2], [Cheer, Walls], [Walls])
+            map: map =>
+            {
+                map.CardList = [1, 2];
+                map.UseList = [Cheer, Walls];
+                map.InstallList = [Walls];
+            }
         );
-        (_anna, _ben) = (_match.Side(1), _match.Side(2));
+        _anna = _match.Side(1);
+        _ben = _match.Side(2);
         _anna.account.heroMap.Add(1, new("1|1|0|0|0|0|0|0"));
         foreach (var (side, y) in new[] { (_anna, 2), (_ben, 8) })
         {
-            (side.gold, side.level) = (500, 3);
+            side.gold = 500;
+            side.level = 3;
             side.account.itemList[0] = side.account.installList[0] = Walls;
             var camp = _match.Build(2, y, "camp", side, 60);
             foreach (var (i, key) in new[] { "house", "machine", "watch", "train", "gate" }.Index())
@@ -92,8 +99,8 @@ public class RightsTests
     [Fact]
     public void NobodyCommandsWhatIsNotHis()
     {
-        object?[] hers = ["5,2"],
-            all = ["2,2", "5,2"];
+        object?[] hers = ["5,2"];
+        object?[] all = ["2,2", "5,2"];
         (GameAction, object?[])[] forged =
         [
             (GameAction.Move, ["5,2", "2,8", 1f]),

@@ -50,8 +50,10 @@ public class SideTests
     public void SeatsTeamsAndOthersAreFoundByTheirNumbers()
     {
         var logic = new Match().Logic;
-        var (person, computer) = (logic.MakePlayer(1, 1), logic.MakeAi(3, 2, brain: 0, AiMode.Normal));
-        var (rebels, team) = (logic.MakeNpc(99, 0, true), logic.GetGroupPlayer(2));
+        var person = logic.MakePlayer(1, 1);
+        var computer = logic.MakeAi(3, 2, brain: 0, AiMode.Normal);
+        var rebels = logic.MakeNpc(99, 0, true);
+        var team = logic.GetGroupPlayer(2);
         Assert.Equal((12, true), (team.id, ReferenceEquals(team, logic.GetGroupPlayer(2))));
         Assert.Equal(
             [("", "1", true), ("电脑-2", "3", true), ("叛军", "", false), ("蓝队", "", false)],
@@ -75,12 +77,14 @@ public class SideTests
     public void WhoLosesHisBaseIsOutAndLeavesHisBuildingsToNobody()
     {
         var match = new Match();
-        var (loser, other) = (match.Logic.MakePlayer(1, 0), match.Logic.MakePlayer(2, 0));
+        var loser = match.Logic.MakePlayer(1, 0);
+        var other = match.Logic.MakePlayer(2, 0);
         var castle = match.Build(5, 5, "castle", loser, troops: 40);
         var house = match.Build(8, 5, "house", loser);
         var troops = match.Troops(6, 5, loser);
         match.Build(20, 5, "house", other);
-        (castle.strengthenId, castle.toolId) = (3, 4);
+        castle.strengthenId = 3;
+        castle.toolId = 4;
         match.Logic.RefreshPlayerRelation();
 
         match.Logic.RemoveBuild(1, castle);
@@ -100,11 +104,9 @@ public class SideTests
         Assert.Equal((0, 1), (other.targetNumber, other.partnerNumber));
 
         // A shrine is the heart of its team.
-        var (one, two, three) = (
-            match.Logic.MakePlayer(3, 4),
-            match.Logic.MakePlayer(4, 4),
-            match.Logic.MakePlayer(5, 3)
-        );
+        var one = match.Logic.MakePlayer(3, 4);
+        var two = match.Logic.MakePlayer(4, 4);
+        var three = match.Logic.MakePlayer(5, 3);
         var shrine = match.Build(30, 5, "shrine", one);
         match.Build(31, 5, "house", one);
         match.Logic.DestroyBuild(shrine);

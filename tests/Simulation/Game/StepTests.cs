@@ -16,7 +16,8 @@ public class StepTests
         var build = match.Build(1, 1, "house");
         build.AbilityProp = null!;
         var player = match.Logic.MakePlayer(1, 0);
-        (player.gold, player.level) = (5, 2);
+        player.gold = 5;
+        player.level = 2;
         player.account.cardList.AddRange([3, 4]);
         Assert.Equal(-1801335891, match.Logic.ComputeStateHash());
         Assert.Equal("b0#537:10/-1/0/0 p1#491374773:5/2/cards[3,4] ", match.Logic.LastStateSnapshot);
@@ -94,14 +95,16 @@ public class StepTests
     public void BuildingsOnARoadAreNeighboursAndTheTargetOfTheMapIsNamed()
     {
         var match = new Match(map: map =>
-            (map.Target, map.KeyBuild, map.Boss, map.FeatureList) = ("5,0", "9,9", 2, [new("TargetName", "王城")])
-        );
-        var (left, middle, right, far) = (
-            match.Build(0, 0, "house"),
-            match.Build(5, 0, "house"),
-            match.Build(9, 0, "house"),
-            match.Build(3, 7, "house")
-        );
+        {
+            map.Target = "5,0";
+            map.KeyBuild = "9,9";
+            map.Boss = 2;
+            map.FeatureList = [new("TargetName", "王城")];
+        });
+        var left = match.Build(0, 0, "house");
+        var middle = match.Build(5, 0, "house");
+        var right = match.Build(9, 0, "house");
+        var far = match.Build(3, 7, "house");
         match.Road(0, 0, 9, 0).Logic.Ready();
         // The long road stays beside its two halves.
         Assert.Equal([right, middle], left.Builds);
@@ -140,7 +143,9 @@ public class StepTests
             for (var i = 0; i < 3; i++)
             {
                 var area = match.Logic.MakeArea();
-                (area.OpenWaitTime, area.OpenSustainedTime, area.EndTime) = (1000, 600, 20000 * i);
+                area.OpenWaitTime = 1000;
+                area.OpenSustainedTime = 600;
+                area.EndTime = 20000 * i;
                 match.Logic.CreateArea(area);
             }
             match.Logic.Ready();

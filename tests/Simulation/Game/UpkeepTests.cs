@@ -6,13 +6,14 @@ using global::Game.Defines;
 public class UpkeepTests
 {
     private readonly Match _match = new(content: true, map: map => map.MapConfig = new() { GoldMultiplier = 1.5f });
-    private readonly GamePlayer _red,
-        _blue;
+    private readonly GamePlayer _red;
+    private readonly GamePlayer _blue;
     private readonly List<string> _heard;
 
     public UpkeepTests()
     {
-        (_red, _blue) = (_match.Side(1, group: 1), _match.Side(2, group: 1));
+        _red = _match.Side(1, group: 1);
+        _blue = _match.Side(2, group: 1);
         _heard = Listener.On(_match);
     }
 
@@ -51,9 +52,12 @@ public class UpkeepTests
     {
         var camp = _match.Build(2, 2, "outpost", _red);
         var changed = _match.Build(9, 9, "house", _red);
-        (changed.ParentKey, changed.strengthenId, changed.customOriginStrengthenId) = ("custom", 4, 2);
+        changed.ParentKey = "custom";
+        changed.strengthenId = 4;
+        changed.customOriginStrengthenId = 2;
         // The badge that was built in meanwhile is not lost.
-        (changed.toolId, changed.customOriginToolId) = (3, 5);
+        changed.toolId = 3;
+        changed.customOriginToolId = 5;
         var forms = new List<string>();
         _match.Run(400 * 1000, _ => forms.Add(camp.MapProp.Key));
         Assert.Equal(["outpost", "stronghold", "fortress"], forms.Distinct());
@@ -68,7 +72,8 @@ public class UpkeepTests
     public void ATowerHurtsOnlyEnemiesInItsSight()
     {
         var foe = _match.Side(3, group: 2);
-        var (a, b) = (Build(2, 2, null), Build(22, 2, null));
+        var a = Build(2, 2, null);
+        var b = Build(22, 2, null);
         _match.Road(a, b);
         var tower = _match.Build(12, 3, "guard", _red, 20);
         GameUnit March(GamePlayer player)
@@ -114,7 +119,8 @@ public class UpkeepTests
     public void BuildingsFollowTheStandingOrdersOfEachSide(int side, AutoMoveType kind, int value, string sent)
     {
         _match.Side(3, group: 2);
-        var (from, to) = (Build(2, 2, _red, 60), Build(12, 2, _blue));
+        var from = Build(2, 2, _red, 60);
+        var to = Build(12, 2, _blue);
         from.BattleProp.GroupHealth.Append(new(2, 40));
         _match.Road(from, to);
         _match.Logic.AutoGoTo(side, "2,2", "12,2", kind.ToString().ToLowerInvariant(), value, null);
@@ -126,10 +132,14 @@ public class UpkeepTests
     public void MapsSendWavesAlongFixedWaysAndAgainstNeighbours()
     {
         var foe = _match.Side(3, group: 2);
-        var (altar, a, b) = (Build(2, 2, _red, 5, ("addValue", 5)), Build(12, 2, null), Build(2, 12, foe));
+        var altar = Build(2, 2, _red, 5, ("addValue", 5));
+        var a = Build(12, 2, null);
+        var b = Build(2, 12, foe);
         _match.Road(altar, a).Road(altar, b).Logic.Ready();
-        (altar.characterId, altar.ActionType) = (5, 6);
-        var (every, troops) = (altar.AbilityProp.Attr.DispatchSpeed, altar.AbilityProp.Attr.DispatchValue);
+        altar.characterId = 5;
+        altar.ActionType = 6;
+        var every = altar.AbilityProp.Attr.DispatchSpeed;
+        var troops = altar.AbilityProp.Attr.DispatchValue;
         // The neutral neighbour comes first on the roads, but rebels leave it alone.
         _match.Run(every);
         Assert.Equal(
@@ -175,7 +185,12 @@ public class UpkeepTests
                 Luck();
             Assert.Equal(Luck(), after);
         }
-        void Take(GameBuild build) => (build.Account, build.MapProp.Group, build.IdProp.Account) = (foe.account, 2, 3);
+        void Take(GameBuild build)
+        {
+            build.Account = foe.account;
+            build.MapProp.Group = 2;
+            build.IdProp.Account = 3;
+        }
         Draws(0, null);
         // No roll gives the last one of so many.
         Take(builds[119]);
@@ -183,7 +198,10 @@ public class UpkeepTests
 
         // The nearest one is found along the roads, through buildings of nobody.
         foreach (var build in builds[1..3])
-            (build.Account, build.MapProp.Group) = (null, 0);
+        {
+            build.Account = null;
+            build.MapProp.Group = 0;
+        }
         Take(builds[3]);
         for (var i = 0; i < 3; i++)
             _match.Road(builds[i], builds[i + 1]);
@@ -212,22 +230,19 @@ public class UpkeepTests
     [Fact]
     public void AGateOfWraithsCallsEverLargerGroups()
     {
-        var (a, b) = (Build(2, 2, null), Build(12, 2, null));
+        var a = Build(2, 2, null);
+        var b = Build(12, 2, null);
         _match.Road(a, b);
         var gate = _match.Logic.MakeArea();
         gate.FormatAreaTemplate(_match.Tables.GetAreaTemplate("portal")!);
-        (gate.MapProp, gate.MoveProp.Plan, gate.Account) = (
-            new(new Vector2Int(2, 2)),
-            [new(2, 2), new(12, 2)],
-            _match.Logic.MakeNpc(98, 0, false).account
-        );
-        (gate.DefaultValue, gate.AddValue, gate.MaxNumber, gate.DelayTime, gate.IntervalTime) = (
-            100,
-            20,
-            2,
-            5000,
-            30000
-        );
+        gate.MapProp = new(new Vector2Int(2, 2));
+        gate.MoveProp.Plan = [new(2, 2), new(12, 2)];
+        gate.Account = _match.Logic.MakeNpc(98, 0, false).account;
+        gate.DefaultValue = 100;
+        gate.AddValue = 20;
+        gate.MaxNumber = 2;
+        gate.DelayTime = 5000;
+        gate.IntervalTime = 30000;
         _match.Logic.CreateArea(gate);
         var calls = new List<string>();
         _match.Run(

@@ -15,11 +15,9 @@ public class WarTests
     private static Match War(int seed = 7)
     {
         var match = new Match(seed, content: true);
-        var (west, east, rebels) = (
-            match.Side(1, character: 1),
-            match.Side(2, character: 8),
-            match.Logic.MakeNpc(99, 0, isTarget: true)
-        );
+        var west = match.Side(1, character: 1);
+        var east = match.Side(2, character: 8);
+        var rebels = match.Logic.MakeNpc(99, 0, isTarget: true);
         GameBuild[] Land(GamePlayer side, int home, int front, string harbour) =>
             [
                 match.Build(home, 12, "camp", side, 50),
@@ -29,10 +27,11 @@ public class WarTests
                 match.Build(front, 12, "guard", side, 20),
                 match.Build(front, 20, "house", side, 20),
             ];
-        GameBuild[] a = Land(west, 2, 10, "hangar"),
-            b = Land(east, 32, 24, "shipyard");
+        GameBuild[] a = Land(west, 2, 10, "hangar");
+        GameBuild[] b = Land(east, 32, 24, "shipyard");
         var camp = match.Build(17, 12, "outpost", rebels, 30);
-        (camp.ActionType, camp.characterId) = (6, 6);
+        camp.ActionType = 6;
+        camp.characterId = 6;
         foreach (var land in new[] { a, b })
         {
             foreach (var (from, to) in new[] { (0, 1), (0, 2), (0, 4), (1, 3), (2, 5), (3, 4), (4, 5) })
@@ -142,7 +141,9 @@ public class WarTests
         var alone = Play(War());
         Assert.True(alone.Distinct().Count() > alone.Count / 2);
         // Two at once in one process, each with a thread of its own; a third with another seed beside them.
-        var (one, two, other) = (War(), War(), War(seed: 8));
+        var one = War();
+        var two = War();
+        var other = War(seed: 8);
         var wars = await Task.WhenAll(
             new[] { one, two, other }.Select(match => Task.Run(() => Play(match, thread: true)))
         );

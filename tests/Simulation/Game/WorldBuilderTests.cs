@@ -6,12 +6,12 @@ using global::Game.Defines;
 
 public class WorldBuilderTests
 {
-    private const int House = 106,
-        Base = 102,
-        Machine = 126,
-        Gate = 125,
-        Boulder = 61,
-        Flames = 63;
+    private const int House = 106;
+    private const int Base = 102;
+    private const int Machine = 126;
+    private const int Gate = 125;
+    private const int Boulder = 61;
+    private const int Flames = 63;
 
     private static string Element(int id, string cell, string detail = "{}") =>
         $$"""{"id":{{id}},"offset":"{{cell}}","detail":{{detail}}}""";
@@ -42,7 +42,11 @@ public class WorldBuilderTests
     {
         using var log = PlatformLog.Capture();
         var match = Local(
-            map => (map.AiMode, map.MapConfig) = (AiMode.Custom, new() { GoldSpeedMultiplier = 2 }),
+            map =>
+            {
+                map.AiMode = AiMode.Custom;
+                map.MapConfig = new() { GoldSpeedMultiplier = 2 };
+            },
             """
             [{"identity":1,"isUser":true,"user":{"name":"安娜","id":"u7","characterId":2,"characterLevel":5,"buildConfig":{"train":12}},"data":{"group":1}},
              {"identity":2,"data":{"group":2,"aiMode":"hell","difficulty":4}}, {"identity":3,"name":"石头","data":{"characterId":5}}]
@@ -160,8 +164,8 @@ public class WorldBuilderTests
     [Fact]
     public void AListOfThingsBecomesAWorldThatIsHarderOnHardMaps()
     {
-        int template = 0,
-            row = 0;
+        int template = 0;
+        int row = 0;
         GameLogicModule Online(AiMode mode)
         {
             var match = new Match(
@@ -177,7 +181,8 @@ public class WorldBuilderTests
             var home = match
                 .Tables.GetAll<DefineBuildTemplate>()
                 .First(entry => match.Tables.GetBuild(entry.BuildId)?.ParentKey == "base");
-            (template, row) = (home.Health, match.Tables.GetBuild("outpost")!.Levels[1].Effect.Attrs["dispatchValue"]);
+            template = home.Health;
+            row = match.Tables.GetBuild("outpost")!.Levels[1].Effect.Attrs["dispatchValue"];
             match.Logic.Map!.InitConfigList =
             [
                 .. new[]

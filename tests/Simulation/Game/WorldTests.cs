@@ -13,10 +13,8 @@ public class WorldTests
         var match = new Match();
         var logic = match.Logic;
         var player = logic.MakePlayer(1, 0);
-        var (small, large) = (
-            match.Build(4, 4, "house", player, range: 1),
-            match.Build(20, 20, "house", player, range: 2)
-        );
+        var small = match.Build(4, 4, "house", player, range: 1);
+        var large = match.Build(20, 20, "house", player, range: 2);
         object[] ids = ["4,4", new Vector2Int(4, 4), SerializeByte.Int2Byte(4, 4), "4,3", new Vector2Int(5, 4)];
         Assert.All(ids, id => Assert.Same(small, logic.FindBuild(id)));
         Assert.Equal([null, null, null, null], new object?[] { "4", "4,x", 5, null }.Select(id => logic.FindBuild(id)));
@@ -25,7 +23,8 @@ public class WorldTests
         Assert.All(ids, id => Assert.Null(logic.FindBuild(id)));
         Assert.Null(logic.Get(new(40, 0)) ?? logic.Get(new(0, -41)));
 
-        var (first, second) = (match.Troops(1, 1, player), match.Troops(1, 1, player));
+        var first = match.Troops(1, 1, player);
+        var second = match.Troops(1, 1, player);
         var area = logic.MakeArea();
         Assert.Equal(("1", "2", "1"), (first.IdProp.Id, second.IdProp.Id, area.IdProp.Id));
         Assert.Same(second, logic.FindUnit("2"));
@@ -35,8 +34,13 @@ public class WorldTests
     [Fact]
     public void WhatDiesDuringAStepStaysInTheListsUntilItsEnd()
     {
-        var match = new Match(map: map => (map.EndType, map.Boss) = ("score", 2));
-        var (killer, victim) = (match.Logic.MakePlayer(1, 0), match.Logic.MakePlayer(2, 0));
+        var match = new Match(map: map =>
+        {
+            map.EndType = "score";
+            map.Boss = 2;
+        });
+        var killer = match.Logic.MakePlayer(1, 0);
+        var victim = match.Logic.MakePlayer(2, 0);
         var unit = match.Troops(3, 3, victim);
         unit.score = 5;
         match.Logic.OnHealthChange(match.Build(2, 2, "house", killer), unit, 10, isDamage: true);
@@ -73,7 +77,8 @@ public class WorldTests
     public void ACardMakesRoomForTroopsInEveryBuildingOfItsSide()
     {
         var match = new Match();
-        var (player, other) = (match.Logic.MakePlayer(1, 0), match.Logic.MakePlayer(2, 0));
+        var player = match.Logic.MakePlayer(1, 0);
+        var other = match.Logic.MakePlayer(2, 0);
         GameBuild[] own = [match.Build(1, 1, "house", player), match.Build(3, 1, "hall", player)];
         var foreign = match.Build(9, 1, "house", other);
         int[] Room() => [.. own.Append(foreign).Select(build => build.BattleProp.AllHealth)];
@@ -92,8 +97,10 @@ public class WorldTests
     {
         var match = new Match();
         var logic = match.Logic;
-        var (one, two) = (logic.MakePlayer(1, 1), logic.MakePlayer(2, 2));
-        var (hall, house) = (match.Build(1, 1, "hall", one, troops: 40), match.Build(5, 1, "house", one));
+        var one = logic.MakePlayer(1, 1);
+        var two = logic.MakePlayer(2, 2);
+        var hall = match.Build(1, 1, "hall", one, troops: 40);
+        var house = match.Build(5, 1, "house", one);
         var foreign = match.Build(9, 1, "barracks", two);
         match.Build(12, 1, "house", two);
         void Use(string what, string value, GameBuild on) => logic.ExecuteCustomDirect(what, value, new(), hall, on);
@@ -148,7 +155,8 @@ public class WorldTests
     public void WhoLosesABuildingKeepsItsBadge()
     {
         var match = new Match();
-        var (one, two) = (match.Logic.MakePlayer(1, 0), match.Logic.MakePlayer(2, 0));
+        var one = match.Logic.MakePlayer(1, 0);
+        var two = match.Logic.MakePlayer(2, 0);
         GameBuild[] builds = [.. Enumerable.Range(0, 4).Select(i => match.Build(3 * i, 1, "camp", one))];
         foreach (var (i, build) in builds.Index())
             one.account.itemMap[build.IdProp.Id] = build.toolId = i + 1;

@@ -14,7 +14,8 @@ public class LaneMoveTests
     [Fact]
     public void ACrowdPassesANarrowPlaceAndSurroundsATowerOnEveryPeerAlike()
     {
-        var (here, there) = (new Siege(), new Siege());
+        var here = new Siege();
+        var there = new Siege();
         var frames = 0;
         for (; here.Outside.Count > 0; frames++)
         {
@@ -71,11 +72,14 @@ public class LaneMoveTests
     {
         var lanes = new LaneMoveModule();
         lanes.OnInit();
-        var (walker, friend) = (new Troop(1, 1), new Troop(2, 1));
+        var walker = new Troop(1, 1);
+        var friend = new Troop(2, 1);
         lanes.StartLaneMove(friend, [new(0, 0), new(0, 1)]);
         lanes.StartLaneMove(walker, [new(0, 0), new(0, 1)]);
-        (friend.Lane.Moving, friend.Lane.Position) = (false, new(0, 300));
-        (walker.Lane.Position, walker.Lane.Speed) = (new(60, 0), 50);
+        friend.Lane.Moving = false;
+        friend.Lane.Position = new(0, 300);
+        walker.Lane.Position = new(60, 0);
+        walker.Lane.Speed = 50;
         lanes.Tick(walker, FrameTime);
         Assert.InRange((walker.Lane.Position - friend.Lane.Position).Magnitude(), 395, 400);
         Assert.Equal(new(0, 300), friend.Lane.Position);
@@ -103,16 +107,16 @@ public class LaneMoveTests
     public void LanesRunStraightFromJunctionToJunctionAndBackTheSameWay()
     {
         var roads = new RoadModule();
-        Vector2Int[] west = [new(0, 0), new(1, 0), new(1, 1), new(2, 2), new(3, 2)],
-            east = [new(3, 2), new(4, 3), new(5, 2), new(6, 2)];
+        Vector2Int[] west = [new(0, 0), new(1, 0), new(1, 1), new(2, 2), new(3, 2)];
+        Vector2Int[] east = [new(3, 2), new(4, 3), new(5, 2), new(6, 2)];
         roads.AddRoad(west, 0);
         roads.AddRoad(east, 0);
-        var (camp, tower, far) = (
-            new Build(new Vector2Int(0, 0)),
-            new Build(new Vector2Int(6, 2)),
-            new Build(new Vector2Int(9, 9))
-        );
-        var (from, to, lost) = (LanePathTable.HashId(camp), LanePathTable.HashId(tower), LanePathTable.HashId(far));
+        var camp = new Build(new Vector2Int(0, 0));
+        var tower = new Build(new Vector2Int(6, 2));
+        var far = new Build(new Vector2Int(9, 9));
+        var from = LanePathTable.HashId(camp);
+        var to = LanePathTable.HashId(tower);
+        var lost = LanePathTable.HashId(far);
         var lanes = new LanePathTable(roads);
         lanes.Precompute([camp, null, tower, far]);
 
@@ -137,9 +141,9 @@ public class LaneMoveTests
 
     private sealed class Siege
     {
-        private static readonly Vector2Int Camp = new(0, 0),
-            Gap = new(12, 6),
-            Tower = new(22, 11);
+        private static readonly Vector2Int Camp = new(0, 0);
+        private static readonly Vector2Int Gap = new(12, 6);
+        private static readonly Vector2Int Tower = new(22, 11);
         private static readonly int Wall = LaneMoveModule.GridToWorldFix(Gap).x;
         public readonly List<int> Crossed = [];
         public int Trace;
@@ -175,7 +179,11 @@ public class LaneMoveTests
             {
                 var lane = troop.Lane;
                 if ((tower - lane.Position).Magnitude() < lane.SightRange)
-                    (lane.HasPursueTarget, lane.PursueTargetPos, lane.PursueTargetSize) = (true, tower, Size.L3);
+                {
+                    lane.HasPursueTarget = true;
+                    lane.PursueTargetPos = tower;
+                    lane.PursueTargetSize = Size.L3;
+                }
                 var before = lane.Position.x;
                 _lanes.Tick(troop, FrameTime);
                 Trace = unchecked(Trace * 31 + lane.Position.x * 17 + lane.Position.y);

@@ -15,8 +15,8 @@ internal sealed class BadRoom
     private readonly SeededRandom _luck = new(7);
     private readonly PriorityQueue<Action, (int Due, int Order)> _mail = new();
     private readonly List<Seat> _seats = [];
-    private int _now,
-        _sent;
+    private int _now;
+    private int _sent;
 
     /// <summary>The frames as the relay keeps them.</summary>
     public readonly List<byte[]> Relayed = [];

@@ -41,12 +41,12 @@ internal sealed class Peer : Core, FrameHandle, SyncHandle
     private readonly Dictionary<int, object?[]?> _early = [];
     private readonly bool _thread;
     private readonly int _player;
-    private bool _master,
-        _waiting = true,
-        _leads;
-    private int _next,
-        _sent,
-        _askedFor = -1;
+    private bool _master;
+    private bool _waiting = true;
+    private bool _leads;
+    private int _next;
+    private int _sent;
+    private int _askedFor = -1;
 
     public readonly FrameModule Frames = new();
     public readonly SyncModule Sync = new();
@@ -56,7 +56,9 @@ internal sealed class Peer : Core, FrameHandle, SyncHandle
     public Peer(BadRoom room, int player, bool master, bool thread)
         : base($"player {player}")
     {
-        (_player, _master, _thread) = (player, master, thread);
+        _player = player;
+        _master = master;
+        _thread = thread;
         RegisterModule(Frames);
         RegisterModule(Sync);
         RegisterModule(Record);

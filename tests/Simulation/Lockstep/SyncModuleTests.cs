@@ -9,8 +9,8 @@ public sealed class SyncModuleTests : IDisposable
     private readonly LogCapture _log = new();
     private readonly List<string> _seen = [];
     private readonly SyncModule _sync = new();
-    private readonly GamePlayer _anna = new(false, "anna"),
-        _bert = new(false, "bert");
+    private readonly GamePlayer _anna = new(false, "anna");
+    private readonly GamePlayer _bert = new(false, "bert");
 
     public SyncModuleTests()
     {

@@ -53,9 +53,9 @@ public class RoadModuleTests
             new[] { 0, 0, 0, 2, 2 },
             new[] { 0, 2, 0, 3, 5, 3 }
         );
-        Vector2Int a = new(0, 0),
-            b = new(0, 2),
-            c = new(5, 3);
+        Vector2Int a = new(0, 0);
+        Vector2Int b = new(0, 2);
+        Vector2Int c = new(5, 3);
         Assert.Equal(
             (1, 0, 2, -1, -1),
             (
@@ -75,10 +75,10 @@ public class RoadModuleTests
     [Fact]
     public void TheShortestWayFollowsItsKindsAndDirections()
     {
-        Vector2Int a = new(0, 0),
-            b = new(3, 0),
-            c = new(6, 0),
-            d = new(9, 9);
+        Vector2Int a = new(0, 0);
+        Vector2Int b = new(3, 0);
+        Vector2Int c = new(6, 0);
+        Vector2Int d = new(9, 9);
         var roads = Roads(
             new[] { 0, 0, 1, 0, 3, 0 },
             new[] { 3, 0, 4, 0, 6, 0 },
@@ -113,7 +113,8 @@ public class RoadModuleTests
             for (var pair = 0; pair < 64; pair++)
             {
                 var road = new Vector2Int[2 + luck.Next(3)];
-                (road[0], road[^1]) = (new(x, pair / 8), new(x + 1, pair % 8));
+                road[0] = new(x, pair / 8);
+                road[^1] = new(x + 1, pair % 8);
                 roads.AddRoad(road, 0);
             }
         }

@@ -77,7 +77,8 @@ public sealed class ContentFolder(string folder)
         foreach (var file in Directory.EnumerateFiles(from, "*", SearchOption.AllDirectories))
         {
             var name = Path.Combine(to, Path.GetRelativePath(from, file));
-            var (source, target) = (new FileInfo(file), new FileInfo(Place(name)));
+            var source = new FileInfo(file);
+            var target = new FileInfo(Place(name));
             if (target.Exists && target.Length == source.Length && target.LastWriteTimeUtc == source.LastWriteTimeUtc)
                 continue;
             target.Directory!.Create();

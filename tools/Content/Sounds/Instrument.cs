@@ -14,8 +14,8 @@ public sealed record Instrument(
     float Breath = 0
 )
 {
-    private const float Fading = 5,
-        Vibrato = 5.2f;
+    private const float Fading = 5;
+    private const float Vibrato = 5.2f;
     private static readonly float _rest = MathF.Exp(-Fading);
 
     public static readonly Dictionary<string, Instrument> All = new()
@@ -35,7 +35,8 @@ public sealed record Instrument(
     {
         var noise = new SeededRandom(from);
         var length = (int)((Ring + (IsHeld ? seconds : 0)) * WaveFile.Rate);
-        var (turns, breath) = (0f, 0f);
+        var turns = 0f;
+        var breath = 0f;
         for (var i = 0; i < length; i++)
         {
             var time = (float)i / WaveFile.Rate;

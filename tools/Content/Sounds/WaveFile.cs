@@ -4,9 +4,9 @@ namespace Hexmarch.Content;
 public static class WaveFile
 {
     public const int Rate = 44100;
-    private const short Plain = 1,
-        Channels = 1,
-        Bits = 16;
+    private const short Plain = 1;
+    private const short Channels = 1;
+    private const short Bits = 16;
 
     public static byte[] Write(float[] samples)
     {

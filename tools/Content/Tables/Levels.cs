@@ -6,9 +6,9 @@ namespace Hexmarch.Content;
 /// </summary>
 public static class Levels
 {
-    private const int BuildingLevels = 3,
-        TroopLevels = 12,
-        UsualGrowth = 20;
+    private const int BuildingLevels = 3;
+    private const int TroopLevels = 12;
+    private const int UsualGrowth = 20;
 
     /// <summary>Level 0 is the building site: it knows what it costs to become this building.</summary>
     public static object?[] OfBuilding(TextRow row, ContentTables tables)

@@ -26,14 +26,14 @@ public sealed record TableForm(string Name, params Column[] Columns)
 /// </summary>
 public static class TableForms
 {
-    private static readonly Column Id = Number("id", min: 1),
-        Key = Word("key"),
-        Name = Words("name"),
-        Desc = Words("desc"),
-        Icon = Word("icon");
-    private static readonly Column Nothing = Always(null),
-        Never = Always(false),
-        Empty = Always("");
+    private static readonly Column Id = Number("id", min: 1);
+    private static readonly Column Key = Word("key");
+    private static readonly Column Name = Words("name");
+    private static readonly Column Desc = Words("desc");
+    private static readonly Column Icon = Word("icon");
+    private static readonly Column Nothing = Always(null);
+    private static readonly Column Never = Always(false);
+    private static readonly Column Empty = Always("");
 
     public static readonly TableForm[] All =
     [

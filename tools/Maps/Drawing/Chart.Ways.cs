@@ -8,8 +8,8 @@ using Kiv;
 /// </summary>
 public sealed partial class Chart
 {
-    private const int Tries = 100,
-        Shun = 5;
+    private const int Tries = 100;
+    private const int Shun = 5;
     private const float LongestDetour = 1.5f;
 
     /// <summary>The roads from place to place.</summary>
@@ -149,7 +149,8 @@ public sealed partial class Chart
                     var cost = costs[stand] + cells.Sum(Effort) + 2 * (cells.Length - 1);
                     if (costs.TryGetValue(next, out var known) && known <= cost)
                         continue;
-                    (costs[next], before[next]) = (cost, (stand, cells));
+                    costs[next] = cost;
+                    before[next] = (stand, cells);
                     open.Enqueue(next, cost);
                 }
 
@@ -216,7 +217,9 @@ public sealed partial class Chart
     {
         var next = Beside(cell, heading);
         var further = Beside(next, heading);
-        var (here, there, beyond) = (HeightOf(cell), HeightOf(next), HeightOf(further));
+        var here = HeightOf(cell);
+        var there = HeightOf(next);
+        var beyond = HeightOf(further);
         if (there < 0)
             yield break;
         if (Rivers.Contains(next))

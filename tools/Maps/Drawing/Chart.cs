@@ -23,8 +23,8 @@ public sealed record Thing(Vector2Int Cell, string Kind, int Troops);
 /// <param name="teamOf">the team of each side, from 1; 0 for those who fight alone</param>
 public sealed partial class Chart(Symmetry symmetry, int seed, Func<int, int> teamOf)
 {
-    private const string Shipyard = "shipyard",
-        Wharfs = "wharf";
+    private const string Shipyard = "shipyard";
+    private const string Wharfs = "wharf";
     private readonly Noise _noise = new(seed);
 
     public Symmetry Symmetry { get; } = symmetry;

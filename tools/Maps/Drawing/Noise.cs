@@ -9,8 +9,10 @@ public sealed class Noise(int seed)
     public float At(Vector3 place, float width)
     {
         var (x, z) = (place.X / width, place.Z / width);
-        var (column, row) = ((int)MathF.Floor(x), (int)MathF.Floor(z));
-        var (right, up) = (Smooth(x - column), Smooth(z - row));
+        var column = (int)MathF.Floor(x);
+        var row = (int)MathF.Floor(z);
+        var right = Smooth(x - column);
+        var up = Smooth(z - row);
         var below = float.Lerp(Corner(column, row), Corner(column + 1, row), right);
         var above = float.Lerp(Corner(column, row + 1), Corner(column + 1, row + 1), right);
         return float.Lerp(below, above, up);

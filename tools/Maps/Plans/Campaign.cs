@@ -13,8 +13,10 @@ public static class Campaign
             map =>
             {
                 map.Island(34, 20);
-                var (seat, enemy) = (map.Seat(-13, 0), map.Enemy(13, 0, "camp", 25));
-                var (north, south) = (map.Enemy(7, 5, "house", 15), map.Free(7, -4, "house", 15));
+                var seat = map.Seat(-13, 0);
+                var enemy = map.Enemy(13, 0, "camp", 25);
+                var north = map.Enemy(7, 5, "house", 15);
+                var south = map.Free(7, -4, "house", 15);
                 map.Road(seat, map.Own(-7, 4, "house", 15), map.Free(0, 5, "tower", 12), north, enemy);
                 map.Road(seat, map.Free(-7, -4, "house", 10), map.Free(0, -5, "guard", 20), south, enemy);
             }
@@ -29,7 +31,8 @@ public static class Campaign
                 map.Island(32, 24);
                 map.River(new(0, 0), new(-3, 4), new(0, 10));
                 var seat = map.Seat(-11, 0);
-                var (north, south) = (map.Free(-8, 5, "house", 10), map.Free(-8, -5, "house", 10));
+                var north = map.Free(-8, 5, "house", 10);
+                var south = map.Free(-8, -5, "house", 10);
                 var watch = map.Free(-5, 0, "tower", 12);
                 map.Road(seat, watch, Chart.Opposite(watch));
                 map.Road(seat, north);
@@ -48,8 +51,10 @@ public static class Campaign
                 map.Island(34, 26);
                 map.River(new(0, 0), new(2, 5), new(0, 11));
                 var seat = map.Seat(-12, 0);
-                var (north, south) = (map.Free(-8, 6, "house", 10), map.Free(-8, -6, "flat", 15));
-                var (bridge, ruin) = (map.Free(-4, 7, "guard", 15), map.Free(-4, -7, "train", 8));
+                var north = map.Free(-8, 6, "house", 10);
+                var south = map.Free(-8, -6, "flat", 15);
+                var bridge = map.Free(-4, 7, "guard", 15);
+                var ruin = map.Free(-4, -7, "train", 8);
                 map.Road(seat, north, bridge, Chart.Opposite(ruin));
                 map.Road(seat, south, ruin);
                 map.Give(2, Chart.Opposite(north), "flat", 20);
@@ -65,8 +70,10 @@ public static class Campaign
             {
                 map.Island(34, 24);
                 var seat = map.Seat(-10, 0, "fort", 40);
-                var (north, south) = (map.Own(-6, 5, "house", 20), map.Own(-6, -5, "house", 20));
-                var (heart, east) = (map.Free(-1, 0, "flat", 15), map.Rebels(11, 0, "stronghold", 120));
+                var north = map.Own(-6, 5, "house", 20);
+                var south = map.Own(-6, -5, "house", 20);
+                var heart = map.Free(-1, 0, "flat", 15);
+                var east = map.Rebels(11, 0, "stronghold", 120);
                 map.Road(seat, heart, map.Rebels(5, 1, "rebel", 60), east);
                 map.Road(seat, north, map.Free(1, 6, "house", 10), map.Rebels(7, 6, "outpost", 70), east);
                 map.Road(seat, south, map.Free(1, -6, "train", 8), map.Rebels(7, -5, "outpost", 70), east);
@@ -81,12 +88,11 @@ public static class Campaign
             {
                 map.Island(34, 26);
                 var seat = map.Seat(-12, 0);
-                var (north, south) = (map.Free(-8, 5, "house", 10), map.Free(-8, -6, "house", 10));
-                var (wood, heart, glade) = (
-                    map.Free(-3, 6, "watch", 25),
-                    map.Free(0, 0, "arrow", 45),
-                    map.Free(-3, -7, "guard", 20)
-                );
+                var north = map.Free(-8, 5, "house", 10);
+                var south = map.Free(-8, -6, "house", 10);
+                var wood = map.Free(-3, 6, "watch", 25);
+                var heart = map.Free(0, 0, "arrow", 45);
+                var glade = map.Free(-3, -7, "guard", 20);
                 map.Road(seat, map.Free(-6, 0, "guard", 15), heart);
                 map.Road(seat, north, wood, Chart.Opposite(glade));
                 map.Road(seat, south, glade);
@@ -105,13 +111,13 @@ public static class Campaign
             {
                 map.Island(36, 26);
                 map.Hill(new(9, 0), 6);
-                var (seat, enemy) = (map.Seat(-13, 0, "fort", 40), map.Enemy(11, 0, "castle", 70));
-                var (works, house) = (map.Own(-9, 5, "machine", 20), map.Own(-9, -5, "flat", 25));
-                var (left, right, farm) = (
-                    map.Enemy(1, 4, "gate", 20),
-                    map.Enemy(1, -4, "gate", 20),
-                    map.Enemy(7, -4, "mansion", 25)
-                );
+                var seat = map.Seat(-13, 0, "fort", 40);
+                var enemy = map.Enemy(11, 0, "castle", 70);
+                var works = map.Own(-9, 5, "machine", 20);
+                var house = map.Own(-9, -5, "flat", 25);
+                var left = map.Enemy(1, 4, "gate", 20);
+                var right = map.Enemy(1, -4, "gate", 20);
+                var farm = map.Enemy(7, -4, "mansion", 25);
                 map.Road(seat, works, map.Free(-4, 5, "guard", 15), left, map.Free(7, 4, "bunker", 40), enemy);
                 map.Road(seat, house, map.Free(-4, -5, "tower", 15), right, farm, enemy);
             }
@@ -124,7 +130,8 @@ public static class Campaign
             map =>
             {
                 map.Island(36, 26);
-                var (seat, enemy) = (map.Seat(-12, 0), map.Enemy(12, 0, "camp", 30));
+                var seat = map.Seat(-12, 0);
+                var enemy = map.Enemy(12, 0, "camp", 30);
                 map.Road(
                     seat,
                     map.Free(-8, 5, "house", 10),
@@ -161,7 +168,8 @@ public static class Campaign
                 map.Land(new(-13, 0), 7);
                 map.Land(new(0, 8), 3);
                 var seat = map.Seat(-16, 0);
-                var (north, south) = (map.Free(-12, 3, "house", 10), map.Free(-12, -4, "house", 10));
+                var north = map.Free(-12, 3, "house", 10);
+                var south = map.Free(-12, -4, "house", 10);
                 map.Road(seat, north, map.Port(-7, 3));
                 map.Road(seat, south, map.Port(-7, -4));
                 map.Road(map.Free(1, 9, "flat", 25), map.Port(-2, 6, 10));
@@ -178,8 +186,10 @@ public static class Campaign
                 map.Island(36, 26);
                 map.Hill(new(0, 6), 2);
                 var seat = map.Seat(-13, 0);
-                var (north, south) = (map.Free(-8, 6, "house", 10), map.Free(-8, -6, "house", 10));
-                var (pass, heart) = (map.Free(-6, 0, "guard", 15), map.Free(0, 0, "mansion", 40));
+                var north = map.Free(-8, 6, "house", 10);
+                var south = map.Free(-8, -6, "house", 10);
+                var pass = map.Free(-6, 0, "guard", 15);
+                var heart = map.Free(0, 0, "mansion", 40);
                 map.Road(seat, pass, heart);
                 map.Road(seat, north, map.Free(0, 7, "guard", 20), Chart.Opposite(south));
                 map.Road(seat, south);
@@ -202,8 +212,10 @@ public static class Campaign
                 map.Island(36, 28);
                 map.Water(new(0, 0), 3);
                 var seat = map.Seat(-13, 0);
-                var (north, south) = (map.Free(-8, 6, "house", 10), map.Free(-8, -6, "house", 10));
-                var (shore, lake) = (map.Free(-6, 0, "guard", 15), map.Free(-2, 8, "flat", 25));
+                var north = map.Free(-8, 6, "house", 10);
+                var south = map.Free(-8, -6, "house", 10);
+                var shore = map.Free(-6, 0, "guard", 15);
+                var lake = map.Free(-2, 8, "flat", 25);
                 map.Road(seat, shore);
                 map.Road(seat, north, lake, Chart.Opposite(south));
                 map.Road(seat, south);
@@ -225,8 +237,10 @@ public static class Campaign
             {
                 map.Island(38, 34, corners: 2.2f);
                 var seat = map.Seat(0, 13);
-                var (left, right) = (map.Free(-6, 11, "house", 10), map.Free(6, 11, "house", 10));
-                var (gate, pass) = (map.Free(0, 7, "train", 8), map.Free(11, 6, "guard", 18));
+                var left = map.Free(-6, 11, "house", 10);
+                var right = map.Free(6, 11, "house", 10);
+                var gate = map.Free(0, 7, "train", 8);
+                var pass = map.Free(11, 6, "guard", 18);
                 map.Road(seat, gate, map.Free(0, 0, "mansion", 50));
                 map.Road(seat, left, map.For(1, pass));
                 map.Road(seat, right, pass);
@@ -246,12 +260,11 @@ public static class Campaign
                 map.Water(new(0, 0), 5);
                 map.River(new(8, 18), new(12, 27), new(17, 30));
                 var seat = map.Seat(0, 25);
-                var (left, right) = (map.Free(-6, 24, "house", 10), map.Free(6, 24, "house", 10));
-                var (inner, heart, back) = (
-                    map.Free(0, 17, "flat", 20),
-                    map.Rebels(0, 10, "outpost", 30),
-                    map.Free(0, 33, "flat", 12)
-                );
+                var left = map.Free(-6, 24, "house", 10);
+                var right = map.Free(6, 24, "house", 10);
+                var inner = map.Free(0, 17, "flat", 20);
+                var heart = map.Rebels(0, 10, "outpost", 30);
+                var back = map.Free(0, 33, "flat", 12);
                 map.Road(seat, inner, heart, map.For(1, heart));
                 map.Road(seat, left, back);
                 map.Road(seat, right, back);

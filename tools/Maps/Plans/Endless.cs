@@ -14,7 +14,8 @@ public static class Endless
             {
                 map.Island(32, 24);
                 var seat = map.Seat(0, 0, "fort", 60);
-                var (west, east) = (map.Rebels(-11, 0, "fortress", 160), map.Rebels(11, 0, "fortress", 160));
+                var west = map.Rebels(-11, 0, "fortress", 160);
+                var east = map.Rebels(11, 0, "fortress", 160);
                 map.Road(west, map.Own(-5, 4, "watch", 40), seat, map.Own(5, -4, "watch", 40), east);
                 map.Road(
                     west,
@@ -34,12 +35,11 @@ public static class Endless
             {
                 map.Island(36, 26);
                 var seat = map.Seat(-12, 0, "fort", 50);
-                var (first, heart) = (map.Own(-7, 3, "flat", 30), map.Rebels(0, 0, "outpost", 60));
-                var (north, south, last) = (
-                    map.Rebels(4, 6, "rebel", 60),
-                    map.Rebels(4, -6, "outpost", 80),
-                    map.Rebels(11, 1, "fortress", 180)
-                );
+                var first = map.Own(-7, 3, "flat", 30);
+                var heart = map.Rebels(0, 0, "outpost", 60);
+                var north = map.Rebels(4, 6, "rebel", 60);
+                var south = map.Rebels(4, -6, "outpost", 80);
+                var last = map.Rebels(11, 1, "fortress", 180);
                 map.Road(seat, heart, last);
                 map.Road(seat, first, map.Free(-2, 7, "house", 10), north, last);
                 map.Road(seat, map.Own(-7, -4, "house", 20), map.Free(-2, -6, "house", 10), south, last);
@@ -57,7 +57,8 @@ public static class Endless
             {
                 map.Island(34, 28);
                 var seat = map.Seat(0, 0, "fort", 60);
-                var (left, right) = (map.Own(-5, 2, "flat", 30), map.Own(5, 2, "flat", 30));
+                var left = map.Own(-5, 2, "flat", 30);
+                var right = map.Own(5, 2, "flat", 30);
                 map.Road(seat, map.Own(0, -5, "guard", 25), map.Rebels(0, -11, "fortress", 230));
                 map.Road(seat, left, map.Altar(-11, 5, "jt", 100));
                 map.Road(seat, right, map.Altar(11, 5, "jtMiddle", 120));
@@ -75,12 +76,11 @@ public static class Endless
             {
                 map.Island(40, 28);
                 var seat = map.Seat(-15, 0, "base");
-                var (north, south) = (map.Free(-11, 5, "house", 8), map.Free(-11, -6, "house", 8));
-                var (field, mill, wood) = (
-                    map.Free(-8, 0, "house", 10),
-                    map.Free(-5, 7, "flat", 15),
-                    map.Free(-5, -8, "house", 10)
-                );
+                var north = map.Free(-11, 5, "house", 8);
+                var south = map.Free(-11, -6, "house", 8);
+                var field = map.Free(-8, 0, "house", 10);
+                var mill = map.Free(-5, 7, "flat", 15);
+                var wood = map.Free(-5, -8, "house", 10);
                 map.Road(seat, field, map.Free(-4, 1, "house", 12), map.Rebels(0, 0, "outpost", 30));
                 map.Road(seat, north, mill, Chart.Opposite(wood));
                 map.Road(seat, south, wood);

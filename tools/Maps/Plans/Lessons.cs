@@ -16,7 +16,8 @@ public static class Lessons
             map =>
             {
                 map.Island(20, 14);
-                var (seat, enemy) = (map.Seat(-6, -1), map.Enemy(6, 1, "base", 10));
+                var seat = map.Seat(-6, -1);
+                var enemy = map.Enemy(6, 1, "base", 10);
                 map.Road(seat, map.Free(-2, 2, "house", 5), enemy);
                 map.Road(seat, map.Free(-1, -4, "house", 8), enemy);
             }
@@ -29,8 +30,10 @@ public static class Lessons
             map =>
             {
                 map.Island(24, 18);
-                var (seat, enemy) = (map.Seat(-8, 0), map.Enemy(8, 1, "fort", 25));
-                var (left, right) = (map.Free(1, 4, "guard", 15), map.Free(1, -4, "guard", 15));
+                var seat = map.Seat(-8, 0);
+                var enemy = map.Enemy(8, 1, "fort", 25);
+                var left = map.Free(1, 4, "guard", 15);
+                var right = map.Free(1, -4, "guard", 15);
                 map.Road(seat, map.Own(-4, 3, "house", 20), left, enemy);
                 map.Road(seat, map.Own(-4, -3, "flat", 25), right, enemy);
             }
@@ -44,8 +47,10 @@ public static class Lessons
             {
                 map.Island(22, 16);
                 map.River(new(2, 6), new(2, -1), new(1, -6));
-                var (seat, enemy) = (map.Seat(-7, 0), map.Enemy(8, 0, "camp", 15));
-                var (north, south) = (map.Own(-4, 3, "house", 20), map.Own(-4, -4, "house", 20));
+                var seat = map.Seat(-7, 0);
+                var enemy = map.Enemy(8, 0, "camp", 15);
+                var north = map.Own(-4, 3, "house", 20);
+                var south = map.Own(-4, -4, "house", 20);
                 map.Road(seat, north, map.Free(5, 4, "tower", 10), enemy);
                 map.Road(seat, south, map.Free(5, -3, "train", 5), enemy);
             }
@@ -58,7 +63,8 @@ public static class Lessons
             map =>
             {
                 map.Island(28, 14);
-                var (seat, enemy) = (map.Seat(-10, 0), map.Enemy(10, 0, "camp", 20));
+                var seat = map.Seat(-10, 0);
+                var enemy = map.Enemy(10, 0, "camp", 20);
                 map.Road(
                     seat,
                     map.Own(-6, 2, "house", 15),
@@ -80,7 +86,8 @@ public static class Lessons
             map =>
             {
                 map.Island(24, 14);
-                var (seat, enemy) = (map.Seat(-8, 0, "castle", 50), map.Enemy(8, 0, "fort", 30));
+                var seat = map.Seat(-8, 0, "castle", 50);
+                var enemy = map.Enemy(8, 0, "fort", 30);
                 map.Road(seat, map.Own(-3, 1, "watch", 25), map.Free(3, -1, "house", 12), enemy);
             }
         ),
@@ -92,7 +99,8 @@ public static class Lessons
             map =>
             {
                 map.Island(26, 18);
-                var (seat, enemy) = (map.Seat(-9, 0, "castle", 50), map.Enemy(9, 0, "fort", 60));
+                var seat = map.Seat(-9, 0, "castle", 50);
+                var enemy = map.Enemy(9, 0, "fort", 60);
                 map.Road(seat, map.Own(-3, 4, "mansion", 30), map.Free(3, 4, "guard", 20), enemy);
                 map.Road(seat, map.Free(-3, -4, "house", 10), map.Free(3, -4, "flat", 20), enemy);
             }
@@ -105,7 +113,8 @@ public static class Lessons
             map =>
             {
                 map.Island(24, 18);
-                var (seat, enemy) = (map.Seat(-7, 0), map.Enemy(8, 2, "camp", 20));
+                var seat = map.Seat(-7, 0);
+                var enemy = map.Enemy(8, 2, "camp", 20);
                 var north = map.Own(-2, 4, "flat", 30);
                 map.Road(seat, north, enemy);
                 map.Road(seat, map.Free(-1, -4, "house", 10), map.Rebels(6, -5, "rebel", 15));
@@ -122,7 +131,8 @@ public static class Lessons
             map =>
             {
                 map.Island(24, 14);
-                var (seat, enemy) = (map.Seat(-8, 0), map.Enemy(8, 0, "camp", 25));
+                var seat = map.Seat(-8, 0);
+                var enemy = map.Enemy(8, 0, "camp", 25);
                 map.Road(seat, map.Own(-4, 2, "flat", 30), map.Free(2, 0, "bunker", 35), enemy);
             }
         ),
@@ -134,7 +144,8 @@ public static class Lessons
             map =>
             {
                 map.Island(26, 18);
-                var (seat, enemy) = (map.Seat(-9, 0), map.Enemy(9, 0, "fort", 40));
+                var seat = map.Seat(-9, 0);
+                var enemy = map.Enemy(9, 0, "fort", 40);
                 map.Road(seat, map.Own(-4, 4, "flat", 25), map.Free(3, 4, "house", 10), enemy);
                 map.Road(seat, map.Own(-4, -4, "flat", 25), map.Free(3, -4, "tower", 10), enemy);
             }
@@ -149,7 +160,8 @@ public static class Lessons
                 map.Island(30, 22);
                 map.River(new(0, 0), new(-2, 4), new(0, 9));
                 var seat = map.Seat(-10, 0);
-                var (north, south) = (map.Own(-7, 5, "house", 15), map.Free(-7, -5, "house", 8));
+                var north = map.Own(-7, 5, "house", 15);
+                var south = map.Free(-7, -5, "house", 8);
                 var watch = map.Free(-5, 0, "tower", 10);
                 map.Road(seat, watch, Chart.Opposite(watch));
                 map.Road(seat, north, Chart.Opposite(south));

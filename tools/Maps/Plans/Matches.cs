@@ -15,12 +15,11 @@ public static class Matches
                 map.Island(36, 28);
                 map.River(new(0, 0), new(-3, 4), new(0, 12));
                 var seat = map.Seat(-13, 0);
-                var (north, south) = (map.Free(-9, 5, "house", 10), map.Free(-9, -6, "house", 10));
-                var (watch, mill, ruin) = (
-                    map.Free(-6, 0, "tower", 12),
-                    map.Free(-5, 8, "flat", 20),
-                    map.Free(-4, -7, "train", 6)
-                );
+                var north = map.Free(-9, 5, "house", 10);
+                var south = map.Free(-9, -6, "house", 10);
+                var watch = map.Free(-6, 0, "tower", 12);
+                var mill = map.Free(-5, 8, "flat", 20);
+                var ruin = map.Free(-4, -7, "train", 6);
                 map.Road(seat, watch, Chart.Opposite(watch));
                 map.Road(seat, north, mill, Chart.Opposite(ruin));
                 map.Road(seat, south, ruin);
@@ -39,7 +38,8 @@ public static class Matches
                 map.Water(new(0, 6), 3);
                 map.Land(new(0, 12), 2, rough: 0);
                 var seat = map.Seat(-15, 0);
-                var (north, south) = (map.Free(-12, 6, "house", 10), map.Free(-12, -6, "house", 10));
+                var north = map.Free(-12, 6, "house", 10);
+                var south = map.Free(-12, -6, "house", 10);
                 var gate = map.Free(-5, 0, "tower", 15);
                 map.Road(seat, gate, Chart.Opposite(gate));
                 map.Road(seat, north, map.Port(-6, 5));
@@ -60,9 +60,12 @@ public static class Matches
                 map.Island(36, 30);
                 map.Hill(new(0, 0), 4);
                 var seat = map.Seat(-13, 1);
-                var (works, house) = (map.Free(-9, 6, "machine", 15), map.Free(-9, -5, "house", 10));
-                var (gate, hangar) = (map.Free(-7, 0, "gate", 10), map.Free(-2, -1, "hangar", 35));
-                var (north, farm) = (map.Free(-2, 9, "guard", 18), map.Free(-5, -9, "train", 6));
+                var works = map.Free(-9, 6, "machine", 15);
+                var house = map.Free(-9, -5, "house", 10);
+                var gate = map.Free(-7, 0, "gate", 10);
+                var hangar = map.Free(-2, -1, "hangar", 35);
+                var north = map.Free(-2, 9, "guard", 18);
+                var farm = map.Free(-5, -9, "train", 6);
                 map.Road(seat, gate, hangar, Chart.Opposite(hangar));
                 map.Road(seat, works, north, Chart.Opposite(farm));
                 map.Road(seat, house, farm);
@@ -82,8 +85,10 @@ public static class Matches
                 map.Island(38, 34, corners: 2.2f);
                 map.Water(new(0, 0), 3);
                 var seat = map.Seat(0, 13);
-                var (left, right) = (map.Free(-5, 10, "house", 10), map.Free(5, 10, "house", 10));
-                var (shore, pass) = (map.Free(0, 7, "tower", 14), map.Free(11, 6, "flat", 20));
+                var left = map.Free(-5, 10, "house", 10);
+                var right = map.Free(5, 10, "house", 10);
+                var shore = map.Free(0, 7, "tower", 14);
+                var pass = map.Free(11, 6, "flat", 20);
                 map.Road(seat, shore);
                 map.Road(seat, left, map.For(1, pass));
                 map.Road(seat, right, pass);
@@ -100,7 +105,8 @@ public static class Matches
                 map.Land(new(0, 10), 6);
                 map.Land(new(0, 0), 4);
                 var seat = map.Seat(0, 13);
-                var (left, right) = (map.Free(-4, 10, "house", 8), map.Free(4, 10, "house", 8));
+                var left = map.Free(-4, 10, "house", 8);
+                var right = map.Free(4, 10, "house", 8);
                 map.Road(seat, left, map.Port(-5, 7));
                 map.Road(seat, right, map.Port(5, 7));
                 var heart = map.Free(0, 0, "mansion", 40);
@@ -120,8 +126,10 @@ public static class Matches
                 map.Island(40, 36, corners: 2.2f);
                 map.Hill(new(0, 0), 3);
                 var seat = map.Seat(0, 14);
-                var (left, right) = (map.Free(-6, 12, "house", 10), map.Free(6, 12, "house", 10));
-                var (gate, pass) = (map.Free(0, 8, "train", 8), map.Free(12, 6, "guard", 20));
+                var left = map.Free(-6, 12, "house", 10);
+                var right = map.Free(6, 12, "house", 10);
+                var gate = map.Free(0, 8, "train", 8);
+                var pass = map.Free(12, 6, "guard", 20);
                 map.Road(seat, gate, map.Altar(0, 0, "jtMiddle", 50));
                 map.Road(seat, left, map.For(1, pass));
                 map.Road(seat, right, pass);
@@ -140,8 +148,10 @@ public static class Matches
             {
                 map.Island(34, 24);
                 var seat = map.Seat(-12, 0);
-                var (north, south) = (map.Free(-8, 5, "house", 10), map.Free(-8, -6, "house", 10));
-                var (field, mill) = (map.Free(-6, 0, "tower", 12), map.Free(-1, 7, "flat", 20));
+                var north = map.Free(-8, 5, "house", 10);
+                var south = map.Free(-8, -6, "house", 10);
+                var field = map.Free(-6, 0, "tower", 12);
+                var mill = map.Free(-1, 7, "flat", 20);
                 map.Road(seat, field, map.Free(0, 0, "mansion", 35));
                 map.Road(seat, north, mill, Chart.Opposite(south));
                 map.Road(seat, south);
@@ -161,8 +171,10 @@ public static class Matches
                 map.Island(54, 46, corners: 3);
                 var seat = map.Seat(-17, 12);
                 var great = map.OfTeam(-20, 8, "bigBase", 60);
-                var (house, flat) = (map.Free(-11, 14, "house", 10), map.Free(-9, 7, "flat", 18));
-                var (north, west) = (map.Free(0, 14, "train", 12), map.Free(-18, 0, "flat", 20));
+                var house = map.Free(-11, 14, "house", 10);
+                var flat = map.Free(-9, 7, "flat", 18);
+                var north = map.Free(0, 14, "train", 12);
+                var west = map.Free(-18, 0, "flat", 20);
                 map.Road(seat, flat);
                 map.Road(seat, house, north);
                 map.Road(seat, great, map.OfTeam(-19, 4, "bigTower", 30), west);

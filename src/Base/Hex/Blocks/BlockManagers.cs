@@ -17,11 +17,11 @@ public interface BlockNotice
 public abstract class BlockWindow<TListener> : BlockWindow
     where TListener : Delegate
 {
-    public TListener? OnKeepEvent,
-        OnUpdateBeforeEvent,
-        OnAddBlockEvent,
-        OnRemoveBlockEvent,
-        OnUpdateAfterEvent;
+    public TListener? OnKeepEvent;
+    public TListener? OnUpdateBeforeEvent;
+    public TListener? OnAddBlockEvent;
+    public TListener? OnRemoveBlockEvent;
+    public TListener? OnUpdateAfterEvent;
     private BlockNotice? _notice;
 
     public void Init(int gap, int wrap) => Init(gap, gap, wrap, wrap);

@@ -43,9 +43,9 @@ public abstract class BlockWindow
 
     /// <summary>An update is running.</summary>
     protected bool waitUpdate;
-    private bool _updateCenter,
-        _updateSimple,
-        _updateInit;
+    private bool _updateCenter;
+    private bool _updateSimple;
+    private bool _updateInit;
     private Vector3 _chosenAt;
 
     protected bool HasSize => Gap.X != 0 && Gap.Y != 0 && GapWrap.X != 0 && GapWrap.Y != 0;
@@ -262,8 +262,10 @@ public abstract class BlockWindow
     private static IEnumerable<(Notice, Block)> Difference(Rectangle before, Rectangle now)
     {
         // Rectangle counts y downwards: its Top is the lower edge of the ground and its Bottom the upper one.
-        var (left, right) = (Math.Max(before.Left, now.Left), Math.Min(before.Right, now.Right));
-        var (bottom, top) = (Math.Max(before.Top, now.Top), Math.Min(before.Bottom, now.Bottom));
+        var left = Math.Max(before.Left, now.Left);
+        var right = Math.Min(before.Right, now.Right);
+        var bottom = Math.Max(before.Top, now.Top);
+        var top = Math.Min(before.Bottom, now.Bottom);
         if (before.Left != now.Left)
         {
             var outer = before.Left < now.Left ? before : now;

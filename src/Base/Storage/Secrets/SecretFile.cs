@@ -6,11 +6,11 @@ using System.Text;
 /// <summary>An encrypted file in the data folder for each secret. On Windows the system encrypts it for this user.</summary>
 public static class SecretFile
 {
-    private const int KeyLength = 32,
-        TagLength = 16;
-    private static readonly Range Nonce = ..12,
-        Tag = 12..28,
-        Cipher = 28..;
+    private const int KeyLength = 32;
+    private const int TagLength = 16;
+    private static readonly Range Nonce = ..12;
+    private static readonly Range Tag = 12..28;
+    private static readonly Range Cipher = 28..;
 
     /// <summary>Apart from the data folder: who copies that one, or gets a backup of it, has no key.</summary>
     public static string KeyFile { get; set; } =

@@ -18,12 +18,17 @@ public abstract class CacheList<K, V, N>
     public N Tail { get; } = new();
     public int Count { get; private set; }
 
-    protected CacheList() => (Head.Next, Tail.Previous) = (Tail, Head);
+    protected CacheList()
+    {
+        Head.Next = Tail;
+        Tail.Previous = Head;
+    }
 
     public void AddToTop(N node)
     {
         var first = Head.Next!;
-        (node.Previous, node.Next) = (Head, first);
+        node.Previous = Head;
+        node.Next = first;
         Head.Next = first.Previous = node;
         Count++;
     }

@@ -6,10 +6,10 @@ using Hexmarch;
 /// <summary>The sides of the origin on the ground, as bits.</summary>
 public static class Quadrant
 {
-    public const byte LT = 1,
-        RT = 2,
-        LB = 4,
-        RB = 8;
+    public const byte LT = 1;
+    public const byte RT = 2;
+    public const byte LB = 4;
+    public const byte RB = 8;
 }
 
 /// <summary>A ready-made piece of a map: its outline, whose corners are also the places where pieces join.</summary>
@@ -79,6 +79,6 @@ public struct MapBlock
     /// <summary>The piece's corner that goes there, and the one that may meet a further piece.</summary>
     public int linkIndex,
         sourceIndex;
-    public float min,
-        max;
+    public float min;
+    public float max;
 }

@@ -16,7 +16,8 @@ public static partial class MapTools
         var inside = false;
         for (int i = 0, j = polygon.Length - 1; i < polygon.Length; j = i++)
         {
-            var (a, b) = (polygon[i], polygon[j]);
+            var a = polygon[i];
+            var b = polygon[j];
             if (point.Z < b.Z != point.Z < a.Z && point.X - a.X < (b.X - a.X) * (point.Z - a.Z) / (b.Z - a.Z))
                 inside = !inside;
         }
@@ -87,8 +88,8 @@ public static partial class MapTools
             return Vector3.Zero;
 
         var a = (r1 * r1 - r2 * r2 + d * d) / (2 * d);
-        double dx = point2.X - point1.X,
-            dz = point2.Z - point1.Z;
+        double dx = point2.X - point1.X;
+        double dz = point2.Z - point1.Z;
         var (x, z) = (point1.X + a * dx / d, point1.Z + a * dz / d);
         var f = Math.Sqrt((double)r1 * r1 - (double)a * a) / d;
         var first = new Vector3((int)(x - f * dz), 0, (int)(z + f * dx));

@@ -23,8 +23,8 @@ public static partial class MapTools
         var piece = new MapIndex { Index = random.Next(group.Size()) };
         if (index > 0)
         {
-            float x = random.Next(100),
-                z = random.Next(100);
+            float x = random.Next(100);
+            float z = random.Next(100);
             piece.Position = new(
                 quadrant is Quadrant.RT or Quadrant.RB ? -x : x,
                 0,

@@ -7,8 +7,8 @@ using Vector3 = System.Numerics.Vector3;
 /// <summary>Draws an outline on the ground as a line, as a filled surface, or both.</summary>
 public class AreaItem : Component
 {
-    public bool line,
-        mesh;
+    public bool line;
+    public bool mesh;
     public List<Vector3> list = [];
     public MeshRenderer? filter;
     public Ribbon? lineRenderer;

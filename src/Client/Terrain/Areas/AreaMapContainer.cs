@@ -35,7 +35,11 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
     private byte[] _content = [];
     private bool _edit;
 
-    private AreaMapContainer(AreaMapManager manager, Vector3 position) => (_manager, Position) = (manager, position);
+    private AreaMapContainer(AreaMapManager manager, Vector3 position)
+    {
+        _manager = manager;
+        Position = position;
+    }
 
     public Vector3 Position { get; set; }
 
@@ -81,7 +85,8 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
     public void Decode(byte[] content)
     {
         var units = Read(content);
-        (_content, _edit) = (content, false);
+        _content = content;
+        _edit = false;
         _units.Clear();
         foreach (var unit in units)
             Add(unit);
@@ -97,8 +102,10 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
             {
                 if (reader.ReadArrayHeader() != 4)
                     throw new InvalidDataException("a unit of the area is damaged");
-                var (layer, index) = (reader.ReadInt32(), reader.ReadInt32());
-                var (p, r) = (ReadNumbers(ref reader, 3), ReadNumbers(ref reader, 4));
+                var layer = reader.ReadInt32();
+                var index = reader.ReadInt32();
+                var p = ReadNumbers(ref reader, 3);
+                var r = ReadNumbers(ref reader, 4);
                 units.Add(new(layer, index, new(p), new(r[0], r[1], r[2], r[3])));
             }
             return units;
@@ -129,10 +136,8 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
     /// <summary>Shows the way of an area to its packed form and back.</summary>
     public static void AreaMap()
     {
-        var (layer, manager) = (
-            new SceneObject("layer").Add<AreaMapLayer>(),
-            new SceneObject("manager").Add<AreaMapManager>()
-        );
+        var layer = new SceneObject("layer").Add<AreaMapLayer>();
+        var manager = new SceneObject("manager").Add<AreaMapManager>();
         var area = Init(manager);
         area.Add(default, Quaternion.Identity, layer, "ccc");
         var copy = Init(manager);
@@ -176,10 +181,10 @@ public class AreaMapManager : Component
 /// <summary>Names of things, and the bundle that they come in.</summary>
 public class AreaMapLayer : Component
 {
-    public string path = "",
-        Namespace = "",
-        Bundle = "",
-        Variant = "";
+    public string path = "";
+    public string Namespace = "";
+    public string Bundle = "";
+    public string Variant = "";
     public List<string> Indexs = [];
 
     public int GetIndex(string assets) => Indexs.LastIndexOf(assets);

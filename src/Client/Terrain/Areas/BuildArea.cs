@@ -7,8 +7,8 @@ using Vector3 = System.Numerics.Vector3;
 /// <summary>An area on the board that is outlined by hand: a marker at every corner cell, and the surface between them.</summary>
 public class BuildArea : Component
 {
-    private const float Selected = 0.5f,
-        AtRest = 0.25f;
+    private const float Selected = 0.5f;
+    private const float AtRest = 0.25f;
 
     [Saved]
     public sealed class AreaEdge
@@ -100,8 +100,10 @@ public class BuildArea : Component
         if (list.Count <= 2)
             return;
         List<Vector3> points = [.. list.Where(edge => edge.o is not null).Select(edge => edge.o!.Position)];
-        (minX, maxX) = (points.Min(point => point.X), points.Max(point => point.X));
-        (minY, maxY) = (points.Min(point => point.Z), points.Max(point => point.Z));
+        minX = points.Min(point => point.X);
+        maxX = points.Max(point => point.X);
+        minY = points.Min(point => point.Z);
+        maxY = points.Max(point => point.Z);
         areaItem?.SetList(points);
     }
 

@@ -114,7 +114,8 @@ internal static class BlockShapes
     private static Type[] Table(Func<BlockFamily, int> sidesOf, Type alone)
     {
         var types = new Type[AllSides + 1];
-        (types[0], types[AllSides]) = (alone, Type.Center);
+        types[0] = alone;
+        types[AllSides] = Type.Center;
         foreach (var family in BlockFamily.All)
         {
             for (var turns = 0; turns < family.Count; turns++)

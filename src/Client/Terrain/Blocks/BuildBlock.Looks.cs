@@ -36,8 +36,10 @@ public partial class BuildBlock
     /// <summary>The shape of a hex block: a linked variant if one fits, else a special one, else that of its neighbours.</summary>
     protected virtual void MakeHex(Vector3Int p)
     {
-        var (linked, specially) = (link?.Choose() ?? -1, special?.Choose() ?? -1);
-        (isLink, isSpecial) = (linked >= 0, specially >= 0);
+        var linked = link?.Choose() ?? -1;
+        var specially = special?.Choose() ?? -1;
+        isLink = linked >= 0;
+        isSpecial = specially >= 0;
         if (isLink)
             Make(link!.GetType(linked), linked);
         else if (isSpecial)
@@ -76,14 +78,19 @@ public partial class BuildBlock
     {
         if (empty || (t == type && i == index))
             return;
-        (type, index) = (t, i);
+        type = t;
+        index = i;
         if (isLink && link is { } links && links.Make(i, Create))
             return;
         if (isSpecial && special is { } specials && specials.Make(i, Create))
             return;
         // A variant that the template does not know any more: the block's own shape takes its place.
         if (isLink || isSpecial)
-            (isLink, isSpecial, index) = (false, false, -1);
+        {
+            isLink = false;
+            isSpecial = false;
+            index = -1;
+        }
         if (t > Type.BetweenCenter3)
             return;
         var (model, yaw) = ModelOf(t);
@@ -93,19 +100,25 @@ public partial class BuildBlock
     /// <summary>Shows a model that is no shape of the neighbours.</summary>
     protected void ShowAsItIs(SceneObject model)
     {
-        (isLink, isSpecial) = (false, false);
+        isLink = false;
+        isSpecial = false;
         Create(model, 0);
     }
 
     /// <summary>Makes the next <see cref="Make(Type, int)"/> build the model in any case.</summary>
-    protected void MarkRenderDirty() => (type, index) = (Type.None, -1);
+    protected void MarkRenderDirty()
+    {
+        type = Type.None;
+        index = -1;
+    }
 
     /// <summary>A block that came with a template of a whole terrain may have no model yet.</summary>
     internal void ShowAgain()
     {
         if (Check())
             return;
-        var (shown, variant) = (type, index);
+        var shown = type;
+        var variant = index;
         MarkRenderDirty();
         if (shown == Type.None)
             Refresh();

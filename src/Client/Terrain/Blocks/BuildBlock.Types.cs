@@ -123,18 +123,18 @@ public partial class BuildBlock
     [Saved]
     public record struct MoreAngle
     {
-        public float one,
-            two,
-            three,
-            four,
-            five;
-        public float between,
-            betweenTwo,
-            betweenThree,
-            betweenFour,
-            betweenLeft,
-            betweenRight,
-            betweenCenter;
+        public float one;
+        public float two;
+        public float three;
+        public float four;
+        public float five;
+        public float between;
+        public float betweenTwo;
+        public float betweenThree;
+        public float betweenFour;
+        public float betweenLeft;
+        public float betweenRight;
+        public float betweenCenter;
     }
 
     /// <summary>
@@ -144,14 +144,14 @@ public partial class BuildBlock
     [Saved]
     public record struct Range
     {
-        public bool Bottom,
-            BottomLeft,
-            BottomRight,
-            Left,
-            Right,
-            Top,
-            TopLeft,
-            TopRight;
+        public bool Bottom;
+        public bool BottomLeft;
+        public bool BottomRight;
+        public bool Left;
+        public bool Right;
+        public bool Top;
+        public bool TopLeft;
+        public bool TopRight;
 
         /// <summary>The six hex sides as bits, in the order in which they turn: N, NW, SW, S, SE, NE.</summary>
         internal int Sides
@@ -163,15 +163,15 @@ public partial class BuildBlock
                 | (Top ? 8 : 0)
                 | (TopRight ? 16 : 0)
                 | (BottomRight ? 32 : 0);
-            set =>
-                (Bottom, BottomLeft, TopLeft, Top, TopRight, BottomRight) = (
-                    (value & 1) != 0,
-                    (value & 2) != 0,
-                    (value & 4) != 0,
-                    (value & 8) != 0,
-                    (value & 16) != 0,
-                    (value & 32) != 0
-                );
+            set
+            {
+                Bottom = (value & 1) != 0;
+                BottomLeft = (value & 2) != 0;
+                TopLeft = (value & 4) != 0;
+                Top = (value & 8) != 0;
+                TopRight = (value & 16) != 0;
+                BottomRight = (value & 32) != 0;
+            }
         }
 
         internal static int Side(HexDirectionRow r) => r <= HexDirectionRow.N ? 1 << (HexDirectionRow.N - r) : 0;

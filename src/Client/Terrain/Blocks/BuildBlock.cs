@@ -47,18 +47,18 @@ public partial class BuildBlock : TerrainMesh
         wall,
         inWall,
         outWall;
-    public SceneObject? one,
-        two,
-        three,
-        four,
-        five;
-    public SceneObject? between,
-        betweenTwo,
-        betweenThree,
-        betweenFour,
-        betweenLeft,
-        betweenRight,
-        betweenCenter;
+    public SceneObject? one;
+    public SceneObject? two;
+    public SceneObject? three;
+    public SceneObject? four;
+    public SceneObject? five;
+    public SceneObject? between;
+    public SceneObject? betweenTwo;
+    public SceneObject? betweenThree;
+    public SceneObject? betweenFour;
+    public SceneObject? betweenLeft;
+    public SceneObject? betweenRight;
+    public SceneObject? betweenCenter;
     public MoreAngle moreAngle;
 
     /// <summary>What is left when the block goes; none leaves a hole.</summary>
@@ -160,7 +160,8 @@ public partial class BuildBlock : TerrainMesh
     /// <summary>Takes the place of another block below what that one carried.</summary>
     internal void TakeOver(BuildBlock? old)
     {
-        (item, cover) = (old?.item, old?.cover);
+        item = old?.item;
+        cover = old?.cover;
         item?.Stand(on: this, insteadOf: old!);
         cover?.Cover(this);
         TryClear();
@@ -190,8 +191,8 @@ public partial class BuildBlock : TerrainMesh
 
     public void SetSpecial() => isSpecial |= special is not null;
 
-    private const int LinkIndex = 1000,
-        SpecialIndex = 2000;
+    private const int LinkIndex = 1000;
+    private const int SpecialIndex = 2000;
 
     /// <summary>Takes a saved variant index. It only ever sets a flag.</summary>
     public void SetIndex(int i)

@@ -71,7 +71,11 @@ public abstract class BuildBlockVariants<T> : Component
     public BuildBlock.Type GetType(int index) => list[index].type;
 
     /// <summary>From now on the block has the sides that the variant declares, whatever stands around it.</summary>
-    private void Follow(T item) => (range, Second) = (item.range, item.Second);
+    private void Follow(T item)
+    {
+        range = item.range;
+        Second = item.Second;
+    }
 }
 
 /// <summary>Joins the block to blocks of another key as well, such as a bridge that joins road and river.</summary>

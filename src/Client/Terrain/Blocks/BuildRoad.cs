@@ -80,7 +80,8 @@ public class BuildRoad : BuildBlock
                 continue;
             if (down.height != height && !(down.height == height - 1 && TryUpDir(down, out var rises) && rises == d))
                 continue;
-            (isSlope, slopeDir) = (true, d);
+            isSlope = true;
+            slopeDir = d;
             return;
         }
     }

@@ -9,7 +9,8 @@ public sealed class BoardPainter
     public BoardPainter(int columns, int rows)
     {
         Board = new SceneObject("board").Add<BuildGridTerrain>();
-        (Board.hex, Board.data) = (true, Palette.Catalogue);
+        Board.hex = true;
+        Board.data = Palette.Catalogue;
         Board.SetSize(new(columns, rows));
         Board.SetEmpty(Element("Landforms-grass"));
         Board.Init();

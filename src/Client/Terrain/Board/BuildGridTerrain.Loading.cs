@@ -17,8 +17,8 @@ public partial class BuildGridTerrain
         var blocks = Read(d, "b", ShortestBlock);
         var items = Read(d, "i", hasCategories ? 6 : 5);
 
-        int restored = 0,
-            skipped = 0;
+        int restored = 0;
+        int skipped = 0;
         foreach (var record in blocks)
         {
             var category = hasCategories ? TerrainCategoryTools.Decode(record[5]).Key : "";

@@ -7,8 +7,8 @@ using Kiv.Pathfinding;
 /// <summary>The roads and ship routes between the nodes of a map: where troops can walk and sail.</summary>
 public partial class BuildGridTerrain
 {
-    private const string SeaRoute = "sea",
-        Port = "port";
+    private const string SeaRoute = "sea";
+    private const string Port = "port";
     private const float CoastWeight = 1.5f;
 
     /// <summary>The entry "r" alone, for the editors' view of the roads. Blocks that show nothing count here too.</summary>
@@ -67,7 +67,8 @@ public partial class BuildGridTerrain
             for (var i = 0; i < paths.Count; i++)
             {
                 var (cells, key) = paths[i];
-                var (c, length) = (cells[^1], cells.Count);
+                var c = cells[^1];
+                var length = cells.Count;
                 if (survey.IsNode(c))
                     continue;
                 var block = survey.Blocks.Get(c, center: true)!;

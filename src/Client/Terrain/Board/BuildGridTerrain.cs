@@ -52,10 +52,11 @@ public partial class BuildGridTerrain : BuildTerrain
     {
         Init();
         ClearErr();
-        var (models, items) = (Places(data!.bList), Places(data.iList));
+        var models = Places(data!.bList);
+        var items = Places(data.iList);
         var survey = new DrawList(x, y);
-        List<int[]> blockRecords = [],
-            itemRecords = [];
+        List<int[]> blockRecords = [];
+        List<int[]> itemRecords = [];
         foreach (var block in blockList)
         {
             if (block.elementId == 0)

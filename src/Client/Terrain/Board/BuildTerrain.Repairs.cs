@@ -58,7 +58,9 @@ public partial class BuildTerrain
             if (Template(old.SceneObject) is not { } template)
                 continue;
             var stamp = subList[i] = MakeInfo<BuildTerrain>(template, old.SceneObject);
-            (stamp.offset, stamp.index, stamp.angle) = (old.offset, old.index, old.angle);
+            stamp.offset = old.offset;
+            stamp.index = old.index;
+            stamp.angle = old.angle;
             old.Clear();
             old.SceneObject.DestroyNow();
             stamp.Settle(this);

@@ -30,7 +30,8 @@ public partial class BuildTerrain
         if (_assets is null)
             return null;
         var stamp = MakeInfo<BuildTerrain>(_assets, p);
-        (stamp.offset, stamp.index) = (p, ++index);
+        stamp.offset = p;
+        stamp.index = ++index;
         subList.Add(stamp);
         stamp.Settle(this);
         return stamp;

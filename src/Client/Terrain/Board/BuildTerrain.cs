@@ -203,7 +203,9 @@ public partial class BuildTerrain : Component
         where T : Component
     {
         var made = template.Clone(SceneObject);
-        (made.Position, made.Angles, made.LocalScale) = (like.Position, like.Angles, like.LocalScale);
+        made.Position = like.Position;
+        made.Angles = like.Angles;
+        made.LocalScale = like.LocalScale;
         return made.GetOrAdd<T>();
     }
 }

@@ -18,10 +18,10 @@ public class BuildCover : TerrainMesh
 
     public record struct Range(bool Bottom, bool Left, bool Right, bool Top);
 
-    public static readonly Vector3Int top = new(0, 0, 1),
-        bottom = new(0, 0, -1),
-        left = new(-1, 0, 0),
-        right = new(1, 0, 0);
+    public static readonly Vector3Int top = new(0, 0, 1);
+    public static readonly Vector3Int bottom = new(0, 0, -1);
+    public static readonly Vector3Int left = new(-1, 0, 0);
+    public static readonly Vector3Int right = new(1, 0, 0);
     public static readonly Vector3Int[] ranges = [top, bottom, left, right];
 
     /// <summary>Joins its neighbours.</summary>
@@ -36,8 +36,8 @@ public class BuildCover : TerrainMesh
 
     /// <summary>Scatters pieces: from scatterMin to below scatterMax of them.</summary>
     public bool scatter;
-    public int scatterMin = 1,
-        scatterMax = 1;
+    public int scatterMin = 1;
+    public int scatterMax = 1;
     public List<SceneObject> scatterObjs = [];
 
     [Saved]

@@ -95,7 +95,9 @@ public class BuildItem : TerrainMesh
     /// <summary>Stands on the other item's blocks instead of it.</summary>
     internal void TakeOver(BuildItem old)
     {
-        (centerOffset, id, _blocks) = (old.centerOffset, old.id, old._blocks);
+        centerOffset = old.centerOffset;
+        id = old.id;
+        _blocks = old._blocks;
         foreach (var block in _blocks)
             block?.SetItem(this);
     }
@@ -141,18 +143,18 @@ public class BuildWall : BuildItem
         LargeOuter,
     }
 
-    public SceneObject? straight,
-        smallInner,
-        smallOuter,
-        largeInner,
-        largeOuter,
-        straightGate,
-        largeOuterGate;
-    public int straightOffset = -90,
-        smallInnerOffset = -60,
-        smallOuterOffset = -60,
-        largeInnerOffset = -120,
-        largeOuterOffset = -90;
+    public SceneObject? straight;
+    public SceneObject? smallInner;
+    public SceneObject? smallOuter;
+    public SceneObject? largeInner;
+    public SceneObject? largeOuter;
+    public SceneObject? straightGate;
+    public SceneObject? largeOuterGate;
+    public int straightOffset = -90;
+    public int smallInnerOffset = -60;
+    public int smallOuterOffset = -60;
+    public int largeInnerOffset = -120;
+    public int largeOuterOffset = -90;
 
     private SceneObject? _current;
 
@@ -172,7 +174,10 @@ public class BuildWall : BuildItem
         if (gate && kind is Kind.LargeInner or Kind.LargeOuter && largeOuterGate is not null)
             piece = largeOuterGate;
         else if (gate && straightGate is not null)
-            (piece, offset) = (straightGate, straightOffset);
+        {
+            piece = straightGate;
+            offset = straightOffset;
+        }
 
         angle = MathTools.FormatAngle(flowAngle + offset);
         CurrentVariantName = piece?.Name ?? "";
@@ -181,6 +186,8 @@ public class BuildWall : BuildItem
         _current = piece?.Clone(SceneObject);
         if (_current is null)
             return;
-        (_current.LocalPosition, _current.LocalAngles, _current.Active) = (default, new(0, angle, 0), true);
+        _current.LocalPosition = default;
+        _current.LocalAngles = new(0, angle, 0);
+        _current.Active = true;
     }
 }

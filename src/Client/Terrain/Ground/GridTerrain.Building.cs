@@ -42,7 +42,8 @@ public partial class GridTerrain
         _subMap.Clear();
         _heightMap.Clear();
         _skipped = 0;
-        var (blocks, items) = (Read(_br, 0, data!.bList.Count), Read(_ir, int.MinValue, data.iList.Count));
+        var blocks = Read(_br, 0, data!.bList.Count);
+        var items = Read(_ir, int.MinValue, data.iList.Count);
         var (x, y) = (0, 0);
         foreach (var block in blocks)
             (x, y) = (Math.Max(x, Math.Abs(block.Cell.X)), Math.Max(y, Math.Abs(block.Cell.Y)));
@@ -52,7 +53,8 @@ public partial class GridTerrain
 
         // The last column and row lie one beyond the doubled distance from the middle.
         xyMap = new(x + Math.Max(offset.X, 2), y + Math.Max(offset.Y, 2));
-        (blockMap, itemMap) = (new(x + 2, y + 2), new(x + 2, y + 2));
+        blockMap = new(x + 2, y + 2);
+        itemMap = new(x + 2, y + 2);
         foreach (var block in blocks)
             _heightMap[block.Cell] = block.Height;
         foreach (var block in blocks)

@@ -6,8 +6,8 @@ public partial class GridTerrain
     /// <summary>From which step of the zoom on each level holds, ascending. The first one holds from the start.</summary>
     public List<int> levels = [1];
 
-    private byte _lastLevel,
-        _cLevel;
+    private byte _lastLevel;
+    private byte _cLevel;
     private bool _closeSync;
 
     /// <summary>Whether the scene holds the match's data back from the view. It says so here for whoever wants to know.</summary>

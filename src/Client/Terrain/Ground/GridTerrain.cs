@@ -28,13 +28,13 @@ public partial class GridTerrain : TerrainBase
         Update,
     }
 
-    private byte[] _br = [],
-        _ir = [],
-        _rr = [],
-        _ar = [],
-        _a1r = [],
-        _a2r = [],
-        _a3r = [];
+    private byte[] _br = [];
+    private byte[] _ir = [];
+    private byte[] _rr = [];
+    private byte[] _ar = [];
+    private byte[] _a1r = [];
+    private byte[] _a2r = [];
+    private byte[] _a3r = [];
     private int _version;
     private TerrainStatus _status;
     private readonly Dictionary<Vector2Int, int> _heightMap = [];
@@ -60,8 +60,13 @@ public partial class GridTerrain : TerrainBase
     public void SetData(IReadOnlyDictionary<string, byte[]> d)
     {
         _version = TerrainEntry.VersionOf(d);
-        (_br, _ir, _rr) = (Entry("b"), Entry("i"), Entry("r"));
-        (_ar, _a1r, _a2r, _a3r) = (Entry("a"), Entry("a1"), Entry("a2"), Entry("a3"));
+        _br = Entry("b");
+        _ir = Entry("i");
+        _rr = Entry("r");
+        _ar = Entry("a");
+        _a1r = Entry("a1");
+        _a2r = Entry("a2");
+        _a3r = Entry("a3");
         byte[] Entry(string name) => TerrainEntry.Of(d, name);
     }
 

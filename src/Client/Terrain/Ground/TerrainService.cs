@@ -11,9 +11,9 @@ using Hexmarch.Engine;
 public class TerrainService : GameService
 {
     private const int MostDraws = 256;
-    private const float Apart = 1,
-        FarthestOff = 1,
-        Probe = 10;
+    private const float Apart = 1;
+    private const float FarthestOff = 1;
+    private const float Probe = 10;
 
     public static TerrainService single { get; private set; } = new();
 
@@ -128,7 +128,8 @@ public class TerrainService : GameService
             return stop.Point;
 
         var start = stop.Point + stop.Normal * 2 * distance;
-        var (left, right) = (Length(direction, 1, out var leftStop), Length(direction, -1, out var rightStop));
+        var left = Length(direction, 1, out var leftStop);
+        var right = Length(direction, -1, out var rightStop);
         if (left == right)
             return stop.Point;
         var longer = left > right ? leftStop : rightStop;

@@ -22,8 +22,8 @@ public abstract class CellPicture<TStatus> : Component
     /// <summary>How firm its edges become after that, and in how many passes.</summary>
     public float clearSize = 2;
     public int clearTimes = 1;
-    public Material? blurMaterial = new() { Shader = "blur" },
-        clearMaterial = new() { Shader = "clear" };
+    public Material? blurMaterial = new() { Shader = "blur" };
+    public Material? clearMaterial = new() { Shader = "clear" };
 
     /// <summary>In seconds.</summary>
     public int refreshTime = 5;
@@ -36,8 +36,8 @@ public abstract class CellPicture<TStatus> : Component
 
     private static readonly Material Straight = new() { Shader = "straight" };
 
-    protected CameraPicture? source,
-        target;
+    protected CameraPicture? source;
+    protected CameraPicture? target;
     private CameraPicture? _result;
     private Queue<(TStatus Status, Action Work)> _steps = [];
     private double? _time;
@@ -63,7 +63,11 @@ public abstract class CellPicture<TStatus> : Component
 
     public bool NeedRefresh() => _time is not { } last || Stage.Clock.RealTime > last + refreshTime;
 
-    public void SetSize(float x, float y) => (size, scale) = (new(x, y), new Vector2(x, y) * 0.1f);
+    public void SetSize(float x, float y)
+    {
+        size = new(x, y);
+        scale = new Vector2(x, y) * 0.1f;
+    }
 
     protected override void EachLateFrame()
     {
@@ -151,8 +155,8 @@ public abstract class CellPicture<TStatus> : Component
             return;
         }
         through.SetNumber(name, strength);
-        CameraPicture here = new(width, height),
-            there = new(width, height);
+        CameraPicture here = new(width, height);
+        CameraPicture there = new(width, height);
         here.Copy(texture, through);
         for (var i = 0; i < times; i++)
         {

@@ -27,7 +27,11 @@ public sealed class Heatmap : CellPicture<Heatmap.Status>
     private Picture? _origin;
 
     /// <summary>It has a pixel a cell only.</summary>
-    public Heatmap() => (lowPixel, blurTimes) = (1, 0);
+    public Heatmap()
+    {
+        lowPixel = 1;
+        blurTimes = 0;
+    }
 
     /// <summary>A finished picture needs nothing more.</summary>
     public void Handle(Texture texture) { }

@@ -8,8 +8,8 @@ using Hexmarch.Engine;
 public partial class TerrainBase
 {
     private List<NavigationSource> _navMeshBuildSources = [];
-    private bool _isBuilt,
-        _navNeedUpdate;
+    private bool _isBuilt;
+    private bool _navNeedUpdate;
 
     /// <summary>The pieces to walk on; without any of its own, all that stand on the terrain's object.</summary>
     protected virtual List<NavigationSource> MakeNavMeshSources() => [];

@@ -38,7 +38,9 @@ public partial class TerrainBase : Component
 
     public void Create(SeededRandom r, int type = 0, Action<int>? b = null)
     {
-        (this.r, this.type, _process) = (r, type, b);
+        this.r = r;
+        this.type = type;
+        _process = b;
         Create();
     }
 
@@ -75,7 +77,8 @@ public partial class TerrainBase : Component
     public virtual void ChangeLevel(byte level)
     {
         this.level = level;
-        var (xGap, zGap) = (xg * level, zg * level);
+        var xGap = xg * level;
+        var zGap = zg * level;
         BlockTools.SyncManager.Update(xGap, zGap, xGap / 2, zGap / 2);
         BlockTools.SyncManager.UpdateCenter(_center);
     }

@@ -14,9 +14,9 @@ public interface TerrainElement
 [Saved]
 public struct TerrainItemInfo
 {
-    public Vector3 offset,
-        info,
-        point;
+    public Vector3 offset;
+    public Vector3 info;
+    public Vector3 point;
 
     /// <summary>Quarter turns, 0 to 3.</summary>
     public int r;
@@ -48,9 +48,13 @@ public class TerrainItem : Component, TerrainElement
 
     public static TerrainItemInfo FormatItemInfo(int a, TerrainItemInfo itemInfo)
     {
-        var (info, point) = (itemInfo.info, itemInfo.point);
+        var info = itemInfo.info;
+        var point = itemInfo.point;
         if (a is 1 or 3)
-            (info, point) = (new(info.Z, 0, info.X), new(point.Z, 0, point.X));
+        {
+            info = new(info.Z, 0, info.X);
+            point = new(point.Z, 0, point.X);
+        }
         var r = Quarter(itemInfo.r + a);
         var offset = r switch
         {

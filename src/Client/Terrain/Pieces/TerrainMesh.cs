@@ -30,8 +30,8 @@ public class TerrainMesh : Component
     /// <summary>Whether the piece takes part in categories: kinds of ground such as "sand" in a set of materials.</summary>
     public bool enableCategory;
     public CategoryMode categoryMode;
-    public string materialSet = "",
-        category = "";
+    public string materialSet = "";
+    public string category = "";
 
     /// <summary>What takes on the category's material; everything below the piece when the list is empty.</summary>
     public List<MeshRenderer> materialTargets = [];

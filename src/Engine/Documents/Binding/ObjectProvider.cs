@@ -8,7 +8,11 @@ public sealed class Bound<T>
     private readonly IObservableValue? _source;
     private readonly object? _constant;
 
-    internal Bound(object? source) => (_source, _constant) = (source as IObservableValue, source);
+    internal Bound(object? source)
+    {
+        _source = source as IObservableValue;
+        _constant = source;
+    }
 
     /// <summary>The value now; a number shows as text where text is wanted.</summary>
     public T? Value =>

@@ -20,8 +20,8 @@ public class ScrollView : Element
     private const int GlideTime = 160;
 
     private ScrollWay _way;
-    private Vector2 _offset,
-        _target;
+    private Vector2 _offset;
+    private Vector2 _target;
     private TimedCall? _glide;
 
     public ScrollView()

@@ -19,10 +19,12 @@ public class Scroller : Element
 
     internal Scroller(ScrollView view, bool isVertical)
     {
-        (_view, _isVertical) = (view, isVertical);
+        _view = view;
+        _isVertical = isVertical;
         AddClass(isVertical ? "scroller scroller--vertical" : "scroller scroller--horizontal");
         Style.Position = Position.Absolute;
-        (Style.Right, Style.Bottom) = (0, 0);
+        Style.Right = 0;
+        Style.Bottom = 0;
         if (isVertical)
             Style.Top = 0;
         else
@@ -54,8 +56,8 @@ public class Scroller : Element
     {
         get
         {
-            float way = Along(Size),
-                longest = Along(_view.Longest);
+            float way = Along(Size);
+            float longest = Along(_view.Longest);
             if (longest <= 0 || way <= 0)
                 return (0, way);
             var length = Math.Clamp(way * way / (way + longest), Math.Min(ShortestThumb, way), way);
@@ -68,9 +70,19 @@ public class Scroller : Element
         Style.Visibility = Along(_view.Longest) > 0.5f ? null : Visibility.Hidden;
         var (start, length) = Thumb;
         if (_isVertical)
-            (_thumb.Style.Top, _thumb.Style.Height, _thumb.Style.Left, _thumb.Style.Right) = (start, length, 0, 0);
+        {
+            _thumb.Style.Top = start;
+            _thumb.Style.Height = length;
+            _thumb.Style.Left = 0;
+            _thumb.Style.Right = 0;
+        }
         else
-            (_thumb.Style.Left, _thumb.Style.Width, _thumb.Style.Top, _thumb.Style.Bottom) = (start, length, 0, 0);
+        {
+            _thumb.Style.Left = start;
+            _thumb.Style.Width = length;
+            _thumb.Style.Top = 0;
+            _thumb.Style.Bottom = 0;
+        }
     }
 
     private void MoveThumb(float pointer)

@@ -27,7 +27,8 @@ internal sealed partial class FlexLayout
         var stretch =
             axis.Wraps && style.AlignContent is Align.Stretch or Align.Auto && lines > 0 ? Max(0, free / lines) : 0;
 
-        var (at, end) = (offset, first);
+        var at = offset;
+        var end = first;
         for (var line = 0; line < lines; line++)
         {
             var start = end;
@@ -121,13 +122,14 @@ internal sealed partial class FlexLayout
             if (style.Display == DisplayStyle.None || style.Position != Position.Absolute)
                 continue;
             var border = Border(element);
-            var (roomWidth, roomHeight) = (width - border.Left - border.Right, height - border.Top - border.Bottom);
+            var roomWidth = width - border.Left - border.Right;
+            var roomHeight = height - border.Top - border.Bottom;
             child.Layout.RoomWidth = roomWidth;
             var margin = Margin(child, roomWidth);
-            float left = style.Left.In(roomWidth),
-                right = style.Right.In(roomWidth);
-            float top = style.Top.In(roomHeight),
-                bottom = style.Bottom.In(roomHeight);
+            float left = style.Left.In(roomWidth);
+            float right = style.Right.In(roomWidth);
+            float top = style.Top.In(roomHeight);
+            float bottom = style.Bottom.In(roomHeight);
 
             var across = roomWidth - Or(left, 0) - Or(right, 0) - margin.Left - margin.Right;
             var childWidth = ClampWidth(
@@ -185,7 +187,10 @@ internal sealed partial class FlexLayout
         ref var layout = ref child.Layout;
         if (layout.X != x || layout.Y != y || layout.Width != width || layout.Height != height)
         {
-            (layout.X, layout.Y, layout.Width, layout.Height) = (x, y, width, height);
+            layout.X = x;
+            layout.Y = y;
+            layout.Width = width;
+            layout.Height = height;
             child.MarkPlace();
             if (child.Hears<GeometryChanged>())
                 _moved.Add(child);

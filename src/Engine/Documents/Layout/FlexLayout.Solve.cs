@@ -26,8 +26,8 @@ internal sealed partial class FlexLayout
         }
 
         var lines = BreakLines(first, axis);
-        float used = 0,
-            longest = 0;
+        float used = 0;
+        float longest = 0;
         for (int line = 0, start = first; line < lines; line++)
         {
             var end = EndOfLine(start);
@@ -94,14 +94,15 @@ internal sealed partial class FlexLayout
         var ownWidth = style[StyleKey.Width].Length.In(axis.RoomWidth);
         var ownHeight = style[StyleKey.Height].Length.In(axis.PartsOfHeight);
         var clips = style.Overflow == Overflow.Hidden;
-        float own,
-            content,
-            least,
-            most;
+        float own;
+        float content;
+        float least;
+        float most;
         if (axis.IsRow)
         {
             var (smallest, natural) = Widths(child);
-            (own, content) = (ownWidth, natural);
+            own = ownWidth;
+            content = natural;
             least = Or(
                 style[StyleKey.MinWidth].Length.In(axis.RoomWidth),
                 clips ? 0 : Min(smallest, Or(own, smallest))
@@ -129,10 +130,8 @@ internal sealed partial class FlexLayout
         }
         var edge = Edge(child);
         item.Base = Or(Or(style.FlexBasis.In(axis.IsRow ? axis.RoomWidth : axis.PartsOfHeight), own), content);
-        (item.Min, item.Max) = (
-            Max(Min(least, most), axis.IsRow ? edge.Left + edge.Right : edge.Top + edge.Bottom),
-            most
-        );
+        item.Min = Max(Min(least, most), axis.IsRow ? edge.Left + edge.Right : edge.Top + edge.Bottom);
+        item.Max = most;
         if (style[axis.IsRow ? StyleKey.MinWidth : StyleKey.MinHeight].Length.Unit != Unit.Auto)
             item.Min = Max(item.Min, least);
         item.Main = Max(Min(item.Base, item.Max), item.Min);
@@ -143,13 +142,18 @@ internal sealed partial class FlexLayout
 
     private int BreakLines(int first, in Axis axis)
     {
-        var (line, length) = (0, 0f);
+        var line = 0;
+        var length = 0f;
         for (var i = first; i < _top; i++)
         {
             var size = _items[i].Main + axis.MainMargin(_items[i]);
             var starts = i == first || _items[i - 1].Line != line;
             if (axis.Wraps && i > first && length + axis.MainGap + size > axis.Main + Slack)
-                (line, length, starts) = (line + 1, 0, true);
+            {
+                line = line + 1;
+                length = 0;
+                starts = true;
+            }
             length += size + (starts ? 0 : axis.MainGap);
             _items[i].Line = line;
         }
@@ -187,8 +191,8 @@ internal sealed partial class FlexLayout
         while (true)
         {
             var free = axis.Main - axis.MainGap * (end - start - 1);
-            float shares = 0,
-                factors = 0;
+            float shares = 0;
+            float factors = 0;
             for (var i = start; i < end; i++)
             {
                 ref var item = ref _items[i];

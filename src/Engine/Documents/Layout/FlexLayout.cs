@@ -15,11 +15,11 @@ internal sealed partial class FlexLayout
     {
         public Element Element;
         public Sides Margin;
-        public float Base,
-            Min,
-            Max,
-            Main,
-            Cross;
+        public float Base;
+        public float Min;
+        public float Max;
+        public float Main;
+        public float Cross;
 
         /// <summary>The cross size is the child's own, not that of the line.</summary>
         public bool HasCross,
@@ -50,7 +50,8 @@ internal sealed partial class FlexLayout
         var (smallest, natural) = element.HasContent ? element.MeasureWidths() : default;
         var style = element.Computed;
         var isRow = IsRow(style);
-        var (count, gap) = (0, style[StyleKey.ColumnGap].Length.In(0));
+        var count = 0;
+        var gap = style[StyleKey.ColumnGap].Length.In(0);
         foreach (var child in element.Parts)
         {
             if (!IsInFlow(child))
@@ -91,7 +92,8 @@ internal sealed partial class FlexLayout
     /// <summary>Border and padding together.</summary>
     public static Sides Edge(Element element)
     {
-        var (style, room) = (element.Computed, element.Layout.RoomWidth);
+        var style = element.Computed;
+        var room = element.Layout.RoomWidth;
         return new(Side(0), Side(1), Side(2), Side(3));
         float Side(int side) =>
             style[StyleKey.BorderLeftWidth + side].Number + style[StyleKey.PaddingLeft + side].Length.In(room);

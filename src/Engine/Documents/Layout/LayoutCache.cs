@@ -3,17 +3,17 @@ namespace Hexmarch.Engine.Documents;
 /// <summary>Where the layout put an element, and what it has measured of it since the element last changed.</summary>
 internal struct LayoutCache
 {
-    public float X,
-        Y,
-        Width,
-        Height;
+    public float X;
+    public float Y;
+    public float Width;
+    public float Height;
 
     /// <summary>Width of the parent's room: percentages of paddings and margins refer to it.</summary>
     public float RoomWidth;
 
     private (float Smallest, float Natural)? _widths;
-    private (float Width, float Height) _first,
-        _second;
+    private (float Width, float Height) _first;
+    private (float Width, float Height) _second;
     private byte _heights;
     private (float Width, float Height, bool IsFixed)? _arranged;
 

@@ -10,8 +10,12 @@ public sealed class DocumentTemplate : IShared
     private readonly List<Func<DocumentTemplate>> _names;
     private List<DocumentTemplate>? _references;
 
-    internal DocumentTemplate(string name, List<Node> roots, List<Func<DocumentTemplate>> names) =>
-        (Name, _roots, _names) = (name, roots, names);
+    internal DocumentTemplate(string name, List<Node> roots, List<Func<DocumentTemplate>> names)
+    {
+        Name = name;
+        _roots = roots;
+        _names = names;
+    }
 
     /// <summary>The file's name without folder: the view of this name shows it.</summary>
     public string Name { get; }

@@ -11,8 +11,11 @@ public sealed class CameraPicture(int width, int height) : Texture
     public override int Height => height;
 
     /// <summary>Takes another size with the next frame.</summary>
-    public void Resize(int newWidth, int newHeight) =>
-        (width, height) = (Math.Max(1, newWidth), Math.Max(1, newHeight));
+    public void Resize(int newWidth, int newHeight)
+    {
+        width = Math.Max(1, newWidth);
+        height = Math.Max(1, newHeight);
+    }
 
     /// <summary>Paints another picture over this one, as the material's shader makes it: blurred, for example.</summary>
     public void Copy(Texture from, Material? through = null)
@@ -38,8 +41,8 @@ public sealed class CameraPicture(int width, int height) : Texture
     /// <summary>Shows in interfaces what the camera saw last.</summary>
     public override void Paint(SKCanvas canvas, SKRect target, Colour tint)
     {
-        const uint Texture2D = 0x0DE1,
-            Rgba8 = 0x8058;
+        const uint Texture2D = 0x0DE1;
+        const uint Rgba8 = 0x8058;
         if (WindowPainter.Context is not { } context)
             return;
         using var seen = new GRBackendTexture(

@@ -5,18 +5,22 @@ using System.Numerics;
 /// <summary>The room that a camera sees, as six planes that face inwards.</summary>
 internal readonly struct Frustum
 {
-    private readonly Vector4 _left,
-        _right,
-        _bottom,
-        _top,
-        _near,
-        _far;
+    private readonly Vector4 _left;
+    private readonly Vector4 _right;
+    private readonly Vector4 _bottom;
+    private readonly Vector4 _top;
+    private readonly Vector4 _near;
+    private readonly Vector4 _far;
 
     public Frustum(in Matrix4x4 toScreen)
     {
         var m = Matrix4x4.Transpose(toScreen);
-        (_left, _right, _bottom) = (Plane(m.W + m.X), Plane(m.W - m.X), Plane(m.W + m.Y));
-        (_top, _near, _far) = (Plane(m.W - m.Y), Plane(m.W + m.Z), Plane(m.W - m.Z));
+        _left = Plane(m.W + m.X);
+        _right = Plane(m.W - m.X);
+        _bottom = Plane(m.W + m.Y);
+        _top = Plane(m.W - m.Y);
+        _near = Plane(m.W + m.Z);
+        _far = Plane(m.W - m.Z);
 
         static Vector4 Plane(Vector4 plane) => plane / plane.AsVector3().Length();
     }

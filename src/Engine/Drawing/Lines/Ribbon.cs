@@ -20,10 +20,10 @@ public sealed class Ribbon : Component, IDynamicGeometry
     private Edge[] _edges = [];
     private Material? _own;
     private Material _material = Plain;
-    private float _width = 0.1f,
-        _endWidth = -1;
-    private bool _isLoop,
-        _isStale = true;
+    private float _width = 0.1f;
+    private float _endWidth = -1;
+    private bool _isLoop;
+    private bool _isStale = true;
     private int _placement = -1;
 
     /// <summary>Both sides of the band at a point, and how far along it that is, in widths.</summary>
@@ -38,7 +38,11 @@ public sealed class Ribbon : Component, IDynamicGeometry
             _own = null;
             return _material;
         }
-        set => (_material, _own) = (value, null);
+        set
+        {
+            _material = value;
+            _own = null;
+        }
     }
 
     /// <summary>Whoever asks gets this ribbon's own copy; what is set is shared.</summary>

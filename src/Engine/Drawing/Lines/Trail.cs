@@ -53,7 +53,9 @@ public sealed class Trail : Component, IDynamicGeometry
             return;
         pen.Glow = Glow;
         var now = Stage.Clock.ExactTime;
-        var (place, side, colour) = (SceneObject.Position, Vector3.Zero, Vertex.Pack(Colour));
+        var place = SceneObject.Position;
+        var side = Vector3.Zero;
+        var colour = Vertex.Pack(Colour);
         for (var i = _way.Count - 1; i >= 0; i--)
         {
             var (next, time) = _way[i];
@@ -65,7 +67,9 @@ public sealed class Trail : Component, IDynamicGeometry
                 side = across;
             var faded = Vertex.Pack(Colour.WithAlpha(Colour.A * left));
             pen.Quad(place - side, place + side, next + across * left, next - across * left, colour, faded, 0, 1);
-            (place, side, colour) = (next, across * left, faded);
+            place = next;
+            side = across * left;
+            colour = faded;
         }
         pen.Glow = 0;
     }

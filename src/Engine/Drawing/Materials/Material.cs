@@ -25,8 +25,8 @@ public sealed class Material : IShared
 
     private string _shader = "lit";
     private BlendMode _blend;
-    private Colour _colour = Colour.White,
-        _secondColour = Colour.White;
+    private Colour _colour = Colour.White;
+    private Colour _secondColour = Colour.White;
     private Texture? _texture;
     private int _queue = -1;
     private ShaderUniforms? _forShader;

@@ -34,8 +34,8 @@ public sealed class Mesh : IShared
             Bounds = default;
             return;
         }
-        Vector3 low = Positions[0],
-            high = low;
+        Vector3 low = Positions[0];
+        Vector3 high = low;
         foreach (var position in Positions)
         {
             low = Vector3.Min(low, position);
@@ -124,7 +124,9 @@ public sealed class Mesh : IShared
         Normals.AddRange(Enumerable.Repeat(Vector3.Zero, Positions.Count));
         for (var i = 0; i + 2 < Triangles.Count; i += 3)
         {
-            var (a, b, c) = (Triangles[i], Triangles[i + 1], Triangles[i + 2]);
+            var a = Triangles[i];
+            var b = Triangles[i + 1];
+            var c = Triangles[i + 2];
             var face = Vector3.Cross(Positions[b] - Positions[a], Positions[c] - Positions[a]);
             Normals[a] += face;
             Normals[b] += face;

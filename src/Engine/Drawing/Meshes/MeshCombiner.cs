@@ -31,7 +31,8 @@ public sealed class MeshCombiner : Component
             }
             joined.Changed();
             var whole = SceneObject.Add<MeshRenderer>();
-            (whole.Mesh, whole.Materials) = (joined, [alike.Key]);
+            whole.Mesh = joined;
+            whole.Materials = [alike.Key];
         }
     }
 

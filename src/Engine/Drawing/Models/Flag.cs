@@ -20,11 +20,12 @@ public sealed class Flag : Shape
         var free = Coat with { Traits = Coat.Traits with { Wind = 1 } };
         for (var i = 0; i < Folds; i++)
         {
-            var (a, b) = (i / (float)Folds, (i + 1f) / Folds);
-            Vector3 low = At(a, 0),
-                high = At(a, 1),
-                highNext = At(b, 1),
-                lowNext = At(b, 0);
+            var a = i / (float)Folds;
+            var b = (i + 1f) / Folds;
+            Vector3 low = At(a, 0);
+            Vector3 high = At(a, 1);
+            Vector3 highNext = At(b, 1);
+            Vector3 lowNext = At(b, 0);
             faces.Add([low, high, highNext, lowNext], [a, a, b, b], free);
             faces.Add([lowNext, highNext, high, low], [b, b, a, a], free);
         }

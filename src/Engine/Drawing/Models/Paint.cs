@@ -35,10 +35,10 @@ public sealed class PaintSettings
     public sealed class Entry
     {
         public Colour Colour = Colour.White;
-        public float Tint,
-            Variety,
-            Wind,
-            Glow;
+        public float Tint;
+        public float Variety;
+        public float Wind;
+        public float Glow;
         public Surface Surface;
 
         internal Paint Mix() => new(Colour, new(Tint, Variety, Wind, Glow, Surface: Surface));

@@ -6,9 +6,9 @@ using System.Numerics;
 [Saved]
 public abstract class Shape
 {
-    public Vector3 Position,
-        Angles,
-        Scale = Vector3.One;
+    public Vector3 Position;
+    public Vector3 Angles;
+    public Vector3 Scale = Vector3.One;
     public Paint Paint = Paint.White;
 
     /// <summary>What of the figure it belongs to.</summary>
@@ -95,8 +95,8 @@ public sealed class Faces(Mesh mesh, Paint paint, int rows = 1)
         var below = paint with { Colour = paint.Colour.Lit(RowShade) };
         for (var row = 0; row < rows; row++)
         {
-            float low = row / (float)rows,
-                high = (row + 1f) / rows;
+            float low = row / (float)rows;
+            float high = (row + 1f) / rows;
             Add(
                 [
                     Vector3.Lerp(foot, head, low),

@@ -46,13 +46,14 @@ public sealed class Way : Shape
         {
             var (nextLeft, nextRight) = Across(i / (float)Steps);
             faces.Add(left, nextLeft, nextRight, right);
-            (left, right) = (nextLeft, nextRight);
+            left = nextLeft;
+            right = nextRight;
         }
 
         (Vector3 Left, Vector3 Right) Across(float t)
         {
-            Vector3 here = from * (1 - t) * (1 - t) + to * t * t,
-                ahead = Vector3.Normalize(to * t - from * (1.001f - t));
+            Vector3 here = from * (1 - t) * (1 - t) + to * t * t;
+            Vector3 ahead = Vector3.Normalize(to * t - from * (1.001f - t));
             var side = new Vector3(ahead.Z, 0, -ahead.X) * Width / 2;
             return (Lifted(here - side), Lifted(here + side));
         }
@@ -86,12 +87,13 @@ public sealed class Shore : Shape
         var into = Into == default ? Paint : Into;
         foreach (var side in Sides)
         {
-            Vector3 a = Heading(side - 30) * 0.5f,
-                b = Heading(side + 30) * 0.5f;
-            var (left, right) = (Sides.Contains((side + 300) % 360), Sides.Contains((side + 60) % 360));
+            Vector3 a = Heading(side - 30) * 0.5f;
+            Vector3 b = Heading(side + 30) * 0.5f;
+            var left = Sides.Contains((side + 300) % 360);
+            var right = Sides.Contains((side + 60) % 360);
             // It begins a little below the land, so that nothing shines through between them.
-            Vector3 under = a * Overlap,
-                underNext = b * Overlap;
+            Vector3 under = a * Overlap;
+            Vector3 underNext = b * Overlap;
             faces.Add(
                 [under, underNext, From(b, right ? side + 210 : side + 180), From(a, left ? side + 150 : side + 180)],
                 [0, 0, 1, 1],
@@ -100,8 +102,8 @@ public sealed class Shore : Shape
             // Where the coast turns away, the neighbour draws the other half of the bend.
             for (var i = 0; i < Turns; i++)
             {
-                float near = 30f * i / Turns,
-                    far = 30f * (i + 1) / Turns;
+                float near = 30f * i / Turns;
+                float far = 30f * (i + 1) / Turns;
                 if (!right)
                     faces.Add([underNext, From(b, side + 180 - far), From(b, side + 180 - near)], [0, 1, 1], into);
                 if (!left)

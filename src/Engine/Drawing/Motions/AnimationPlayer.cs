@@ -14,8 +14,8 @@ public class AnimationPlayer : Component
     private readonly Dictionary<string, float> _numbers = [];
     private readonly HashSet<string> _flags = [];
     private Motion? _motion;
-    private Vector4 _now,
-        _before;
+    private Vector4 _now;
+    private Vector4 _before;
     private double _started;
     private bool _hasCalled;
 
@@ -41,7 +41,8 @@ public class AnimationPlayer : Component
     {
         if (Find(motion => motion.Name == name) is not { } motion || motion == _motion && motion.Loops)
             return;
-        (_motion, _hasCalled) = (motion, false);
+        _motion = motion;
+        _hasCalled = false;
         // Nobody marches in step.
         _started = Stage.Clock.ExactTime - (motion.Loops ? Random.Shared.NextSingle() * motion.Length : 0);
         Show(motion, new(_now.X, _now.Y, _now.Z, (float)Stage.Clock.ExactTime));
@@ -103,6 +104,9 @@ public class AnimationPlayer : Component
         Found.Clear();
         SceneObject.FindAll(Found);
         foreach (var one in Found)
-            (one.Motion, one.MotionBefore) = (_now, _before);
+        {
+            one.Motion = _now;
+            one.MotionBefore = _before;
+        }
     }
 }

@@ -52,13 +52,13 @@ public sealed class PartMotion
 {
     public Part Part;
     public Vector3 Joint;
-    public Curve? X,
-        Y,
-        Z,
-        TurnX,
-        TurnY,
-        TurnZ,
-        Size;
+    public Curve? X;
+    public Curve? Y;
+    public Curve? Z;
+    public Curve? TurnX;
+    public Curve? TurnY;
+    public Curve? TurnZ;
+    public Curve? Size;
 
     internal Matrix4x4 At(float time)
     {

@@ -18,8 +18,8 @@ public sealed class Particles : Component, IDynamicGeometry
     };
 
     private readonly List<Particle> _alive = [];
-    private float _time,
-        _owed;
+    private float _time;
+    private float _owed;
     private bool _isPaused;
 
     /// <summary>Each second, and all at once at the start.</summary>
@@ -28,8 +28,8 @@ public sealed class Particles : Component, IDynamicGeometry
 
     /// <summary>Seconds of one round; then it ends or begins anew.</summary>
     public float Duration = 1;
-    public bool IsLooping = true,
-        PlaysAtOnce = true;
+    public bool IsLooping = true;
+    public bool PlaysAtOnce = true;
 
     /// <summary>Smallest and largest value: each particle gets one in between.</summary>
     public Vector2 Life = new(1, 1),
@@ -66,11 +66,11 @@ public sealed class Particles : Component, IDynamicGeometry
 
     private struct Particle
     {
-        public Vector3 Place,
-            Way;
-        public float Age,
-            Life,
-            Size;
+        public Vector3 Place;
+        public Vector3 Way;
+        public float Age;
+        public float Life;
+        public float Size;
         public Colour Colour;
     }
 
@@ -78,8 +78,12 @@ public sealed class Particles : Component, IDynamicGeometry
         ForAll(static one =>
         {
             if (!one.IsPlaying)
-                (one._time, one._owed) = (0, one.Burst);
-            (one.IsPlaying, one._isPaused) = (true, false);
+            {
+                one._time = 0;
+                one._owed = one.Burst;
+            }
+            one.IsPlaying = true;
+            one._isPaused = false;
         });
 
     /// <summary>No new ones come; those in the air live on.</summary>
@@ -99,7 +103,11 @@ public sealed class Particles : Component, IDynamicGeometry
     {
         DynamicGeometryList.Add(this);
         if (PlaysAtOnce && !IsPlaying)
-            (IsPlaying, _time, _owed) = (true, 0, Burst);
+        {
+            IsPlaying = true;
+            _time = 0;
+            _owed = Burst;
+        }
     }
 
     protected override void WhenHidden()
@@ -178,8 +186,8 @@ public sealed class Particles : Component, IDynamicGeometry
             var size = particle.Size * (1 + (Growth - 1) * part) / 2;
             var colour = Vertex.Pack(particle.Colour * Colour.Lerp(Colour.White, Fading, part));
             var place = MovesAlong ? SceneObject.ToWorld(particle.Place) : particle.Place;
-            Vector3 right = sight.Right * size,
-                up = sight.Up * size;
+            Vector3 right = sight.Right * size;
+            Vector3 up = sight.Up * size;
             pen.Quad(
                 place - right - up,
                 place - right + up,

@@ -16,8 +16,8 @@ internal sealed class Batch(Mesh mesh, RenderState look)
     {
         public BatchSlot BatchSlot;
         public int Version;
-        public float Radius,
-            Top;
+        public float Radius;
+        public float Top;
         public Vector3 Centre;
         public Instance Instance;
     }
@@ -32,7 +32,8 @@ internal sealed class Batch(Mesh mesh, RenderState look)
             Version = -1,
             Instance = { Colour = seat.Material.Colour.ToVector() },
         };
-        (seat.Batch, seat.Index) = (this, Count++);
+        seat.Batch = this;
+        seat.Index = Count++;
     }
 
     /// <summary>The last one takes the free place.</summary>
@@ -63,13 +64,14 @@ internal sealed class Batch(Mesh mesh, RenderState look)
                 member.Version = version;
                 member.Instance.Place(matrix);
                 member.Centre = Vector3.Transform(centre, matrix);
-                Vector3 x = Vector3.TransformNormal(new(half.X, 0, 0), matrix),
-                    y = Vector3.TransformNormal(new(0, half.Y, 0), matrix),
-                    z = Vector3.TransformNormal(new(0, 0, half.Z), matrix);
+                Vector3 x = Vector3.TransformNormal(new(half.X, 0, 0), matrix);
+                Vector3 y = Vector3.TransformNormal(new(0, half.Y, 0), matrix);
+                Vector3 z = Vector3.TransformNormal(new(0, 0, half.Z), matrix);
                 member.Radius = new Vector3(x.Length(), y.Length(), z.Length()).Length();
                 member.Top = member.Centre.Y + MathF.Abs(x.Y) + MathF.Abs(y.Y) + MathF.Abs(z.Y);
             }
-            (member.Instance.Motion, member.Instance.MotionBefore) = (owner.Motion, owner.MotionBefore);
+            member.Instance.Motion = owner.Motion;
+            member.Instance.MotionBefore = owner.MotionBefore;
             if (recolour)
                 member.Instance.Colour = member.BatchSlot.Material.Colour.ToVector();
         }

@@ -7,9 +7,9 @@ internal static class Batches
 
     private static readonly Dictionary<(Mesh, RenderState), Batch> ByKey = [];
     private static readonly List<BatchSlot> Misplaced = [];
-    private static int _changes,
-        _recolourings,
-        _frame;
+    private static int _changes;
+    private static int _recolourings;
+    private static int _frame;
 
     /// <summary>What is drawn first stands first.</summary>
     public static List<Batch> All { get; } = [];
@@ -27,7 +27,8 @@ internal static class Batches
         if (_changes != Material.Changes)
             Resettle();
         var recolour = _recolourings != Material.Recolourings;
-        (_changes, _recolourings) = (Material.Changes, Material.Recolourings);
+        _changes = Material.Changes;
+        _recolourings = Material.Recolourings;
         foreach (var batch in All)
             batch.Refresh(recolour);
         if (++_frame % Patience == 0)

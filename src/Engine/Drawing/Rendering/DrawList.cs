@@ -37,8 +37,8 @@ internal sealed class DrawList
     public void Add(Camera? camera, in CameraView sight)
     {
         var first = Calls.Count;
-        int batch = 0,
-            ink = 0;
+        int batch = 0;
+        int ink = 0;
         while (batch < Batches.All.Count || camera is not null && ink < DynamicGeometryList.All.Count)
         {
             var order = batch < Batches.All.Count ? Batches.All[batch].RenderState.Order : int.MaxValue;

@@ -22,7 +22,8 @@ internal static class DynamicGeometryList
     {
         if (_isSorted && _materialChanges == Material.Changes)
             return;
-        (_isSorted, _materialChanges) = (true, Material.Changes);
+        _isSorted = true;
+        _materialChanges = Material.Changes;
         var sorted = All.GroupBy(one => RenderState.Of(one.Material))
             .OrderBy(group => group.Key.Order)
             .SelectMany(group => group)

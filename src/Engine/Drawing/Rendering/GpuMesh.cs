@@ -7,13 +7,13 @@ using Mesh = Hexmarch.Engine.Mesh;
 /// <summary>A mesh in the graphics card's memory.</summary>
 internal sealed unsafe class GpuMesh : IDisposable
 {
-    private const int Byte = 0x1400,
-        UnsignedByte = 0x1401,
-        Float = 0x1406;
+    private const int Byte = 0x1400;
+    private const int UnsignedByte = 0x1401;
+    private const int Float = 0x1406;
 
-    private readonly uint _array,
-        _vertices,
-        _corners;
+    private readonly uint _array;
+    private readonly uint _vertices;
+    private readonly uint _corners;
     private readonly int _count;
 
     public GpuMesh(Mesh mesh)

@@ -9,7 +9,8 @@ internal sealed unsafe class GpuTarget : IDisposable
 
     public GpuTarget(int width, int height, bool withColour = true)
     {
-        (Width, Height) = (width, height);
+        Width = width;
+        Height = height;
         _buffer = Rlgl.LoadFramebuffer();
         Rlgl.EnableFramebuffer(_buffer);
         if (withColour)

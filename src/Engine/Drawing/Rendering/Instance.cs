@@ -20,8 +20,8 @@ internal struct Instance
     public Vector4 Motion,
         MotionBefore;
 
-    public const int Rows = 6,
-        Size = Rows * 16;
+    public const int Rows = 6;
+    public const int Size = Rows * 16;
 
     public void Place(in Matrix4x4 matrix)
     {

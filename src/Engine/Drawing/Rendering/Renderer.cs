@@ -27,8 +27,8 @@ internal static class Renderer
         (picture, made) => (picture.Width, picture.Height) != (made.Width, made.Height)
     );
 
-    private static GpuTarget? _sunDepth,
-        _window;
+    private static GpuTarget? _sunDepth;
+    private static GpuTarget? _window;
     private static GpuTriangles? _triangles;
     private static uint _noArray;
     private static (uint Id, int Rows) _motions;
@@ -104,7 +104,11 @@ internal static class Renderer
         ShaderProgram.Forget();
         Seen.Instances.Forget();
         Seen.Triangles.Forget();
-        (_sunDepth, _window, _triangles, _noArray, _motions) = (null, null, null, 0, default);
+        _sunDepth = null;
+        _window = null;
+        _triangles = null;
+        _noArray = 0;
+        _motions = default;
     }
 
     /// <summary>Some figure moves in a way that the card does not know yet.</summary>
@@ -182,7 +186,8 @@ internal static class Renderer
     private static void PrepareWindow()
     {
         var scale = Display.RenderScale;
-        var (width, height) = ((int)(GameWindow.Size.X * scale), (int)(GameWindow.Size.Y * scale));
+        var width = (int)(GameWindow.Size.X * scale);
+        var height = (int)(GameWindow.Size.Y * scale);
         if (_window is not null && (scale == 1 || (_window.Width, _window.Height) != (width, height)))
         {
             _window.Dispose();
@@ -318,7 +323,8 @@ internal static class Renderer
 
     public static unsafe Picture Read(CameraPicture picture)
     {
-        var (width, height) = (picture.Width, picture.Height);
+        var width = picture.Width;
+        var height = picture.Height;
         var pixels = (byte*)
             Rlgl.ReadTexturePixels(IdOf(picture), width, height, Raylib_cs.PixelFormat.UncompressedR8G8B8A8);
         try

@@ -6,9 +6,9 @@ using System.Numerics;
 internal readonly struct ShadowView
 {
     public const int Texels = 2048;
-    private const float Smallest = 5,
-        Largest = 42,
-        Above = 30;
+    private const float Smallest = 5;
+    private const float Largest = 42;
+    private const float Above = 30;
 
     public readonly Matrix4x4 ToScreen;
 

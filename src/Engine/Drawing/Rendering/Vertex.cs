@@ -8,9 +8,9 @@ using System.Runtime.InteropServices;
 internal struct Vertex
 {
     public Vector3 Position;
-    public uint NormalAndPart,
-        Colour,
-        Traits;
+    public uint NormalAndPart;
+    public uint Colour;
+    public uint Traits;
     public Vector2 TexturePoint;
 
     public const int Size = 32;

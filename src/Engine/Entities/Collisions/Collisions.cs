@@ -39,7 +39,8 @@ public sealed class Collisions(EntityWorld world)
     public void CastAll(in SolidShape shape, Vector3 from, Vector3 to, List<Hit> hits, uint layers = Layers.All)
     {
         var first = hits.Count;
-        var (solids, placements) = (world.RecordsOf<SolidRecord>(), world.RecordsOf<Placement>());
+        var solids = world.RecordsOf<SolidRecord>();
+        var placements = world.RecordsOf<Placement>();
         for (var i = 0; i < solids.Count; i++)
         {
             var entity = solids.OwnerAt(i);
@@ -93,15 +94,17 @@ public sealed class Collisions(EntityWorld world)
         out float distance
     )
     {
-        Span<Vector3> mover = stackalloc Vector3[8],
-            other = stackalloc Vector3[8];
+        Span<Vector3> mover = stackalloc Vector3[8];
+        Span<Vector3> other = stackalloc Vector3[8];
         mover = mover[..shape.Corners(Matrix4x4.CreateTranslation(from), mover)];
         other = other[..solid.Corners(place, other)];
         var radius = shape.radius + solid.radius * scale;
         var way = to - from;
         var length = way.Length();
         var direction = way.Normalised();
-        (point, normal, distance) = (default, default, 0);
+        point = default;
+        normal = default;
+        distance = 0;
 
         for (var tries = 0; tries < 64; tries++)
         {

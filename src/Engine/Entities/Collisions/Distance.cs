@@ -37,11 +37,15 @@ internal static class Distance
 
     public static Vector3 Farthest(ReadOnlySpan<Vector3> points, Vector3 direction)
     {
-        var (best, farthest) = (points[0], Vector3.Dot(points[0], direction));
+        var best = points[0];
+        var farthest = Vector3.Dot(points[0], direction);
         foreach (var point in points[1..])
         {
             if (Vector3.Dot(point, direction) is var far && far > farthest)
-                (best, farthest) = (point, far);
+            {
+                best = point;
+                farthest = far;
+            }
         }
 
         return best;
@@ -55,9 +59,10 @@ internal static class Distance
         if (count == 3)
             return OnTriangle(c, ref count);
 
-        Span<Vector3> best = stackalloc Vector3[3],
-            side = stackalloc Vector3[3];
-        var (nearest, bestCount) = (Vector3.Zero, 4);
+        Span<Vector3> best = stackalloc Vector3[3];
+        Span<Vector3> side = stackalloc Vector3[3];
+        var nearest = Vector3.Zero;
+        var bestCount = 4;
         for (var left = 0; left < 4; left++)
         {
             for (int i = 0, to = 0; i < 4; i++)
@@ -74,7 +79,8 @@ internal static class Distance
             var point = OnTriangle(side, ref sideCount);
             if (bestCount < 4 && point.LengthSquared() >= nearest.LengthSquared())
                 continue;
-            (nearest, bestCount) = (point, sideCount);
+            nearest = point;
+            bestCount = sideCount;
             side.CopyTo(best);
         }
         if (bestCount < 4)
@@ -97,7 +103,9 @@ internal static class Distance
 
     private static Vector3 OnTriangle(Span<Vector3> c, ref int count)
     {
-        var (a, b, d) = (c[0], c[1], c[2]);
+        var a = c[0];
+        var b = c[1];
+        var d = c[2];
         var normal = Vector3.Cross(b - a, d - a);
         if (
             normal.LengthSquared() > 1e-14f
@@ -109,17 +117,20 @@ internal static class Distance
             return normal * (Vector3.Dot(a, normal) / normal.LengthSquared());
         }
 
-        Span<Vector3> line = stackalloc Vector3[2],
-            best = stackalloc Vector3[2];
-        var (nearest, bestCount) = (new Vector3(float.PositiveInfinity), 0);
+        Span<Vector3> line = stackalloc Vector3[2];
+        Span<Vector3> best = stackalloc Vector3[2];
+        var nearest = new Vector3(float.PositiveInfinity);
+        var bestCount = 0;
         for (var i = 0; i < 3; i++)
         {
-            (line[0], line[1]) = (c[i], c[(i + 1) % 3]);
+            line[0] = c[i];
+            line[1] = c[(i + 1) % 3];
             var lineCount = 2;
             var point = OnLine(line, ref lineCount);
             if (point.LengthSquared() >= nearest.LengthSquared())
                 continue;
-            (nearest, bestCount) = (point, lineCount);
+            nearest = point;
+            bestCount = lineCount;
             line.CopyTo(best);
         }
         best.CopyTo(c);

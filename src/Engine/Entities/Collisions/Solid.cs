@@ -20,8 +20,8 @@ public record struct SolidRecord(SolidShape Shape, int Layer = 0);
 /// <summary>The movement of a body as others report it. Nothing here moves by itself.</summary>
 public class RigidBody : Component
 {
-    public bool isKinematic,
-        usesGravity;
+    public bool isKinematic;
+    public bool usesGravity;
     public Vector3 velocity;
 
     /// <summary>Radians per second about each axis.</summary>

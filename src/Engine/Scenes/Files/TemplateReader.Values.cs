@@ -148,7 +148,8 @@ internal sealed partial class TemplateReader
             var dot = wire.LastIndexOf('.');
             if (!wire.StartsWith('#') || dot < 0)
                 throw new FormatException($"\"{wire}\" should be the Id of an object and a method: \"#page.Submit\"");
-            var (target, method) = (Refer(wire[..dot], typeof(SceneObject)), wire[(dot + 1)..]);
+            var target = Refer(wire[..dot], typeof(SceneObject));
+            var method = wire[(dot + 1)..];
             var components = ((SceneObject)target).Components;
             signal.Connect(
                 components.FirstOrDefault(component => component.Class.FindMethod(method) is not null)

@@ -18,7 +18,8 @@ public static class MaterialTools
         if (material is null || item.color is not { } colour)
             return material;
         var coloured = material.Copy();
-        (coloured.Colour, coloured.SecondColour) = (colour, colour);
+        coloured.Colour = colour;
+        coloured.SecondColour = colour;
         return coloured;
     }
 

@@ -19,8 +19,8 @@ public enum VictoryType
 public sealed class AiContext
 {
     public VictoryType Victory;
-    public readonly List<Build> PriorityTargets = [],
-        DefendTargets = [];
+    public readonly List<Build> PriorityTargets = [];
+    public readonly List<Build> DefendTargets = [];
 
     /// <summary>What each of them attacks at the moment, in the order in which they began.</summary>
     public readonly OrderedDictionary<int, (IdentityData Owner, Build Target)> TeamAttackTargets = [];

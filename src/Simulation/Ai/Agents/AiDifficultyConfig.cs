@@ -45,21 +45,21 @@ public sealed class AiDifficultyConfig
         upgradeThreshold = 1;
 
     // From 0 to 1
-    public float focusTendency = 0.2f,
-        misjudgeRate = 0.3f,
-        strategyPersistence = 0.3f,
-        idleRate = 0.15f,
-        targetQuality = 0.5f;
+    public float focusTendency = 0.2f;
+    public float misjudgeRate = 0.3f;
+    public float strategyPersistence = 0.3f;
+    public float idleRate = 0.15f;
+    public float targetQuality = 0.5f;
 
     /// <summary>Buildings behind the front send their troops there by themselves.</summary>
     public bool autoDeployEnabled;
-    public bool cardEnabled = true,
-        shopEnabled = true,
-        badgeEnabled,
-        badgeUpgradeEnabled,
-        consumableEnabled = true,
-        consumableBuyEnabled,
-        skillEnabled = true;
+    public bool cardEnabled = true;
+    public bool shopEnabled = true;
+    public bool badgeEnabled;
+    public bool badgeUpgradeEnabled;
+    public bool consumableEnabled = true;
+    public bool consumableBuyEnabled;
+    public bool skillEnabled = true;
 
     /// <summary>The share of its gold that it never spends.</summary>
     public float economyAwareness = 0.3f;

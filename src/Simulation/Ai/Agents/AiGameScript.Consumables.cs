@@ -10,8 +10,8 @@ public sealed partial class AiGameScript
 {
     /// <summary>The same thing does not hit the same building again before this.</summary>
     private const float DirectSameTargetCooldownMs = 30000;
-    private const int TierTime = 120000,
-        HighestTier = 5;
+    private const int TierTime = 120000;
+    private const int HighestTier = 5;
 
     private readonly Dictionary<int, float> _skillLastUseTime = [];
     private readonly Dictionary<(int Direct, Vector2Int Cell), float> _directTargetCooldown = [];

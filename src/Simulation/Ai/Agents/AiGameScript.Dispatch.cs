@@ -77,7 +77,8 @@ public sealed partial class AiGameScript
         if (IsUnowned(target))
         {
             StableSort.Sort(sources, (a, b) => b.Troops.CompareTo(a.Troops));
-            var (most, need) = (count, (float)target.Troops + 1);
+            var most = count;
+            var need = (float)target.Troops + 1;
             count = Math.Min(FewestSources, most);
             float sum = sources.Take(count).Sum(build => build.Troops);
             while (sum < need && count < most)

@@ -7,18 +7,18 @@ using Hexmarch;
 /// <summary>What is looked at now and then, whatever the round is about: cards, the shop, badges, items, the character's skill.</summary>
 public sealed partial class AiGameScript
 {
-    private const int NextCard = 2000,
-        SmallestBudget = 4,
-        HighestShopLevel = 3,
-        HighestBadgeLevel = 2,
-        MostOfACard = 5;
+    private const int NextCard = 2000;
+    private const int SmallestBudget = 4;
+    private const int HighestShopLevel = 3;
+    private const int HighestBadgeLevel = 2;
+    private const int MostOfACard = 5;
 
     // Run times of the next look
-    private float _cdCard,
-        _cdShop,
-        _cdBadge,
-        _cdConsumable,
-        _cdSkill;
+    private float _cdCard;
+    private float _cdShop;
+    private float _cdBadge;
+    private float _cdConsumable;
+    private float _cdSkill;
 
     private GameDefineModule Tables => _core.GetModule<GameDefineModule>()!;
 

@@ -13,12 +13,12 @@ public sealed partial class AiGameScript
     /// <summary>What an agent sees from its buildings.</summary>
     private sealed class Survey
     {
-        public int Builds,
-            Fronts,
-            Neutral;
-        public float Troops,
-            Room,
-            EnemyTroops;
+        public int Builds;
+        public int Fronts;
+        public int Neutral;
+        public float Troops;
+        public float Room;
+        public float EnemyTroops;
         public readonly HashSet<string> Enemies = [];
 
         /// <summary>Open land next door: who could march there, by the land's id.</summary>

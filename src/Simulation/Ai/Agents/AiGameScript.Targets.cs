@@ -11,9 +11,9 @@ public sealed partial class AiGameScript
     private const float EXPANSION_FAIL_COOLDOWN = 15000;
 
     // What makes land less attractive, in troops
-    private const float ForEachRoad = 400,
-        ForEachCell = 80,
-        ForNoForce = 100000;
+    private const float ForEachRoad = 400;
+    private const float ForEachCell = 80;
+    private const float ForNoForce = 100000;
 
     /// <summary>Land that is nearly as good as the best may be chosen, too.</summary>
     private const float AsGood = 50;
@@ -47,7 +47,8 @@ public sealed partial class AiGameScript
             foreach (var next in build.Builds)
                 found.TryAdd(next, distance + 1);
         }
-        (_bfsCache, _bfsIdentityHash) = (found, hash);
+        _bfsCache = found;
+        _bfsIdentityHash = hash;
         return found;
 
         bool IsThoroughfare(GameBuild build) => !IsUnowned(build) && _aiInfo.player.IsPartner(build);
@@ -202,7 +203,10 @@ public sealed partial class AiGameScript
         foreach (var build in builds)
         {
             if (!build.IsRuined && build.Room > 0 && build.Fill < below)
-                (emptiest, below) = (build, build.Fill);
+            {
+                emptiest = build;
+                below = build.Fill;
+            }
         }
 
         return emptiest;

@@ -13,10 +13,10 @@ using Kiv;
 /// </summary>
 public sealed partial class AiGameScript : AiScriptBase
 {
-    private const int FirstThink = 3000,
-        FirstThinkSpread = 2001,
-        RetryThink = 5000,
-        StatsInterval = 30000;
+    private const int FirstThink = 3000;
+    private const int FirstThinkSpread = 2001;
+    private const int RetryThink = 5000;
+    private const int StatsInterval = 30000;
 
     /// <summary>A building rests after each command that names it.</summary>
     private const float BUILD_COOLDOWN_TIME = 5000;
@@ -29,9 +29,9 @@ public sealed partial class AiGameScript : AiScriptBase
     private bool _initialized;
 
     // Run times in milliseconds
-    private float _nextThinkTime,
-        _nextActionTime,
-        _nextStatsLog;
+    private float _nextThinkTime;
+    private float _nextActionTime;
+    private float _nextStatsLog;
     private int _remainingActions;
 
     private AiBehavior _currentStrategy;

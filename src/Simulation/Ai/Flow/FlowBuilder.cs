@@ -328,7 +328,8 @@ internal sealed partial class FlowBuilder(
 
     private static Func<bool> Compare(FlowValue left, string sign, FlowValue right)
     {
-        var (a, b) = (new ValueInput<float>(""), new ValueInput<float>(""));
+        var a = new ValueInput<float>("");
+        var b = new ValueInput<float>("");
         if (!a.Connect(left) || !b.Connect(right))
         {
             return sign switch

@@ -30,7 +30,8 @@ internal sealed class If(Func<bool> condition) : FlowNode
 {
     protected internal override void RegisterPorts()
     {
-        var (then, otherwise) = (AddFlowOutput("then"), AddFlowOutput("else"));
+        var then = AddFlowOutput("then");
+        var otherwise = AddFlowOutput("else");
         AddFlowInput(() => (condition() ? then : otherwise).Call());
     }
 }

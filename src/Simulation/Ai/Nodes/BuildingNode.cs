@@ -13,8 +13,11 @@ public abstract class BuildingNode : FlowNode
     protected AiInfo Agent => _agent.Value!;
     protected GameBuild Build => _build.Value!;
 
-    protected void AddBuildingInputs(string name = "Build") =>
-        (_agent, _build) = (AddValueInput<AiInfo>("AiInfo"), AddValueInput<GameBuild>(name));
+    protected void AddBuildingInputs(string name = "Build")
+    {
+        _agent = AddValueInput<AiInfo>("AiInfo");
+        _build = AddValueInput<GameBuild>(name);
+    }
 
     /// <summary>The player and the building come in and go on.</summary>
     protected void AddBuildingPorts(string name = "Build")

@@ -1,6 +1,7 @@
 namespace Flowgrid.Nodes;
 
 using Core;
+using Core.Defines;
 using Game;
 using Game.Basics;
 using Hexmarch;
@@ -40,10 +41,12 @@ public sealed class Pause : FlowNode
     protected internal override void RegisterPorts()
     {
         var agent = AddValueInput<AiInfo>("AiInfo");
-        var (over, wait) = (AddFlowOutput("Over"), AddFlowOutput("Wait"));
+        var over = AddFlowOutput("Over");
+        var wait = AddFlowOutput("Wait");
         AddFlowInput(() =>
         {
-            var (id, now) = (agent.Value!.id, agent.Value.now);
+            var id = agent.Value!.id;
+            var now = agent.Value.now;
             var isOver = _until.GetValueOrDefault(id) <= now;
             if (isOver)
                 _until[id] = now + _seconds * 1000;
@@ -65,18 +68,22 @@ public sealed class Decision : BuildingNode
     /// <summary>Cells to the farthest neighbour that is worth taking.</summary>
     public int _expansionDistance = 6;
 
-    private int total,
-        pTotal,
-        eTotal,
-        zTotal;
+    private int total;
+    private int pTotal;
+    private int eTotal;
+    private int zTotal;
 
     protected internal override void RegisterPorts()
     {
         AddBuildingPorts();
         AddValueInput<int>("Index");
         var random = AddValueInput<SeededRandom>("Random");
-        var (attack, defense, support) = (AddFlowOutput("Attack"), AddFlowOutput("Defense"), AddFlowOutput("Support"));
-        var (expansion, rest, machine) = (AddFlowOutput("Expansion"), AddFlowOutput("Rest"), AddFlowOutput("Machine"));
+        var attack = AddFlowOutput("Attack");
+        var defense = AddFlowOutput("Defense");
+        var support = AddFlowOutput("Support");
+        var expansion = AddFlowOutput("Expansion");
+        var rest = AddFlowOutput("Rest");
+        var machine = AddFlowOutput("Machine");
         AddValueOutput("Total", () => total);
         AddValueOutput("PTotal", () => pTotal);
         AddValueOutput("ETotal", () => eTotal);
@@ -85,7 +92,9 @@ public sealed class Decision : BuildingNode
         {
             // One draw a call, whatever comes of it: peers and records count on it.
             random.Value!.Next(0, 100);
-            var (build, record, now) = (Build, Agent.decisionTimeRecord, Agent.now);
+            var build = Build;
+            var record = Agent.decisionTimeRecord;
+            var now = Agent.now;
             if (record.TryGetValue(build.IdProp.Id, out var restsUntil) && restsUntil > now)
             {
                 rest.Call();
@@ -112,7 +121,10 @@ public sealed class Decision : BuildingNode
 
     private void LookAround(GameBuild build)
     {
-        (total, pTotal, eTotal, zTotal) = (build.Builds.Count, 0, 0, 0);
+        total = build.Builds.Count;
+        pTotal = 0;
+        eTotal = 0;
+        zTotal = 0;
         foreach (var neighbour in build.Builds)
         {
             if (build.IsPartner(neighbour))
@@ -138,5 +150,5 @@ public sealed class Decision : BuildingNode
     private bool IsOpenLand(GameBuild build, GameBuild neighbour) =>
         HexCube.Distance(build.GetPosition(), neighbour.GetPosition()) <= _expansionDistance
         && (neighbour.GetIdentity() == 0 || build.IsRuined)
-        && build.ParentKey != "machine";
+        && build.ParentKey != BuildFamily.Machine;
 }

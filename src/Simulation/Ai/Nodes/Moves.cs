@@ -59,12 +59,15 @@ public sealed class MachineTargetCheck : TargetNode
     protected internal override void RegisterPorts()
     {
         AddBuildingInputs("Current");
-        var (random, core) = (AddValueInput<SeededRandom>("Random"), AddValueInput<Core>("Core"));
-        var (find, unFind) = (AddFlowOutput("Find"), AddFlowOutput("UnFind"));
+        var random = AddValueInput<SeededRandom>("Random");
+        var core = AddValueInput<Core>("Core");
+        var find = AddFlowOutput("Find");
+        var unFind = AddFlowOutput("UnFind");
         AddValueOutput("Target", () => _target);
         AddFlowInput(() =>
         {
-            var (yard, logic) = (Build, core.Value!.GetModule<GameLogicModule>()!);
+            var yard = Build;
+            var logic = core.Value!.GetModule<GameLogicModule>()!;
             var drawn = yard.AbilityProp.Attr.MachineType switch
             {
                 GameBuild.OnRoads or GameBuild.InTheAir => logic.GetRandomBuild(),
@@ -122,15 +125,14 @@ public sealed class MoveCheck : BuildingNode
     {
         AddBuildingInputs("Current");
         var target = AddValueInput<GameBuild>("Target");
-        var (success, fail, empty, machine) = (
-            AddFlowOutput("Success"),
-            AddFlowOutput("Fail"),
-            AddFlowOutput("Empty"),
-            AddFlowOutput("Machine")
-        );
+        var success = AddFlowOutput("Success");
+        var fail = AddFlowOutput("Fail");
+        var empty = AddFlowOutput("Empty");
+        var machine = AddFlowOutput("Machine");
         AddFlowInput(() =>
         {
-            var (agent, build) = (Agent, Build);
+            var agent = Agent;
+            var build = Build;
             var exit = Check(build, target.Value);
             exit.Call();
             if (exit != fail)
@@ -154,8 +156,10 @@ public sealed class MoveRelationCheck : FlowNode
 
     protected internal override void RegisterPorts()
     {
-        var (current, target) = (AddValueInput<GameBuild>("Current"), AddValueInput<GameBuild>("Target"));
-        var (partner, enemy) = (AddValueInput<float>("Partner"), AddValueInput<float>("Enemy"));
+        var current = AddValueInput<GameBuild>("Current");
+        var target = AddValueInput<GameBuild>("Target");
+        var partner = AddValueInput<float>("Partner");
+        var enemy = AddValueInput<float>("Enemy");
         var done = AddFlowOutput("Out");
         AddValueOutput("Current", () => current.Value);
         AddValueOutput("Target", () => target.Value);

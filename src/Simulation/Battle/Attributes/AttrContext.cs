@@ -18,10 +18,10 @@ public readonly record struct AttrEventRuntime(int GroupId, int[] Param);
 /// <summary>Everything that one run of attribute rules can see.</summary>
 public class AttrContext
 {
-    public AttrObject? First,
-        Second,
-        FirstMaster,
-        SecondMaster;
+    public AttrObject? First;
+    public AttrObject? Second;
+    public AttrObject? FirstMaster;
+    public AttrObject? SecondMaster;
 
     /// <summary>The luck of this run, seeded anew by whoever borrows the context.</summary>
     public readonly SeededRandom Random = new(0);

@@ -97,8 +97,8 @@ public partial class CenterModule
         var time = Milliseconds(skill.castTime);
         if (skill.speed >= 1 && IsProjectilePlan(skill.skillPlan))
         {
-            int x = targetPos.X - sourcePos.X,
-                y = targetPos.Y - sourcePos.Y;
+            int x = targetPos.X - sourcePos.X;
+            int y = targetPos.Y - sourcePos.Y;
             time = unchecked(time + FixedMath.Sqrt(x * x + y * y) * 1000 / skill.speed);
         }
         if (time < 1)

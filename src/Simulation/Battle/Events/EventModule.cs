@@ -20,8 +20,8 @@ public sealed class EventModule : ModuleBase
     private readonly Dictionary<byte, List<EventTask>> _messageListeners = [];
     private readonly Queue<EventTask> _pendingAdd = [];
     private readonly Queue<int> _pendingRemove = [];
-    private int _nextTaskId = 1,
-        _depth;
+    private int _nextTaskId = 1;
+    private int _depth;
     private IEventHandler? _handler;
 
     public override string Key => "Event";

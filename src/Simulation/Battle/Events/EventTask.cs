@@ -12,9 +12,9 @@ public sealed class EventTask
 
     /// <summary>It can still fire.</summary>
     public bool Active = true;
-    public int StartTime,
-        LastFireTime,
-        FireCount;
+    public int StartTime;
+    public int LastFireTime;
+    public int FireCount;
 
     /// <summary>The last period in which a periodic timer fired.</summary>
     public int StepNumber;

@@ -76,8 +76,12 @@ public partial class LaneMoveModule
         var q = 4L * pos.x / 3;
         var r = 3464L * pos.y / 3000 + -2L * pos.x / 3;
         var s = -(q + r);
-        var (nearQ, nearR, nearS) = (RoundFix(q), RoundFix(r), RoundFix(s));
-        var (dq, dr, ds) = (Math.Abs(nearQ * 1000 - q), Math.Abs(nearR * 1000 - r), Math.Abs(nearS * 1000 - s));
+        var nearQ = RoundFix(q);
+        var nearR = RoundFix(r);
+        var nearS = RoundFix(s);
+        var dq = Math.Abs(nearQ * 1000 - q);
+        var dr = Math.Abs(nearR * 1000 - r);
+        var ds = Math.Abs(nearS * 1000 - s);
         if (dq > dr && dq > ds)
             nearQ = -(nearS + nearR);
         else if (dr > ds)

@@ -146,7 +146,10 @@ public partial class LaneMoveModule
     {
         if (_collisionMode == CollisionMode.Hard)
             return;
-        var (from, met, deepest, moved) = (lane.Position, 0, 0, 0L);
+        var from = lane.Position;
+        var met = 0;
+        var deepest = 0;
+        var moved = 0L;
         foreach (ref readonly var other in nearby)
         {
             if (other.IsEnemy || lane.IgnoreFriend && !other.IsObstacle)

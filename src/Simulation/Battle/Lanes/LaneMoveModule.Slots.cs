@@ -36,7 +36,10 @@ public partial class LaneMoveModule
         if (lane.ClaimedTargetHex != cell)
             ReleaseSlot(self);
         if (lane.TriedTargetHex != cell)
-            (lane.TriedTargetHex, lane.TriedSlotsMask) = (cell, 0);
+        {
+            lane.TriedTargetHex = cell;
+            lane.TriedSlotsMask = 0;
+        }
 
         if (lane.ClaimedSlotCode >= 0 && IsAtSlot(lane))
         {
@@ -92,14 +95,18 @@ public partial class LaneMoveModule
 
     private int NearestFreeSpan(Unit self, LaneMoveProp lane, Vector2Int cell, int count, int span)
     {
-        var (best, shortest) = (-1, long.MaxValue);
+        var best = -1;
+        var shortest = long.MaxValue;
         for (var start = 0; start <= count - span; start++)
         {
             if ((lane.TriedSlotsMask & 1 << start) != 0 || !IsSpanFree(self, cell, start, span))
                 continue;
             var distance = (_slotCenters[start + span / 2] - lane.Position).SqrMagnitude();
             if (distance < shortest)
-                (best, shortest) = (start, distance);
+            {
+                best = start;
+                shortest = distance;
+            }
         }
         return best;
     }
@@ -142,12 +149,16 @@ public partial class LaneMoveModule
 
     private int NearestSlot(Fix2 position, int count)
     {
-        var (best, shortest) = (0, long.MaxValue);
+        var best = 0;
+        var shortest = long.MaxValue;
         for (var i = 0; i < count; i++)
         {
             var distance = (_slotCenters[i] - position).SqrMagnitude();
             if (distance < shortest)
-                (best, shortest) = (i, distance);
+            {
+                best = i;
+                shortest = distance;
+            }
         }
         return best;
     }
@@ -167,12 +178,10 @@ public partial class LaneMoveModule
     {
         for (var code = start; code < start + span; code++)
             _slotOwners[new(cell, code)] = self;
-        (lane.ClaimedTargetHex, lane.ClaimedSlotCode, lane.ClaimedSlotSpan, lane.ClaimedSlotPos) = (
-            cell,
-            start,
-            span,
-            position
-        );
+        lane.ClaimedTargetHex = cell;
+        lane.ClaimedSlotCode = start;
+        lane.ClaimedSlotSpan = span;
+        lane.ClaimedSlotPos = position;
     }
 
     private void ReleaseSlot(Unit unit)
@@ -185,6 +194,7 @@ public partial class LaneMoveModule
             if (_slotOwners.GetValueOrDefault(slot) == unit)
                 _slotOwners.Remove(slot);
         }
-        (lane.ClaimedSlotCode, lane.ClaimedSlotSpan) = (-1, 0);
+        lane.ClaimedSlotCode = -1;
+        lane.ClaimedSlotSpan = 0;
     }
 }

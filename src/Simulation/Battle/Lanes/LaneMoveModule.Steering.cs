@@ -28,7 +28,10 @@ public partial class LaneMoveModule
     {
         var slotOffset = Fix2.Zero;
         if (TryPickAttackPosition(self, lane, nearby, out var slot))
-            (slotOffset, target) = (slot - target, slot);
+        {
+            slotOffset = slot - target;
+            target = slot;
+        }
         var direct = (target - lane.Position).Normalize();
         if (nearby.IsEmpty || direct == Fix2.Zero)
             return direct;

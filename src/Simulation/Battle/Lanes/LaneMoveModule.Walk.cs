@@ -85,14 +85,20 @@ public partial class LaneMoveModule
         lane.Position += Way(lane.ImpulseVelocity, step);
         lane.ImpulseRemainMs -= step;
         if (lane.ImpulseRemainMs < 1)
-            (lane.ImpulseRemainMs, lane.ImpulseVelocity) = (0, Fix2.Zero);
+        {
+            lane.ImpulseRemainMs = 0;
+            lane.ImpulseVelocity = Fix2.Zero;
+        }
     }
 
     /// <summary>Pushes for a while; a former push ends.</summary>
     public static void ApplyImpulse(Unit? unit, Fix2 velocity, int durationMs)
     {
         if (LaneOf(unit) is { } lane && durationMs > 0)
-            (lane.ImpulseVelocity, lane.ImpulseRemainMs) = (velocity, durationMs);
+        {
+            lane.ImpulseVelocity = velocity;
+            lane.ImpulseRemainMs = durationMs;
+        }
     }
 
     public void ApplyDisplacement(Unit? unit, Fix2 delta)

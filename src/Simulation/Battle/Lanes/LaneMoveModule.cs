@@ -127,7 +127,8 @@ public sealed partial class LaneMoveModule : ModuleBase
     {
         if (unit is null || ((ILaneUnit)unit).LaneMoveProp is not { } lane || path is not { Length: > 1 })
             return false;
-        var (from, start) = (lane.Position, path[0]);
+        var from = lane.Position;
+        var start = path[0];
         LeaveCell(unit, unit.MapProp.Position);
         lane.Path = path;
         lane.PathIdx = 1;
@@ -155,7 +156,9 @@ public sealed partial class LaneMoveModule : ModuleBase
     {
         if (LaneOf(unit) is not { } lane || path is not { Length: > 1 })
             return false;
-        var (oldPath, oldIndex, cell) = (lane.Path, lane.PathIdx, WorldToGrid(lane.Position));
+        var oldPath = lane.Path;
+        var oldIndex = lane.PathIdx;
+        var cell = WorldToGrid(lane.Position);
         var closest = LanePathTable.FindClosestIndex(path, cell);
         lane.Path = path;
         lane.PathIdx = (short)Math.Min(closest + 1, path.Length - 1);

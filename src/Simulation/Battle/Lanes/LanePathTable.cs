@@ -11,8 +11,8 @@ using Kiv;
 /// </summary>
 public sealed class LanePathTable(RoadModule roadModule)
 {
-    private readonly Dictionary<long, Vector2Int[]> _table = [],
-        _roadTable = [];
+    private readonly Dictionary<long, Vector2Int[]> _table = [];
+    private readonly Dictionary<long, Vector2Int[]> _roadTable = [];
 
     /// <summary>Lanes, both directions counted.</summary>
     public int Count => _table.Count;
@@ -93,7 +93,8 @@ public sealed class LanePathTable(RoadModule roadModule)
         var cells = new List<Vector2Int> { sparse[0] };
         for (var i = 1; i < sparse.Length; i++)
         {
-            var (from, to) = (HexCube.FromOffset(sparse[i - 1]), HexCube.FromOffset(sparse[i]));
+            var from = HexCube.FromOffset(sparse[i - 1]);
+            var to = HexCube.FromOffset(sparse[i]);
             var steps = CubeDistance(from, to);
             for (var k = 1; k <= steps; k++)
             {
@@ -137,14 +138,15 @@ public sealed class LanePathTable(RoadModule roadModule)
     /// <summary>The first of the nearest cells; -1 for an empty path.</summary>
     public static int FindClosestIndex(Vector2Int[]? path, Vector2Int currentGrid)
     {
-        int closest = -1,
-            shortest = int.MaxValue;
+        int closest = -1;
+        int shortest = int.MaxValue;
         for (var i = 0; i < (path?.Length ?? 0); i++)
         {
             var distance = HexDistance(path![i], currentGrid);
             if (distance >= shortest)
                 continue;
-            (closest, shortest) = (i, distance);
+            closest = i;
+            shortest = distance;
         }
         return closest;
     }

@@ -42,7 +42,8 @@ public partial class MoveModule
         _open.Enqueue(from, default);
         _reached[from] = (from, 0);
         var age = 0;
-        var (nearest, distance) = (from, int.MaxValue);
+        var nearest = from;
+        var distance = int.MaxValue;
         while (_closed.Count < _maxPathfindNodes && _open.TryDequeue(out var cell, out _))
         {
             if (cell == to)
@@ -50,7 +51,10 @@ public partial class MoveModule
             if (!_closed.Add(cell))
                 continue;
             if (SmallGridDistance(cell, to) < distance)
-                (nearest, distance) = (cell, SmallGridDistance(cell, to));
+            {
+                nearest = cell;
+                distance = SmallGridDistance(cell, to);
+            }
             var steps = _reached[cell].Steps + 1;
             foreach (var side in Around)
             {
@@ -87,7 +91,8 @@ public partial class MoveModule
 
     public static int SmallGridDistance(Vector2Int a, Vector2Int b)
     {
-        var (dq, dr) = (a.X - b.X, a.Y - b.Y);
+        var dq = a.X - b.X;
+        var dr = a.Y - b.Y;
         return (Math.Abs(dq) + Math.Abs(dr) + Math.Abs(dq + dr)) / 2;
     }
 

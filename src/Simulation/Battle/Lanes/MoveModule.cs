@@ -66,7 +66,8 @@ public sealed partial class MoveModule : ModuleBase
         if (unit is not IMoveUnit { MoveProp: var move } || gridPath is not { Length: > 1 })
             return false;
         CancelUnitMove(unit);
-        (move.GridPath, move.GridPathIndex) = (gridPath, 0);
+        move.GridPath = gridPath;
+        move.GridPathIndex = 0;
         move.Moving = true;
         move.moveStartTime = Core.RunTime;
         move.SmallGridCube = BigGridToSmallGrid(unit.MapProp.Position);
@@ -142,7 +143,8 @@ public sealed partial class MoveModule : ModuleBase
             && MoveToSmallGrid(unit, move, path[1])
         )
         {
-            (move.SmallPath, move.SmallPathIndex) = (path, 1);
+            move.SmallPath = path;
+            move.SmallPathIndex = 1;
             return true;
         }
         move.Moving = false;

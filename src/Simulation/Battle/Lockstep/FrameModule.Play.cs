@@ -17,10 +17,10 @@ public partial class FrameModule
     private readonly ConcurrentQueue<Action> _workQueue = [];
     private readonly SemaphoreSlim _arrived = new(0);
     private Thread? _frameThread;
-    private volatile bool _frameIsRunning,
-        _open;
-    private volatile int _frame,
-        _gameTime;
+    private volatile bool _frameIsRunning;
+    private volatile bool _open;
+    private volatile int _frame;
+    private volatile int _gameTime;
     private int _expectedFrame;
 
     /// <summary>Those who want to be between two frames: thousands may wait to be played, but nobody waits for them.</summary>

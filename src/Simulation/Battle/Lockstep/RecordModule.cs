@@ -15,8 +15,8 @@ public sealed class RecordData
 public sealed class RecordModule : ModuleBase
 {
     private readonly Lock _lock = new();
-    private RecordData? _recording,
-        _playback;
+    private RecordData? _recording;
+    private RecordData? _playback;
     private int _currentIndex;
 
     public override string Key => "Record";

@@ -48,8 +48,8 @@ public partial class SyncModule : RoomRuntimeListener
     /// <summary>A client that answers after the match has begun is told to catch up.</summary>
     private void ReceiveCheck(string client)
     {
-        bool late,
-            first;
+        bool late;
+        bool first;
         lock (_check)
         {
             late = !checking;

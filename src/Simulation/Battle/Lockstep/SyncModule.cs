@@ -17,9 +17,9 @@ public sealed partial class SyncModule : ModuleBase
     private readonly Lock _check = new();
     private readonly HashSet<string> checkMap = [];
     private bool checking;
-    private double _time,
-        checkTime,
-        startCheckTime;
+    private double _time;
+    private double checkTime;
+    private double startCheckTime;
     private SyncHandle? _handle;
     private volatile bool ready;
 
@@ -78,8 +78,8 @@ public sealed partial class SyncModule : ModuleBase
 
     public override void OnUpdate(float deltaTime)
     {
-        bool ask,
-            giveUp;
+        bool ask;
+        bool giveUp;
         lock (_check)
         {
             _time += deltaTime;

@@ -9,16 +9,16 @@ public class Area(IAttrProvider? provider = null) : OwnedObject(provider)
         : this() => IdProp.Id = id;
 
     public MoveProp MoveProp { get; set; } = new();
-    public long StartTime,
-        DelayTime,
-        EndTime,
-        IntervalTime;
+    public long StartTime;
+    public long DelayTime;
+    public long EndTime;
+    public long IntervalTime;
     public bool CanMove;
 
     /// <summary>Its switches, one bit each; bit 0: it acts on troops that enter.</summary>
     public int LogicMode;
-    public int DirectId,
-        BuffId;
+    public int DirectId;
+    public int BuffId;
 
     /// <summary>Open for so long, then closed for so long; without a waiting time it is always open.</summary>
     public long OpenSustainedTime,
@@ -26,8 +26,8 @@ public class Area(IAttrProvider? provider = null) : OwnedObject(provider)
 
     /// <summary>When it last opened or closed.</summary>
     public long OpenTime;
-    public int OpenNumber,
-        MaxNumber;
+    public int OpenNumber;
+    public int MaxNumber;
     public bool Open;
     public int CallMode;
     public long LastCallTime;

@@ -6,12 +6,12 @@ using Hexmarch;
 /// <summary>How many troops a building or a troop group has, and what protects them.</summary>
 public class BattleProp
 {
-    public int Health,
-        AllHealth,
-        MaxHealth;
+    public int Health;
+    public int AllHealth;
+    public int MaxHealth;
     public List<int> Healths = [];
-    public int ShieldHealth,
-        AllShieldHealth;
+    public int ShieldHealth;
+    public int AllShieldHealth;
     public List<int>? Attrs;
 
     /// <summary>Troops of partners that stand in the building, by account.</summary>

@@ -39,8 +39,8 @@ public class Build(IAttrProvider? provider = null) : FightingObject(provider)
     private void LogHeal(int value)
     {
         var catalogue = AbilityProp.attrProvider!;
-        int fullAt = catalogue.AttrIndex(GAME_OBJECT_ATTR.HEALTH),
-            healthAt = catalogue.AttrIndex(GAME_OBJECT_ATTR.RUNTIME_HEALTH);
+        int fullAt = catalogue.AttrIndex(GAME_OBJECT_ATTR.HEALTH);
+        int healthAt = catalogue.AttrIndex(GAME_OBJECT_ATTR.RUNTIME_HEALTH);
         var health = AbilityProp.AttrAbility[healthAt];
         var full = fullAt >= 0 ? AbilityProp.AttrAbility[fullAt] : health;
         PlatformLog.Error(

@@ -5,8 +5,8 @@ using Hexmarch;
 /// <summary>Who a building, troop, area or item is, and whose.</summary>
 public class IdProp
 {
-    public string Id = "",
-        Name = "";
+    public string Id = "";
+    public string Name = "";
 
     /// <summary>The account id of its owner, 0 for nobody.</summary>
     public int Account;
@@ -66,8 +66,8 @@ public class MapProp
 
     /// <summary>The key of its definition row.</summary>
     public string Key = "";
-    public int Identity,
-        Group;
+    public int Identity;
+    public int Group;
     public int SubPosition;
 
     public MapProp() { }

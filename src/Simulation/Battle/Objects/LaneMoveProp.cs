@@ -42,8 +42,8 @@ public class LaneMoveProp
     /// <summary>The cells of the lane. Troops on the same lane share them.</summary>
     public Vector2Int[]? Path;
     public short PathIdx;
-    public Fix2 Position,
-        Velocity;
+    public Fix2 Position;
+    public Fix2 Velocity;
     public int Speed = 1000;
     public int AttackRange = 1000;
     public int SightRange = 2000;
@@ -64,14 +64,14 @@ public class LaneMoveProp
     /// <summary>The walk around an obstacle: which side, and whether it still leads anywhere.</summary>
     public sbyte OrbitSide;
     public long LastBestDistSq;
-    public byte OrbitNoProgressFrames,
-        OrbitMinIdx,
-        TargetWasInSight,
-        LastFramePassed,
-        HasReversed;
+    public byte OrbitNoProgressFrames;
+    public byte OrbitMinIdx;
+    public byte TargetWasInSight;
+    public byte LastFramePassed;
+    public byte HasReversed;
     public short OrbitAngleDeg;
-    public Fix2 OrbitTestDir,
-        OrbitTestEndPos;
+    public Fix2 OrbitTestDir;
+    public Fix2 OrbitTestEndPos;
 
     /// <summary>The place around its target that the troop has taken; -1 while it has none.</summary>
     public Vector2Int ClaimedTargetHex;
@@ -81,7 +81,7 @@ public class LaneMoveProp
     public int TriedSlotsMask;
     public Vector2Int TriedTargetHex;
 
-    public bool AvoidEnemies,
-        IgnoreFriend;
+    public bool AvoidEnemies;
+    public bool IgnoreFriend;
     public DispersionMode Dispersion;
 }

@@ -45,12 +45,12 @@ public class MoveProp
     /// <summary>Ways on the large and the small grid.</summary>
     public Vector2Int[]? GridPath,
         SmallPath;
-    public int GridPathIndex,
-        SmallPathIndex;
-    public Vector2Int BigGridCube,
-        SmallGridCube,
-        CurrentMoveTargetBigCube,
-        CurrentMoveTargetSmallCube;
+    public int GridPathIndex;
+    public int SmallPathIndex;
+    public Vector2Int BigGridCube;
+    public Vector2Int SmallGridCube;
+    public Vector2Int CurrentMoveTargetBigCube;
+    public Vector2Int CurrentMoveTargetSmallCube;
 
     private Vector3 _cachedWorldPosition;
     private long _cachedGameTime = -1;

@@ -38,10 +38,12 @@ public sealed partial class RoadModule : ModuleBase
     {
         if (path is not { Length: >= 2 })
             return;
-        var (start, end) = (path[0], path[^1]);
+        var start = path[0];
+        var end = path[^1];
         _roads.TryAdd(new(start, end, roadType), path);
 
-        var (from, to) = (GetOrCreateNode(start), GetOrCreateNode(end));
+        var from = GetOrCreateNode(start);
+        var to = GetOrCreateNode(end);
         var mask = RoadMask.FromType(roadType);
         if (!from.Edges.Exists(edge => edge.Target == to && edge.TypeMask == mask))
             from.Edges.Add(new(to, path.Length - 1, mask));

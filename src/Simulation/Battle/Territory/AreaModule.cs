@@ -6,9 +6,9 @@ using Hexmarch;
 public sealed class AreaData(Vector2Int center, Vector2Int[] blocks, Vector2Int[] neighbors, Vector2Int[] edges)
 {
     public readonly Vector2Int Center = center;
-    public readonly Vector2Int[] Blocks = blocks,
-        Neighbors = neighbors,
-        Edges = edges;
+    public readonly Vector2Int[] Blocks = blocks;
+    public readonly Vector2Int[] Neighbors = neighbors;
+    public readonly Vector2Int[] Edges = edges;
     public string? OwnerId;
 
     /// <summary>The owner of the module may keep something here.</summary>

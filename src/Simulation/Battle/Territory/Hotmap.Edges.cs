@@ -77,7 +77,8 @@ public sealed partial class Hotmap
                 if (!own.Contains(next))
                     continue;
                 loop.Add(new(next.X, next.Y, side));
-                (cell, side) = (next, (side + 3 + turn) % 6);
+                cell = next;
+                side = (side + 3 + turn) % 6;
             } while ((cell, side) != first);
             if (loop.Count > 0)
                 loops.Add([loop[^1], .. loop[..^1]]);
@@ -100,7 +101,8 @@ public sealed partial class Hotmap
         {
             var center =
                 offset + HexCube.FromOffset(new Vector2Int(positions[i].X, positions[i].Y) + SG.start).ToPosition();
-            var (entered, next) = ((positions[i].Z + 3) % 6, positions[(i + 1) % positions.Length].Z);
+            var entered = (positions[i].Z + 3) % 6;
+            var next = positions[(i + 1) % positions.Length].Z;
             var corner = (entered + turn) % 6;
             for (var passed = 1; corner != next; corner = (corner + turn) % 6, passed++)
             {

@@ -117,7 +117,9 @@ public sealed partial class Hotmap
         out List<Vector2Int[]> edge
     )
     {
-        (result, neighbour, edge) = ([], [], []);
+        result = [];
+        neighbour = [];
+        edge = [];
         foreach (var region in _regions)
         {
             if (region.Cells is { } cells)

@@ -15,10 +15,10 @@ public sealed class SizeGrid(Vector2Int center, Vector2Int size)
 
     /// <summary>The map cell that is (0, 0) here.</summary>
     public readonly Vector2Int start = cent(size);
-    public readonly int BoundsMaxX = size.X - 1,
-        BoundsMinX = 0,
-        BoundsMaxY = size.Y - 1,
-        BoundsMinY = 0;
+    public readonly int BoundsMaxX = size.X - 1;
+    public readonly int BoundsMinX = 0;
+    public readonly int BoundsMaxY = size.Y - 1;
+    public readonly int BoundsMinY = 0;
 
     /// <summary>Where a grid of this size starts.</summary>
     public static Vector2Int cent(Vector2Int p) => new(-(p.X / 2) & ~1, -(p.Y / 2));

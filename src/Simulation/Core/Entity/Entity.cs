@@ -118,6 +118,10 @@ public sealed class Entity : IPoolable
             component.OnDestroy();
         }
         _components.Clear();
-        (Name, Tag, UserData, Manager, Active) = ("", "", null, null, false);
+        Name = "";
+        Tag = "";
+        UserData = null;
+        Manager = null;
+        Active = false;
     }
 }

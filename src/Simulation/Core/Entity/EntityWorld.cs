@@ -15,7 +15,9 @@ public sealed class EntityWorld
     public Entity CreateEntity(string name = "", string tag = "")
     {
         var entity = _entityPool.Spawn();
-        (entity.Id, entity.Name, entity.Manager) = (++_idCounter, name, this);
+        entity.Id = ++_idCounter;
+        entity.Name = name;
+        entity.Manager = this;
         _entities.Add(entity.Id, entity);
         SetEntityTag(entity, tag);
         return entity;

@@ -15,8 +15,8 @@ public sealed class ObjectPool<T>
     private readonly Stack<T> _pool;
     private readonly int _maxSize;
     private readonly Func<T> _createFunc;
-    private readonly Action<T>? _onSpawn,
-        _onDespawn;
+    private readonly Action<T>? _onSpawn;
+    private readonly Action<T>? _onDespawn;
 
     public ObjectPool(
         int initialSize = 0,
@@ -29,7 +29,8 @@ public sealed class ObjectPool<T>
         _pool = new(initialSize > 0 ? initialSize : 8);
         _maxSize = maxSize;
         _createFunc = createFunc ?? Activator.CreateInstance<T>;
-        (_onSpawn, _onDespawn) = (onSpawn, onDespawn);
+        _onSpawn = onSpawn;
+        _onDespawn = onDespawn;
         for (var i = 0; i < initialSize; i++)
             _pool.Push(CreateInstance());
     }

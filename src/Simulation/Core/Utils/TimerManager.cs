@@ -3,16 +3,16 @@ namespace Core.Utils;
 /// <summary>A call that is due later, once or again and again.</summary>
 public sealed class TimerTask : IPoolable
 {
-    public int Id,
-        RepeatCount,
-        ExecutedCount;
-    public float Delay,
-        Interval,
-        ElapsedTime;
+    public int Id;
+    public int RepeatCount;
+    public int ExecutedCount;
+    public float Delay;
+    public float Interval;
+    public float ElapsedTime;
     public Action? Callback;
     public Action<int>? CallbackWithCount;
-    public bool IsPaused,
-        IsRemoved;
+    public bool IsPaused;
+    public bool IsRemoved;
 
     public void OnSpawn()
     {
@@ -34,8 +34,8 @@ public sealed class TimerTask : IPoolable
 /// </summary>
 public sealed class TimerManager
 {
-    private readonly List<TimerTask> _tasks = [],
-        _pendingAdd = [];
+    private readonly List<TimerTask> _tasks = [];
+    private readonly List<TimerTask> _pendingAdd = [];
     private readonly ObjectPool<TimerTask> _pool = new(initialSize: 8);
     private int _idCounter;
     private bool _isUpdating;
@@ -58,8 +58,12 @@ public sealed class TimerManager
     )
     {
         var task = _pool.Spawn();
-        (task.Id, task.Delay, task.Interval, task.RepeatCount) = (++_idCounter, delay, interval, repeatCount);
-        (task.Callback, task.CallbackWithCount) = (callback, callbackWithCount);
+        task.Id = ++_idCounter;
+        task.Delay = delay;
+        task.Interval = interval;
+        task.RepeatCount = repeatCount;
+        task.Callback = callback;
+        task.CallbackWithCount = callbackWithCount;
         (_isUpdating ? _pendingAdd : _tasks).Add(task);
         return task.Id;
     }

@@ -7,15 +7,15 @@ using Hexmarch;
 public sealed class PlayerRenderConfig
 {
     public string UserName = "";
-    public int CharacterId,
-        CharacterLevel,
-        CharacterSkin;
+    public int CharacterId;
+    public int CharacterLevel;
+    public int CharacterSkin;
 
     /// <summary>The strengthening of each kind of building, by the building's key.</summary>
     public IReadOnlyDictionary<string, int> BuildConfig = Nothing,
         DefaultBuildConfig = Nothing;
-    public OrderedDictionary<int, GameHeroInfo> HeroMap = [],
-        DefaultHeroInfo = [];
+    public OrderedDictionary<int, GameHeroInfo> HeroMap = [];
+    public OrderedDictionary<int, GameHeroInfo> DefaultHeroInfo = [];
 
     /// <summary>The profile's readers for what other players bring.</summary>
     public Func<Json, IReadOnlyDictionary<string, int>>? FormatBuildConfigFunc;

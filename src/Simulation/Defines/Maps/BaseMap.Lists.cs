@@ -95,9 +95,14 @@ public abstract partial class BaseMap
     /// <param name="rules">what its file says</param>
     private protected void ReadPlayersMap(byte type, Json info, Json rules)
     {
-        (Type, Official) = (type, true);
-        (Id, Name, Category) = (info["id"].Int, info["name"].Text, info["classes"].Text);
-        (StatusShow, ViewShow, Infinite) = (Data["statusShow"].Flag, Data["viewShow"].Flag, Data["infinite"].Flag);
+        Type = type;
+        Official = true;
+        Id = info["id"].Int;
+        Name = info["name"].Text;
+        Category = info["classes"].Text;
+        StatusShow = Data["statusShow"].Flag;
+        ViewShow = Data["viewShow"].Flag;
+        Infinite = Data["infinite"].Flag;
         PlayerList = SeatsOf(Data);
         OpenItem = rules["openItem"].Flag;
         SetCard(rules);

@@ -35,10 +35,10 @@ public abstract partial class BaseMap : DefineBase
     public string? Target;
     public string? KeyBuild;
     public int Boss;
-    public bool StatusShow = true,
-        ViewShow = true;
-    public bool Infinite,
-        InfiniteForAi;
+    public bool StatusShow = true;
+    public bool ViewShow = true;
+    public bool Infinite;
+    public bool InfiniteForAi;
     public string Category = "";
 
     /// <summary>The cards, items to use, items to build in, and both kinds of items that the map allows.</summary>
@@ -57,11 +57,11 @@ public abstract partial class BaseMap : DefineBase
 
     /// <summary>Keys of the machine commands that the map shows; filled when the match starts.</summary>
     public HashSet<string> CommandMap = [];
-    public int Ai,
-        Seed;
-    public bool OpenItem,
-        OpenUse,
-        OpenInstall;
+    public int Ai;
+    public int Seed;
+    public bool OpenItem;
+    public bool OpenUse;
+    public bool OpenInstall;
     public AiMode AiMode;
     public int Difficulty;
     public bool Official;

@@ -14,16 +14,16 @@ public enum RankRule
 /// <summary>The rules that a map changes.</summary>
 public sealed class MapConfig
 {
-    public bool ItemDisabled,
-        BadgeDisabled,
-        GoldDisabled,
-        CardDisabled,
-        SkillDisabled;
+    public bool ItemDisabled;
+    public bool BadgeDisabled;
+    public bool GoldDisabled;
+    public bool CardDisabled;
+    public bool SkillDisabled;
 
     /// <summary>Items are drawn as cards.</summary>
     public bool ItemCardMode;
-    public float GoldMultiplier = 1,
-        GoldSpeedMultiplier = 1;
+    public float GoldMultiplier = 1;
+    public float GoldSpeedMultiplier = 1;
     public bool TeamMode;
     public RankRule RankRule;
     public float ExpMultiplier = 1;

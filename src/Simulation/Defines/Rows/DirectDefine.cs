@@ -133,7 +133,10 @@ public sealed partial class DirectDefine : DefineBase
             ReadTargets(row.RequiredList(25, TableRow.From));
         // The later columns came in steps: a define needs its level beside it.
         if (row.Length > 27 && row.Has(26))
-            (Define, DefineLevel) = (row.Int(26), row.Int(27));
+        {
+            Define = row.Int(26);
+            DefineLevel = row.Int(27);
+        }
         if (row.Has(28))
             TransmitSetting = row.Read(28, value => new TransmitSetting(value));
         if (row.Has(29))

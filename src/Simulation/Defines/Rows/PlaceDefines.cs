@@ -108,10 +108,10 @@ public sealed class ItemDefine : DefineBase
 /// <summary>From what the match makes an area.</summary>
 public sealed class AreaSetting
 {
-    public int AreaId,
-        LogicMode,
-        DirectId,
-        SkillId,
-        BuffId,
-        CallMode;
+    public int AreaId;
+    public int LogicMode;
+    public int DirectId;
+    public int SkillId;
+    public int BuffId;
+    public int CallMode;
 }

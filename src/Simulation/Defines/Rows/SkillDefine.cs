@@ -36,10 +36,10 @@ public static class SKILL
 /// <summary>The moments of a cast, as places in <see cref="SkillDefine.attrEvent"/>.</summary>
 public static class SKILL_ATTR_EVENT
 {
-    public const int Before = 0,
-        Hit = 1,
-        After = 2,
-        Die = 3;
+    public const int Before = 0;
+    public const int Hit = 1;
+    public const int After = 2;
+    public const int Die = 3;
 }
 
 public enum SkillHandleType

@@ -147,8 +147,12 @@ public sealed partial class DefineModule : ModuleBase, IDefineModule
         Dictionary<string, int> ids = [];
         Dictionary<int, string> keys = [];
         foreach (var row in GetAll<T>().Where(row => row.Key.Length > 0))
-            (ids[row.Key], keys[row.Id]) = (row.Id, row.Key);
-        (TargetIdMap[dataType], TargetKeyMap[dataType]) = (ids, keys);
+        {
+            ids[row.Key] = row.Id;
+            keys[row.Id] = row.Key;
+        }
+        TargetIdMap[dataType] = ids;
+        TargetKeyMap[dataType] = keys;
     }
 
     private void Store<T>(T[] rows)

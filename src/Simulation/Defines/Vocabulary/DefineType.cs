@@ -20,9 +20,9 @@ public static class DefineType
         PutByte = 12,
         GroupByte = 13;
 
-    public const byte SingleTargetMode = 1,
-        SelfTargetMode = 2,
-        RangeTargetMode = 3;
+    public const byte SingleTargetMode = 1;
+    public const byte SelfTargetMode = 2;
+    public const byte RangeTargetMode = 3;
 
     public const byte FullMap = 1,
         SingleMap = 2,
@@ -46,10 +46,10 @@ public static class DefineType
         TargetTouchLogicByte = 251,
         BuffTouchLogicByte = 252;
 
-    public const int InsertExtend = 255,
-        UpdateExtend = 254,
-        DeleteExtend = -1,
-        BatchDeleteExtend = -3;
+    public const int InsertExtend = 255;
+    public const int UpdateExtend = 254;
+    public const int DeleteExtend = -1;
+    public const int BatchDeleteExtend = -3;
 
     /// <summary>Who sees a thing.</summary>
     public const byte NormalObvious = 0,
@@ -59,8 +59,8 @@ public static class DefineType
 
     public const byte AssistUnitSource = 1;
 
-    public const string BuffAbilityExtend = "buffAbility",
-        ShowExtend = "show";
+    public const string BuffAbilityExtend = "buffAbility";
+    public const string ShowExtend = "show";
 
     public const string OpenPropType = "openProp",
         IdPropType = "idProp",

@@ -29,7 +29,8 @@ public partial class GameLogicModule
 
         try
         {
-            var (player, data) = (GetPlayer(action.id), action.data ?? []);
+            var player = GetPlayer(action.id);
+            var data = action.data ?? [];
             var isPersons = action.clientId.Length > 0;
             return isPersons && player is not null && !MayAsk(player, action.action, data)
                 ? Refused

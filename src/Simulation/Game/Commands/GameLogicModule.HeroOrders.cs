@@ -66,7 +66,8 @@ public partial class GameLogicModule
         if (info.Recruit)
             return "已经招募";
 
-        var (home, troops) = (player.baseBuild!, row.Levels[info.Level].Attr.AllHealth);
+        var home = player.baseBuild!;
+        var troops = row.Levels[info.Level].Attr.AllHealth;
         var hero = MakeUnit(player.account, home.GetPosition(), row, info.Skin);
         hero.AbilityProp.Level = info.Level;
         hero.trickIds = info.TrickIds;

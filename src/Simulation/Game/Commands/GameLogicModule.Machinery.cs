@@ -30,7 +30,8 @@ public partial class GameLogicModule
             return;
         var report = Changed(DefineType.MachineTarget, machine.machineTarget);
         report.AddField(DefineType.MachineAutoType, machine.machineAutoType);
-        (machine.machineTarget, machine.machineAutoType) = (target, choice);
+        machine.machineTarget = target;
+        machine.machineAutoType = choice;
         UpdateBuild(machine, report);
     }
 }

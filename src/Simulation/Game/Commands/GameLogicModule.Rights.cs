@@ -56,6 +56,7 @@ public partial class GameLogicModule
             return false;
         return row.ParentKey == build.ParentKey
             ? !attr.NotUpgradable && row.ParentLevel == build.ParentLevel + 1
-            : !attr.NotControl && (build.ParentKey, kind) is ("train", "guard") or ("tower", "house");
+            : !attr.NotControl
+                && (build.ParentKey, kind) is (BuildFamily.Train, "guard") or (BuildFamily.Tower, "house");
     }
 }

@@ -8,9 +8,9 @@ public partial class GameLogicModule
 {
     /// <summary>What it costs to see other offers.</summary>
     internal const int RefreshPrice = 1;
-    private const int ShopPrice = 4,
-        DearestShopLevel = 4,
-        HighestToolLevel = 3;
+    private const int ShopPrice = 4;
+    private const int DearestShopLevel = 4;
+    private const int HighestToolLevel = 3;
 
     /// <summary>What it costs to raise a shop of this level; beyond the dearest it is free.</summary>
     internal static int ShopLevelPrice(int level) => level is >= 0 and < DearestShopLevel ? ShopPrice * (level + 1) : 0;

@@ -12,9 +12,9 @@ internal sealed class FrameInbox
 
     private readonly Lock _lock = new();
     private readonly Dictionary<int, object?[]> _frames = [];
-    private int _next,
-        _asked = -1,
-        _sinceAsked;
+    private int _next;
+    private int _asked = -1;
+    private int _sinceAsked;
     private bool _open;
 
     public bool IsOpen
@@ -47,7 +47,8 @@ internal sealed class FrameInbox
         lock (_lock)
         {
             _frames.Clear();
-            (_next, _asked) = (next, -1);
+            _next = next;
+            _asked = -1;
         }
     }
 
@@ -65,7 +66,8 @@ internal sealed class FrameInbox
             // Once for a gap, since every answer brings all frames behind it; and again in case that got lost.
             if (_asked == _next && ++_sinceAsked < AskAgainAfter)
                 return null;
-            (_asked, _sinceAsked) = (_next, 0);
+            _asked = _next;
+            _sinceAsked = 0;
             return _next;
         }
     }

@@ -7,9 +7,9 @@ using Hexmarch;
 /// <summary>Ranks the sides of a match and writes down how each has fared.</summary>
 public static class MatchSettlementHelper
 {
-    private const int Alive = 10000,
-        HoldsTarget = 10000,
-        Building = 1000;
+    private const int Alive = 10000;
+    private const int HoldsTarget = 10000;
+    private const int Building = 1000;
 
     private readonly record struct Place(Json Seat, GamePlayer Player, int Score);
 

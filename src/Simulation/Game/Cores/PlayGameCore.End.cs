@@ -14,13 +14,13 @@ public partial class PlayGameCore
     private const float LongestWaitForSettlement = 2;
     private const int NotYet = -1;
 
-    private volatile bool _over,
-        _settled;
+    private volatile bool _over;
+    private volatile bool _settled;
 
     /// <summary>The status with which it ends.</summary>
     private volatile int _pendingEnd = NotYet;
-    private bool _ended,
-        _toldOut;
+    private bool _ended;
+    private bool _toldOut;
     private float _endWaited;
 
     private GamePlayer? Own => GamePlayerModule.gamePlayer;

@@ -7,8 +7,8 @@ namespace Game;
 public partial class PlayGameCore
 {
     private bool _replaying;
-    private int _replayCurrent,
-        _replayTarget;
+    private int _replayCurrent;
+    private int _replayTarget;
 
     public void DestroyForReplay()
     {
@@ -21,7 +21,9 @@ public partial class PlayGameCore
         GameModule.RecordModule.Create();
         RebuildWorld();
         UnseatLeavers();
-        (_replayCurrent, _replayTarget, _replaying) = (0, frameCount, true);
+        _replayCurrent = 0;
+        _replayTarget = frameCount;
+        _replaying = true;
     }
 
     /// <summary>Plays the next frames; true when all are played.</summary>

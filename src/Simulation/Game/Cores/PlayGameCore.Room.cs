@@ -21,10 +21,10 @@ public partial class PlayGameCore
     private readonly ConcurrentQueue<string> _leavers = [];
     private readonly Queue<object?[]> _heldActions = [];
     private readonly HashCheck _hashes = new();
-    private bool _hasSeats,
-        _failed;
-    private int _waitPlayer,
-        _totalClients;
+    private bool _hasSeats;
+    private bool _failed;
+    private int _waitPlayer;
+    private int _totalClients;
     private volatile bool _takingOver;
     private volatile float _silent;
 

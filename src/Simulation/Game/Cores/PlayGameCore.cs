@@ -18,18 +18,18 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     private PlayGameCoreCallback? _callback;
     private GameAiModule _gameAiModule = null!;
     private ServerAiModule? _serverAiModule;
-    private CoreMapHandle? _replayNormalTransfer,
-        _replayThreadTransfer;
-    private volatile bool _master = true,
-        _online,
-        _room,
-        _spectator,
-        _waiting,
-        _thread;
-    private bool _started,
-        _delayStartFrame;
-    private float _delayElapsed,
-        _delayStartTime;
+    private CoreMapHandle? _replayNormalTransfer;
+    private CoreMapHandle? _replayThreadTransfer;
+    private volatile bool _master = true;
+    private volatile bool _online;
+    private volatile bool _room;
+    private volatile bool _spectator;
+    private volatile bool _waiting;
+    private volatile bool _thread;
+    private bool _started;
+    private bool _delayStartFrame;
+    private float _delayElapsed;
+    private float _delayStartTime;
 
     /// <summary>The room that the device is in; the network fills the slot.</summary>
     public static Func<RoomRuntimeAction?> RoomRuntime { get; set; } = () => null;
@@ -77,7 +77,10 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     /// <param name="waitPlayer">How many others a master waits for.</param>
     public void SetRoomMode(bool master, bool online, bool room, int waitPlayer)
     {
-        (_online, _room, _waitPlayer, _totalClients) = (online, room, waitPlayer, waitPlayer);
+        _online = online;
+        _room = room;
+        _waitPlayer = waitPlayer;
+        _totalClients = waitPlayer;
         _ownFrames = master ? 0 : int.MaxValue;
         SetMaster(master);
         if (online)
@@ -116,7 +119,8 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         _thread = thread;
         if (thread)
             Frames.OpenThread();
-        (_replayNormalTransfer, _replayThreadTransfer) = (normalTransfer, threadTransfer);
+        _replayNormalTransfer = normalTransfer;
+        _replayThreadTransfer = threadTransfer;
         Logic.SetTransfer(thread ? threadTransfer : normalTransfer);
         GameModule.RecordModule.Create();
     }
@@ -163,7 +167,10 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         if (_room)
             _callback?.OnInitRoom();
         if (_master && !_takingOver)
-            (_delayStartFrame, _delayStartTime) = (true, Global.FrameDelay);
+        {
+            _delayStartFrame = true;
+            _delayStartTime = Global.FrameDelay;
+        }
         _callback?.OnMapStart();
         _inbox.IsOpen = true;
     }

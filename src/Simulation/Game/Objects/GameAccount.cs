@@ -6,8 +6,8 @@ using Core.Defines;
 /// <summary>A side's account: what it has chosen and collected. Its buildings and troops inherit abilities from it.</summary>
 public class GameAccount(IAttrProvider? provider = null) : Account(provider)
 {
-    private const int ItemSlots = 5,
-        BadgeSlots = 8;
+    private const int ItemSlots = 5;
+    private const int BadgeSlots = 8;
 
     /// <summary>The commander.</summary>
     public int characterId,

@@ -85,26 +85,26 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
 
     /// <summary>What the map fixes: its family after every capture, its team and its side.</summary>
     public string FixParentKey = "";
-    public int FixGroup,
-        FixIdentity;
+    public int FixGroup;
+    public int FixIdentity;
 
     /// <summary>The machine is ready to leave, where it goes and who chooses that.</summary>
     public bool build;
     public GameBuild? machineTarget;
     public MachineAutoType machineAutoType = MachineAutoType.NearestEnemy;
 
-    public int characterId,
-        characterLevel;
-    public int strengthenId,
-        toolId;
+    public int characterId;
+    public int characterLevel;
+    public int strengthenId;
+    public int toolId;
 
     /// <summary>What it was before a direct changed it for a while.</summary>
     public string customOriginKey = "",
         customOriginParentKey = "";
-    public int customOriginParentLevel,
-        customOriginStrengthenId,
-        customOriginToolId,
-        customOriginRecoveryValue;
+    public int customOriginParentLevel;
+    public int customOriginStrengthenId;
+    public int customOriginToolId;
+    public int customOriginRecoveryValue;
 
     public DefineBuildTemplate? Template;
 

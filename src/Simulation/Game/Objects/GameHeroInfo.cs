@@ -6,8 +6,8 @@ using Hexmarch;
 /// <summary>A hero that a side brings into the match.</summary>
 public record struct GameHeroInfo
 {
-    public int Id,
-        Level;
+    public int Id;
+    public int Level;
 
     /// <summary>The tricks that the hero has learned.</summary>
     public int[] TrickIds;

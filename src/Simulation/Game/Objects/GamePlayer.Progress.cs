@@ -7,13 +7,13 @@ public partial class GamePlayer
 {
     /// <summary>How often one card counts.</summary>
     public const int MostOfACard = 6;
-    private const int HighestScore = 99999999,
-        MostGold = 999999;
+    private const int HighestScore = 99999999;
+    private const int MostGold = 999999;
 
     /// <summary>The whole experience at which each level ends.</summary>
     public readonly int[] expList;
-    public int level,
-        exp;
+    public int level;
+    public int exp;
 
     /// <summary>The last level is reached: no more experience is taken.</summary>
     public bool max;
@@ -23,9 +23,9 @@ public partial class GamePlayer
 
     /// <summary>The place in the ranking, from 0.</summary>
     public int sort;
-    public int score,
-        gold,
-        shopLevel;
+    public int score;
+    public int gold;
+    public int shopLevel;
 
     public void AddExp(int e)
     {

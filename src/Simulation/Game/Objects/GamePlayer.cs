@@ -20,11 +20,11 @@ public partial class GamePlayer : IdentityData
 
     /// <summary>The same number as its account's.</summary>
     public int id;
-    public string userId = "",
-        name = "",
-        avatar = "";
-    public int title,
-        trophy;
+    public string userId = "";
+    public string name = "";
+    public string avatar = "";
+    public int title;
+    public int trophy;
     public GameAccount account = new();
 
     public Status status = Status.Playing;
@@ -55,13 +55,13 @@ public partial class GamePlayer : IdentityData
     /// <summary>Its buildings by the kind of machine that they make; all others stand under "".</summary>
     public readonly Dictionary<string, int> machineTypeCount = [];
 
-    public int totalBuildCaptured,
-        totalBuildLost,
-        totalKills,
-        maxBuildCount,
-        totalAttacks,
-        totalDefends,
-        totalBattleWins;
+    public int totalBuildCaptured;
+    public int totalBuildLost;
+    public int totalKills;
+    public int maxBuildCount;
+    public int totalAttacks;
+    public int totalDefends;
+    public int totalBattleWins;
     public bool firstCapture;
 
     /// <summary>The local side's screen listens here, on the thread that plays the frames; nobody listens to the others.</summary>

@@ -17,8 +17,8 @@ public enum GameUnitStatus
 /// <summary>A troop group on its way, a machine or a hero.</summary>
 public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUnit
 {
-    private const int SlowestStep = 1000,
-        ShortestView = 2;
+    private const int SlowestStep = 1000;
+    private const int ShortestView = 2;
 
     public MoveProp MoveProp { get; set; } = new();
     public RoadProp RoadProp = new();
@@ -32,9 +32,9 @@ public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUni
         BuildInstance;
 
     public GameUnitStatus status;
-    public int characterId,
-        characterLevel,
-        strengthenId;
+    public int characterId;
+    public int characterLevel;
+    public int strengthenId;
     public int[] trickIds = [];
     public DefineUnitTemplate? Template;
 
@@ -44,14 +44,14 @@ public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUni
 
     /// <summary>It exists in the world. The dead stay in the lists until the end of the step.</summary>
     public bool live;
-    public bool attackOnce,
-        attackFinish;
+    public bool attackOnce;
+    public bool attackFinish;
 
     /// <summary>Where it is in the air.</summary>
     public Vector3 position;
-    public long LastAttackTime,
-        LastRecoveryTime,
-        LastReviveTime;
+    public long LastAttackTime;
+    public long LastRecoveryTime;
+    public long LastReviveTime;
 
     /// <summary>Buffs that marked ground gives it, and the marks under it.</summary>
     public Dictionary<string, List<int>> StepBuffCache = [];

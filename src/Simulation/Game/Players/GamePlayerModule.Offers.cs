@@ -11,11 +11,11 @@ using Hexmarch;
 /// </summary>
 public partial class GamePlayerModule
 {
-    private const int CardsToChoose = 3,
-        MostOffers = 5,
-        TriesPerItem = 10,
-        ShopPeriod = 120_000,
-        HighestShopLevel = 5;
+    private const int CardsToChoose = 3;
+    private const int MostOffers = 5;
+    private const int TriesPerItem = 10;
+    private const int ShopPeriod = 120_000;
+    private const int HighestShopLevel = 5;
 
     private static readonly SeededRandom _random = SeededRandom.Unshared();
 

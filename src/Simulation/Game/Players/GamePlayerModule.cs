@@ -19,9 +19,9 @@ public sealed partial class GamePlayerModule : ModuleBase
 
     [Inject]
     private GameDefineModule _gameDefineModule = null!;
-    private Action<object?[]>? _registeredChangeInfoCb,
-        _registeredChangeItemCb,
-        _registeredChangeMessageCb;
+    private Action<object?[]>? _registeredChangeInfoCb;
+    private Action<object?[]>? _registeredChangeItemCb;
+    private Action<object?[]>? _registeredChangeMessageCb;
 
     public override string Key => "GamePlayer";
     public override int Priority => 20;
@@ -35,14 +35,21 @@ public sealed partial class GamePlayerModule : ModuleBase
     public void SetPlayer(GamePlayer p)
     {
         if (gamePlayer is { } former)
-            (former.update, former.refreshItem, former.changeMessage) = (null, null, null);
+        {
+            former.update = null;
+            former.refreshItem = null;
+            former.changeMessage = null;
+        }
         gamePlayer = p;
-        (p.update, p.refreshItem, p.changeMessage) = (ChangeInfo, ChangeItem, ChangeMessage);
+        p.update = ChangeInfo;
+        p.refreshItem = ChangeItem;
+        p.changeMessage = ChangeMessage;
     }
 
     public override void OnDestroy()
     {
-        (gamePlayer, map) = (null, null);
+        gamePlayer = null;
+        map = null;
         _registeredChangeInfoCb = _registeredChangeItemCb = _registeredChangeMessageCb = null;
     }
 

@@ -24,7 +24,7 @@ public partial class RenderLocalModule
         Furnish(build, element, palette, row);
         Assign(build, element.Detail, owner);
         build.BattleProp.ShieldHealth = build.AbilityProp.Attr.ShieldHealth;
-        if (row.ParentKey == "gate")
+        if (row.ParentKey == BuildFamily.Gate)
             RaiseWalls(build);
         _gameLogicModule.CreateBuild(build);
     }
@@ -44,7 +44,7 @@ public partial class RenderLocalModule
         build.CustomName = build.IdProp.Name.Length > 0;
         build.ActionType = detail["actionType"].Int;
         // A gate brings settings of its own for what the map leaves open.
-        if (row.ParentKey == "gate")
+        if (row.ParentKey == BuildFamily.Gate)
         {
             foreach (var (key, value) in palette.FeatureList)
             {
@@ -63,7 +63,10 @@ public partial class RenderLocalModule
         {
             build.Template = template;
             if (template.CharacterId >= 1)
-                (build.characterId, build.characterLevel) = (template.CharacterId, template.CharacterLevel);
+            {
+                build.characterId = template.CharacterId;
+                build.characterLevel = template.CharacterLevel;
+            }
         }
         build.allPositions.AddRange(element.Ways);
         build.Effect = OwnEffect(element, build);
@@ -72,7 +75,8 @@ public partial class RenderLocalModule
     /// <summary>Whose it is: a team's, a side's or nobody's. The base of a side decides over it.</summary>
     private void Assign(GameBuild build, Json detail, GamePlayer? owner)
     {
-        (build.MapProp.Identity, build.MapProp.Group) = (detail["identity"].Int, detail["group"].Int);
+        build.MapProp.Identity = detail["identity"].Int;
+        build.MapProp.Group = detail["group"].Int;
         if (detail["group"].Int > 0)
         {
             var team = _gameLogicModule.GetGroupPlayer(detail["group"].Int);
@@ -93,7 +97,7 @@ public partial class RenderLocalModule
                 [identity, build.ParentKey, _gameLogicModule.PlayerList.Count]
             );
         }
-        else if (build.ParentKey == "base")
+        else if (build.ParentKey == BuildFamily.Base)
             MakeBase(side, build);
     }
 

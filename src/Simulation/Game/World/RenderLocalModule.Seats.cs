@@ -8,15 +8,16 @@ using Hexmarch;
 /// <summary>Who sits where: people with what they bring along, and computer players.</summary>
 public partial class RenderLocalModule
 {
-    private const int Brain = 100,
-        StrongCharacter = 11,
-        FirstCharacter = 1;
+    private const int Brain = 100;
+    private const int StrongCharacter = 11;
+    private const int FirstCharacter = 1;
 
     public void MapInfoPlayer(BaseMap map, Json list, PlayerRenderConfig renderConfig)
     {
         foreach (var seat in list)
         {
-            var (identity, group) = (seat["identity"].Int, seat["data"]["group"].Int);
+            var identity = seat["identity"].Int;
+            var group = seat["data"]["group"].Int;
             if (seat["isUser"].Flag)
                 SeatUser(_gameLogicModule.MakePlayer(identity, group), seat["user"], renderConfig);
             else if (_gameLogicModule.GetPlayer(identity) is null)
@@ -27,24 +28,25 @@ public partial class RenderLocalModule
     private static void SeatUser(GamePlayer player, Json user, PlayerRenderConfig renderConfig)
     {
         player.name = player.account.Name = user["name"].Text;
-        (player.userId, player.avatar) = (user["id"].Text, user["avatar"].Text);
-        (player.title, player.trophy) = (user["title"].Int, user["trophy"].Int);
+        player.userId = user["id"].Text;
+        player.avatar = user["avatar"].Text;
+        player.title = user["title"].Int;
+        player.trophy = user["trophy"].Int;
 
         var account = player.account;
         account.strengthenMap =
             renderConfig.FormatBuildConfigFunc?.Invoke(user["buildConfig"]) ?? account.strengthenMap;
         account.heroMap = renderConfig.FormatHeroInfoFunc?.Invoke(user["heroList"]) ?? account.heroMap;
-        (account.characterId, account.characterLevel, account.characterSkin) = (
-            user["characterId"].Int,
-            user["characterLevel"].Int,
-            user["characterSkin"].Int
-        );
+        account.characterId = user["characterId"].Int;
+        account.characterLevel = user["characterLevel"].Int;
+        account.characterSkin = user["characterSkin"].Int;
     }
 
     private void SeatAi(BaseMap map, Json seat, int identity, int group, PlayerRenderConfig renderConfig)
     {
         var data = seat["data"];
-        var (mode, difficulty) = (map.AiMode, map.Difficulty);
+        var mode = map.AiMode;
+        var difficulty = map.Difficulty;
         if (mode == AiMode.Custom)
         {
             difficulty = data["difficulty"].Int;

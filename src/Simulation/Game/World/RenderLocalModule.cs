@@ -9,9 +9,9 @@ using Kiv;
 /// <summary>Builds the world of a map that is stored with its elements, each a small JSON record: id, offset, detail.</summary>
 public sealed partial class RenderLocalModule : WorldBuilder
 {
-    private const int Call = (int)Identity.Call,
-        Rebel = (int)Identity.Rebel,
-        Npc = (int)Identity.Npc;
+    private const int Call = (int)Identity.Call;
+    private const int Rebel = (int)Identity.Rebel;
+    private const int Npc = (int)Identity.Npc;
 
     public override string Key => "RenderLocal";
 
@@ -108,11 +108,9 @@ public sealed partial class RenderLocalModule : WorldBuilder
             area.AddValue = more.Int;
         if (owner is not null)
         {
-            (area.Account, area.MapProp.Identity, area.MapProp.Group) = (
-                owner.account,
-                owner.GetIdentity(),
-                owner.GetGroup()
-            );
+            area.Account = owner.account;
+            area.MapProp.Identity = owner.GetIdentity();
+            area.MapProp.Group = owner.GetGroup();
         }
 
         if (IsPatrol(area) && !SetOnRound(area, element.Way, out var stretches))
@@ -133,7 +131,10 @@ public sealed partial class RenderLocalModule : WorldBuilder
         var first = Array.FindIndex(stretches, road => road is not null);
         area.CanMove = first >= 0;
         if (area.CanMove)
-            (area.MoveProp.Positions, area.MoveProp.PlanIndex) = (stretches[first]!, first);
+        {
+            area.MoveProp.Positions = stretches[first]!;
+            area.MoveProp.PlanIndex = first;
+        }
         else
             LogTools.Error("area road init error");
     }

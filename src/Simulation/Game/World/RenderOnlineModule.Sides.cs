@@ -52,10 +52,11 @@ public partial class RenderOnlineModule
         }
         if (
             (side ?? _gameLogicModule.GetPlayer(thing.Identity)) is { account: var account }
-            && RowsOf(thing) is ({ CharacterId: >= 1 } template, { ParentKey: "base" })
+            && RowsOf(thing) is ({ CharacterId: >= 1 } template, { ParentKey: BuildFamily.Base })
         )
         {
-            (account.characterId, account.characterLevel) = (template.CharacterId, template.CharacterLevel);
+            account.characterId = template.CharacterId;
+            account.characterLevel = template.CharacterLevel;
         }
     }
 
@@ -65,11 +66,9 @@ public partial class RenderOnlineModule
         player.name = player.account.Name = renderConfig.UserName;
         player.userId = _userId;
         var account = player.account;
-        (account.characterId, account.characterLevel, account.characterSkin) = (
-            renderConfig.CharacterId,
-            renderConfig.CharacterLevel,
-            renderConfig.CharacterSkin
-        );
+        account.characterId = renderConfig.CharacterId;
+        account.characterLevel = renderConfig.CharacterLevel;
+        account.characterSkin = renderConfig.CharacterSkin;
         account.strengthenMap = renderConfig.BuildConfig;
         account.heroMap = new(renderConfig.HeroMap);
         return player;
@@ -85,7 +84,8 @@ public partial class RenderOnlineModule
 
     private static GamePlayer Join(GamePlayer side, MapInitConfig thing)
     {
-        (side.account.MapProp.Identity, side.account.MapProp.Group) = (thing.Identity, thing.Group);
+        side.account.MapProp.Identity = thing.Identity;
+        side.account.MapProp.Group = thing.Group;
         return side;
     }
 }

@@ -19,7 +19,8 @@ public sealed partial class RenderOnlineModule : WorldBuilder
     public void MapInitConfig(BaseMap map)
     {
         StrengthenRebels(HardFeature(map, "hardRebel"));
-        var (more, share) = ((int)HardFeature(map, "hardMore"), HardFeature(map, "hardAdd"));
+        var more = (int)HardFeature(map, "hardMore");
+        var share = HardFeature(map, "hardAdd");
         StartMarks();
         foreach (var thing in map.InitConfigList)
         {
@@ -80,7 +81,8 @@ public sealed partial class RenderOnlineModule : WorldBuilder
         TakeRowName(build, row);
         TakeRow(build, row);
         build.Range = row.Range;
-        (build.MapProp.Identity, build.MapProp.Group) = (thing.Identity, thing.Group);
+        build.MapProp.Identity = thing.Identity;
+        build.MapProp.Group = thing.Group;
         if (template.Effect.Attrs["notControl"] == 1)
             build.FixParentKey = row.ParentKey;
         build.BattleProp.Health = template.Health;
@@ -101,20 +103,21 @@ public sealed partial class RenderOnlineModule : WorldBuilder
             && (isTeam || build.Account is null || build.GetIdentity() is (int)Identity.Rebel or (int)Identity.Npc)
         )
         {
-            (build.characterId, build.characterLevel) = (template.CharacterId, template.CharacterLevel);
+            build.characterId = template.CharacterId;
+            build.characterLevel = template.CharacterLevel;
         }
 
-        if (owner is not null && row.ParentKey == "base" && thing.Identity is >= 1 and <= 9)
+        if (owner is not null && row.ParentKey == BuildFamily.Base && thing.Identity is >= 1 and <= 9)
             MakeBase(owner, build);
-        if (owner is not null && row.ParentKey == "bigBase" && isTeam)
+        if (owner is not null && row.ParentKey == BuildFamily.TeamBase && isTeam)
             owner.baseBuild = build;
         if (thing.Type == MapAction.SendAlongWay)
             build.allPositions.AddRange(Ways.Where(thing.Params.ContainsKey).Select(key => Cells(thing, key)));
 
         build.BattleProp.ShieldHealth = build.AbilityProp.Attr.ShieldHealth;
-        if (row.ParentKey == "gate")
+        if (row.ParentKey == BuildFamily.Gate)
             build.LastRecoveryTime = 1;
-        if (row.ParentKey == "machine")
+        if (row.ParentKey == BuildFamily.Machine)
             build.LastBuildTime = 1;
         _gameLogicModule.CreateBuild(build);
     }

@@ -12,8 +12,8 @@ using Hexmarch;
 /// </summary>
 public abstract class WorldBuilder : ModuleBase
 {
-    private const int SlowestCoins = 10000,
-        FastestCoins = 1000;
+    private const int SlowestCoins = 10000;
+    private const int FastestCoins = 1000;
 
     [Inject]
     protected GameLogicModule _gameLogicModule = null!;
@@ -34,10 +34,10 @@ public abstract class WorldBuilder : ModuleBase
     /// <summary>Several machines of one kind are told apart as A, B, C.</summary>
     protected void TakeRowName(GameBuild build, BuildDefine row)
     {
-        if (row.ParentKey is not ("gate" or "machine" or "wharf"))
+        if (row.ParentKey is not (BuildFamily.Gate or BuildFamily.Machine or BuildFamily.Wharf))
             return;
         build.IdProp.Name = row.Name;
-        if (row.ParentKey != "machine")
+        if (row.ParentKey != BuildFamily.Machine)
             return;
         var before = _marked.GetValueOrDefault(row.Key);
         build.mark = $" {(char)('A' + before)}";
@@ -46,7 +46,9 @@ public abstract class WorldBuilder : ModuleBase
 
     protected void TakeRow(GameBuild build, BuildDefine row)
     {
-        (build.MapProp.Key, build.ParentKey, build.ParentLevel) = (row.Key, row.ParentKey, row.ParentLevel);
+        build.MapProp.Key = row.Key;
+        build.ParentKey = row.ParentKey;
+        build.ParentLevel = row.ParentLevel;
         if (row.Levels is not [{ Effect.Attrs: var attrs }, ..] || attrs["coinValue"] < 1)
             return;
         var speed = _gameLogicModule.Map?.MapConfig?.GoldSpeedMultiplier ?? 1;
@@ -81,7 +83,9 @@ public abstract class WorldBuilder : ModuleBase
         {
             if (stretches[i] is not { } road || Array.IndexOf(road, area.GetPosition()) is not (>= 0 and var place))
                 continue;
-            (area.MoveProp.Positions, area.MoveProp.PlanIndex, area.MoveProp.index) = (road, i, place);
+            area.MoveProp.Positions = road;
+            area.MoveProp.PlanIndex = i;
+            area.MoveProp.index = place;
             return true;
         }
         return false;

@@ -81,8 +81,8 @@ public sealed class AiDataAnalyzer
     ];
 
     private readonly Lock _guard = new();
-    private readonly Dictionary<int, EffectType> _cardEffects = [],
-        _toolEffects = [];
+    private readonly Dictionary<int, EffectType> _cardEffects = [];
+    private readonly Dictionary<int, EffectType> _toolEffects = [];
     private volatile bool _analyzed;
 
     public static AiDataAnalyzer Instance { get; } = new();

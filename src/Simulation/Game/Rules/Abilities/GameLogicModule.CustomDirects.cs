@@ -34,7 +34,7 @@ public partial class GameLogicModule
     {
         if (key.Length == 0 || _gameDefineModule.GetBuild(key) is not { } row)
             return;
-        if (build.ParentKey != "custom")
+        if (build.ParentKey != BuildFamily.Custom)
         {
             build.customOriginKey = build.MapProp.Key;
             build.customOriginParentKey = build.ParentKey;
@@ -67,7 +67,7 @@ public partial class GameLogicModule
 
     private void TakeBaseLevel(GameBuild build, BuildDefine row)
     {
-        if (row.ParentKey != "base" || build.Account is not GameAccount owner)
+        if (row.ParentKey != BuildFamily.Base || build.Account is not GameAccount owner)
             return;
         owner.baseLevel = row.ParentLevel;
         if (GetPlayer(build.GetAccountId()) is { } player)

@@ -14,10 +14,8 @@ public partial class GameLogicModule
     public IReadOnlyList<CoreData> FindTargets(CoreData self, Vector2Int position, DirectDefine direct)
     {
         var found = new List<CoreData>();
-        var (builds, units) = (
-            direct.ValidTargetType(DefineType.BuildByte),
-            direct.ValidTargetType(DefineType.UnitByte)
-        );
+        var builds = direct.ValidTargetType(DefineType.BuildByte);
+        var units = direct.ValidTargetType(DefineType.UnitByte);
         foreach (var p in HexCube.DistanceRange(position, direct.Range))
         {
             if (Get(p) is not { } cell)
@@ -94,7 +92,8 @@ public partial class GameLogicModule
             var distance = HexCube.Distance(build.GetPosition(), goal.GetPosition());
             if (distance >= way)
                 continue;
-            (nearest, way) = (goal, distance);
+            nearest = goal;
+            way = distance;
         }
         return nearest;
     }

@@ -14,7 +14,8 @@ public partial class GameLogicModule
 
     public int ComputeStateHash()
     {
-        var (world, own) = (17, 17);
+        var world = 17;
+        var own = 17;
         _snapshot.Clear();
         for (var i = 0; i < bList.Count; i++)
         {

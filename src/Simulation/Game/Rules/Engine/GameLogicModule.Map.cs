@@ -30,7 +30,8 @@ public partial class GameLogicModule
     /// <summary>The record of a cell, made when somebody first asks; none outside the map. Cell (0, 0) is its middle.</summary>
     public MapNode? Get(Vector2Int p)
     {
-        var (column, row) = (p.X + nMap.GetLength(0) / 2, p.Y + nMap.GetLength(1) / 2);
+        var column = p.X + nMap.GetLength(0) / 2;
+        var row = p.Y + nMap.GetLength(1) / 2;
         return (uint)column < (uint)nMap.GetLength(0) && (uint)row < (uint)nMap.GetLength(1)
             ? nMap[column, row] ??= new(p)
             : null;

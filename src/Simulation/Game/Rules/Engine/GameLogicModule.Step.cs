@@ -8,8 +8,8 @@ using Kiv;
 /// <summary>One step of the match. The order of its passes is a rule of the game: who acts first may win.</summary>
 public partial class GameLogicModule
 {
-    private const int FallbackInterval = 60000,
-        MostAcceleration = 6;
+    private const int FallbackInterval = 60000;
+    private const int MostAcceleration = 6;
 
     private readonly List<CoreData> _attackList = [];
     private int _accelCount;
@@ -70,7 +70,7 @@ public partial class GameLogicModule
         {
             var build = bList[i];
             _centerModule.ExecuteBuff(build);
-            if (build.ParentKey == "custom" && !HasBuffWithDefine(build, ChangeBuildBuffDefine))
+            if (build.ParentKey == BuildFamily.Custom && !HasBuffWithDefine(build, ChangeBuildBuffDefine))
                 RevertCustomBuild(build);
         }
         for (var i = 0; i < uList.Count; i++)

@@ -35,8 +35,8 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
 
     /// <summary>The sides, and where in the list each one stands, by player id and by team.</summary>
     private List<GamePlayer> pList = [];
-    private Dictionary<int, int> pMap = [],
-        gMap = [];
+    private Dictionary<int, int> pMap = [];
+    private Dictionary<int, int> gMap = [];
 
     /// <summary>Everything on the map in the order in which it was made, which is the order of all rules.</summary>
     private List<GameBuild> bList = [];
@@ -60,8 +60,8 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
 
     /// <summary>The building that must be taken, and who held it at the beginning.</summary>
     private GameBuild? targetBuild;
-    private int targetIdenity,
-        targetGroup;
+    private int targetIdenity;
+    private int targetGroup;
 
     /// <summary>Tells the match core of kills, captures and notices: its first element names what happened.</summary>
     public Action<object?[]>? notice;
@@ -98,8 +98,13 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
 
         unitIndex = areaIndex = 0;
         idIndex++;
-        (pList, pMap, gMap) = ([], [], []);
-        (bList, uList, aList, iList) = ([], [], [], []);
+        pList = [];
+        pMap = [];
+        gMap = [];
+        bList = [];
+        uList = [];
+        aList = [];
+        iList = [];
         ForgetTheGone();
 
         boss = false;

@@ -10,15 +10,17 @@ using Hexmarch;
 /// <summary>What the scripted events of a map do to a building.</summary>
 public partial class GameLogicModule
 {
-    private const int Rebels = (int)Identity.Rebel,
-        AltarCharacter = 5;
+    private const int Rebels = (int)Identity.Rebel;
+    private const int AltarCharacter = 5;
 
     /// <summary>The first parameter names the action. True for every known one, also when there was nothing to change.</summary>
     public bool ExecuteAction(EventTask task, EventDefine define, object?[]? actionParams)
     {
         if (actionParams is null)
             return false;
-        var (what, detail, value) = (Parameter(0), Parameter(1), Parameter(2));
+        var what = Parameter(0);
+        var detail = Parameter(1);
+        var value = Parameter(2);
         if (what is not ("Rebellion" or "Sacrifice" or "AttrChange" or "TypeChange" or "Bindling" or "Buff"))
             return false;
         if (task.TargetEntity is not GameBuild build)
@@ -30,7 +32,7 @@ public partial class GameLogicModule
         }
 
         // Only what players build changes its kind or its owner.
-        if (build.ParentKey is not ("train" or "tower"))
+        if (build.ParentKey is not (BuildFamily.Train or BuildFamily.Tower))
             return true;
         switch (what)
         {
@@ -72,9 +74,10 @@ public partial class GameLogicModule
     /// <summary>The building becomes a rebel camp, which sends its troops against its neighbours.</summary>
     private void Rebel(GameBuild build, int level)
     {
-        if (_gameDefineModule.GetBuild("rebel", level) is not { } row)
+        if (_gameDefineModule.GetBuild(BuildFamily.Rebel, level) is not { } row)
             return;
-        var (owner, report) = (build.GetIdentity(), Changed(DefineType.Identity, build.GetIdentity()));
+        var owner = build.GetIdentity();
+        var report = Changed(DefineType.Identity, build.GetIdentity());
         Defect(build, owner, report, MapAction.AttackNeighbours, RebelCharacter);
         if (GetPlayer(Rebels) is not { } rebels)
         {
@@ -90,9 +93,10 @@ public partial class GameLogicModule
     /// <summary>The building becomes an altar that belongs to nobody and attacks everybody.</summary>
     private void Sacrifice(GameBuild build, int level)
     {
-        if (_gameDefineModule.GetBuild("jt", level) is not { } row)
+        if (_gameDefineModule.GetBuild(BuildFamily.Altar, level) is not { } row)
             return;
-        var (owner, report) = (build.GetAccountId(), Changed(DefineType.Identity, build.GetIdentity()));
+        var owner = build.GetAccountId();
+        var report = Changed(DefineType.Identity, build.GetIdentity());
         Defect(build, owner, report, MapAction.AttackAnybody, AltarCharacter);
         // Else a side that has lost everything would never be beaten.
         RemoveBuild(owner, build);
@@ -105,13 +109,17 @@ public partial class GameLogicModule
         GiveBackBadge(build, GetPlayer(owner), report);
         build.Account = null;
         build.IdProp.Account = build.MapProp.Identity = build.MapProp.Group = 0;
-        (build.ActionType, build.characterId, build.characterLevel) = (action, character, 0);
+        build.ActionType = action;
+        build.characterId = character;
+        build.characterLevel = 0;
         build.LastDispatchTime = build.LastBuildTime = GameTime;
     }
 
     private void Rebuild(GameBuild build, BuildDefine row, UpdateResult report)
     {
-        (build.MapProp.Key, build.ParentKey, build.ParentLevel) = (row.Key, row.ParentKey, row.ParentLevel);
+        build.MapProp.Key = row.Key;
+        build.ParentKey = row.ParentKey;
+        build.ParentLevel = row.ParentLevel;
         build.strengthenId = 0;
         ReportUpgrade(build, report);
     }

@@ -34,7 +34,7 @@ public partial class GameLogicModule
         && !IsGreat(build.ParentKey);
 
     /// <summary>Seats of whole teams stay closed.</summary>
-    private static bool IsGreat(string key) => key is "bigTower" or "bigBase";
+    private static bool IsGreat(string key) => key is BuildFamily.TeamTower or BuildFamily.TeamBase;
 
     private void Open(GameBuild build)
     {
@@ -52,7 +52,8 @@ public partial class GameLogicModule
     private void Assault(GameUnit unit, GameBuild build)
     {
         var owner = GetPlayerId(build.Account);
-        var (attackers, defenders) = (unit.BattleProp.Health, DefendersOf(build));
+        var attackers = unit.BattleProp.Health;
+        var defenders = DefendersOf(build);
         _centerModule.ReachTask(Storm, unit, build);
         CountLosses(
             unit.GetAccountId(),

@@ -20,7 +20,8 @@ public partial class GameLogicModule
         report.AddField(DefineType.Group, build.GetGroup());
         build.Account = unit.Account;
         build.IdProp.Account = unit.GetAccountId();
-        (build.MapProp.Identity, build.MapProp.Group) = (unit.GetIdentity(), unit.GetGroup());
+        build.MapProp.Identity = unit.GetIdentity();
+        build.MapProp.Group = unit.GetGroup();
 
         ChangeForm(unit, build, owner, report);
         Strip(build, GetPlayer(owner), report);
@@ -65,24 +66,25 @@ public partial class GameLogicModule
         }
         else if (taker == Identity.Rebel && !attr.NotUpgradable)
         {
-            (build.ActionType, build.characterId) = (MapAction.AttackNeighbours, RebelCharacter);
+            build.ActionType = MapAction.AttackNeighbours;
+            build.characterId = RebelCharacter;
             build.LastDispatchTime = build.LastBuildTime = GameTime;
-            TurnTo("rebel", 1, build, report);
+            TurnTo(BuildFamily.Rebel, 1, build, report);
         }
         else if (taker == Identity.Call)
         {
             build.status = GameBuildStatus.Destroy;
             MessageBuild(build, Say(MessageEvent.Destroy));
         }
-        else if (build.ParentKey == "rebel")
+        else if (build.ParentKey == BuildFamily.Rebel)
         {
             build.ActionType = build.characterId = 0;
-            TurnTo(build.FixParentKey is { Length: > 0 } family ? family : "train", 1, build, report);
+            TurnTo(build.FixParentKey is { Length: > 0 } family ? family : BuildFamily.Train, 1, build, report);
         }
         else if (owner >= 1 && !attr.NotUpgradable)
         {
             TurnTo(
-                build.ParentKey == "base" ? "train" : build.ParentKey,
+                build.ParentKey == BuildFamily.Base ? BuildFamily.Train : build.ParentKey,
                 build.ParentLevel > 1 ? build.ParentLevel - 1 : build.ParentLevel,
                 build,
                 report

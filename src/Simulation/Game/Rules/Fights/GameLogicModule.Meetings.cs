@@ -75,8 +75,10 @@ public partial class GameLogicModule
             _centerModule.TouchTask(Clash, a, b);
 
         // Settled before anybody uses his directs: they may wound, too.
-        var (byA, byB) = (DirectsAfterFight(a), DirectsAfterFight(b));
-        var (forA, forB) = (HasWon(a) ? a : b, HasWon(b) ? b : a);
+        var byA = DirectsAfterFight(a);
+        var byB = DirectsAfterFight(b);
+        var forA = HasWon(a) ? a : b;
+        var forB = HasWon(b) ? b : a;
         ExecuteDirectList(byA, a, forA, null);
         ExecuteDirectList(byB, b, forB, null);
         Settle(a, b);

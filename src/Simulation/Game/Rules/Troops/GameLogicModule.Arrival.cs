@@ -11,9 +11,9 @@ using Hexmarch;
 /// </summary>
 public partial class GameLogicModule
 {
-    private const int Troops = 0,
-        Machine = 1,
-        Hero = 2;
+    private const int Troops = 0;
+    private const int Machine = 1;
+    private const int Hero = 2;
 
     public int GetAllHealth(GameBuild b) => b.BattleProp.AllHealth;
 
@@ -75,7 +75,8 @@ public partial class GameLogicModule
 
     private int JoinGarrison(GameBuild build, int coming)
     {
-        var (held, room) = (build.BattleProp.Health, GetAllHealth(build));
+        var held = build.BattleProp.Health;
+        var room = GetAllHealth(build);
         if (held >= room)
             return coming;
         SetHealth(build, Math.Min(room, held + coming));
@@ -84,7 +85,8 @@ public partial class GameLogicModule
 
     private int JoinAsPartner(GameBuild build, int player, int coming)
     {
-        var (held, room) = (ShareOf(build, player), GetAllGroupHealth(build));
+        var held = ShareOf(build, player);
+        var room = GetAllGroupHealth(build);
         if (held >= room)
             return coming;
         var share = Math.Min(room, held + coming);

@@ -79,9 +79,9 @@ public partial class GameLogicModule
     /// <summary>Reckoned number by number: the platform's vectors may round differently from machine to machine.</summary>
     private static bool AreClose(GameUnit a, GameUnit b)
     {
-        float x = a.position.X - b.position.X,
-            y = a.position.Y - b.position.Y,
-            z = a.position.Z - b.position.Z;
+        float x = a.position.X - b.position.X;
+        float y = a.position.Y - b.position.Y;
+        float z = a.position.Z - b.position.Z;
         var across = x * x + y * y;
         return across + z * z <= CloseInTheAir * CloseInTheAir;
     }

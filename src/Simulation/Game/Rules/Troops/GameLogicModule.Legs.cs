@@ -113,7 +113,8 @@ public partial class GameLogicModule
 
     private void SetUpRoad(MoveProp move, Vector2Int p, int[] roads)
     {
-        var (start, end) = (move.Plan[move.PlanIndex], move.Plan[move.PlanIndex + 1]);
+        var start = move.Plan[move.PlanIndex];
+        var end = move.Plan[move.PlanIndex + 1];
         var ahead = move.index + 1 < move.Positions.Length ? move.Positions[move.index + 1] : p;
         var kind = _roadModule.GetRoadType(start, end, roads);
         move.Positions =
@@ -140,7 +141,10 @@ public partial class GameLogicModule
     private void Begin(MoveProp move, int time)
     {
         move.index = move.progress = 0;
-        (move.moveStartTime, move.moveTime, move.waitTime, move.stopTime) = (GameTime, time, 0, 0);
+        move.moveStartTime = GameTime;
+        move.moveTime = time;
+        move.waitTime = 0;
+        move.stopTime = 0;
     }
 
     /// <summary>
@@ -160,6 +164,8 @@ public partial class GameLogicModule
         // Whoever was on his way out comes back to the middle, and so does whoever has nowhere else to go.
         var inward = move.progress == 1 || move.index + 1 >= move.Positions.Length;
         move.progress = inward ? 2 : 1;
-        (move.moveStartTime, move.moveTime, move.waitTime) = (GameTime, half, inward ? fromMiddle - half : -fromMiddle);
+        move.moveStartTime = GameTime;
+        move.moveTime = half;
+        move.waitTime = inward ? fromMiddle - half : -fromMiddle;
     }
 }

@@ -30,7 +30,9 @@ public partial class GameLogicModule
             return;
 
         // Counted from the end of the last half and not from now: whoever was late catches up.
-        (move.moveStartTime, move.moveTime, move.waitTime) = (end, move.Speed / 2, 0);
+        move.moveStartTime = end;
+        move.moveTime = move.Speed / 2;
+        move.waitTime = 0;
         switch (move.progress)
         {
             case 0:

@@ -9,8 +9,8 @@ using Kiv;
 /// <summary>Areas patrol along roads, and some call up troops.</summary>
 public partial class GameLogicModule
 {
-    private const int CallsTroops = 2,
-        TroopsForAPoint = 50;
+    private const int CallsTroops = 2;
+    private const int TroopsForAPoint = 50;
 
     public void CheckAreaMove(GameArea area)
     {
@@ -18,7 +18,9 @@ public partial class GameLogicModule
         if (!area.CanMove || !move.Moving || GameTime < move.moveEndTime)
             return;
         // From now on, unlike troops: an area that was held up does not hurry.
-        (move.moveStartTime, move.moveTime, move.waitTime) = (GameTime, move.Speed / 2, 0);
+        move.moveStartTime = GameTime;
+        move.moveTime = move.Speed / 2;
+        move.waitTime = 0;
         switch (move.progress)
         {
             // It has come to the end of its road and is not one that goes round.

@@ -39,7 +39,7 @@ public partial class GameLogicModule
         var row = _gameDefineModule.GetBuild(b.MapProp.Key);
         var buildTime = SecondLevel(b)?.BuildTime ?? 0;
 
-        if (row?.ParentKey == "rebel" && !attr.FixedLevel && GameTime - b.LastBuildTime >= buildTime)
+        if (row?.ParentKey == BuildFamily.Rebel && !attr.FixedLevel && GameTime - b.LastBuildTime >= buildTime)
             UpdateLevel(b);
         if (attr.RecoverySpeed > 0 && !attr.NotRecovery && GameTime - b.LastRecoveryTime >= attr.RecoverySpeedResult)
             Grow(b, owner);
@@ -48,14 +48,15 @@ public partial class GameLogicModule
             b.LastCoinTime = DateTools.FixLastTime(b.LastCoinTime, GameTime, b.CoinInterval, FrameTime);
             AddGold(b.GetAccountId(), attr.CoinValue, b.GetPosition());
         }
-        if (row?.ParentKey == "machine" && buildTime > 0 && GameTime - b.LastBuildTime >= buildTime)
+        if (row?.ParentKey == BuildFamily.Machine && buildTime > 0 && GameTime - b.LastBuildTime >= buildTime)
             b.build = true;
     }
 
     private void Grow(GameBuild b, GameAccount owner)
     {
         var attr = b.AbilityProp.Attr;
-        var (troops, room) = (b.BattleProp.Health, GetAllHealth(b));
+        var troops = b.BattleProp.Health;
+        var room = GetAllHealth(b);
         if (troops >= room)
         {
             b.LastRecoveryTime = GameTime + attr.RecoverySpeedResult;

@@ -8,7 +8,8 @@ public partial class GameLogicModule
 {
     public void TouchItem(GameItem item, GameUnit unit)
     {
-        var (lies, comes) = (item.BattleProp.Health, unit.BattleProp.Health);
+        var lies = item.BattleProp.Health;
+        var comes = unit.BattleProp.Health;
         if (lies > comes)
         {
             item.BattleProp.Health = lies - comes;

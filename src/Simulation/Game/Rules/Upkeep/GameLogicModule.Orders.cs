@@ -8,8 +8,8 @@ using Kiv;
 /// <summary>Buildings send troops by themselves: by the standing orders of players, and as the map wants it.</summary>
 public partial class GameLogicModule
 {
-    private const int OrderInterval = 15000,
-        WholeCapacity = 1000;
+    private const int OrderInterval = 15000;
+    private const int WholeCapacity = 1000;
 
     public void CheckBuildAuto(GameBuild b)
     {

@@ -124,7 +124,7 @@ public partial class GameLogicModule
     public void RevertCustomBuild(GameBuild b)
     {
         if (
-            b.ParentKey != "custom"
+            b.ParentKey != BuildFamily.Custom
             || _gameDefineModule.GetBuild(b.customOriginKey is { Length: > 0 } origin ? origin : "house") is not { } row
         )
         {
@@ -139,7 +139,8 @@ public partial class GameLogicModule
         b.ParentLevel = b.customOriginParentLevel is not 0 and var level ? level : row.ParentLevel;
         // A badge that was built in meanwhile.
         GiveBackBadge(b, GetPlayer(b.Account));
-        (b.strengthenId, b.toolId) = (b.customOriginStrengthenId, b.customOriginToolId);
+        b.strengthenId = b.customOriginStrengthenId;
+        b.toolId = b.customOriginToolId;
 
         b.customOriginKey = b.customOriginParentKey = "";
         b.customOriginParentLevel = b.customOriginStrengthenId = b.customOriginToolId = b.customOriginRecoveryValue = 0;

@@ -18,7 +18,7 @@ public partial class GameLogicModule
 
     private void LaunchMachine(GameBuild b)
     {
-        if (b is not { build: true, ParentKey: "machine", Account: { } owner })
+        if (b is not { build: true, ParentKey: BuildFamily.Machine, Account: { } owner })
             return;
         var target = b.machineAutoType switch
         {

@@ -51,13 +51,13 @@ public partial class GameLogicModule
         var report = Changed(DefineType.Identity, build.GetIdentity());
         build.MapProp.Identity = build.MapProp.Group = 0;
         build.Account = null;
-        if (build.ParentKey == "base")
+        if (build.ParentKey == BuildFamily.Base)
         {
-            build.ParentKey = "train";
+            build.ParentKey = BuildFamily.Train;
             report.AddField(DefineType.Key, build.MapProp.Key);
             if (build.ParentLevel >= 2 && !build.AbilityProp.Attr.FixedLevel)
                 build.ParentLevel--;
-            if (_gameDefineModule.GetBuild("train", build.ParentLevel) is { } row)
+            if (_gameDefineModule.GetBuild(BuildFamily.Train, build.ParentLevel) is { } row)
                 build.MapProp.Key = row.Key;
             MessageBuild(build, Say(MessageEvent.Upgrade));
         }

@@ -1,0 +1,15 @@
+namespace Kiv;
+
+using System.Numerics;
+using Hexmarch;
+
+public sealed class ReplaceSettings
+{
+    public List<ReplaceItem> replaceItems = [];
+
+    public struct ReplaceItem()
+    {
+        public string key = "";
+        public string value = "";
+    }
+}

@@ -1,0 +1,17 @@
+namespace Kiv;
+
+using System.Numerics;
+using Hexmarch;
+
+public sealed class UserCustomSettings
+{
+    public List<Item> customs = [];
+
+    public struct Item()
+    {
+        public string name = "";
+        public string key = "";
+        public bool daily;
+        public int value;
+    }
+}

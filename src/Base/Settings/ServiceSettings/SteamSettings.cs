@@ -1,0 +1,8 @@
+namespace Kiv;
+
+using Hexmarch;
+
+public sealed class SteamSettings
+{
+    public uint AppId;
+}

@@ -1,0 +1,17 @@
+namespace Kiv;
+
+using Hexmarch;
+
+public sealed class TapTapSettings
+{
+    public string ClientId = "";
+    public string ClientToken = "";
+    public string ApiDomain = "";
+    public string WebUrl = "";
+    public string ClientPublicKey = "";
+    public string AppId = "";
+    public string IoClientId = "";
+    public string IoClientToken = "";
+    public string IoApiDomain = "";
+    public string IoAppId = "";
+}

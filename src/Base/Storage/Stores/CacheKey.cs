@@ -1,0 +1,18 @@
+namespace Kiv;
+
+/// <summary>Settings of the device.</summary>
+public static class CacheKey
+{
+    /// <summary>Volumes from 0 to 100: all, music, effects.</summary>
+    public const string ALL = "ALL",
+        BGM = "BGM",
+        EFF = "EFF";
+    public const string LANGUAGE = "language";
+    public const string QUALITY = "quality";
+    public const string FULL = "full";
+    public const string SCALE = "scale";
+    public const string RESOLUTION = "resolution";
+    public const string SIZE = "size";
+    public const string FRAME_RATE = "frameRate";
+    public const string NEW_STEP = "newStep";
+}

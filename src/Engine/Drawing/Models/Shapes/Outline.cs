@@ -1,0 +1,24 @@
+namespace Hexmarch.Engine;
+
+using System.Numerics;
+
+/// <summary>A flat outline, pulled up: the points go clockwise as seen from above, as x and z.</summary>
+public sealed class Outline : Shape
+{
+    public List<Vector2> Points = [];
+    public float Height = 1;
+
+    protected override void Build(Faces faces)
+    {
+        var up = Vector3.UnitY * Height;
+        var foot = Points.Select(point => new Vector3(point.X, 0, point.Y)).ToArray();
+        for (var i = 0; i < foot.Length; i++)
+        {
+            var next = foot[(i + 1) % foot.Length];
+            faces.Add(next, next + up, foot[i] + up, foot[i]);
+        }
+        faces.Add([.. foot.Select(corner => corner + up)]);
+        Array.Reverse(foot);
+        faces.Add(foot);
+    }
+}

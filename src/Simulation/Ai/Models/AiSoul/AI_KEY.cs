@@ -1,0 +1,14 @@
+namespace Kiv;
+
+using Hexmarch;
+
+/// <summary>Places in the rows of souls and models.</summary>
+public static class AI_KEY
+{
+    public const byte MODEL_LIST = 0;
+    public const byte COMMAND_LIST = 0;
+    public const byte SCAN_RADIUS = 1;
+    public const byte PARTNER_RADIUS = 2;
+    public const byte ATTACK_RADIUS = 3;
+    public const byte BEHAVIOR_LIST = 4;
+}

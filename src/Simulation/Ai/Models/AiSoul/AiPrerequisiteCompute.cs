@@ -1,0 +1,12 @@
+namespace Kiv;
+
+using Hexmarch;
+
+public enum AiPrerequisiteCompute
+{
+    EQUAL,
+    GREATER,
+    LESS,
+    GREATER_EQUAL,
+    LESS_EQUAL,
+}

@@ -1,0 +1,10 @@
+namespace Kiv;
+
+using Hexmarch;
+
+public enum AiPrerequisiteSort
+{
+    None,
+    Asc,
+    Desc,
+}

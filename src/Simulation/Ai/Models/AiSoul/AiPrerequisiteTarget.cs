@@ -1,0 +1,13 @@
+namespace Kiv;
+
+using Hexmarch;
+
+public enum AiPrerequisiteTarget
+{
+    TARGET,
+    ENEMY,
+    PARTNER,
+    PREV,
+    SELF,
+    MASTER,
+}

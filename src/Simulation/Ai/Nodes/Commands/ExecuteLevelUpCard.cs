@@ -1,0 +1,11 @@
+namespace Flowgrid.Nodes;
+
+using Game;
+using Game.Basics;
+using Hexmarch.Flow;
+
+/// <summary>Takes a card.</summary>
+public sealed class ExecuteLevelUpCard() : CommandNode(GameAction.SelectCard)
+{
+    protected override void AddArguments() => AddArgument<int>("CardId");
+}

@@ -1,0 +1,34 @@
+namespace Flowgrid.Nodes;
+
+using Core;
+using Game;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch.Flow;
+
+/// <summary>A building at the front: grow, or fight?</summary>
+public class Attack : GrowthNode
+{
+    protected FlowOutput LevelUp = null!;
+    protected FlowOutput PowerUp = null!;
+    protected FlowOutput Fight = null!;
+    protected FlowOutput Wait = null!;
+
+    protected override string? NextForm(string key) => key == "flat" ? "ground" : base.NextForm(key);
+
+    protected internal override void RegisterPorts()
+    {
+        AddGrowthPorts();
+        LevelUp = AddFlowOutput("LevelUp");
+        PowerUp = AddFlowOutput("PowerUp");
+        Fight = AddFlowOutput("Fight");
+        Wait = AddFlowOutput("Wait");
+        AddFlowInput(() => Develop(Build).Call());
+    }
+
+    protected FlowOutput Develop(GameBuild build) =>
+        build.strengthenId > 0 || build.IsFixed ? Fight
+        : build.ParentLevel < 3 ? Grow(build, LevelUp, Wait, grown: Fight)
+        : CanPower(build) ? PowerUp
+        : Wait;
+}

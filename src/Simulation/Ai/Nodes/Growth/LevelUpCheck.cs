@@ -1,0 +1,38 @@
+namespace Flowgrid.Nodes;
+
+using Core;
+using Game;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch.Flow;
+
+/// <summary>Clever players let buildings grow farther.</summary>
+public sealed class LevelUpCheck : GrowthNode
+{
+    /// <summary>The brain that it takes to reach the second level, the third one, and strengthening.</summary>
+    public int _level1,
+        _level2,
+        _level3;
+
+    protected internal override void RegisterPorts()
+    {
+        AddGrowthPorts();
+        var levelUp = AddFlowOutput("LevelUp");
+        var powerUp = AddFlowOutput("PowerUp");
+        var fail = AddFlowOutput("Fail");
+        AddFlowInput(() => Choose(Build, Agent.brain).Call());
+
+        FlowOutput Choose(GameBuild build, int brain)
+        {
+            if (build.IsFixed || brain < _level1)
+                return fail;
+            if (build.ParentLevel < 2)
+                return Grow(build, levelUp, fail);
+            if (brain < _level2)
+                return fail;
+            if (build.ParentLevel < 3)
+                return Grow(build, levelUp, fail);
+            return build.strengthenId == 0 && brain >= _level3 && CanPower(build) ? powerUp : fail;
+        }
+    }
+}

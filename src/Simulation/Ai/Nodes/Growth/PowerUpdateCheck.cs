@@ -1,0 +1,24 @@
+namespace Flowgrid.Nodes;
+
+using Core;
+using Game;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch.Flow;
+
+/// <summary>Whether a building can be strengthened.</summary>
+public sealed class PowerUpdateCheck : GrowthNode
+{
+    /// <summary>Troops that may still be missing.</summary>
+    public int _num;
+
+    protected internal override void RegisterPorts()
+    {
+        AddBuildingPorts();
+        var success = AddFlowOutput("Success");
+        var fail = AddFlowOutput("Fail");
+        AddFlowInput(() =>
+            (Build is { strengthenId: < 1, ParentLevel: 3 } && CanPower(Build, _num) ? success : fail).Call()
+        );
+    }
+}

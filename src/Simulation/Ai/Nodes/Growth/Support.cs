@@ -1,0 +1,30 @@
+namespace Flowgrid.Nodes;
+
+using Core;
+using Core.Defines;
+using Game;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch.Flow;
+
+/// <summary>A building among friends: it grows, or helps others. Nobody needs a tower there.</summary>
+public sealed class Support : GrowthNode
+{
+    protected internal override void RegisterPorts()
+    {
+        AddGrowthPorts();
+        var levelUp = AddFlowOutput("LevelUp");
+        var powerUp = AddFlowOutput("PowerUp");
+        var changeType = AddFlowOutput("ChangeType");
+        var findHelp = AddFlowOutput("FindHelp");
+        var wait = AddFlowOutput("Wait");
+        AddFlowInput(() => Choose(Build).Call());
+
+        FlowOutput Choose(GameBuild build) =>
+            build.ParentKey == BuildFamily.Tower && IsFree(build) ? changeType
+            : build.strengthenId > 0 || build.IsFixed ? findHelp
+            : build.ParentLevel < 3 ? Grow(build, levelUp, wait)
+            : CanPower(build) ? powerUp
+            : wait;
+    }
+}

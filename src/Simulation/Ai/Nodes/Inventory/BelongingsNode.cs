@@ -1,0 +1,43 @@
+namespace Flowgrid.Nodes;
+
+using Game;
+using Game.AiScript;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+using Hexmarch.Flow;
+
+/// <summary>Buys or uses something, if there is anything that makes sense.</summary>
+public abstract class BelongingsNode : FlowNode
+{
+    private ValueInput<AiInfo> _agent = null!;
+    private ValueInput<global::Core.Core> _core = null!;
+
+    protected AiInfo Agent => _agent.Value!;
+    protected GamePlayer Player => Agent.player;
+    protected global::Core.Core Core => _core.Value!;
+    protected GameDefineModule Tables => Core.GetModule<GameDefineModule>()!;
+    protected SeededRandom Luck => Core.RunRandom;
+
+    protected ItemSituation Situation(AiBehavior strategy = AiBehavior.Attack) => new(Player, Agent.list, strategy);
+
+    protected internal override void RegisterPorts()
+    {
+        _agent = AddValueInput<AiInfo>("AiInfo");
+        _core = AddValueInput<global::Core.Core>("Core");
+        var done = AddFlowOutput("Done");
+        var nothing = AddFlowOutput("Nothing");
+        AddFlowInput(() => (Act() ? done : nothing).Call());
+    }
+
+    protected abstract bool Act();
+
+    protected bool Do(GameAction code, params object?[] data)
+    {
+        Core.GetModule<GameModule>()!.AiHandleGameAction(Agent, code, data);
+        return true;
+    }
+
+    protected T? Any<T>(List<T> things)
+        where T : class => things.Count == 0 ? null : things[global::Core.FixedMath.RandomIndex(Luck, things.Count)];
+}

@@ -1,0 +1,22 @@
+namespace Flowgrid.Nodes;
+
+using Game;
+using Game.AiScript;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+using Hexmarch.Flow;
+
+/// <summary>Buys something that the gold allows.</summary>
+public abstract class BuyingNode : BelongingsNode
+{
+    /// <summary>Gold that stays.</summary>
+    public int _reserve = 5;
+
+    protected BaseMap? Map => Core.GetModule<GameLogicModule>()!.Map;
+
+    protected bool CanPay(int price) => price + _reserve <= Player.gold;
+
+    protected List<Tool> Affordable(IEnumerable<int>? goods) =>
+        [.. (goods ?? []).Select(id => Tables.GetTool(id)).OfType<Tool>().Where(tool => CanPay(tool.Buy))];
+}

@@ -1,0 +1,53 @@
+namespace Flowgrid.Nodes;
+
+using Game;
+using Game.AiScript;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+using Hexmarch.Flow;
+
+/// <summary>Uses the first item whose moment has come, where it helps most. Who can afford many does not wait for the moment.</summary>
+public sealed class UseItem : BelongingsNode
+{
+    /// <summary>Gold for so many more of an item is plenty.</summary>
+    private const int Plenty = 5;
+
+    protected override bool Act()
+    {
+        // Whoever attacks somewhere may be attacked elsewhere: items for both have their moment.
+        var situation = Situation();
+        var threatened = Situation(AiBehavior.Defense);
+        var isThreatened = Player.baseBuild is { } seat && seat.IsThreatened;
+        foreach (var (slot, id) in Player.account.itemList.Index())
+        {
+            if (
+                id == 0
+                || Tables.GetTool(id) is not { Type: "use" } item
+                || Tables.GetDirect(item.DirectId) is not { } direct
+            )
+            {
+                continue;
+            }
+
+            var use =
+                AiItemStrategyManager.Instance.Get(id)
+                ?? new(id, ItemCondition.EnemyNearBase, ItemTarget.FriendlyHouse, 0, 0);
+            if (
+                item.Buy * Plenty > Player.gold
+                && !situation.CheckItemCondition(use)
+                && !(isThreatened && threatened.CheckItemCondition(use))
+            )
+            {
+                continue;
+            }
+
+            if ((Aim(situation.FindItemTarget(use)) ?? Aim(situation.FindNearestEnemyBuild())) is var (dataType, place))
+                return Do(GameAction.UseItem, slot, dataType, place);
+
+            (byte, object)? Aim(GameBuild? target) =>
+                target is null ? null : DirectAim.At(Core, Player, direct, target);
+        }
+        return false;
+    }
+}

@@ -1,0 +1,42 @@
+namespace Flowgrid.Nodes;
+
+using Game;
+using Game.Basics;
+using Hexmarch.Flow;
+using Kiv;
+
+/// <summary>An enemy next door that is weaker; or any, when the building overflows with troops.</summary>
+public class FindFight : TargetNode
+{
+    /// <summary>So many more troops than the enemy has.</summary>
+    protected virtual int Margin => 0;
+
+    protected internal override void RegisterPorts()
+    {
+        AddSearch(Search);
+        AddValueOutput("Pre", () => _pre);
+    }
+
+    protected virtual bool Search(GameBuild build)
+    {
+        if (build.debug)
+            LogTools.Log("FindFight {0}", [build.GetPosition()]);
+        return SearchEnemy(build);
+    }
+
+    protected bool SearchEnemy(GameBuild build)
+    {
+        foreach (var neighbour in build.Builds)
+        {
+            _target = neighbour;
+            if (!build.IsEnemy(neighbour))
+                continue;
+            var isWeaker = neighbour.Troops + Margin < build.Troops;
+            if (!isWeaker && build.Troops < build.Room)
+                continue;
+            _pre = isWeaker ? 1 : 0.5f;
+            return true;
+        }
+        return false;
+    }
+}

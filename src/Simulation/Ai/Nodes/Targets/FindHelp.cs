@@ -1,0 +1,66 @@
+namespace Flowgrid.Nodes;
+
+using Core.Defines;
+using Game;
+using Game.Basics;
+using Hexmarch.Flow;
+using Kiv;
+
+/// <summary>An own building that needs troops: a threatened seat or a ruin before all others, then the nearest at the front.</summary>
+public sealed class FindHelp : TargetNode
+{
+    private const float FarAway = 99;
+
+    protected internal override void RegisterPorts()
+    {
+        AddTargetPorts();
+        var find = AddFlowOutput("Find");
+        var otherTarget = AddFlowOutput("OtherTarget");
+        var unFind = AddFlowOutput("UnFind");
+        AddFlowInput(() =>
+        {
+            _target = FindUrgent(Agent) ?? FindNearest(Build);
+            if (
+                _target is null
+                && (
+                    Build.Builds.Count == 0
+                    || Build.Builds.Exists(next => next.MapProp.Key is BuildFamily.TeamBase or BuildFamily.TeamTower)
+                )
+            )
+            {
+                otherTarget.Call();
+                return;
+            }
+            _target ??= OnlyNeighbour(Build);
+            (_target is null ? unFind : find).Call();
+        });
+    }
+
+    internal static GameBuild? FindUrgent(AiInfo agent) =>
+        agent.list.Find(own =>
+            own is GameBuild build && (build.MapProp.Key == BuildFamily.Base && build.HasEnemy || build.IsRuined)
+        ) as GameBuild;
+
+    private GameBuild? FindNearest(GameBuild build)
+    {
+        GameBuild? nearest = null;
+        var best = FarAway;
+        foreach (var own in Agent.list)
+        {
+            if (
+                own is not GameBuild other
+                || !other.HasEnemy
+                || PlaneDistance(build, other) is var distance && distance >= best
+            )
+            {
+                continue;
+            }
+
+            nearest = other;
+            best = distance;
+        }
+        return nearest;
+    }
+
+    internal static GameBuild? OnlyNeighbour(GameBuild build) => build.Builds is [var only] ? only : null;
+}

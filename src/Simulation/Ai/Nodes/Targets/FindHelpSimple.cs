@@ -1,0 +1,22 @@
+namespace Flowgrid.Nodes;
+
+using Game;
+using Game.Basics;
+using Hexmarch.Flow;
+using Kiv;
+
+/// <summary>The same without looking at the front.</summary>
+public sealed class FindHelpSimple : TargetNode
+{
+    protected internal override void RegisterPorts()
+    {
+        AddTargetPorts();
+        var find = AddFlowOutput("Find");
+        var otherTarget = AddFlowOutput("OtherTarget");
+        AddFlowInput(() =>
+        {
+            _target = Build is null ? null : FindHelp.FindUrgent(Agent) ?? FindHelp.OnlyNeighbour(Build);
+            (_target is null ? otherTarget : find).Call();
+        });
+    }
+}

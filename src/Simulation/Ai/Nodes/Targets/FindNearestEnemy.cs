@@ -1,0 +1,32 @@
+namespace Flowgrid.Nodes;
+
+using Game;
+using Game.Basics;
+using Hexmarch.Flow;
+using Kiv;
+
+/// <summary>The closest enemy next door.</summary>
+public sealed class FindNearestEnemy : TargetNode
+{
+    private float _distance;
+
+    protected internal override void RegisterPorts()
+    {
+        AddSearch(Search);
+        AddValueOutput("Distance", () => _distance);
+    }
+
+    private bool Search(GameBuild? build)
+    {
+        _target = null;
+        _distance = float.MaxValue;
+        foreach (var neighbour in build?.Builds ?? [])
+        {
+            if (!build!.IsEnemy(neighbour) || PlaneDistance(build, neighbour) is var distance && distance >= _distance)
+                continue;
+            _target = neighbour;
+            _distance = distance;
+        }
+        return _target is not null;
+    }
+}

@@ -1,0 +1,17 @@
+namespace Flowgrid.Nodes;
+
+using Game;
+using Game.Basics;
+using Hexmarch.Flow;
+using Kiv;
+
+/// <summary>Finds nothing; the flow ends here.</summary>
+public sealed class FindOwnerless : TargetNode
+{
+    protected internal override void RegisterPorts()
+    {
+        AddTargetPorts();
+        AddFlowOutput("Find");
+        AddFlowOutput("UnFind");
+    }
+}

@@ -1,0 +1,16 @@
+namespace Flowgrid.Nodes;
+
+using Game;
+using Game.Basics;
+using Hexmarch.Flow;
+using Kiv;
+
+/// <summary>An enemy next door that is much weaker.</summary>
+public sealed class FindWeak : FindFight
+{
+    public int _more = 100;
+
+    protected override int Margin => _more;
+
+    protected override bool Search(GameBuild build) => SearchEnemy(build);
+}

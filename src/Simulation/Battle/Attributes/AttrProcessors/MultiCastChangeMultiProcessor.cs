@@ -1,0 +1,5 @@
+namespace Core;
+
+using global::Core.Defines;
+
+public class MultiCastChangeMultiProcessor : MultiCastChangeProcessor;

@@ -1,0 +1,5 @@
+namespace Core.Defines;
+
+using Hexmarch;
+
+public sealed class AttrComputeList(object? data) : AttrList<AttrCompute>(data, row => new(row));

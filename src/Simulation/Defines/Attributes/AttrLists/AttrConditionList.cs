@@ -1,0 +1,5 @@
+namespace Core.Defines;
+
+using Hexmarch;
+
+public sealed class AttrConditionList(object? data) : AttrList<AttrCondition>(data, row => new(row));

@@ -1,0 +1,13 @@
+namespace Core.Defines;
+
+using Hexmarch;
+
+/// <summary>One moment's runs of attribute groups.</summary>
+public sealed class AttrEvent(object? data) : IAttrPart
+{
+    public readonly AttrAdditionList list = new(data);
+
+    public object?[] ToObject() => [list.ToObject()];
+
+    public override string ToString() => $"AttrEvent: list->{list}";
+}

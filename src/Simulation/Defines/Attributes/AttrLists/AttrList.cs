@@ -1,0 +1,15 @@
+namespace Core.Defines;
+
+using Hexmarch;
+
+/// <summary>A list inside a row; nothing reads as an empty one.</summary>
+public abstract class AttrList<T>(object? data, Converter<object?, T> read)
+    : List<T>(TableValue.List(data, read)),
+        IAttrPart
+    where T : IAttrPart
+{
+    public object?[] ToObject() => [.. this.Select(part => part.ToObject())];
+
+    public override string ToString() =>
+        $"{GetType().Name}: {string.Concat(this.Select((part, i) => $" index->{i} value->{part}"))}";
+}

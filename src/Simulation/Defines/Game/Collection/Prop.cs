@@ -1,0 +1,31 @@
+namespace Game.Defines;
+
+using global::Core.Defines;
+using Hexmarch;
+
+/// <summary>Something that only the menus know.</summary>
+public sealed class Prop : DefineBase
+{
+    [Column(1)]
+    public string Name { get; set; } = "";
+
+    [Column(2)]
+    public string Desc { get; set; } = "";
+
+    [Column(3)]
+    public string Icon { get; set; } = "";
+
+    [Column(4)]
+    public int Quality { get; set; }
+
+    /// <summary>Sold for what it cost.</summary>
+    [Column(12)]
+    public int Buy { get; set; }
+    public int Sell => Buy;
+
+    [Column(13)]
+    public string Type { get; set; } = "";
+
+    [Column(14, Optional = true)]
+    public bool Show { get; set; }
+}

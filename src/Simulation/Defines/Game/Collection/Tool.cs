@@ -1,0 +1,51 @@
+namespace Game.Defines;
+
+using global::Core.Defines;
+using Hexmarch;
+
+/// <summary>An item of the match: used once ("use") or built into a building ("install").</summary>
+public sealed class Tool : DefineBase
+{
+    [Column(1)]
+    public string Name { get; set; } = "";
+
+    [Column(2)]
+    public string Desc { get; set; } = "";
+
+    [Column(3)]
+    public string Icon { get; set; } = "";
+
+    [Column(4)]
+    public string Category { get; set; } = "";
+
+    [Column(5)]
+    public string Type { get; set; } = "";
+
+    [Column(6)]
+    public int Level { get; set; }
+
+    [Column(7)]
+    public int Buy { get; set; }
+
+    [Column(8)]
+    public int Sell { get; set; }
+
+    [Column(9)]
+    public int DirectId { get; set; }
+
+    /// <summary>What the building must be like for the tool to apply.</summary>
+    [Column(10)]
+    public StrategyRequire Require { get; set; } = new();
+
+    [Column(11)]
+    public object? EffectText { get; set; }
+
+    [Column(12)]
+    public TargetEffects<int> TargetEffect { get; set; } = [];
+
+    [Column(13)]
+    public int LevelUp { get; set; }
+
+    [Column(14)]
+    public bool Show { get; set; }
+}

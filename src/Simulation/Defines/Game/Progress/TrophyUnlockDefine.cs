@@ -1,0 +1,15 @@
+namespace Game.Defines;
+
+using global::Core.Defines;
+using Hexmarch;
+
+/// <summary>What opens once a player has won so many trophies.</summary>
+[KeyColumn(2, Optional = true)]
+public sealed class TrophyUnlockDefine : DefineBase
+{
+    [Column(1, Optional = true)]
+    public string Kind { get; set; } = "";
+
+    [Column(3, Optional = true)]
+    public int Trophy { get; set; }
+}

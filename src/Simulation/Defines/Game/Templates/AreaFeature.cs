@@ -1,0 +1,26 @@
+namespace Game.Defines;
+
+using global::Core.Defines;
+using Hexmarch;
+using Kiv;
+
+public sealed class AreaFeature
+{
+    public const int Logic = 1;
+    public const int Call = 2;
+
+    public AreaFeature(object? data)
+    {
+        var row = TableRow.From(data);
+        Type = row.Int(0);
+        Params = row.Read(1, TableValue.Map);
+    }
+
+    public int Type { get; }
+    public Dictionary<string, object?> Params { get; }
+
+    public int Number(string name) => TableValue.Int(Params.GetValueOrDefault(name));
+
+    /// <summary>A list of 0 and 1 as the bits of one number, the first one lowest.</summary>
+    public int Flags(string name) => MathTools.ConvertArrayToInt(TableValue.IntList(Params.GetValueOrDefault(name)));
+}

@@ -1,0 +1,17 @@
+namespace Game.Defines;
+
+using global::Core.Defines;
+using Hexmarch;
+using Kiv;
+
+/// <summary>What an area made from a template does.</summary>
+public sealed class AreaSetting
+{
+    public int AreaId;
+    public int LogicMode;
+    public int DirectId;
+    public int SkillId;
+    public int BuffId;
+    public int CallMode;
+    public int UnitTemplateId;
+}

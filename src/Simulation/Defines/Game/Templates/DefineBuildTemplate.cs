@@ -1,0 +1,35 @@
+namespace Game.Defines;
+
+using global::Core.Defines;
+using Hexmarch;
+using Kiv;
+
+// Maps place things by template: a kind together with its level, its troops and what is special about it.
+
+[KeyColumn(1)]
+public sealed class DefineBuildTemplate : DefineBase
+{
+    [Column(2)]
+    public string Name { get; set; } = "";
+
+    [Column(3)]
+    public int Level { get; set; }
+
+    [Column(4)]
+    public int BuildId { get; set; }
+
+    [Column(5)]
+    public StrategyEffect Effect { get; set; } = new(null);
+
+    [Column(6)]
+    public int Health { get; set; }
+
+    [Column(7)]
+    public int CharacterId { get; set; }
+
+    [Column(8)]
+    public int CharacterLevel { get; set; }
+
+    [Column(9)]
+    public StrategyCustom Data { get; set; } = new();
+}

@@ -1,0 +1,24 @@
+namespace Game.Defines;
+
+using global::Core.Defines;
+using Hexmarch;
+
+// Maps that come with the game. Their seats, cards and items stand in the map's file.
+
+public sealed class SingleMap : BaseMap
+{
+    public object?[]? Result;
+    public string? Desc;
+
+    public override void FromData(object?[] data)
+    {
+        var row = new TableRow(data);
+        Id = row.Int(0);
+        Name = row.Text(4);
+        Type = DefineType.SingleMap;
+        Seed = Id;
+        EndType = "finish";
+        OpenItem = true;
+        Official = true;
+    }
+}

@@ -1,0 +1,8 @@
+namespace Core.Defines;
+
+using Hexmarch;
+
+public sealed class BuffMessage
+{
+    public int BuffId;
+}

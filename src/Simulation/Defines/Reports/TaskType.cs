@@ -1,0 +1,12 @@
+namespace Core.Defines;
+
+using Hexmarch;
+
+public enum TaskType : byte
+{
+    None,
+    Skill,
+    Reach,
+    Touch,
+    Buff,
+}
