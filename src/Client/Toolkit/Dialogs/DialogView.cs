@@ -126,6 +126,15 @@ public abstract class DialogView : Element
         _motion.Add(_mask.FadeOut(ExitDuration, onComplete));
     }
 
+    /// <summary>Gives the keyboard to a field of the dialog that was just shown, unless it is hidden again first.</summary>
+    protected void FocusSoon(Element? field)
+    {
+        if (field is not null)
+        {
+            _motion.Add(field.NextTick(field.TakeFocus));
+        }
+    }
+
     /// <summary>Puts mask and panel at rest, without an animation.</summary>
     protected void SetPartsOpacity(float opacity)
     {

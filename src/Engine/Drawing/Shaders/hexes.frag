@@ -27,6 +27,6 @@ void main()
 
     vec2 offCentre = at - 0.5;
     float edge = dot(offCentre, offCentre) * 2.0;
-    float shade = edge * 0.5 + mix(glow * glow * 0.4, 0.6, gap) * (0.35 + edge);
+    float shade = edge * 0.5 + mix(glow * glow * 0.4, 0.5, gap) * (0.35 + edge);
     result = mix(colour, secondColour, min(shade, 1.0));
 }

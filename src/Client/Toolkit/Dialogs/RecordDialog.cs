@@ -1,0 +1,97 @@
+namespace project.core.view;
+
+using Game;
+using Hexmarch;
+using Hexmarch.Engine.Documents;
+using Kiv;
+
+/// <summary>The matches that are saved on this device, newest first, to replay or to delete.</summary>
+public sealed class RecordDialog() : ListDialog(TemplateName)
+{
+    public const string TemplateName = "RecordDialog";
+
+    /// <param name="onConfirm">gets the id of the record to replay</param>
+    public void Show(Action<int>? onConfirm)
+    {
+        Begin(onConfirm);
+        foreach (var record in GameSingleManager.single.GetRecords().Reverse())
+        {
+            AddRecord(record);
+        }
+        ShowTipIfEmpty();
+        ShowDialog();
+    }
+
+    private void AddRecord(Json record)
+    {
+        var id = record["id"].Int;
+        var row = AddRow(id, "record-item");
+        row.Append($"record-result-dot record-result--{record["result"].Text}");
+        var info = row.Append("record-info");
+        FillTopRow(info.Append("record-top-row"), record);
+        FillBottomRow(info.Append("record-bottom-row"), record);
+
+        var right = row.Append("record-right");
+        var delete = right.Append(new Button(), "record-delete-btn");
+        delete.Append("record-delete-icon");
+        delete.On<Click>(click =>
+        {
+            click.Stop();
+            ViewTools.Play(SoundType.Click);
+            GameSingleManager.single.DelRecord(id);
+            RemoveRow(row);
+            ShowTipIfEmpty();
+        });
+        var time = DateTools.GetDate(record["timestamp"].Int);
+        right.Append(GameLabel.Plain($"{time:yyyy-MM-dd HH:mm:ss}"), "record-time");
+    }
+
+    private static void FillTopRow(Element row, Json record)
+    {
+        var type = record["mapType"].Text;
+        row.Append(new GameLabel(MapTypeKey(type, record["mapClasses"].Text)), "record-type");
+        if (record["mapName"] is { IsText: true, Text: { Length: > 0 } name })
+        {
+            var isPlayersMap = type is "custom" or "room";
+            row.Append(isPlayersMap ? GameLabel.Plain(name) : new GameLabel(name), "record-map-name");
+        }
+        var result = record["result"].Text;
+        row.Append(new GameLabel(ResultKey(result)), $"record-result-text record-result-text--{result}");
+    }
+
+    private static void FillBottomRow(Element row, Json record)
+    {
+        row.Append(GameLabel.Plain(DateTools.GetEasyFormatTime(record["duration"].Int)), "record-duration");
+        if (record["score"].Int is > 0 and var score)
+        {
+            row.Append(new GameLabel($"{score}"), "record-score");
+        }
+    }
+
+    private void ShowTipIfEmpty()
+    {
+        var isEmpty = ListContainer.Children.Count == 0;
+        Find("empty-tip")?.IsDisplayed = isEmpty;
+        ListContainer.IsDisplayed = !isEmpty;
+    }
+
+    private static string MapTypeKey(string type, string classes) => (type, classes) switch
+    {
+        ("challenge", _) => "MAP_TYPE_CAMPAIGN",
+        ("endless", _) => "MAP_TYPE_CHALLENGE",
+        ("match", _) => "MAP_TYPE_MATCH",
+        ("ranked", _) => "MAP_TYPE_RANKED",
+        ("custom" or "room", "stage") => "MAP_TYPE_STAGE",
+        ("custom" or "room", "battle") => "MAP_TYPE_BATTLE",
+        ("custom" or "room", _) => "MAP_TYPE_WORKSHOP",
+        _ => type,
+    };
+
+    private static string ResultKey(string result) => result switch
+    {
+        "success" => "RESULT_SUCCESS",
+        "fail" => "RESULT_FAIL",
+        "finish" => "RESULT_FINISH",
+        _ => result,
+    };
+}

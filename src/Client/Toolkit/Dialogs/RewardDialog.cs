@@ -1,0 +1,39 @@
+namespace project.core.view;
+
+using Hexmarch;
+using Hexmarch.Engine.Documents;
+
+/// <summary>Shows the rewards that were just granted. Every call makes a dialog of its own.</summary>
+public sealed class RewardDialog : DialogView
+{
+    public RewardDialog(Json rewards)
+    {
+        AddClass("reward-dialog");
+        var frame = BuildFrame("DIALOG_REWARD");
+        frame.Panel.AddClass("reward-dialog-panel");
+        frame.OnDismiss(Hide);
+        var body = frame.Body.Append(new ScrollView()).Append("reward-dialog-body");
+        foreach (var reward in rewards)
+        {
+            if (reward["type"].Text == "title")
+            {
+                body.Append(new Title()).SetReward(reward);
+            }
+            else
+            {
+                body.Append(new Item(), "item-sm reward-dialog-item").SetReward(reward);
+            }
+        }
+        frame.AddAction("BTN_CONFIRM", "btn-confirm", Hide);
+    }
+
+    public static void Show(Json? rewards)
+    {
+        if (rewards is { Count: > 0 })
+        {
+            GetActiveRoot()?.Append(new RewardDialog(rewards)).ShowDialog();
+        }
+    }
+
+    public override void Hide() => AnimateOut(Remove);
+}

@@ -1,0 +1,127 @@
+namespace project.core.view;
+
+using Hexmarch;
+using Hexmarch.Engine.Documents;
+using Kiv;
+
+/// <summary>The list of the game's versions, and over it the notes of one of them.</summary>
+public sealed class ChangelogDialog : DialogView
+{
+    public const string TemplateName = "ChangelogDialog";
+
+    private const string ViewedPrefsKey = "changelog_viewed_version";
+
+    private ScrollView? _listContainer;
+    private Element _detailOverlay = null!;
+
+    /// <summary>The dialog was opened on the newest notes: the list is not behind them, and closing them closes it.</summary>
+    private bool _isDirectOpen;
+
+    public ChangelogDialog() => TryInit();
+
+    public void Show()
+    {
+        if (TryInit())
+        {
+            ShowList();
+        }
+        ShowDialog();
+    }
+
+    /// <summary>Opens on the newest version's notes, unless they were shown on this device before.</summary>
+    public bool ShowLatest()
+    {
+        if (!TryInit())
+        {
+            PlatformLog.Error("[ChangelogDialog] ShowLatest: TryInit failed, template not ready");
+            return false;
+        }
+        if (ChangelogEntry.LoadAll() is not [var latest, ..])
+        {
+            LogTools.Log("[ChangelogDialog] ShowLatest: changelog:list is empty");
+            return false;
+        }
+        if (CacheTools.GetVal(ViewedPrefsKey, "", player: false) == latest.Version)
+        {
+            LogTools.Log("[ChangelogDialog] ShowLatest: already viewed {0}", [latest.Version]);
+            return false;
+        }
+        _isDirectOpen = true;
+        ShowDialog();
+        SetPartsOpacity(0);
+        ShowDetail(latest);
+        CacheTools.SetVal(ViewedPrefsKey, latest.Version, player: false);
+        return true;
+    }
+
+    public override void Hide()
+    {
+        _detailOverlay?.IsDisplayed = false;
+        base.Hide();
+    }
+
+    private bool TryInit()
+    {
+        if (_listContainer is null && LoadTemplate(TemplateName))
+        {
+            _listContainer = Find<ScrollView>("list-container")!;
+            ViewRoot.EnableDragScroll(_listContainer);
+            _detailOverlay = Find("detail")!;
+            ViewRoot.EnableDragScroll(Find<ScrollView>("detail-scroll")!);
+            Find("close-btn")!.OnClick(Hide);
+            Find("detail-mask")!.OnClick(HideDetail);
+            Find("detail-close-btn")!.OnClick(SoundType.Click, HideDetail);
+            Find("history-btn")!.OnClick(SoundType.Click, OnHistoryClick);
+        }
+        return _listContainer is not null;
+    }
+
+    private void ShowList()
+    {
+        _isDirectOpen = false;
+        _detailOverlay.IsDisplayed = false;
+        var entries = ChangelogEntry.LoadAll();
+        Find("empty-label")!.IsDisplayed = entries.Count == 0;
+        _listContainer!.IsDisplayed = entries.Count > 0;
+        _listContainer.Clear();
+        entries.ForEach(AddEntry);
+    }
+
+    private void AddEntry(ChangelogEntry entry)
+    {
+        var item = _listContainer!.Append("changelog-item list-item");
+        var header = item.Append("changelog-item-header");
+        header.Append(GameLabel.Plain($"v{entry.Version}"), "changelog-item-version");
+        header.Append(GameLabel.Plain(entry.Date), "changelog-item-date");
+        if (entry.Summarize() is { Length: > 0 } summary)
+        {
+            item.Append(new GameLabel(summary, localize: false), "changelog-item-content");
+        }
+        item.OnClick(() => ShowDetail(entry));
+    }
+
+    private void ShowDetail(ChangelogEntry entry)
+    {
+        Find<GameLabel>("detail-version")!.text = $"v{entry.Version}";
+        Find<GameLabel>("detail-date")!.text = entry.Date;
+        Find<GameLabel>("detail-content")!.text = entry.FormatContent();
+        Find<ScrollView>("detail-scroll")!.Offset = default;
+        Find("detail-actions")!.IsDisplayed = _isDirectOpen;
+        _detailOverlay.IsDisplayed = true;
+    }
+
+    private void HideDetail()
+    {
+        _detailOverlay.IsDisplayed = false;
+        if (_isDirectOpen)
+        {
+            Hide();
+        }
+    }
+
+    private void OnHistoryClick()
+    {
+        ShowList();
+        SetPartsOpacity(1);
+    }
+}
