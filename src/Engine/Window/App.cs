@@ -35,14 +35,19 @@ public static class App
         Quitting?.Invoke();
     }
 
+    public static bool IsWebLink(string? address) =>
+        Uri.TryCreate(address, UriKind.Absolute, out var link) && link.Scheme is "http" or "https";
+
     /// <summary>Shows a web page in the player's browser. Anything but a web address is refused: it might start a program.</summary>
     public static bool OpenLink(string address)
     {
-        if (!Uri.TryCreate(address, UriKind.Absolute, out var link) || link.Scheme is not ("http" or "https"))
+        if (!IsWebLink(address))
             return false;
         try
         {
-            using var browser = Process.Start(new ProcessStartInfo(link.AbsoluteUri) { UseShellExecute = true });
+            using var browser = Process.Start(
+                new ProcessStartInfo(new Uri(address).AbsoluteUri) { UseShellExecute = true }
+            );
             return true;
         }
         catch (Exception error)

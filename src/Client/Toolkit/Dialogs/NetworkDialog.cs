@@ -30,13 +30,14 @@ public sealed class NetworkDialog() : ListDialog(TemplateName)
         ShowDialog();
     }
 
-    private static Colour GetSignalColor(float latency) => latency switch
-    {
-        < 0 => new Colour(0.5f, 0.5f, 0.5f),
-        <= 200 => new Colour(0.298f, 0.686f, 0.314f),
-        <= 500 => new Colour(1, 0.757f, 0.027f),
-        _ => new Colour(0.957f, 0.263f, 0.212f),
-    };
+    private static Colour GetSignalColor(float latency) =>
+        latency switch
+        {
+            < 0 => new Colour(0.5f, 0.5f, 0.5f),
+            <= 200 => new Colour(0.298f, 0.686f, 0.314f),
+            <= 500 => new Colour(1, 0.757f, 0.027f),
+            _ => new Colour(0.957f, 0.263f, 0.212f),
+        };
 
     private static string FormatLatency(float latency) => latency < 0 ? "--" : $"{(int)latency}ms";
 }

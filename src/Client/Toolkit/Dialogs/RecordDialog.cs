@@ -1,6 +1,6 @@
 namespace project.core.view;
 
-using Game;
+using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
@@ -75,23 +75,25 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         ListContainer.IsDisplayed = !isEmpty;
     }
 
-    private static string MapTypeKey(string type, string classes) => (type, classes) switch
-    {
-        ("challenge", _) => "MAP_TYPE_CAMPAIGN",
-        ("endless", _) => "MAP_TYPE_CHALLENGE",
-        ("match", _) => "MAP_TYPE_MATCH",
-        ("ranked", _) => "MAP_TYPE_RANKED",
-        ("custom" or "room", "stage") => "MAP_TYPE_STAGE",
-        ("custom" or "room", "battle") => "MAP_TYPE_BATTLE",
-        ("custom" or "room", _) => "MAP_TYPE_WORKSHOP",
-        _ => type,
-    };
+    private static string MapTypeKey(string type, string classes) =>
+        (type, classes) switch
+        {
+            ("challenge", _) => "MAP_TYPE_CAMPAIGN",
+            ("endless", _) => "MAP_TYPE_CHALLENGE",
+            ("match", _) => "MAP_TYPE_MATCH",
+            ("ranked", _) => "MAP_TYPE_RANKED",
+            ("custom" or "room", "stage") => "MAP_TYPE_STAGE",
+            ("custom" or "room", "battle") => "MAP_TYPE_BATTLE",
+            ("custom" or "room", _) => "MAP_TYPE_WORKSHOP",
+            _ => type,
+        };
 
-    private static string ResultKey(string result) => result switch
-    {
-        "success" => "RESULT_SUCCESS",
-        "fail" => "RESULT_FAIL",
-        "finish" => "RESULT_FINISH",
-        _ => result,
-    };
+    private static string ResultKey(string result) =>
+        result switch
+        {
+            "success" => "RESULT_SUCCESS",
+            "fail" => "RESULT_FAIL",
+            "finish" => "RESULT_FINISH",
+            _ => result,
+        };
 }

@@ -2,7 +2,7 @@ namespace project.core.view;
 
 using Hexmarch;
 using Kiv;
-using project.game.define;
+using project.core.define;
 
 /// <summary>The choice of the title that the player wears. Titles that are not owned are listed, but locked.</summary>
 public sealed class TitleDialog() : ListDialog(TemplateName)

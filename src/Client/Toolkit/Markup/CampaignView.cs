@@ -36,7 +36,12 @@ public sealed class CampaignView(Element root)
     /// <summary>Renders what was shown last again, for example after a reward was claimed.</summary>
     public void Refresh() => _refresh?.Invoke();
 
-    private void Fill(BindableRichText content, List<RichNode> body, Action<string, string?>? onAct, Func<string, int>? claimState)
+    private void Fill(
+        BindableRichText content,
+        List<RichNode> body,
+        Action<string, string?>? onAct,
+        Func<string, int>? claimState
+    )
     {
         content.SetActionHandler(onAct);
         content.SetClaimStateProvider(claimState);

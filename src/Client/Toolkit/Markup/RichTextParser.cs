@@ -17,7 +17,10 @@ public sealed class RichTextParser
         .. "close tabs tab page dialog".Split(' '),
     ];
     private static readonly HashSet<string> InlineTags = [.. "b i u color size icon a".Split(' ')];
-    private static readonly HashSet<string> VoidTags = [.. "img hr space icon reward item cost dropdown switch close".Split(' ')];
+    private static readonly HashSet<string> VoidTags =
+    [
+        .. "img hr space icon reward item cost dropdown switch close".Split(' '),
+    ];
 
     /// <summary>The nodes that are open, the root first.</summary>
     private readonly List<RichNode> _open = [RichNode.MakeBlock("#root")];
@@ -101,7 +104,11 @@ public sealed class RichTextParser
     /// <summary>Reads <c>name="value"</c> pairs up to the first incomplete one.</summary>
     private static void ReadAttributes(ReadOnlySpan<char> rest, Dictionary<string, string> attributes)
     {
-        while (TakeUntil(ref rest, '=', out var name) && TakeUntil(ref rest, '"', out _) && TakeUntil(ref rest, '"', out var value))
+        while (
+            TakeUntil(ref rest, '=', out var name)
+            && TakeUntil(ref rest, '"', out _)
+            && TakeUntil(ref rest, '"', out var value)
+        )
         {
             if (!name.IsWhiteSpace())
             {

@@ -49,7 +49,11 @@ public sealed partial class RichTextRenderer
     private Item MakeItem(RichNode node)
     {
         var item = new Item();
-        item.SetData(node.Attr("type", "Data"), node.Attr("key"), int.TryParse(node.Attr("num"), out var number) ? number : 0);
+        item.SetData(
+            node.Attr("type", "Data"),
+            node.Attr("key"),
+            int.TryParse(node.Attr("num"), out var number) ? number : 0
+        );
         if (node.Attr("size") is { Length: > 0 } size)
         {
             item.AddClass($"item-{size}");

@@ -34,25 +34,26 @@ public sealed partial class RichTextRenderer(Action<string, string?>? onAction)
         return element;
     }
 
-    private Element MakeBlock(RichNode node) => node.Tag switch
-    {
-        "h" => MakeLabel(InlineText(node), $"rt-h{node.Attr("lv", "1")}"),
-        "hr" => new Element { Class = "rt-hr" },
-        "space" => MakeSpace(node),
-        "ul" => MakeList(node),
-        "row" or "col" => MakeGroup(node),
-        "page" or "dialog" => MakeContainer(node),
-        "img" => MakeImage(node),
-        "btn" or "button" => MakeButton(node),
-        "label" => MakeGameLabel(node),
-        "cost" => MakeCost(node),
-        "dropdown" => MakeDropdown(node),
-        "switch" => new Switch(node.Attr("value") == "true", isOn => Act(node.Attr("act"), isOn ? "1" : "0")),
-        "item" or "reward" => MakeItem(node),
-        "tabs" => MakeTabs(node),
-        "close" => MakeClose(),
-        _ => MakeLabel(InlineText(node), "rt-p"),
-    };
+    private Element MakeBlock(RichNode node) =>
+        node.Tag switch
+        {
+            "h" => MakeLabel(InlineText(node), $"rt-h{node.Attr("lv", "1")}"),
+            "hr" => new Element { Class = "rt-hr" },
+            "space" => MakeSpace(node),
+            "ul" => MakeList(node),
+            "row" or "col" => MakeGroup(node),
+            "page" or "dialog" => MakeContainer(node),
+            "img" => MakeImage(node),
+            "btn" or "button" => MakeButton(node),
+            "label" => MakeGameLabel(node),
+            "cost" => MakeCost(node),
+            "dropdown" => MakeDropdown(node),
+            "switch" => new Switch(node.Attr("value") == "true", isOn => Act(node.Attr("act"), isOn ? "1" : "0")),
+            "item" or "reward" => MakeItem(node),
+            "tabs" => MakeTabs(node),
+            "close" => MakeClose(),
+            _ => MakeLabel(InlineText(node), "rt-p"),
+        };
 
     private Label MakeLabel(string richText, string styleClass)
     {

@@ -111,7 +111,8 @@ public static class StyleApplier
         return written.StartsWith('#') && Colour.TryParse(written, out var colour) ? colour : null;
     }
 
-    private static Setter Reading<T>(Func<string, T?> read, Action<InlineStyle, T> set) where T : struct =>
+    private static Setter Reading<T>(Func<string, T?> read, Action<InlineStyle, T> set)
+        where T : struct =>
         (style, text) =>
         {
             if (read(text) is { } value)
@@ -127,7 +128,8 @@ public static class StyleApplier
 
     private static Setter SignedPixels(Action<InlineStyle, float> set) => Reading(ReadPixels, set);
 
-    private static Setter Pixels(Action<InlineStyle, float> set) => SignedPixels((style, pixels) => set(style, Math.Max(0, pixels)));
+    private static Setter Pixels(Action<InlineStyle, float> set) =>
+        SignedPixels((style, pixels) => set(style, Math.Max(0, pixels)));
 
     private static void SetTextAlign(InlineStyle style, string word)
     {
@@ -146,19 +148,21 @@ public static class StyleApplier
         style.FontStyle = word is "italic" or "bold-italic" ? FontStyle.Italic : FontStyle.Normal;
     }
 
-    private static Justify ParseJustify(string word) => word switch
-    {
-        "center" => Justify.Center,
-        "flex-end" => Justify.End,
-        "space-between" => Justify.SpaceBetween,
-        _ => Justify.Start,
-    };
+    private static Justify ParseJustify(string word) =>
+        word switch
+        {
+            "center" => Justify.Center,
+            "flex-end" => Justify.End,
+            "space-between" => Justify.SpaceBetween,
+            _ => Justify.Start,
+        };
 
-    private static Align ParseAlignItems(string word) => word switch
-    {
-        "center" => Align.Center,
-        "flex-end" => Align.End,
-        "stretch" => Align.Stretch,
-        _ => Align.Start,
-    };
+    private static Align ParseAlignItems(string word) =>
+        word switch
+        {
+            "center" => Align.Center,
+            "flex-end" => Align.End,
+            "stretch" => Align.Stretch,
+            _ => Align.Start,
+        };
 }

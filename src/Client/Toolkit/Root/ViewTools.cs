@@ -11,7 +11,7 @@ public static class ViewTools
     public const int TickInterval = 16;
 
     /// <summary>The local text of a key, or the key itself when there is none.</summary>
-    public static string L(string key) => Texts.Find(key) is { Length: > 0 } text ? text : key;
+    public static string L(string key) => Texts.Translate(key);
 
     public static void Play(SoundType sound) => GameCenter.single.PlayEFF(sound);
 

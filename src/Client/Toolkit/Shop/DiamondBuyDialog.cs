@@ -4,7 +4,13 @@ using Hexmarch.Engine.Documents;
 
 /// <param name="Title">shown as it is</param>
 /// <param name="IconType">the folder in content/icons</param>
-public sealed record DiamondProductInfo(string ProductId, string Title, string IconType, string IconKey, int DiamondPrice);
+public sealed record DiamondProductInfo(
+    string ProductId,
+    string Title,
+    string IconType,
+    string IconKey,
+    int DiamondPrice
+);
 
 public sealed class DiamondBuyDialogVM(Action onClose, Action onConfirm) : DialogVM(onClose, onConfirm)
 {

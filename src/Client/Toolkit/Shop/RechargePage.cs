@@ -4,7 +4,14 @@ using Hexmarch.Engine.Documents;
 using Kiv;
 
 /// <summary>A pack of diamonds on sale. The page shows its amount and its price; the rest is for the purchase.</summary>
-public sealed record RechargePackInfo(string PackId, int Diamond, string PriceText, int BonusDiamond = 0, bool FirstCharge = false, string Icon = "");
+public sealed record RechargePackInfo(
+    string PackId,
+    int Diamond,
+    string PriceText,
+    int BonusDiamond = 0,
+    bool FirstCharge = false,
+    string Icon = ""
+);
 
 public sealed class RechargeVM(Action onClose)
 {
@@ -34,7 +41,12 @@ public sealed class RechargePage : PageView
         BindSound(Find("close-btn"), SoundType.Click);
     }
 
-    public void Show(int currentBalance, IEnumerable<RechargePackInfo>? packs, Action<RechargePackInfo>? onBuy, Action? onClose = null)
+    public void Show(
+        int currentBalance,
+        IEnumerable<RechargePackInfo>? packs,
+        Action<RechargePackInfo>? onBuy,
+        Action? onClose = null
+    )
     {
         _onBuy = onBuy;
         _vm.Title.Value = ViewTools.L("RECHARGE_TITLE");

@@ -1,7 +1,9 @@
 namespace project.core.view;
 
-using Game;
+using Core.Defines;
 using Game.Defines;
+using Game.Managers;
+using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
 
@@ -87,11 +89,12 @@ public sealed class Cost : Element
 
         public long Total(int count) => (long)Amount * count;
 
-        public bool IsAffordable(int count) => Type switch
-        {
-            "user" => GameSingleManager.single.GetUserAttr(Id) >= Total(count),
-            "item" => GameSingleManager.single.GetUserItem(Id) >= Total(count),
-            _ => true,
-        };
+        public bool IsAffordable(int count) =>
+            Type switch
+            {
+                "user" => GameSingleManager.single.GetUserAttr(Id) >= Total(count),
+                "item" => GameSingleManager.single.GetUserItem(Id) >= Total(count),
+                _ => true,
+            };
     }
 }

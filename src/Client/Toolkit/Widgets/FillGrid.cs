@@ -15,7 +15,14 @@ public sealed class FillGrid
 
     /// <param name="maxCols">0 for no limit</param>
     /// <param name="itemClass">only children of this class are sized; null for all</param>
-    public FillGrid(ScrollView scrollView, float minWidth, float spacing, int minCols = 1, int maxCols = 0, string? itemClass = null)
+    public FillGrid(
+        ScrollView scrollView,
+        float minWidth,
+        float spacing,
+        int minCols = 1,
+        int maxCols = 0,
+        string? itemClass = null
+    )
     {
         _scrollView = scrollView;
         _minWidth = minWidth;

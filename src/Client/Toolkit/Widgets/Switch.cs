@@ -15,11 +15,14 @@ public sealed class Switch : Element
         _handle = this.Append("switch-handle");
         _onChanged = onChanged;
         IsOn = isOn;
-        this.OnClick(SoundType.Switch, () =>
-        {
-            IsOn = !IsOn;
-            _onChanged?.Invoke(IsOn);
-        });
+        this.OnClick(
+            SoundType.Switch,
+            () =>
+            {
+                IsOn = !IsOn;
+                _onChanged?.Invoke(IsOn);
+            }
+        );
     }
 
     /// <summary>Setting it does not call the callback.</summary>
