@@ -3,7 +3,9 @@ using Hexmarch;
 using Hexmarch.Tests;
 using Kiv;
 
-/// <summary>Does the map editor keep up with its player? A full board of 100 by 100 cells with roads, 20 castles and 4 ports.</summary>
+/// <summary>
+/// Does the map editor keep up with its player? A full board of 100 by 100 cells with roads, 20 castles and 4 ports.
+/// </summary>
 [MemoryDiagnoser]
 public class BoardBenchmark
 {

@@ -5,8 +5,8 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Rendering;
 
 /// <summary>
-/// What does a frame of the board cost the processor before the graphics card is asked? 10,000 pieces of ground in 30 kinds
-/// and 2,000 figures in 5 kinds and eight colours, all seen; once at rest, once with all figures on the march.
+/// What does a frame of the board cost the processor before any GPU call? 10,000 pieces of ground in 30 kinds and 2,000
+/// figures in 5 kinds and eight colours, all seen; once at rest, once with all figures on the march.
 /// </summary>
 [MemoryDiagnoser]
 public class BoardFrameBenchmark
@@ -35,7 +35,7 @@ public class BoardFrameBenchmark
     public void AtRest()
     {
         Stage.Step(1 / 60f);
-        Renderer.LookAround();
+        Renderer.BuildDrawList();
     }
 
     [Benchmark]

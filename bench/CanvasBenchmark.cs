@@ -5,7 +5,9 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using SkiaSharp;
 
-/// <summary>What does a frame cost the processor while 300 name plates move with their troops, and when a number changes on one?</summary>
+/// <summary>
+/// What does a frame cost the processor while 300 name plates move with their troops, and when a number changes on one?
+/// </summary>
 [MemoryDiagnoser]
 public class CanvasBenchmark
 {

@@ -6,8 +6,8 @@ using Hexmarch.Tests;
 using Kiv;
 
 /// <summary>
-/// How fast does a peer play a whole match again? Five minutes, the world built anew and every frame: fifty times real time
-/// would be 6 seconds.
+/// How fast does a peer play a whole match again? Five minutes, the world built anew and every frame: fifty times real
+/// time would be 6 seconds.
 /// </summary>
 public class CatchUpBenchmark
 {

@@ -4,7 +4,9 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using SkiaSharp;
 
-/// <summary>What does a page of 2,000 elements cost when it is new, when one label changes, and when nothing does?</summary>
+/// <summary>
+/// What does a page of 2,000 elements cost when it is new, when one label changes, and when nothing does?
+/// </summary>
 [MemoryDiagnoser]
 public class DocumentsBenchmark
 {

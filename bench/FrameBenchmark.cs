@@ -3,7 +3,9 @@ namespace Hexmarch.Bench;
 using BenchmarkDotNet.Attributes;
 using Hexmarch.Engine;
 
-/// <summary>What does a frame cost that hardly anybody takes part in: 20,000 objects, of which 2,000 have a step?</summary>
+/// <summary>
+/// What does a frame cost that hardly anybody takes part in: 20,000 objects, of which 2,000 have a step?
+/// </summary>
 [MemoryDiagnoser]
 public class FrameBenchmark
 {

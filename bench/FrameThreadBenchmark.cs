@@ -6,7 +6,9 @@ using Game.Defines;
 using Hexmarch.Tests;
 using Kiv;
 
-/// <summary>What does an engine frame leave on the main thread while another one plays the match? 2 ms are its share of 16.</summary>
+/// <summary>
+/// What does an engine frame leave on the main thread while another one plays the match? 2 ms are its share of 16.
+/// </summary>
 public class FrameThreadBenchmark
 {
     private const int EngineFrames = 600;

@@ -5,8 +5,8 @@ using Hexmarch.Engine.Rendering;
 using Kiv;
 
 /// <summary>
-/// How long does a player wait for a large map, and what does its ground cost in every frame after that? 100 by 100 cells on
-/// three levels, every second one with a tree.
+/// How long does a player wait for a large map, and what does its ground cost in every frame after that? 100 by 100
+/// cells on three levels, every second one with a tree.
 /// </summary>
 [MemoryDiagnoser]
 public class GroundBenchmark
@@ -46,7 +46,7 @@ public class GroundBenchmark
         foreach (var name in (string[])["r", "a", "a1", "a2", "a3"])
             _map[name] = TerrainEntry.Write([]);
         Build();
-        Renderer.LookAround();
+        Renderer.BuildDrawList();
         Console.WriteLine(
             $"// draw calls: {Renderer.Seen.Calls.Count}, pieces: {_shown!.FindAll<MeshRenderer>().Count}"
         );
@@ -69,6 +69,6 @@ public class GroundBenchmark
     public void AFrame()
     {
         Stage.Step(1 / 60f);
-        Renderer.LookAround();
+        Renderer.BuildDrawList();
     }
 }

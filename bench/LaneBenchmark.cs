@@ -5,7 +5,9 @@ using Core;
 using Core.Basics;
 using Kiv;
 
-/// <summary>What does a frame (200 ms of play) cost while this many troops walk to and fro on twenty lanes that cross?</summary>
+/// <summary>
+/// What does a frame (200 ms of play) cost while this many troops walk to and fro on twenty lanes that cross?
+/// </summary>
 [MemoryDiagnoser]
 public class LaneBenchmark
 {
@@ -20,7 +22,7 @@ public class LaneBenchmark
     {
         LogTools.debug = false;
         _lanes.OnInit();
-        var luck = new SeededRandom(3);
+        var random = new SeededRandom(3);
         for (var i = 0; i < Troops; i++)
         {
             var lane = i % 20;
@@ -34,7 +36,7 @@ public class LaneBenchmark
             troop.Lane.AvoidEnemies = true;
             _troops.Add((troop, there, [.. there.Reverse()]));
             _lanes.StartLaneMove(troop, there);
-            troop.Lane.Position = LaneMoveModule.GridToWorldFix(there[luck.Next(there.Length)]);
+            troop.Lane.Position = LaneMoveModule.GridToWorldFix(there[random.Next(there.Length)]);
             _lanes.SwitchLaneMovePath(troop, there);
         }
         for (var frame = 0; frame < 2000; frame++)

@@ -5,8 +5,8 @@ using Game.Basics;
 using Hexmarch.Tests;
 
 /// <summary>
-/// What does a step cost while troops march? 300 full buildings send everybody back, so that all keep walking for ever. A
-/// frame has 200 ms.
+/// What does a step cost while troops march? 300 full buildings send everybody back, so that all keep walking for ever.
+/// A frame has 200 ms.
 /// </summary>
 [MemoryDiagnoser]
 public class MarchBenchmark

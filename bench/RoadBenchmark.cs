@@ -3,7 +3,7 @@ namespace Hexmarch.Bench;
 using BenchmarkDotNet.Attributes;
 using Core;
 
-/// <summary>How long does it take to find the ways between all buildings of a map?</summary>
+/// <summary>How long does it take to find the paths between all buildings of a map?</summary>
 public class RoadBenchmark
 {
     private readonly RoadModule _roads = new();
@@ -17,7 +17,7 @@ public class RoadBenchmark
     {
         // In a square, each linked to its neighbours by roads of three to five steps.
         var side = (int)Math.Sqrt(Buildings);
-        var luck = new SeededRandom(1);
+        var random = new SeededRandom(1);
         _buildings = [.. Enumerable.Range(0, Buildings).Select(i => new Vector2Int(i % side, i / side))];
         foreach (var from in _buildings)
         {
@@ -25,7 +25,7 @@ public class RoadBenchmark
             {
                 if (Math.Abs(from.X - to.X) + Math.Abs(from.Y - to.Y) != 1)
                     continue;
-                var road = new Vector2Int[4 + luck.Next(3)];
+                var road = new Vector2Int[4 + random.Next(3)];
                 road[0] = from;
                 road[^1] = to;
                 _roads.AddRoad(road, 0);

@@ -5,7 +5,9 @@ using BenchmarkDotNet.Attributes;
 using global::Core.Defines;
 using Hexmarch.Engine;
 
-/// <summary>Is a row of a large table found as quickly, and do attributes leave garbage behind when they are read?</summary>
+/// <summary>
+/// Is a row of a large table found as quickly, and do attributes leave garbage behind when they are read?
+/// </summary>
 [MemoryDiagnoser]
 public class RowBenchmark
 {

@@ -3,7 +3,9 @@ using Hexmarch;
 using Kiv;
 using Kiv.Pathfinding;
 
-/// <summary>How much does a ship route gain by heading for its harbour? 28 pairs of harbours among islands, 400 by 400 cells.</summary>
+/// <summary>
+/// How much does a ship route gain by heading for its harbour? 28 pairs of harbours among islands, 400 by 400 cells.
+/// </summary>
 public class SeaRouteBenchmark
 {
     private readonly SeaPathfinding _sea = new(400, 400);

@@ -3,7 +3,9 @@ namespace Hexmarch.Bench;
 using BenchmarkDotNet.Attributes;
 using Hexmarch.Engine;
 
-/// <summary>How long does the yaw of a thing on a turned parent take to be set and read, and does it ever differ?</summary>
+/// <summary>
+/// How long does the yaw of a thing on a turned parent take to be set and read, and does it ever differ?
+/// </summary>
 public class YawBenchmark
 {
     private SceneObject _thing = null!;

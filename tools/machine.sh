@@ -1,6 +1,6 @@
 # What ./play and ./test need of the machine. Sourced, not run.
 
-# A window, sound, and a software renderer for machines without a graphics card.
+# A window, sound, and a software renderer for machines without a GPU.
 WINDOW_PACKAGES=(libgl1 libgl1-mesa-dri libglx-mesa0 libxi6 libxcursor1 libxrandr2 libxfixes3 libxext6 libxss1 libxtst6 libasound2)
 # The virtual screen of the tests, and real clicks and keys on it.
 SCREEN_PACKAGES=(xvfb xauth xdotool)

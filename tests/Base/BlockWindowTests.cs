@@ -62,7 +62,9 @@ public class BlockWindowTests
         );
     }
 
-    /// <summary>The ground is painted and wiped as the notices say: exactly the 3 by 3 blocks must stay painted.</summary>
+    /// <summary>
+    /// The ground is painted and wiped as the notices say: exactly the 3 by 3 blocks must stay painted.
+    /// </summary>
     [Fact]
     public void AWanderingWindowLeavesExactlyItsOwnGroundLoaded()
     {

@@ -8,7 +8,7 @@ public class PathfindingTests
     [Fact]
     public void TheCheapestWayWinsAndEqualOnesKeepTheirOrder()
     {
-        // Two ways of equal cost lead from a to d: the one over the neighbour that was linked first is taken.
+        // Two paths of equal cost lead from a to d: the one over the neighbour that was linked first is taken.
         LinkNode a = At(0, 0);
         LinkNode b = At(5, 0);
         LinkNode c = At(0, 5);
@@ -81,7 +81,8 @@ public class PathfindingTests
     [Fact]
     public void ARoadIsDrawnAroundWhatBlocksIt()
     {
-        // A wall across the map with one gap; the road starts and ends on marked cells of kind 3, which mask 1 lets pass.
+        // A wall across the map with one gap; the road starts and ends on marked cells of kind 3, which mask 1 lets
+        // pass.
         var cells = Ground(12, 9);
         for (var y = 0; y < 9; y++)
             cells[6, y] = y == 8 ? 1 : 2;
@@ -101,7 +102,9 @@ public class PathfindingTests
         GridNode Cell(int x, int y) => new() { _JPS = jps, _Point = new(x, y) };
     }
 
-    /// <summary>A plain flood over the same neighbours is the judge: a way is found exactly where there is one.</summary>
+    /// <summary>
+    /// A plain flood fill over the same neighbours is the reference: a path is found exactly where there is one.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -60,7 +60,7 @@ public class RandomAndSortTests
     }
 
     [Fact]
-    public void BadLuckEndsInTheHeapSortWithTheSameTies()
+    public void TheWorstCaseEndsInTheHeapSortWithTheSameTies()
     {
         // Median-of-three killer: the pivots are always the worst.
         var keys = new int[4000];

@@ -6,8 +6,8 @@ using Kiv.Pathfinding;
 public class SeaRouteTests
 {
     /// <summary>
-    /// The cells of a map lie around (0, 0); a search counts them from (0, 0). The lowest column of a 400 wide map is odd,
-    /// that of a 402 wide one even.
+    /// The cells of a map lie around (0, 0); a search counts them from (0, 0). The lowest column of a 400 wide map is
+    /// odd, that of a 402 wide one even.
     /// </summary>
     [Theory]
     [InlineData(400)]

@@ -18,7 +18,7 @@ public class CollisionTests : StageTest
     [Fact]
     public void AMovingSphereStopsWhereItTouchesATurnedBox()
     {
-        var luck = new Random(7);
+        var random = new Random(7);
         var hits = 0;
         for (var i = 0; i < 2000; i++)
         {
@@ -30,7 +30,7 @@ public class CollisionTests : StageTest
             _world.Set(box, new SolidRecord(SolidShape.Box(size)));
             var from = Point(6);
             var to = Point(6);
-            var radius = luck.NextSingle();
+            var radius = random.NextSingle();
 
             var met = _collisions.Cast(SolidShape.Sphere(radius), from, to, out var hit);
             var length = Vector3.Distance(from, to);
@@ -52,7 +52,7 @@ public class CollisionTests : StageTest
         }
         Assert.True(hits > 100);
 
-        float Next(float most) => (luck.NextSingle() * 2 - 1) * most;
+        float Next(float most) => (random.NextSingle() * 2 - 1) * most;
         Vector3 Point(float most) => new(Next(most), Next(most), Next(most));
     }
 

@@ -4,7 +4,7 @@ using System.Numerics;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Rendering;
 
-/// <summary>What is written down for the graphics card, looked at without one.</summary>
+/// <summary>The draw list, checked without a GPU.</summary>
 public class DrawingTests : StageTest
 {
     [Fact]
@@ -88,7 +88,7 @@ public class DrawingTests : StageTest
     private static void Frame()
     {
         Stage.Step(1 / 60f);
-        Renderer.LookAround();
+        Renderer.BuildDrawList();
     }
 
     private static SceneObject Thing(Shape shape)

@@ -11,7 +11,9 @@ public class EntityTests
 
     private record struct Owner(Entity Entity);
 
-    /// <summary>Walks, and whoever has come far enough rests for a while; a runner passes its speed on to its neighbour.</summary>
+    /// <summary>
+    /// Walks, and whoever has come far enough rests for a while; a runner passes its speed on to its neighbour.
+    /// </summary>
     private sealed class WalkSystem : EntitySystem
     {
         private readonly Records<Placement> _placements;

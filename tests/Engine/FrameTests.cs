@@ -76,7 +76,8 @@ public class FrameTests : StageTest
             Told()
         );
 
-        // Time stands still, frames do not; what was asked for "at once" comes now, and who appears late is started first.
+        // Time stands still, frames do not; what was asked for "at once" comes now, and who appears late is started
+        // first.
         Stage.Clock.Scale = 0;
         worker.CallLater("wake", () => sleeper.Active = true);
         Step();

@@ -5,7 +5,9 @@ using Hexmarch.Engine;
 
 public class HeadlessTests : StageTest
 {
-    /// <summary>A copy of these tests without the libraries for window, drawing and sound: whoever touches one fails.</summary>
+    /// <summary>
+    /// A copy of these tests without the libraries for window, drawing and sound: whoever touches one fails.
+    /// </summary>
     [Fact]
     public void TheStageRunsWhereNoWindowOrSoundLibraryExists()
     {

@@ -1,6 +1,8 @@
 namespace Hexmarch.Tests;
 
-/// <summary>A data folder of its own for a test, so that it finds and leaves nothing on the developer's machine.</summary>
+/// <summary>
+/// A data folder of its own for a test, so that it finds and leaves nothing on the developer's machine.
+/// </summary>
 public sealed class DataFolder : IDisposable
 {
     private readonly (string Data, string Key, KeyStore? System) _before = (

@@ -3,8 +3,8 @@ namespace Hexmarch.Tests;
 using Xunit.Sdk;
 
 /// <summary>
-/// The errors that the running test has logged. The game catches exceptions and goes on, so an error in the log fails the
-/// test unless the test claims it with <see cref="Expect"/> or <see cref="Allow"/>.
+/// The errors that the running test has logged. The game catches exceptions and goes on, so an error in the log fails
+/// the test unless the test claims it with <see cref="Expect"/> or <see cref="Allow"/>.
 /// </summary>
 public static class Errors
 {
@@ -15,7 +15,9 @@ public static class Errors
     private static readonly List<string> Unclaimed = [];
     private static readonly List<string> Allowed = [];
 
-    /// <summary>Call it afterwards: asserts that an error with this text in it was logged, and claims all such.</summary>
+    /// <summary>
+    /// Call it afterwards: asserts that an error with this text in it was logged, and claims all such.
+    /// </summary>
     public static void Expect(string fragment)
     {
         lock (Gate)
@@ -25,7 +27,9 @@ public static class Errors
         }
     }
 
-    /// <summary>Errors with this text in it, before or after the call, do not fail this test. For random bad input.</summary>
+    /// <summary>
+    /// Errors with this text in it, before or after the call, do not fail this test. For random bad input.
+    /// </summary>
     public static void Allow(string fragment)
     {
         lock (Gate)
@@ -35,7 +39,9 @@ public static class Errors
         }
     }
 
-    /// <summary>Fails if an error was logged that nobody claimed. Runs after every test; long tests may ask earlier.</summary>
+    /// <summary>
+    /// Fails if an error was logged that nobody claimed. Runs after every test; long tests may ask earlier.
+    /// </summary>
     public static void ExpectNone()
     {
         lock (Gate)

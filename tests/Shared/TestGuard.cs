@@ -8,7 +8,9 @@ using Kiv;
 using Xunit.Sdk;
 using Xunit.v3;
 
-/// <summary>Stands around every test, its constructor and its Dispose: no unexpected error, no log switch left changed.</summary>
+/// <summary>
+/// Stands around every test, its constructor and its Dispose: no unexpected error, no log switch left changed.
+/// </summary>
 public sealed class TestGuard : INotifyTestLifecycle
 {
     private LogSwitches _before;

@@ -2,7 +2,9 @@ namespace Hexmarch.Tests;
 
 using System.Reflection;
 
-/// <summary>Stands in for any interface and writes down who was called with what, for example "HandleHash(anna, 10, 77)".</summary>
+/// <summary>
+/// Stands in for any interface and writes down who was called with what, for example "HandleHash(anna, 10, 77)".
+/// </summary>
 public class Spy : DispatchProxy
 {
     private List<string> _calls = [];

@@ -1,8 +1,8 @@
 namespace Hexmarch.Content;
 
 /// <summary>
-/// Turns the readable content into what the game loads: tables into bundles, texts into language files, notes into sounds,
-/// everything else as it stands. What is wrong is gathered, so that one run tells all of it.
+/// Turns the readable content into what the game loads: tables into bundles, texts into language files, notes into
+/// sounds, everything else as it stands. What is wrong is gathered, so that one run tells all of it.
 /// </summary>
 public sealed class ContentBuild
 {
@@ -56,7 +56,9 @@ public sealed class ContentBuild
         return bundle;
     }
 
-    /// <summary>Every written table of a folder; each row is also handed over by itself, so that a mistake in it has its line.</summary>
+    /// <summary>
+    /// Every written table of a folder; each row is also handed over by itself, so that an error in it has its line.
+    /// </summary>
     private List<TextTable> Read(string folder, Action<TextRow> each)
     {
         var tables = new List<TextTable>();

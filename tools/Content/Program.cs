@@ -1,7 +1,7 @@
 using Hexmarch.Content;
 
-// Content FOLDER OUTPUT   turns the folder "content" into what the game loads. Mistakes are written as the compiler writes its own.
-// Content align FOLDER    puts the columns of all tables and texts below each other.
+// Content FOLDER OUTPUT turns the folder "content" into what the game loads. Errors are written as the compiler writes
+// its own. Content align FOLDER puts the columns of all tables and texts below each other.
 switch (args)
 {
     case ["align", var folder]:

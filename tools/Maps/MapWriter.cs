@@ -24,7 +24,10 @@ public sealed class MapWriter
         int Farthest(Func<Vector2Int, int> place) => chart.Heights.Keys.Max(cell => Math.Abs(place(cell)));
     }
 
-    /// <summary>The entries of the map's file. Throws an <see cref="InvalidOperationException"/> when it is not the map of the chart.</summary>
+    /// <summary>
+    /// The entries of the map's file. Throws an <see cref="InvalidOperationException"/> when it is not the map of the
+    /// chart.
+    /// </summary>
     public SavedMap Write(Json data)
     {
         _painter.Lay("Landforms-grass", _chart.Heights.Keys);
@@ -139,8 +142,8 @@ public sealed class MapWriter
         (new(road[0], road[1]), new(road[^3], road[^2]));
 
     /// <summary>
-    /// Among equal neighbours the rules and computer players take the one whose road comes first. The board lists them by
-    /// compass, which favours a side; here each side finds its own in the same order.
+    /// Among equal neighbours the rules and computer players take the one whose road comes first. The board lists them
+    /// by compass, which favours a side; here each side finds its own in the same order.
     /// </summary>
     private List<int[]> InFairOrder(List<int[]> roads)
     {

@@ -3,8 +3,8 @@ using Hexmarch.Engine;
 using Hexmarch.Maps;
 using Kiv;
 
-// Makes the game's maps anew: dotnet run --project tools/Maps [FILE ...], for example match/101. A sketch of each lies in out/maps,
-// also of one that cannot be built.
+// Makes the game's maps anew: dotnet run --project tools/Maps [FILE ...], for example match/101. A sketch of each lies
+// in out/maps, also of one that cannot be built.
 Stage.Begin();
 Palette.Use();
 

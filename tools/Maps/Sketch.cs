@@ -3,7 +3,9 @@ namespace Hexmarch.Maps;
 using Kiv;
 using SkiaSharp;
 
-/// <summary>A quick look at a chart from above, for whoever draws a map: also at one that cannot be built yet.</summary>
+/// <summary>
+/// A quick look at a chart from above, for whoever draws a map: also at one that cannot be built yet.
+/// </summary>
 public static class Sketch
 {
     private const int Scale = 22;

@@ -6,9 +6,9 @@ using Game.Basics;
 using Game.Defines;
 
 /// <summary>
-/// Plays many matches over all maps and tells what wins. A thing's rate is how often sides with it won, where 50 means as
-/// often as chance would have it: half of the matches of two, a quarter of those of four. Luck alone moves a rate by up to the
-/// number behind it (two standard deviations), and one of twenty farther: judge by thousands of matches.
+/// Plays many matches over all maps and tells what wins. A thing's rate is how often sides with it won, where 50 means
+/// as often as chance would have it: half of the matches of two, a quarter of those of four. Chance alone moves a rate
+/// by up to the number behind it (two standard deviations), and one of twenty farther: judge by thousands of matches.
 /// </summary>
 public sealed class Balance(Battlefield[] fields, int longest = 1800)
 {
@@ -25,7 +25,7 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
         public double Expected;
         public double Variance;
         public double Value => Expected > 0 ? 50 * Wins / Expected : 0;
-        public double Luck => Expected > 0 ? 100 * Math.Sqrt(Variance) / Expected : 0;
+        public double Margin => Expected > 0 ? 100 * Math.Sqrt(Variance) / Expected : 0;
     }
 
     private readonly record struct Played(int Number, string Map, AiMode Mode, int Seconds, bool IsLong);
@@ -59,7 +59,7 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
     public static ComputerMatch Match(Battlefield[] fields, int number, bool codeAgents)
     {
         var field = fields[number % fields.Length];
-        var luck = new SeededRandom(number + 1);
+        var random = new SeededRandom(number + 1);
         var mode = (AiMode)(number / fields.Length % (int)AiMode.Custom);
         int[] characters = [.. Tables.GetCharacterList().Where(row => row.Show).Select(row => row.Id)];
         int[] heroes = [.. Tables.GetHeroList().Select(row => row.Id)];
@@ -70,7 +70,7 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
             codeAgents
         );
 
-        int Any(int[] ids) => ids[luck.Next(ids.Length)];
+        int Any(int[] ids) => ids[random.Next(ids.Length)];
     }
 
     /// <summary>What was there at any moment of one match.</summary>
@@ -166,7 +166,7 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
             to.WriteLine(
                 string.Create(
                     CultureInfo.InvariantCulture,
-                    $"{what, -26} {rate.Value, 5:0.0} % ±{rate.Luck, -4:0.0}  {rate.Sides, 4} sides{Choice(what)}"
+                    $"{what, -26} {rate.Value, 5:0.0} % ±{rate.Margin, -4:0.0}  {rate.Sides, 4} sides{Choice(what)}"
                 )
             );
         }
@@ -181,8 +181,8 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
     }
 
     /// <summary>
-    /// Who is ahead builds more, so that what comes late wins often. What a kind is worth shows beside those that a building
-    /// could have become in its place.
+    /// Who is ahead builds more, so that what comes late wins often. What a kind is worth shows beside those that a
+    /// building could have become in its place.
     /// </summary>
     private string Choice(string what)
     {

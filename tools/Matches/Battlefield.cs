@@ -46,7 +46,7 @@ public sealed class Battlefield
         ),
     ];
 
-    /// <summary>For one match, with luck of its own.</summary>
+    /// <summary>For one match, with its own seed.</summary>
     /// <param name="people">The seats are taken by people, as those of a room are.</param>
     public BaseMap Describe(int seed, bool people)
     {
@@ -72,7 +72,9 @@ public sealed class Battlefield
         return map;
     }
 
-    /// <summary>The rules of matchmaking or of the campaign for this map, and its time in milliseconds: 0 for a map without end.</summary>
+    /// <summary>
+    /// The rules of matchmaking or of the campaign for this map, and its time in milliseconds: 0 for a map without end.
+    /// </summary>
     private static (MapConfig?, int) RulesOf(string name, Json data)
     {
         var tables = GameCoreManager.single;

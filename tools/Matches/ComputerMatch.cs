@@ -8,7 +8,9 @@ using Game.Defines;
 /// <summary>One side of a match: how well it thinks, who leads it, and the hero that it may call.</summary>
 public sealed record Seat(AiMode Mode, int Character = 1, int Hero = 1);
 
-/// <summary>A match that only computer players play, as fast as the machine can. Several may run at the same time.</summary>
+/// <summary>
+/// A match that only computer players play, as fast as the machine can. Several may run at the same time.
+/// </summary>
 public sealed class ComputerMatch
 {
     private const float FrameTime = 0.2f;
@@ -24,7 +26,8 @@ public sealed class ComputerMatch
     private readonly int _seed;
     private readonly bool _codeAgents;
 
-    /// <param name="codeAgents">They are played by the code agents of room hosts, on seats of people, and not by the graphs.</param>
+    /// <param name="codeAgents">They are played by the code agents of room hosts, on seats of people, and not by the
+    /// graphs.</param>
     public ComputerMatch(Battlefield field, Seat[] seats, int seed, bool codeAgents = false)
     {
         Field = field;
@@ -41,7 +44,8 @@ public sealed class ComputerMatch
             if (!codeAgents)
                 return;
             var agents = Core.GetModule<ServerAiModule>()!;
-            // On room hosts their luck is their own; here each match can be watched again.
+            // On room hosts their random numbers are not seeded; here they are, so that each match can be watched
+            // again.
             agents.random = new(seed);
             foreach (var side in Sides)
                 agents.CreateAgent(side.id, BrainOf(seats[side.id - 1].Mode), side);

@@ -1,8 +1,8 @@
 namespace Hexmarch;
 
 /// <summary>
-/// The resources that come with the program: settings, texts, tables, looked up by name. The floor that keeps the files
-/// fills the slot at start; without it every look-up finds nothing.
+/// The resources that come with the program: settings, texts, tables, looked up by name. The engine supplies the loader
+/// at start; without it every look-up finds nothing.
 /// </summary>
 public static class BuiltIn
 {
@@ -20,7 +20,7 @@ public sealed class TextAsset(string name, byte[] bytes) : IShared
     public string Text => System.Text.Encoding.UTF8.GetString(Bytes);
 }
 
-/// <summary>Texts of the player's language by key; empty where there is none.</summary>
+/// <summary>Localised texts by key; empty for an unknown key.</summary>
 public static class Texts
 {
     public static Func<string, string> Find { get; set; } = _ => "";

@@ -2,7 +2,7 @@ namespace Kiv.Halvex.Network;
 
 using MessagePack;
 
-/// <summary>One frame of a match as the room hands it on.</summary>
+/// <summary>One lock-step frame of a match, as the room relays it.</summary>
 [MessagePackObject]
 public sealed class FrameData
 {

@@ -1,6 +1,6 @@
 namespace Kiv;
 
-/// <summary>Something that works once a frame as long as the program runs.</summary>
+/// <summary>A manager that is updated once a frame for as long as the program runs.</summary>
 public interface GameManager
 {
     /// <summary>Called once, when the manager is registered.</summary>

@@ -35,7 +35,9 @@ public class GamePlayer : IEquatable<GamePlayer>, IEquatable<int>
     /// <summary>Set once the player's first join is complete; a join while it is set is a return.</summary>
     public bool IsInactive { get; set; }
 
-    /// <summary>Computed once from the record: its own id, else platform and union or open id. Empty until the record is there.</summary>
+    /// <summary>
+    /// Computed once from the record: its own id, else platform and union or open id. Empty until the record is there.
+    /// </summary>
     public string GetPlayerId()
     {
         if (_playerId.Length > 0 || Instance is not { } record)

@@ -2,7 +2,9 @@ namespace Hexmarch;
 
 using System.Reflection;
 
-/// <summary>Facts about this process and the machine that it runs on. Start-up and tests may state them otherwise.</summary>
+/// <summary>
+/// Facts about this process and the machine that it runs on. Start-up and tests may state them otherwise.
+/// </summary>
 public static class Machine
 {
     private static string? _dataFolder;
@@ -17,7 +19,7 @@ public static class Machine
         : "Linux";
     public static string DeviceModel { get; set; } = Environment.MachineName;
 
-    /// <summary>The user's language as "zh_CN" or the like; empty when the machine does not tell.</summary>
+    /// <summary>The user's language as "zh_CN" or the like; empty when the machine reports none.</summary>
     public static string Language { get; set; } =
         Environment.GetEnvironmentVariable("LC_ALL") ?? Environment.GetEnvironmentVariable("LANG") ?? "";
     public static IReadOnlyList<string> CommandLine { get; set; } = Environment.GetCommandLineArgs()[1..];
@@ -25,7 +27,9 @@ public static class Machine
     /// <summary>No window, no sound: the room host and most tests.</summary>
     public static bool Headless { get; set; }
 
-    /// <summary>Where the game keeps what it must remember. HEXMARCH_DATA names another place, for a second game beside the first.</summary>
+    /// <summary>
+    /// The folder of saved data. HEXMARCH_DATA names another place, for a second game beside the first.
+    /// </summary>
     public static string DataFolder
     {
         get =>
@@ -46,8 +50,8 @@ public static class Machine
     }
 
     /// <summary>
-    /// Where the game's own content lies, read only: "content" beside the program, or build/content of the folder that it was
-    /// built in.
+    /// Where the game's own content lies, read only: "content" beside the program, or build/content of the folder that
+    /// it was built in.
     /// </summary>
     public static string ContentFolder
     {
@@ -55,7 +59,9 @@ public static class Machine
         set => _contentFolder = value;
     }
 
-    /// <summary>Drawn at the first start and kept, so that the machine is known again without telling anything about it.</summary>
+    /// <summary>
+    /// A random id, generated at the first start and stored. It identifies the device and reveals nothing about it.
+    /// </summary>
     public static string DeviceId
     {
         get => _deviceId ??= ReadOrDrawId(Path.Combine(DataFolder, "device"));

@@ -3,7 +3,10 @@ namespace Kiv.Halvex.Core;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 
-/// <summary>What a running match may ask of its room, whoever carries the room: the centre, a player's device or the room host.</summary>
+/// <summary>
+/// What a running match may ask of its room, whichever host runs the room: the centre, a player's device or the room
+/// host.
+/// </summary>
 public interface RoomRuntimeAction
 {
     /// <summary>To every member but the master.</summary>

@@ -1,7 +1,7 @@
 namespace Hexmarch;
 
 /// <summary>
-/// Something that many use and nobody copies: a resource that is loaded by name (a picture, a mesh, a sound, settings) or a
-/// value that never changes.
+/// An asset that is shared and never cloned: a resource loaded by name (texture, mesh, sound, settings) or an immutable
+/// value.
 /// </summary>
 public interface IShared;

@@ -2,7 +2,7 @@ namespace Kiv.HexMap;
 
 using Hexmarch;
 
-/// <summary>What can be asked of hex cells; the answers go to the console.</summary>
+/// <summary>Usage examples for hex cells; the results go to the console.</summary>
 public static class Demo
 {
     public static void Run()

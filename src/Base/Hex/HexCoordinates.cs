@@ -3,7 +3,9 @@ namespace Kiv;
 using System.Numerics;
 using Hexmarch;
 
-/// <summary>Another numbering of cells: x the offset column (Row mode) or row (Column mode), z the place along it.</summary>
+/// <summary>
+/// Another numbering of cells: x the offset column (Row mode) or row (Column mode), z the place along it.
+/// </summary>
 public readonly struct HexCoordinates(int x, int z, HexMetrics metrics)
 {
     public readonly int x = x;

@@ -42,7 +42,9 @@ public partial record struct HexCube
     public static HexCube RemoveOffset(HexCube target, int q, int r, int s) =>
         new(target.q - q, target.r - r, target.Metrics);
 
-    /// <summary>The cube so many steps from the origin in direction d; the origin itself for no steps or less.</summary>
+    /// <summary>
+    /// The cube so many steps from the origin in direction d; the origin itself for no steps or less.
+    /// </summary>
     public static HexCube Scale(int d, int distance, HexMetrics? metrics = null)
     {
         var steps = Math.Max(distance, 0);

@@ -2,7 +2,9 @@ namespace Kiv;
 
 using Hexmarch;
 
-/// <summary>Which way one cell lies from another, and the neighbours of offset cells by the name of the direction.</summary>
+/// <summary>
+/// Which way one cell lies from another, and the neighbours of offset cells by the name of the direction.
+/// </summary>
 public partial record struct HexCube
 {
     /// <summary>
@@ -79,8 +81,8 @@ public partial record struct HexCube
     }
 
     /// <summary>
-    /// Whether an attacker in the centre reaches a unit that moves in targetDir. Only at the very end of the range and on
-    /// the six lines through the centre does it matter which way the unit goes: it must come nearer.
+    /// Whether an attacker in the centre reaches a unit that moves in targetDir. Only at the very end of the range and
+    /// on the six lines through the centre does it matter which way the unit goes: it must come nearer.
     /// </summary>
     public static bool InRange(Vector2Int center, Vector2Int target, int range, HexDirectionRow targetDir)
     {
@@ -98,7 +100,10 @@ public partial record struct HexCube
         return Array.IndexOf(GetValidDirectionsToCenter(dq, dr, ds), targetDir) >= 0;
     }
 
-    /// <summary>The stored directions (see <see cref="GetInDirection"/>) that lead a unit on one of the six lines towards the centre.</summary>
+    /// <summary>
+    /// The stored directions (see <see cref="GetInDirection"/>) that lead a unit on one of the six lines towards the
+    /// centre.
+    /// </summary>
     public static HexDirectionRow[] GetValidDirectionsToCenter(int dq, int dr, int ds)
     {
         if (dq == 0)

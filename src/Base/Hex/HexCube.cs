@@ -5,9 +5,9 @@ using System.Numerics;
 using Hexmarch;
 
 /// <summary>
-/// One cell of the hex grid in cube coordinates q, r and s = -q - r. Maps, rules and the view keep cells as offset cells
-/// (column, row) and turn them into cubes for arithmetic and for places in the world. A null layout in a call means
-/// <see cref="HexMetrics.Default"/>, the layout of every map.
+/// One cell of the hex grid in cube coordinates q, r and s = -q - r. Maps, rules and the view keep cells as offset
+/// cells (column, row) and turn them into cubes for arithmetic and for places in the world. A null layout in a call
+/// means <see cref="HexMetrics.Default"/>, the layout of every map.
 /// </summary>
 public partial record struct HexCube
 {
@@ -78,7 +78,9 @@ public partial record struct HexCube
         return HexRound(q, r, -q - r, layout);
     }
 
-    /// <summary>The nearest cell to a place between cells: the coordinate that was rounded most follows from the other two.</summary>
+    /// <summary>
+    /// The nearest cell to a place between cells: the coordinate that was rounded most follows from the other two.
+    /// </summary>
     public static HexCube HexRound(double q, double r, double s, HexMetrics? metrics = null)
     {
         var nearQ = Math.Round(q, MidpointRounding.ToEven);

@@ -65,9 +65,9 @@ public enum HexDirectionColumnRow : byte
 }
 
 /// <summary>
-/// From an offset cell to the cells around it, without the way through cubes. A table has four parts: neighbours of a
-/// cell in an even and in an odd line, then diagonal cells likewise. The line is the column (x AND 1) in the Q tables,
-/// which serve Row mode, and the row (y AND 1) in the R tables, which serve Column mode.
+/// From an offset cell to the cells around it, without converting to cube coordinates. A table has four parts:
+/// neighbours of a cell in an even and in an odd line, then diagonal cells likewise. The line is the column (x AND 1)
+/// in the Q tables, which serve Row mode, and the row (y AND 1) in the R tables, which serve Column mode.
 /// </summary>
 public static class HexDirectionExtensions
 {
@@ -82,7 +82,10 @@ public static class HexDirectionExtensions
         HexDirectionRow.SW,
     ];
 
-    /// <summary>The table of every map. Its neighbour parts go on with the diagonal cells, for <see cref="HexDirectionRowDouble"/>.</summary>
+    /// <summary>
+    /// The table of every map. Its neighbour parts go on with the diagonal cells, for
+    /// <see cref="HexDirectionRowDouble"/>.
+    /// </summary>
     public static readonly Vector2Int[][] EVENQ =
     [
         [
@@ -155,7 +158,9 @@ public static class HexDirectionExtensions
     public static HexDirectionRow GetOpposite(this HexDirectionRow d) =>
         d <= HexDirectionRow.N ? (HexDirectionRow)(((byte)d + 3) % 6) : HexDirectionRow.N;
 
-    /// <summary>How far a path turns in a cell that it enters and leaves in these directions, in sixths of a full turn.</summary>
+    /// <summary>
+    /// How far a path turns in a cell that it enters and leaves in these directions, in sixths of a full turn.
+    /// </summary>
     public static byte Offset(this HexDirectionRow enter, HexDirectionRow export) => (byte)((export - enter + 6) % 6);
 
     /// <summary>The same in twelfths, for the directions with the diagonals among them.</summary>

@@ -66,7 +66,9 @@ public sealed class HexOrientation(
     public readonly double start_angle = start_angle;
 }
 
-/// <summary>How cells lie in the world and how they are numbered as offset cells. Every map uses <see cref="Default"/>.</summary>
+/// <summary>
+/// How cells lie in the world and how they are numbered as offset cells. Every map uses <see cref="Default"/>.
+/// </summary>
 public sealed class HexMetrics
 {
     public const float outerToInner = 0.8660254f;

@@ -13,8 +13,8 @@ public static class PolygonTool
     }
 
     /// <summary>
-    /// Cuts a polygon without crossings into triangles, one ear after another. On the ground its points must run
-    /// anticlockwise, with x to the right and z upward.
+    /// Ear-clipping triangulation of a simple polygon. On the ground its points must run anticlockwise, with x to the
+    /// right and z upward.
     /// </summary>
     public sealed class Triangulation(IReadOnlyList<Vector3> polygonVertexs)
     {
@@ -43,7 +43,9 @@ public static class PolygonTool
             return [.. triangles];
         }
 
-        /// <summary>A corner that does not point inwards and whose triangle holds no other point, not even on its border.</summary>
+        /// <summary>
+        /// A corner that does not point inwards and whose triangle holds no other point, not even on its border.
+        /// </summary>
         private static int FindEar(List<int> ring, Vector2[] points)
         {
             var count = ring.Count;

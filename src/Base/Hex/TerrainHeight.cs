@@ -3,7 +3,9 @@ namespace Kiv;
 using System.Numerics;
 using Hexmarch;
 
-/// <summary>How high the ground stands. The terrain on show tells it here; without one the ground is flat.</summary>
+/// <summary>
+/// The height of the ground. The current terrain registers itself here; without one the ground is flat.
+/// </summary>
 public static class TerrainHeight
 {
     /// <summary>The height of a cell. A terrain that goes away clears it only if it is still its own.</summary>

@@ -44,7 +44,7 @@ public static class TerrainCategoryTools
         return s < 0 || k < 0 ? 0 : ((s + 1) << KeyBits) + k + 1;
     }
 
-    /// <summary>Two empty texts for a code that says nothing here, such as one from a longer list.</summary>
+    /// <summary>Two empty texts for a code that is unknown here, such as one from a longer list.</summary>
     public static (string Set, string Key) Decode(int code)
     {
         var s = code >> KeyBits;

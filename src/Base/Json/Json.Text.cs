@@ -22,7 +22,7 @@ public partial class Json
         MaxDepth = MaxDepth,
     };
 
-    /// <summary>Reads a document; a <see cref="FormatException"/> tells line and reason when it is none.</summary>
+    /// <summary>Parses a document; a <see cref="FormatException"/> gives line and reason when it is invalid.</summary>
     public static Json Parse(string text) => Parse(Encoding.UTF8.GetBytes(text));
 
     public static Json Parse(ReadOnlySpan<byte> utf8)

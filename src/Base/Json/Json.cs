@@ -17,9 +17,11 @@ public enum JsonKind : byte
 
 /// <summary>
 /// The one data tree of the game: page states, records, profiles, room data.
-/// <para>Reading is lenient and never throws: what is not there reads as <see cref="Missing"/>, which is empty, 0 and false.
-/// Writing goes through objects and lists; <see cref="ObjectAt(string)"/> and <see cref="ListAt(string)"/> create them on the way.</para>
-/// <para>Objects and lists may sit in several parents, and a change shows in all of them. Texts, numbers and flags never change.</para>
+/// <para>Reading is lenient and never throws: what is not there reads as <see cref="Missing"/>, which is empty, 0 and
+/// false. Writing goes through objects and lists; <see cref="ObjectAt(string)"/> and <see cref="ListAt(string)"/>
+/// create them on the way.</para>
+/// <para>Objects and lists may sit in several parents, and a change shows in all of them. Texts, numbers and flags
+/// never change.</para>
 /// </summary>
 [DebuggerDisplay("{ToString(),nq}")]
 public sealed partial class Json : IEnumerable<Json>
@@ -108,7 +110,9 @@ public sealed partial class Json : IEnumerable<Json>
     public long Long => (long)Number;
     public float Float => (float)Number;
 
-    /// <summary>A flag; "true" and "false" in any case; any other text that is not empty and every number count as true.</summary>
+    /// <summary>
+    /// A flag; "true" and "false" in any case; any other text that is not empty and every number count as true.
+    /// </summary>
     public bool Flag =>
         Kind switch
         {
@@ -200,7 +204,7 @@ public sealed partial class Json : IEnumerable<Json>
         return true;
     }
 
-    /// <summary>Takes out the entry or member that is this very node.</summary>
+    /// <summary>Removes the entry or member that is this node, by reference.</summary>
     public bool Remove(Json value)
     {
         for (var i = 0; i < Count; i++)
@@ -218,7 +222,7 @@ public sealed partial class Json : IEnumerable<Json>
         _members?.Clear();
     }
 
-    /// <summary>A copy of the whole tree that shares nothing which can change.</summary>
+    /// <summary>A deep copy.</summary>
     public Json Copy()
     {
         if (_items is not null)
@@ -238,7 +242,7 @@ public sealed partial class Json : IEnumerable<Json>
         return this;
     }
 
-    /// <summary>The same data, whatever the order of members.</summary>
+    /// <summary>Deep equality; the order of members is ignored.</summary>
     public bool SameAs(Json other)
     {
         if (ReferenceEquals(this, other))

@@ -6,8 +6,8 @@ using System.Globalization;
 using Hexmarch;
 
 /// <summary>
-/// The logger of the whole game. A level shows by its colour, which the log view draws. A silenced call reads two
-/// switches and builds nothing.
+/// The game's levelled debug logger. Each level has a colour in the log view. A disabled call reads two switches and
+/// allocates nothing. Errors that must always be seen go to <see cref="PlatformLog"/>.
 /// </summary>
 public static class LogTools
 {

@@ -10,8 +10,8 @@ public enum Severity
 }
 
 /// <summary>
-/// The plain log under everything: every line of every thread ends here. The console is the first sink; tests and the
-/// log view of the game listen along or take its place.
+/// The low-level log, always on and thread-safe. The console is the default sink; tests and the game's log view wrap or
+/// replace it.
 /// </summary>
 public static partial class PlatformLog
 {
@@ -31,7 +31,9 @@ public static partial class PlatformLog
         Sink(Severity.Error, text);
     }
 
-    /// <summary>For an exception that was caught so that the game can go on. It is always written, with its stack.</summary>
+    /// <summary>
+    /// For an exception that was caught so that the game can go on. It is always written, with its stack.
+    /// </summary>
     public static void Error(Exception error, string where) => Error($"{where}: {error}");
 
     /// <summary>Collects the lines until it is disposed, then puts the former sink back.</summary>

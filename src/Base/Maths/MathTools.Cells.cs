@@ -40,7 +40,9 @@ public static partial class MathTools
 
     public static bool CheckSame(Vector2Int[] a, Vector2Int[] b) => a.AsSpan().SequenceEqual(b);
 
-    /// <summary>0 to 5 for the neighbours, 6 to 11 for the cells two steps away between them; an error for any other.</summary>
+    /// <summary>
+    /// 0 to 5 for the neighbours, 6 to 11 for the cells two steps away between them; an error for any other.
+    /// </summary>
     public static byte GetDirection(Vector2Int c, Vector2Int o) =>
         HexCube.ToDirection(HexCube.FromOffset(c), HexCube.FromOffset(o));
 
@@ -55,7 +57,7 @@ public static partial class MathTools
     public static Vector3 GetMiddle(Vector2Int start, Vector2Int end) =>
         GetMiddle(HexCube.FromOffset(start).ToPosition(), HexCube.FromOffset(end).ToPosition());
 
-    /// <summary>Whether a way over three cells bends in the middle; going straight back is no bend.</summary>
+    /// <summary>Whether a path over three cells bends in the middle; going straight back is no bend.</summary>
     public static bool IsTurn(Vector2Int start, Vector2Int middle, Vector2Int end)
     {
         var a = HexCube.FromOffset(start);

@@ -8,7 +8,9 @@ using static MathF;
 /// </summary>
 public static partial class MathTools
 {
-    /// <summary>How far a curve of the Back family swings over, and the same for the one that does so at both ends.</summary>
+    /// <summary>
+    /// How far a curve of the Back family swings over, and the same for the one that does so at both ends.
+    /// </summary>
     private const float Swing = 1.70158f,
         DoubleSwing = 2.5949094f;
     private const float Period = 0.3f;
@@ -194,7 +196,7 @@ public static partial class MathTools
         return w < 1 ? start - half * Pow(2, 10 * u) * Wave(u) : end + half * Pow(2, -10 * u) * Wave(u);
     }
 
-    /// <summary>A swing around 0 that dies away: nothing at both ends.</summary>
+    /// <summary>A damped oscillation around 0; it is 0 at both ends.</summary>
     public static float punch(float amplitude, float value) =>
         value is 0 or 1 ? 0 : amplitude * Pow(2, -10 * value) * Sin(value * Tau / Period);
 

@@ -59,14 +59,14 @@ public static partial class MathTools
         return c + new Vector3(d.X * cos + d.Z * sin, d.Y, -d.X * sin + d.Z * cos);
     }
 
-    /// <summary>The way from one to two on the ground, turned by radians.</summary>
+    /// <summary>The vector from one to two on the ground, turned by radians.</summary>
     public static Vector3 GetThreePoint(Vector3 one, Vector3 two, float a) => Rotate(two - one, a);
 
     public static Vector3 GetMiddle(Vector3 start, Vector3 end) => (start + end) * 0.5f;
 
     public static Vector3 Midpoint(Vector3 a, Vector3 b) => GetMiddle(a, b);
 
-    /// <summary>The point so far along the way to the end.</summary>
+    /// <summary>The point at this distance along the line to the end.</summary>
     public static Vector3 GetPoint(Vector3 start, Vector3 end, float d) => start + (end - start).Normalised() * d;
 
     public static float Lerp(float a, float b, float t) => a + (b - a) * t;
@@ -91,7 +91,7 @@ public static partial class MathTools
 
     public static bool Equal(Vector3 a, Vector3 b) => a == b;
 
-    /// <summary>The point of a curve that leaves a towards b and reaches c coming from there.</summary>
+    /// <summary>A point of the quadratic Bezier curve from a to c with the control point b.</summary>
     public static Vector3 SBLP(Vector3 a, Vector3 b, Vector3 c, float v) => Lerp(Lerp(a, b, v), Lerp(b, c, v), v);
 
     public static Vector3 CalculateCubicBezierPoint(float t, Vector3 p0, Vector3 p1, Vector3 p2) =>

@@ -5,7 +5,7 @@ using System.Security.Cryptography;
 using System.Text;
 using Hexmarch;
 
-/// <summary>The reckoning that view, menus and map tools share. Nothing here remembers anything, so any thread may ask.</summary>
+/// <summary>Maths that view, menus and map tools share. Stateless and thread-safe.</summary>
 public static partial class MathTools
 {
     public static bool IsOdd(int num) => (num & 1) != 0;

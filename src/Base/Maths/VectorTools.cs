@@ -5,15 +5,15 @@ using global::Core;
 using Hexmarch;
 
 /// <summary>
-/// Straight ways between cells: how long they take and where somebody is meanwhile. Matches time and place flying troops
-/// with it, so every step is a rounded operation of its own on single numbers: the platform's vectors may fuse or reorder
-/// them, and two machines would disagree in the last bit.
+/// Straight-line movement between cells: travel time and interpolated position. Matches use it for flying troops, so it
+/// must be deterministic: every step is a separately rounded scalar operation. The platform's vectors may fuse or
+/// reorder operations, which would desync two machines in the last bit.
 /// </summary>
 public static class VectorTools
 {
     public static int Distance(Vector2Int start, Vector2Int end) => MathTools.Distance(start, end);
 
-    /// <summary>The time for the way between two points at so much a unit of length.</summary>
+    /// <summary>The travel time between two points, given the time for one unit of length.</summary>
     public static float GetTime(Vector3 start, Vector3 end, float time)
     {
         var (dx, dy, dz) = (start.X - end.X, start.Y - end.Y, start.Z - end.Z);
@@ -28,7 +28,9 @@ public static class VectorTools
     public static Vector3 Lerp(Vector3 start, Vector3 end, float time) =>
         new(Between(start.X, end.X, time), Between(start.Y, end.Y, time), Between(start.Z, end.Z, time));
 
-    /// <summary>Where somebody is after this time of the whole; before the start and beyond the end too.</summary>
+    /// <summary>
+    /// The interpolated position after this time; it extrapolates before the start and beyond the end.
+    /// </summary>
     public static Vector3 GetVector3(Vector3 start, Vector3 end, float allTime, float time) =>
         Lerp(start, end, time / allTime);
 

@@ -3,8 +3,8 @@ namespace Hexmarch;
 using System.Numerics;
 
 /// <summary>
-/// What the platform's vectors lack, said once for the whole view: x is right, y up, z away from the viewer; angles are
-/// degrees, and a positive yaw turns +z towards +x. Matches think in whole numbers and need none of this.
+/// Vector and quaternion helpers for the view: x is right, y up, z away from the viewer; angles are degrees, and a
+/// positive yaw turns +z towards +x. Not deterministic: the simulation must not use them.
 /// </summary>
 public static class Vectors
 {
@@ -14,7 +14,7 @@ public static class Vectors
     /// <summary>What is shorter has no direction.</summary>
     private const float Shortest = 1e-5f;
 
-    /// <summary>The direction, or nothing at all for a vector too short to have one.</summary>
+    /// <summary>The unit vector; zero for a vector too short to have a direction.</summary>
     public static Vector2 Normalised(this Vector2 v) =>
         v.Length() is > Shortest and var length ? v / length : Vector2.Zero;
 
@@ -25,7 +25,9 @@ public static class Vectors
 
     public static bool IsNear(this Vector3 a, Vector3 b) => (a - b).LengthSquared() < Shortest * Shortest;
 
-    /// <summary>The rotation that turns +z into this direction and keeps the head up; none for a vector without direction.</summary>
+    /// <summary>
+    /// The rotation that turns +z into this direction and keeps the head up; none for a vector without direction.
+    /// </summary>
     public static Quaternion LookRotation(Vector3 direction)
     {
         direction = direction.Normalised();
@@ -42,7 +44,7 @@ public static class Vectors
     public static Quaternion FromToRotation(Vector3 from, Vector3 to)
     {
         var axis = Vector3.Cross(from, to).Normalised();
-        // Opposite directions leave the axis open: any that stands square on them will do.
+        // Opposite directions leave the axis open: any perpendicular one will do.
         if (axis == Vector3.Zero)
             axis = Vector3.Transform(Vector3.UnitX, LookRotation(from));
         return Quaternion.CreateFromAxisAngle(axis, Angle(from, to) * ToRadians);
@@ -90,7 +92,9 @@ public static class Vectors
     public static float SignedAngle(Vector3 from, Vector3 to, Vector3 axis) =>
         Angle(from, to) * (Vector3.Dot(axis, Vector3.Cross(from, to)) < 0 ? -1 : 1);
 
-    /// <summary>Follows a target like a damped spring that never swings over; takes about <paramref name="seconds"/> to arrive.</summary>
+    /// <summary>
+    /// Follows a target like a critically damped spring; takes about <paramref name="seconds"/> to arrive.
+    /// </summary>
     public static Vector3 SmoothDamp(Vector3 from, Vector3 to, ref Vector3 velocity, float seconds, float delta)
     {
         if (delta <= 0)

@@ -4,8 +4,8 @@ using Hexmarch;
 
 /// <summary>
 /// A square grid that keeps, for every row and column, where runs of cells of kind 0 begin (even entries) and end (odd
-/// entries), so that a jump looks up its end instead of walking there. A list ends with the grid's bound; the last row and
-/// column are not looked at.
+/// entries), so that a jump looks up its end instead of walking there. A list ends with the grid's bound; the last row
+/// and column are not looked at.
 /// </summary>
 public sealed class BLJPSGrid : JPSGrid
 {
@@ -56,7 +56,8 @@ public sealed class BLJPSGrid : JPSGrid
         return index >= 0 ? index : ~index - 1;
     }
 
-    // Where the run of a cell ends in a direction, and where the next free run begins; one place for both when the cell is not free.
+    // Where the run of a cell ends in a direction, and where the next free run begins; one place for both when the cell
+    // is not free.
     public (int First, int Second) getEastEndPoshortReOpen(int x, int y) => Ahead(xBoundaryPoints, y, x, BoundsMaxX);
 
     public (int First, int Second) getSouthEndPoshortReOpen(int x, int y) => Ahead(yBoundaryPoints, x, y, BoundsMaxY);
@@ -93,7 +94,9 @@ public sealed class BLJPSGrid : JPSGrid
         return (ends[i], i > 0 ? ends[i - 1] - 1 : -1);
     }
 
-    /// <summary>Jumps from a cell to the goal or to where a free run begins beside the way; null when nothing is there.</summary>
+    /// <summary>
+    /// Jumps from a cell to the goal or to where a free run begins beside the path; null when nothing is there.
+    /// </summary>
     public Vector2Int? GetJumpPoint(Vector2Int from, Vector2Int goal, byte dir, int mask)
     {
         var alongX = dir is East or West;

@@ -2,7 +2,7 @@ namespace Kiv.Pathfinding;
 
 using Hexmarch;
 
-/// <summary>How the searches are called; the results go to the console.</summary>
+/// <summary>Usage examples for pathfinding; the results go to the console.</summary>
 public static class Demo
 {
     public static void Jps()

@@ -7,13 +7,13 @@ public sealed class VisitedNode : QueuedNode
 {
     public required Node Node;
 
-    /// <summary>The cheapest way found so far; -1 while there is none.</summary>
+    /// <summary>The cost of the cheapest path found so far; -1 while there is none.</summary>
     public double MinCostToStart = -1;
 
-    /// <summary>Where that way comes from.</summary>
+    /// <summary>The previous node on that path.</summary>
     public VisitedNode? NearestToStart;
 
-    /// <summary>The ways on from here were looked at. They are never looked at again.</summary>
+    /// <summary>The node is closed: its edges have been expanded and are never expanded again.</summary>
     public bool Visited;
 
     /// <summary>The cost of the last step to here.</summary>
@@ -21,8 +21,8 @@ public sealed class VisitedNode : QueuedNode
 }
 
 /// <summary>
-/// Finds the cheapest way through any graph of nodes. With <see cref="AStarCost"/> it looks towards the end first; an
-/// estimate that is too high then gives a quick way instead of the cheapest.
+/// Dijkstra pathfinding on any graph of nodes. With <see cref="AStarCost"/> it becomes A*; a heuristic that
+/// overestimates then finds a path quickly, but not always the cheapest.
 /// </summary>
 public sealed class Dijkstra
 {
@@ -33,8 +33,8 @@ public sealed class Dijkstra
     private readonly List<Edge> _edges = [];
 
     /// <summary>
-    /// Appends the way from start to end, both included, and returns its cost. Without a way the list stays as it was:
-    /// the cost says nothing, since a way may be free.
+    /// Appends the path from start to end, both included, and returns its cost. Without a path the list is unchanged;
+    /// the cost does not tell, since a path may cost 0.
     /// </summary>
     public float ToDijkstra(
         Node startNode,
@@ -72,7 +72,7 @@ public sealed class Dijkstra
             if (current.Node.Point() == goal)
                 return true;
 
-            // Equal costs keep the graph's order: it decides between equally good ways.
+            // Equal costs keep the graph's order: it decides between equally good paths.
             _edges.Clear();
             _edges.AddRange(current.Node.Connections());
             StableSort.Sort(_edges, static (a, b) => a.Cost.CompareTo(b.Cost));

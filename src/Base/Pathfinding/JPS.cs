@@ -2,7 +2,7 @@ namespace Kiv.Pathfinding;
 
 using Hexmarch;
 
-/// <summary>A cell where a way may turn, and the straight line that led there.</summary>
+/// <summary>A jump point: a cell where the path may turn, and the straight line that led there.</summary>
 public sealed class JPSNode(Vector2Int location, byte dir, JPSNode? parent, float distance) : QueuedNode
 {
     public readonly Vector2Int Location = location;
@@ -21,8 +21,8 @@ public sealed class JPSNode(Vector2Int location, byte dir, JPSNode? parent, floa
 }
 
 /// <summary>
-/// Finds a way with few turns: it slides along straight lines and stops only where the way could turn. Cells count as open
-/// when their kind equals the mask exactly.
+/// Jump point search: pathfinding that scans along straight lines and stops only where the path could turn. Cells count
+/// as open when their kind equals the mask exactly.
 /// </summary>
 public sealed class JPS(JPSInterface instance, int cap)
 {
@@ -42,7 +42,10 @@ public sealed class JPS(JPSInterface instance, int cap)
     // A cell may be reached in several directions, and each leads on to other cells.
     private readonly HashSet<(Vector2Int, byte)> _reached = new(cap);
 
-    /// <summary>Fills the result with the cells after the start up to the goal. A way to where one stands is empty, but there.</summary>
+    /// <summary>
+    /// Fills the result with the cells after the start up to the goal. When the start is the goal, the search succeeds
+    /// with an empty path.
+    /// </summary>
     public bool FindPath(JPSGrid grid, Vector2Int start, Vector2Int goal, int mask, List<Vector2Int> result)
     {
         _grid = grid;
@@ -88,7 +91,7 @@ public sealed class JPS(JPSInterface instance, int cap)
     public bool ENTERABLE(Vector2Int cell, byte dir, int n, int mask) =>
         IsOpen(cell + _instance.GetDirection(cell, (byte)((dir + n) % _instance.DirectionCount())), mask);
 
-    /// <summary>Slides from a cell until the way could turn; null when an obstacle ends the slide.</summary>
+    /// <summary>Scans from a cell to the next jump point; null when an obstacle comes first.</summary>
     private Vector2Int? Jump(Vector2Int from, byte dir, Vector2Int goal, int mask)
     {
         var sides = _instance.ExtendDir(dir);

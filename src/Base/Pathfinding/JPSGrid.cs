@@ -31,7 +31,9 @@ public class JPSGrid(int[,] navigable)
         [new(1, 0), new(1, -1), new(0, -1), new(-1, 0), new(0, 1), new(1, 1)],
     ];
 
-    /// <summary>The shortest way over cells whose kind is at least the mask, both ends included; empty when there is none.</summary>
+    /// <summary>
+    /// The shortest path over cells whose kind is at least the mask, both ends included; empty when there is none.
+    /// </summary>
     public List<Vector2Int> FindPath(Vector2Int start, Vector2Int end, int mask)
     {
         var cameFrom = new Dictionary<Vector2Int, Vector2Int> { [start] = start };
@@ -60,7 +62,7 @@ public class JPSGrid(int[,] navigable)
     }
 }
 
-/// <summary>Any cell of a search's grid as a node for <see cref="Dijkstra"/>: the way roads and walls are drawn.</summary>
+/// <summary>Any cell of a search's grid as a node for <see cref="Dijkstra"/>: used to lay roads and walls.</summary>
 public sealed class GridNode : Node
 {
     public required JPS _JPS;

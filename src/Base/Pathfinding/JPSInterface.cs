@@ -14,7 +14,7 @@ public interface JPSInterface
     /// <summary>The directions in which a slide looks aside at every step.</summary>
     byte[] ExtendDir(byte dir);
 
-    /// <summary>Where a way may turn that entered a cell in this direction.</summary>
+    /// <summary>Where a path may turn that entered a cell in this direction.</summary>
     byte NaturalNeighbours(byte dir);
 
     /// <summary>Where it may turn only here, because an obstacle ends: such a cell is a jump point.</summary>
@@ -38,7 +38,7 @@ public sealed class HexJPSInstance(HexMetrics metrics) : JPSInterface
 
     public Vector2Int GetDirection(Vector2Int position, byte dir) => metrics.ToNeighbour(position, dir);
 
-    /// <summary>More than the steps between hex cells can be, which makes a search head for its goal.</summary>
+    /// <summary>An overestimating heuristic, which makes the search head straight for its goal.</summary>
     public float Distance(Vector2Int current, Vector2Int goal) =>
         Math.Abs(current.X - goal.X) + Math.Abs(current.Y - goal.Y);
 

@@ -12,7 +12,9 @@ public sealed class JPSPlusNode
     public bool IsJumpPoint;
 }
 
-/// <summary>A square grid that knows its jump points and the distances to them from the start. Cells of kind 1 are open.</summary>
+/// <summary>
+/// A square grid that knows its jump points and the distances to them from the start. Cells of kind 1 are open.
+/// </summary>
 public sealed class JPSPlusGrid : JPSGrid
 {
     public static readonly Vector2Int[] Directions =
@@ -120,14 +122,14 @@ public sealed class JPSPlusGrid : JPSGrid
     }
 }
 
-/// <summary>Shortest distances between all pairs of six places.</summary>
+/// <summary>The Floyd-Warshall algorithm on an example graph of six nodes.</summary>
 public sealed class Floyd(int[][] dist)
 {
     private const int Places = 6;
 
     public readonly int[][] dist = dist;
 
-    /// <summary>Two distances are added: "no way" must leave room for the sum.</summary>
+    /// <summary>Two distances are added: "no path" must leave room for the sum.</summary>
     public void Update()
     {
         for (var k = 0; k < Places; k++)

@@ -2,7 +2,7 @@ namespace Kiv.Pathfinding;
 
 using Hexmarch;
 
-/// <summary>A node whose ways are laid by hand. A way costs the steps along x and y.</summary>
+/// <summary>A graph node whose edges are added by hand. An edge costs its Manhattan distance.</summary>
 public class LinkNode : Node
 {
     public int _Status;
@@ -23,7 +23,9 @@ public class LinkNode : Node
 
     public void ConnectedNode(LinkNode node, int cost, int status) => _Connections.Add(new(node, cost, status));
 
-    /// <summary>One-way links to all of them, then the cheapest ways first. Links that are there already come twice.</summary>
+    /// <summary>
+    /// One-way links to all of them, then the cheapest edges first. Links that are there already come twice.
+    /// </summary>
     public void ConnectSimplex(IEnumerable<LinkNode> nodes, int status)
     {
         _Connections.AddRange(WaysTo(nodes, status));

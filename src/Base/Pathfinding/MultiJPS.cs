@@ -27,7 +27,9 @@ public sealed class MultiNode : LinkNode
     }
 }
 
-/// <summary>A piece of a large map inside an outline. The outline's highest column and row belong to the next area.</summary>
+/// <summary>
+/// A piece of a large map inside an outline. The outline's highest column and row belong to the next area.
+/// </summary>
 public sealed class MultiArea
 {
     public readonly Vector2Int[] Polygon;
@@ -59,7 +61,9 @@ public sealed class MultiArea
     public bool Contains(Vector2Int cell) => MapTools.IsPointInPolygon(new(cell.X, 0, cell.Y), _outline);
 }
 
-/// <summary>Searches a large map area by area: first which doors to take, then the cells between them.</summary>
+/// <summary>
+/// Hierarchical pathfinding on a large map: first which doors to take between areas, then the cells between them.
+/// </summary>
 public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<int, int>> navigable) : Map
 {
     private readonly List<MultiArea> _areas = [];
@@ -99,7 +103,9 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
             area._grid.Update(cell, status);
     }
 
-    /// <summary>The cells after the start up to the end; false when there is no way or a point lies in no area.</summary>
+    /// <summary>
+    /// The cells after the start up to the end; false when there is no path or a point lies in no area.
+    /// </summary>
     public bool FindPath(
         Vector2Int start,
         Vector2Int end,
@@ -129,7 +135,9 @@ public sealed class MultiJPS(JPSInterface instance, Dictionary<int, Dictionary<i
         return true;
     }
 
-    /// <summary>Appends the doors to pass, the end as the last of them, each with the area through which it is reached.</summary>
+    /// <summary>
+    /// Appends the doors to pass, the end as the last of them, each with the area through which it is reached.
+    /// </summary>
     public bool NodePath(
         MultiArea startArea,
         MultiArea endArea,

@@ -2,21 +2,21 @@ namespace Kiv.Pathfinding;
 
 using Hexmarch;
 
-/// <summary>A place that a search can stand on. Two nodes with the same point are the same place to it.</summary>
+/// <summary>A node of a pathfinding graph. Two nodes with the same point are equal.</summary>
 public interface Node
 {
-    /// <summary>The ways that lead on from here; a graph may build them at every call.</summary>
+    /// <summary>The outgoing edges; a graph may build them at every call.</summary>
     List<Edge> Connections();
     Vector2Int Point();
 
     /// <summary>The kinds of this place as bits; 0 lets everybody pass.</summary>
     int Status();
 
-    /// <summary>What the rest of the way to the end will cost, roughly.</summary>
+    /// <summary>The heuristic: an estimate of the remaining cost to the end.</summary>
     double Distance(Node end);
 }
 
-/// <summary>A way to a node, with its cost and its kinds as bits; no kind lets everybody pass.</summary>
+/// <summary>An edge to a node, with its cost and its kinds as bits; no kind lets everybody pass.</summary>
 public readonly record struct Edge(Node ConnectedNode, float Cost, int Status = 0);
 
 /// <summary>Kinds of places as bits.</summary>

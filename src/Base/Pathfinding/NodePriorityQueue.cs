@@ -1,6 +1,8 @@
 namespace Kiv.Pathfinding;
 
-/// <summary>Something that can wait in a <see cref="NodePriorityQueue{T}"/>, one at a time; it knows its place there.</summary>
+/// <summary>
+/// Something that can wait in a <see cref="NodePriorityQueue{T}"/>, one at a time; it knows its place there.
+/// </summary>
 public abstract class QueuedNode
 {
     internal double Priority;
@@ -9,8 +11,8 @@ public abstract class QueuedNode
 }
 
 /// <summary>
-/// The lowest priority leaves first; of equal ones whoever came first, also after its priority was changed. That order
-/// decides between equally good ways, so it must be the same for everybody.
+/// A stable priority queue: the lowest priority leaves first, ties in insertion order, also after a priority changed.
+/// That order decides between equally good paths, so it must be deterministic.
 /// </summary>
 public sealed class NodePriorityQueue<T>(int capacity = 64)
     where T : QueuedNode

@@ -68,7 +68,7 @@ public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = 
 
     public bool IsCoast(Vector2Int cell) => InRange(cell) && _navigable[cell.X, cell.Y] == Coast;
 
-    /// <summary>Steps between two cells, as the ship flies.</summary>
+    /// <summary>Steps between two cells, ignoring land.</summary>
     public float EstimateDistance(Vector2Int a, Vector2Int b) =>
         HexCube.Distance(_metrics.OffsetToCube(a), _metrics.OffsetToCube(b));
 
@@ -84,7 +84,9 @@ public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = 
         return path.Count > 0;
     }
 
-    /// <summary>The routes between all harbours, each in both directions. A pair without one gets an empty route, one way only.</summary>
+    /// <summary>
+    /// The routes between all harbours, each in both directions. A pair without one gets an empty route, one way only.
+    /// </summary>
     public Dictionary<(Vector2Int From, Vector2Int To), List<Vector2Int>> FindAllPaths(List<Vector2Int> harbors)
     {
         for (var i = 0; i < harbors.Count; i++)

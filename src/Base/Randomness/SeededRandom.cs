@@ -1,9 +1,9 @@
 namespace Hexmarch;
 
 /// <summary>
-/// The luck of a match: Knuth's subtractive generator. The same seed gives the same draws on every machine and for
-/// ever, so records stay playable. Seeding costs next to nothing until somebody draws: matches do it every frame and for
-/// every single hit.
+/// The deterministic random generator of a match: Knuth's subtractive generator. The same seed gives the same numbers
+/// on every machine and in every version, so replays stay playable. Seeding is lazy and cheap, since matches reseed
+/// every frame and for every hit.
 /// </summary>
 public sealed class SeededRandom
 {
@@ -16,7 +16,7 @@ public sealed class SeededRandom
 
     public SeededRandom(int seed) => Reseed(seed);
 
-    /// <summary>Other luck in every process, for what no other peer has to draw alike.</summary>
+    /// <summary>A generator with a different seed in every process, for numbers that peers need not agree on.</summary>
     public static SeededRandom Unshared() => new(Random.Shared.Next());
 
     public void Reseed(int seed)

@@ -3,7 +3,7 @@ namespace Hexmarch;
 using System.Security.Cryptography;
 using System.Text;
 
-/// <summary>A text's hash that is the same in every process (the platform's own is salted anew each time).</summary>
+/// <summary>A deterministic string hash (the platform's own is randomised for each process).</summary>
 public static class StableHash
 {
     public static int Of(ReadOnlySpan<char> text)
@@ -14,7 +14,7 @@ public static class StableHash
         return unchecked((int)hash);
     }
 
-    /// <summary>32 hexadecimal digits that no other text has: the name under which a file is kept for it.</summary>
+    /// <summary>A digest of 32 hexadecimal digits, used as the name of a cache file.</summary>
     public static string DigitsOf(string text) =>
         Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)))[..32];
 }

@@ -6,7 +6,9 @@ namespace Hexmarch;
 /// </summary>
 public sealed class GameClock
 {
-    /// <summary>Clocks add up many small floats: what is due in two seconds must not take a frame more for a millionth of one.</summary>
+    /// <summary>
+    /// Clocks add up many small floats: what is due in two seconds must not take a frame more for a millionth of one.
+    /// </summary>
     public const double Slack = 1e-5;
     private double _time;
     private double _realTime;

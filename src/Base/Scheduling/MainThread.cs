@@ -3,8 +3,9 @@ namespace Hexmarch;
 using System.Collections.Concurrent;
 
 /// <summary>
-/// The main thread's mailbox: awaited work and callbacks of other threads come back here. Pumped once a frame; one pump
-/// runs only what was waiting when it began, so work that posts itself again never holds up the frame.
+/// The main thread's synchronisation context: awaited work and callbacks of other threads are queued here. Pumped once
+/// a frame; one pump runs only what was waiting when it began, so work that posts itself again never holds up the
+/// frame.
 /// </summary>
 public sealed class MainThread : SynchronizationContext
 {

@@ -27,9 +27,9 @@ public abstract class Wait
 }
 
 /// <summary>
-/// A piece of work that goes on over several frames. It may yield nothing (the next frame), a <see cref="Wait"/>, a task,
-/// another routine that runs already, or further steps, which then run as part of it. What it waits for is looked at in
-/// later frames only. Its first step runs at once.
+/// A coroutine. It may yield nothing (the next frame), a <see cref="Wait"/>, a task, another routine that runs already,
+/// or further steps, which then run as part of it. What it waits for is looked at in later frames only. Its first step
+/// runs at once.
 /// </summary>
 public sealed class Routine(IEnumerator steps, string name, IOwner? owner = null)
 {
@@ -41,7 +41,7 @@ public sealed class Routine(IEnumerator steps, string name, IOwner? owner = null
 
     public void Stop() => IsOver = true;
 
-    /// <summary>Goes on if what it waits for is there. An error ends this routine only.</summary>
+    /// <summary>Resumes the routine if its wait is over. An exception ends this routine only.</summary>
     public void Step(GameClock clock)
     {
         if (owner is { IsGone: true })

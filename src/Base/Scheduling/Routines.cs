@@ -2,7 +2,7 @@ namespace Hexmarch;
 
 using System.Collections;
 
-/// <summary>Whoever starts work that goes on over frames; the work ends with it.</summary>
+/// <summary>The owner of routines and delayed calls; they end with it.</summary>
 public interface IOwner
 {
     bool IsGone { get; }
@@ -26,7 +26,9 @@ public sealed class Routines(GameClock clock)
         return routine;
     }
 
-    /// <summary>Calls once after so many scaled seconds, never in this frame; with a period it goes on until it is cancelled.</summary>
+    /// <summary>
+    /// Calls once after so many scaled seconds, never in this frame; with a period it goes on until it is cancelled.
+    /// </summary>
     public void Call(object owner, string name, Action action, float after, float every = 0) =>
         _calls.Add(new(owner, name, action, clock.ExactTime + after, every, clock.Frame));
 
@@ -40,7 +42,9 @@ public sealed class Routines(GameClock clock)
         }
     }
 
-    /// <summary>One frame's turn: delayed calls, then routines. What is started meanwhile waits for the next frame.</summary>
+    /// <summary>
+    /// One frame's turn: delayed calls, then routines. What is started meanwhile waits for the next frame.
+    /// </summary>
     public void Step()
     {
         for (int i = 0, count = _calls.Count; i < count; i++)
@@ -64,7 +68,7 @@ public sealed class Routines(GameClock clock)
                 Over = true;
             if (Over || clock.Frame <= madeIn || clock.ExactTime < _due)
                 return;
-            // A period keeps its beat, but what a long frame swallowed is not made up for.
+            // A repeating call keeps its phase, but ticks that a long frame missed are skipped.
             if (every > 0)
                 _due += every * (Math.Floor((clock.ExactTime - _due) / every) + 1);
             else

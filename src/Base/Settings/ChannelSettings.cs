@@ -1,6 +1,6 @@
 namespace Kiv;
 
-// Through which shops the game is handed out, and what may be used there. The platform adapters read these records.
+// The distribution channels of the game, and what may be used there. The platform adapters read these records.
 
 public enum SocialPlatform
 {

@@ -2,7 +2,9 @@ namespace Hexmarch;
 
 using Kiv;
 
-/// <summary>The environment's name, settled at its first use: it stands for "{Env}" in every configured address.</summary>
+/// <summary>
+/// The environment's name, settled at its first use: it stands for "{Env}" in every configured address.
+/// </summary>
 public static class GameEnvironment
 {
     public const string Mark = "{Env}";

@@ -9,7 +9,9 @@ namespace Kiv
         OnlineMode = 2,
     }
 
-    /// <summary>How the game reaches its servers. A link given at run time takes the place of the whole configured address.</summary>
+    /// <summary>
+    /// How the game reaches its servers. A link given at run time takes the place of the whole configured address.
+    /// </summary>
     public sealed class HalvexServerSettings
     {
         public string AppId = "";

@@ -17,7 +17,7 @@ public sealed class ManagerSettings
     public int resourceVersion = 1;
     public int campaignVersion = 1;
 
-    /// <summary>A secret: it stands in no log.</summary>
+    /// <summary>A secret: never logged.</summary>
     public string authToken = "";
     public string domain = "";
     public string userToken = "";

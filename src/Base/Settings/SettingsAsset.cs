@@ -1,6 +1,8 @@
 namespace Hexmarch;
 
-/// <summary>Finds the settings that come with the program. A missing record is reported, and its defaults take its place.</summary>
+/// <summary>
+/// Finds the settings that come with the program. A missing record is reported, and its defaults take its place.
+/// </summary>
 public static class SettingsAsset
 {
     /// <param name="report">Where to say that the record is missing; the plain log's errors when left out.</param>

@@ -6,7 +6,7 @@ using System.Text.Json.Serialization;
 
 /// <summary>
 /// Reads a settings record from its text in content/settings: a member a field, enumerations by name, colours as
-/// "#rrggbb", places as [x, y]. What is left out keeps its default; an unknown member is a mistake.
+/// "#rrggbb", places as [x, y]. What is left out keeps its default; an unknown member is an error.
 /// </summary>
 public static class SettingsFile
 {

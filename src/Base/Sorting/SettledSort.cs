@@ -4,8 +4,9 @@ using System.Numerics;
 using System.Runtime.InteropServices;
 
 /// <summary>
-/// The sort whose order of equal entries maps and records already rely on: quick sort with a heap sort for bad luck and
-/// insertion for short runs. It is kept here step by step, because the platform may change its own any day.
+/// An introsort whose order of equal entries maps and replays rely on: quicksort, with heapsort for the worst case and
+/// insertion sort for short runs. It is written out here to stay deterministic, because the platform may change its
+/// own.
 /// </summary>
 public static class SettledSort
 {
@@ -65,7 +66,7 @@ public static class SettledSort
         }
     }
 
-    /// <summary>The middle one of first, middle and last becomes the pivot and hides at the end meanwhile.</summary>
+    /// <summary>Median-of-three pivot, parked at the end while the range is partitioned.</summary>
     private static int Partition<T>(Span<T> items, Comparison<T> compare)
     {
         var last = items.Length - 1;

@@ -1,6 +1,6 @@
 namespace Hexmarch;
 
-/// <summary>Sorts and leaves equal entries in the order in which they stood.</summary>
+/// <summary>A stable sort: equal entries keep their order.</summary>
 public static class StableSort
 {
     public static void Sort<T>(List<T> list, Comparison<T> compare)

@@ -19,7 +19,7 @@ public sealed class BundleFile
 
     public bool Has(string asset) => _assets.ContainsKey(asset);
 
-    /// <summary>Capitals make no difference; none when there is no such asset.</summary>
+    /// <summary>Case-insensitive; null when there is no such asset.</summary>
     public byte[]? Find(string asset) => _assets.TryGetValue(asset, out var bytes) ? bytes.ToArray() : null;
 
     public void Add(string asset, byte[] bytes)
@@ -68,7 +68,7 @@ public sealed class BundleFile
         {
             throw new InvalidDataException("the content bundle's index is damaged", e);
         }
-        // The declared types promise more than a damaged file keeps.
+        // A damaged file can hold nulls where the declared types allow none.
         if (
             index is not { Name: not null, Dependencies: not null, Assets: not null, Lengths: not null }
             || index.Lengths.Length != index.Assets.Length

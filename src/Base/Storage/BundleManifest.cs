@@ -4,8 +4,8 @@ using System.Security.Cryptography;
 using System.Text;
 
 /// <summary>
-/// The list of a package's bundles, itself a bundle beside them. A bundle's file carries a piece of its content's digest in
-/// its name, so that a changed bundle has another name and unchanged ones are not fetched again.
+/// The list of a package's bundles, itself a bundle beside them. A bundle's file carries a piece of its content's
+/// digest in its name, so that a changed bundle has another name and unchanged ones are not fetched again.
 /// </summary>
 public sealed class BundleManifest
 {
@@ -24,7 +24,10 @@ public sealed class BundleManifest
     /// <summary>Where a bundle's file lies in a package.</summary>
     public static string PathOf(string file) => $"Bundle/{Build}/{file}";
 
-    /// <summary>The files of a package, by their path in it: the bundles and their manifest, to be served or to come with the program.</summary>
+    /// <summary>
+    /// The files of a package, by their path in it: the bundles and their manifest, to be served or to come with the
+    /// program.
+    /// </summary>
     public static Dictionary<string, byte[]> Pack(IReadOnlyList<BundleFile> bundles)
     {
         var package = new Dictionary<string, byte[]>();
@@ -45,7 +48,9 @@ public sealed class BundleManifest
         return package;
     }
 
-    /// <summary>Reads the asset of a manifest's bundle. Throws <see cref="InvalidDataException"/> when it is none.</summary>
+    /// <summary>
+    /// Reads the asset of a manifest's bundle. Throws <see cref="InvalidDataException"/> when it is none.
+    /// </summary>
     public static BundleManifest Read(Func<string, TextAsset?> asset)
     {
         if (!Json.TryParse(asset(Asset)?.Text, out var list) || !list.IsObject)

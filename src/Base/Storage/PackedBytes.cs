@@ -36,7 +36,9 @@ public static class PackedBytes
         return packed.AsSpan(0, HeaderLength + length).ToArray();
     }
 
-    /// <summary>Throws <see cref="InvalidDataException"/> for damaged bytes and for documents larger than the caller takes.</summary>
+    /// <summary>
+    /// Throws <see cref="InvalidDataException"/> for damaged bytes and for documents larger than the caller takes.
+    /// </summary>
     public static byte[] Unpack(byte[] packed, int largest = Largest)
     {
         try

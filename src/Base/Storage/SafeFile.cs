@@ -1,8 +1,8 @@
 namespace Hexmarch;
 
 /// <summary>
-/// Writes whole files so that a reader, also one after a crash, finds either the former or the new content: everything
-/// goes to a file beside it first, which then takes its place.
+/// Atomic file writes: the content goes to a temporary file that then replaces the target, so that a reader finds
+/// either the old or the new content, also after a crash.
 /// </summary>
 public static class SafeFile
 {

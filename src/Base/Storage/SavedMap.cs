@@ -8,7 +8,9 @@ using System.IO.Compression;
 /// </summary>
 public sealed class SavedMap : Dictionary<string, byte[]>
 {
-    /// <summary>Of all entries together: maps of other players are read too, and a small file may unpack to any size.</summary>
+    /// <summary>
+    /// Of all entries together: maps of other players are read too, and a small file may unpack to any size.
+    /// </summary>
     private const long Largest = 256L << 20;
     private static readonly DateTimeOffset Never = new(1980, 1, 1, 0, 0, 0, TimeSpan.Zero);
 

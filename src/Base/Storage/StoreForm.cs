@@ -6,7 +6,7 @@ namespace Hexmarch;
 /// </summary>
 internal static class StoreForm
 {
-    /// <summary>More values than any store has; a damaged run of nulls must not fill the memory.</summary>
+    /// <summary>A cap above any real store; a damaged run of nulls must not fill the memory.</summary>
     public const int MostValues = 1 << 22;
 
     public enum Record : byte

@@ -4,8 +4,8 @@ using System.Text;
 using static StoreForm;
 
 /// <summary>
-/// Reads a table in the form of <see cref="StoreForm"/>. The file may be damaged or foreign: only the listed records and
-/// values are built, nothing is made larger than the bytes that are there, and everything else is refused.
+/// Reads a table in the form of <see cref="StoreForm"/>. The file may be damaged or foreign: only the listed records
+/// and values are built, nothing is made larger than the bytes that are there, and everything else is refused.
 /// </summary>
 internal sealed class StoreReader
 {

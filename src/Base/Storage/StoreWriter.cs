@@ -2,7 +2,9 @@ namespace Hexmarch;
 
 using static StoreForm;
 
-/// <summary>Writes a table in the form of <see cref="StoreForm"/>. A text or array that occurs twice is written once.</summary>
+/// <summary>
+/// Writes a table in the form of <see cref="StoreForm"/>. A text or array that occurs twice is written once.
+/// </summary>
 internal sealed class StoreWriter(Stream stream)
 {
     private const int TableId = 1;

@@ -2,7 +2,9 @@ namespace Kiv;
 
 using Hexmarch;
 
-/// <summary>Files and folders. What goes wrong reaches the caller, but for files that cannot be opened for reading.</summary>
+/// <summary>
+/// File and folder helpers. Exceptions reach the caller, except for files that cannot be opened for reading.
+/// </summary>
 public static class FileTools
 {
     private const int Kilobyte = 1024;
@@ -15,7 +17,10 @@ public static class FileTools
         return path;
     }
 
-    /// <summary>Writes a text file, or with <paramref name="append"/> adds a line to the one that is there; else that one stays as it is.</summary>
+    /// <summary>
+    /// Writes a text file, or with <paramref name="append"/> adds a line to the one that is there; else that one stays
+    /// as it is.
+    /// </summary>
     public static void SaveFile(string path, string info, bool append)
     {
         if (!append && File.Exists(path))
@@ -23,7 +28,10 @@ public static class FileTools
         File.AppendAllText(path, info + Environment.NewLine);
     }
 
-    /// <summary>Writes a file with its folder. One that is there stays, or with <paramref name="append"/> is replaced as a whole.</summary>
+    /// <summary>
+    /// Writes a file with its folder. One that is there stays, or with <paramref name="append"/> is replaced as a
+    /// whole.
+    /// </summary>
     public static void SaveByteFile(string path, byte[] info, bool append)
     {
         if (append || !File.Exists(path))
@@ -81,7 +89,10 @@ public static class FileTools
             Directory.Delete(dir, recursive: true);
     }
 
-    /// <summary>Moves a file or a folder with all that it holds; what stood in its new place is gone. The callback hears of each entry.</summary>
+    /// <summary>
+    /// Moves a file or a folder with all that it holds; what stood in its new place is gone. The callback hears of each
+    /// entry.
+    /// </summary>
     public static void MoveFile(string source, string dest, Action<string>? callback = null)
     {
         Transfer(source, dest, callback, File.Move);
@@ -99,7 +110,10 @@ public static class FileTools
         return bytes.ToArray();
     }
 
-    /// <summary>Throws <see cref="InvalidDataException"/> when the bytes do not begin with a whole table; what follows it is ignored.</summary>
+    /// <summary>
+    /// Throws <see cref="InvalidDataException"/> when the bytes do not begin with a whole table; what follows it is
+    /// ignored.
+    /// </summary>
     public static Dictionary<string, object?> Deserialize(byte[] data) => StoreReader.Read(data);
 
     private static void Transfer(string source, string dest, Action<string>? callback, Action<string, string> file)

@@ -1,9 +1,9 @@
 namespace Hexmarch;
 
-/// <summary>Finds the word that somebody probably meant, for messages about mistakes in content.</summary>
+/// <summary>Finds the word that somebody probably meant, for messages about errors in content.</summary>
 public static class Spelling
 {
-    /// <summary>The known word with the fewest differing letters; none when all are too far away.</summary>
+    /// <summary>The known word with the smallest edit distance; none when all are too far away.</summary>
     public static string? Nearest(string word, IEnumerable<string> known)
     {
         string? best = null;
@@ -23,7 +23,7 @@ public static class Spelling
     public static string Hint(string word, IEnumerable<string> known) =>
         Nearest(word, known) is { } meant ? $", did you mean \"{meant}\"?" : "";
 
-    /// <summary>Letters to add, drop or change; capitals make no difference.</summary>
+    /// <summary>The case-insensitive edit distance.</summary>
     private static int Distance(string a, string b)
     {
         var row = new int[b.Length + 1];

@@ -38,7 +38,9 @@ public static partial class StringTools
     /// <summary>"1,2|3,-4"</summary>
     public static string ToString(Vector2Int[]? list) => string.Join('|', (list ?? []).Select(MathTools.ToString));
 
-    /// <summary>Follows the keys down the tree; "[3]" is the fourth entry of a list. Missing where the way ends early.</summary>
+    /// <summary>
+    /// Follows the keys down the tree; "[3]" is the fourth entry of a list. Missing where the path ends early.
+    /// </summary>
     public static Json GetNode(Json node, params string[] keys)
     {
         foreach (var key in keys)
@@ -52,7 +54,9 @@ public static partial class StringTools
         return node.Exists ? node : Json.Missing;
     }
 
-    /// <summary>A digest that may stand in a file name: its bytes as numbers, one after the other. Cached files are named so.</summary>
+    /// <summary>
+    /// A digest that may stand in a file name: its bytes as numbers, one after the other. Cached files are named so.
+    /// </summary>
     public static string Md5(string str) =>
         string.Concat(
             MD5.HashData(Encoding.UTF8.GetBytes(str)).Select(part => part.ToString(CultureInfo.InvariantCulture))

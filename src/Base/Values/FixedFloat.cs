@@ -1,7 +1,7 @@
 namespace Core;
 
 /// <summary>
-/// A number in thousandths. Matches reckon with it because every machine gives the same result to the last digit.
+/// A fixed-point number in thousandths. Matches calculate with it because it is deterministic on every machine.
 /// </summary>
 public readonly struct FixedFloat
 {
@@ -9,7 +9,9 @@ public readonly struct FixedFloat
 
     public readonly long rawValue;
 
-    /// <summary>One product in single precision, then ties go to the even neighbour: 0.0125 is 12 thousandths, 0.0135 is 14.</summary>
+    /// <summary>
+    /// One product in single precision, then ties go to the even neighbour: 0.0125 is 12 thousandths, 0.0135 is 14.
+    /// </summary>
     public FixedFloat(float value)
     {
         var thousandths = value * (float)PRECISION;
@@ -29,7 +31,7 @@ public readonly struct FixedFloat
     public static FixedFloat operator *(FixedFloat a, FixedFloat b) =>
         FromRaw(unchecked(a.rawValue * b.rawValue) / PRECISION);
 
-    /// <summary>Division by nothing gives nothing.</summary>
+    /// <summary>Division by zero gives zero.</summary>
     public static FixedFloat operator /(FixedFloat a, FixedFloat b)
     {
         if (b.rawValue == 0)

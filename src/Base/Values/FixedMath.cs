@@ -2,7 +2,10 @@ namespace Core;
 
 using Hexmarch;
 
-/// <summary>Whole-number arithmetic of the match: results are floored, and chances draw exactly as often as stated.</summary>
+/// <summary>
+/// Deterministic integer maths of the match: results are rounded down, and chances draw exactly as many random numbers
+/// as stated.
+/// </summary>
 public static class FixedMath
 {
     private static readonly FixedFloat Hundred = new(100);
@@ -43,7 +46,10 @@ public static class FixedMath
     /// <summary>How many indices there are for <see cref="RandomIndex"/> at most.</summary>
     public const int Rolls = 99;
 
-    /// <summary>Always one draw, also for an empty list. The roll ends at 98, so lists above 50 entries never give their last ones.</summary>
+    /// <summary>
+    /// Always one draw, also for an empty list. The roll ends at 98, so lists above 50 entries never give their last
+    /// ones.
+    /// </summary>
     public static int RandomIndex(SeededRandom random, int length) => Percent(length, random.Next(0, Rolls));
 
     /// <summary>Draws only where the result is open.</summary>

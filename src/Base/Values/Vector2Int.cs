@@ -16,7 +16,7 @@ public readonly record struct Vector2Int(int X, int Y)
 
     public static Vector2Int operator *(Vector2Int a, int times) => new(a.X * times, a.Y * times);
 
-    /// <summary>The same in every process, so that it may decide the order of things in a match.</summary>
+    /// <summary>Deterministic across processes, so that it may decide the order of things in a match.</summary>
     public override int GetHashCode() => unchecked((X * 397) ^ Y);
 
     public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"({X}, {Y})");

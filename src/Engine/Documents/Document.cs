@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine.Documents;
 
 /// <summary>
-/// Shows a tree of elements. Its root is there as soon as panel and template are given, and comes and goes with its object;
-/// what was changed in the tree stays.
+/// Shows a tree of elements. Its root is there as soon as panel and template are given, and comes and goes with its
+/// object; what was changed in the tree stays.
 /// </summary>
 public sealed class Document : Component
 {
@@ -10,7 +10,9 @@ public sealed class Document : Component
     private DocumentTemplate? _template;
     private float _order;
 
-    /// <summary>Covers the whole panel and never takes the pointer itself. None before the document has a panel.</summary>
+    /// <summary>
+    /// Covers the whole panel and never takes the pointer itself. None before the document has a panel.
+    /// </summary>
     public Element? Root { get; private set; }
 
     [Saved]
@@ -48,7 +50,9 @@ public sealed class Document : Component
         }
     }
 
-    /// <summary>Documents of a higher order stand above and take the pointer first; among equals the later one.</summary>
+    /// <summary>
+    /// Documents of a higher order stand above and take the pointer first; among equals the later one.
+    /// </summary>
     [Saved]
     public float Order
     {

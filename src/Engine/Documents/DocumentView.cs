@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine.Documents;
 
 /// <summary>
-/// The code behind a document: a component on the same object, added after it. Its view model is bound to every element of
-/// the document that names a path.
+/// The code behind a document: a component on the same object, added after it. Its view model is bound to every element
+/// of the document that names a path.
 /// </summary>
 public abstract class DocumentView<TContext> : Component
     where TContext : class, new()

@@ -22,7 +22,9 @@ public partial class Element
     /// <summary>Short for the most common wish.</summary>
     public void OnClick(Action handler) => On<Click>(_ => handler());
 
-    /// <summary>Sends an event to this element: down from the panel's root, then up again, unless it concerns nobody else.</summary>
+    /// <summary>
+    /// Sends an event to this element: down from the panel's root, then up again, unless it concerns nobody else.
+    /// </summary>
     public void Send(ElementEvent happening, bool bubbles = true)
     {
         happening.Target = this;
@@ -32,7 +34,7 @@ public partial class Element
             Hear(happening, trickles: false);
             return;
         }
-        // The way is fixed before the first handler runs: handlers may move or remove elements.
+        // The propagation path is fixed before the first handler runs: handlers may move or remove elements.
         var way = new List<Element>();
         for (var element = this; element is not null; element = element.Parent)
             way.Add(element);

@@ -4,7 +4,10 @@ using System.Numerics;
 using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
-/// <summary>What has to be done again before the next picture. The flags that end in "Inside" lead the way down to it.</summary>
+/// <summary>
+/// Dirty flags: what must be recomputed before the next frame is painted. The flags that end in "Inside" mark the path
+/// down to a dirty element.
+/// </summary>
 [Flags]
 internal enum Stale : ushort
 {
@@ -117,8 +120,6 @@ public partial class Element
         for (var above = Parent; above is not null && (above.Stale & flag) == 0; above = above.Parent)
             above.Stale |= flag;
     }
-
-    // ---- what controls with content of their own answer
 
     /// <summary>Whether the element has content that is no child, such as text.</summary>
     protected internal virtual bool HasContent => false;

@@ -5,7 +5,9 @@ public partial class Element
     /// <summary>Whether a press gives it the keys. Text fields do so.</summary>
     public bool TakesFocus { get; set; }
 
-    /// <summary>All further events of this pointer come here, wherever it goes, until it is released. No click follows.</summary>
+    /// <summary>
+    /// All further events of this pointer come here, wherever it goes, until it is released. No click follows.
+    /// </summary>
     public void CapturePointer(int pointer) => Panel?.Capture(pointer, this);
 
     public bool HasPointer(int pointer) => Panel?.Holds(pointer, this) == true;

@@ -6,18 +6,20 @@ public partial class Element
 {
     private List<TimedCall>? _calls;
 
-    /// <summary>Calls in the next frame.</summary>
+    /// <summary>Calls back in the next frame.</summary>
     public TimedCall NextTick(Action call) => Schedule(call, 0, 0);
 
     public TimedCall After(int milliseconds, Action call) => Schedule(call, milliseconds, 0);
 
-    /// <summary>Calls again and again, at most once a frame; the first time after one period unless a delay is given.</summary>
+    /// <summary>
+    /// Calls again and again, at most once a frame; the first time after one period unless a delay is given.
+    /// </summary>
     public TimedCall Every(int milliseconds, Action call, int? after = null) =>
         Schedule(call, after ?? milliseconds, Math.Max(1, milliseconds));
 
     /// <summary>
-    /// Lets a value glide and tells it to <paramref name="step"/> in every frame, the end value at last; then calls
-    /// <paramref name="done"/>. An element that leaves its panel ends its animations without a word.
+    /// Animates a value and passes it to <paramref name="step"/> in every frame, ending with the end value; then calls
+    /// <paramref name="done"/>. An element that leaves its panel cancels its animations without a callback.
     /// </summary>
     public TimedCall Animate(
         float from,
@@ -74,8 +76,8 @@ public abstract class TimedCall(Element owner)
     public void Stop() => IsOver = true;
 
     /// <summary>
-    /// What was set together with the call has been on the screen: a style set now and another one in the next tick are two
-    /// states, between which a style sheet may let it glide.
+    /// What was set together with the call has been on the screen: a style set now and another one in the next tick are
+    /// two states, between which a style sheet may run a transition.
     /// </summary>
     internal bool MayRun => !IsOver && !IsPaused && owner.Panel is not null && Panel.Updates > _madeAt;
 
@@ -92,7 +94,8 @@ internal sealed class ScheduledCall(Element owner, Action call, double after, do
             return;
         if (every == 0)
             IsOver = true;
-        // Due from when it was due, not from when it ran: else short periods run slow. But what was missed stays missed.
+        // Due from when it was due, not from when it ran: else short periods run slow. But what was missed stays
+        // missed.
         else
             _due = Math.Max(_due + every, now);
         call();

@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine.Documents;
 
 /// <summary>
-/// A box of a document: it has a place in a tree, style classes, a style of its own, and reports what happens to it. Every
-/// control is one, and so is every view of the game.
+/// A box of a document: it has a place in a tree, style classes, a style of its own, and reports what happens to it.
+/// Every control is one, and so is every view of the game.
 /// </summary>
 public partial class Element
 {
@@ -58,8 +58,6 @@ public partial class Element
             RefreshEnabled();
         }
     }
-
-    // ---- the tree
 
     public Element? Parent { get; private set; }
 
@@ -181,8 +179,6 @@ public partial class Element
         }
     }
 
-    // ---- style classes and sheets
-
     public IReadOnlyList<string> Classes => _classes;
 
     /// <summary>One or several classes from the beginning, as the attribute of the same name in a file.</summary>
@@ -227,10 +223,10 @@ public partial class Element
         MarkStyle(Stale.Rules | Stale.RulesInside);
     }
 
-    /// <summary>The rules of the style sheets that match, the weightiest last.</summary>
+    /// <summary>The style rules that match, in rising specificity.</summary>
     internal StyleRule[] Rules = [];
 
-    /// <summary>Its values were worked out while it was on the screen; from then on they may glide.</summary>
+    /// <summary>Its style was computed while it was displayed; from then on changes may run transitions.</summary>
     internal bool HasStyle;
     internal ElementState State { get; private set; }
 
@@ -265,9 +261,9 @@ public partial class Element
         return false;
     }
 
-    // ---- finding
-
-    /// <summary>The first element inside, top down, with this name, this class and of this type; each may be left out.</summary>
+    /// <summary>
+    /// The first element inside, top down, with this name, this class and of this type; each may be left out.
+    /// </summary>
     public T? Find<T>(string? name = null, string? withClass = null)
         where T : class
     {
@@ -304,7 +300,9 @@ public partial class Element
     private bool Fits(string? name, string? withClass) =>
         (name is null || _name == name) && (withClass is null || HasClass(withClass));
 
-    /// <summary>Takes over what a document's file says. Elements with attributes of their own ask for them here.</summary>
+    /// <summary>
+    /// Takes over what a document's file says. Elements with attributes of their own ask for them here.
+    /// </summary>
     protected internal virtual void Read(ElementAttributes attributes)
     {
         Name = attributes.Text("name");

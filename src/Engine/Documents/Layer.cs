@@ -5,15 +5,18 @@ using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
 /// <summary>
-/// The kept picture of one document, or of whatever else hangs at the panel's root, as large as what is seen of it. Only what
-/// changed is painted anew; at rest it costs the drawing of one rectangle.
+/// The cached render surface of one document, or of any other child of the panel's root, as large as its visible part.
+/// Only dirty rectangles are repainted; at rest it costs one textured rectangle.
 /// </summary>
 internal sealed class Layer(Element element) : IDisposable
 {
     // Two far corners of a screen that change together must not repaint everything between them.
     private const int MostRects = 4;
 
-    /// <summary>The picture grows in steps of so many pixels: a message that slides in must not need a larger one in every frame.</summary>
+    /// <summary>
+    /// The picture grows in steps of so many pixels: a message that slides in must not need a larger one in every
+    /// frame.
+    /// </summary>
     private const int Step = 128;
 
     private readonly List<SKRect> _damage = [];
@@ -47,7 +50,7 @@ internal sealed class Layer(Element element) : IDisposable
         Damage(onPanel);
     }
 
-    /// <summary>Paints what is old.</summary>
+    /// <summary>Repaints the dirty rectangles.</summary>
     public void Refresh(Painter painter, SKSizeI size, float scale, Func<SKSizeI, SKSurface> makeSurface)
     {
         if (element.Reach.IsEmpty && _damage.Count == 0)

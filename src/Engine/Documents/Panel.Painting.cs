@@ -8,7 +8,9 @@ public sealed partial class Panel
     private readonly Painter _painter = new();
     private readonly List<Layer> _layers = [];
 
-    /// <summary>Paints what changed since the last picture and puts all documents on the canvas, lowest first.</summary>
+    /// <summary>
+    /// Paints what changed since the last picture and puts all documents on the canvas, lowest first.
+    /// </summary>
     /// <param name="makeSurface">makes the pictures that are kept; without it they stay in memory</param>
     public void Paint(SKCanvas screen, Func<SKSizeI, SKSurface>? makeSurface = null)
     {
@@ -21,7 +23,7 @@ public sealed partial class Panel
 
     private static SKSurface InMemory(SKSizeI size) => SKSurface.Create(new SKImageInfo(size.Width, size.Height));
 
-    /// <summary>An element that leaves makes the picture old where it stood.</summary>
+    /// <summary>Marks the area that a removed element covered as dirty.</summary>
     internal void Damage(Element element)
     {
         if (element.Parent == Root)
@@ -52,7 +54,7 @@ public sealed partial class Panel
         return made;
     }
 
-    /// <summary>Gives the kept pictures back. They are painted anew when the panel is shown again.</summary>
+    /// <summary>Frees the cached surfaces. They are painted again when the panel is shown.</summary>
     internal void DropPictures()
     {
         foreach (var layer in _layers)

@@ -8,7 +8,7 @@ public sealed partial class Panel
 {
     private Layer? _placed;
 
-    /// <summary>Works out where everything stands on the panel, and which parts of the picture that makes old.</summary>
+    /// <summary>Computes every element's place on the panel and the dirty rectangles that follow from it.</summary>
     private void PlaceAll()
     {
         var moved = (Root.Stale & Stale.Place) != 0;
@@ -50,7 +50,7 @@ public sealed partial class Panel
         {
             if (!moved)
                 _placed!.Damage(element.OwnReach);
-            element.OwnReach = Skia.Common(Skia.Covered(element.Matrix, MeshRendererBase(element)), clip);
+            element.OwnReach = Skia.Common(Skia.Covered(element.Matrix, OwnArea(element)), clip);
             if (!moved)
                 _placed!.Damage(element.OwnReach);
         }
@@ -83,8 +83,10 @@ public sealed partial class Panel
             * Matrix3x2.CreateTranslation(place + size / 2);
     }
 
-    /// <summary>What the element itself draws on: its box if it has a look, its shadow, and text that sticks out.</summary>
-    private static SKRect MeshRendererBase(Element element)
+    /// <summary>
+    /// What the element itself draws on: its box if it has a look, its shadow, and text that sticks out.
+    /// </summary>
+    private static SKRect OwnArea(Element element)
     {
         var look = element.Computed.Box;
         var drawn =

@@ -53,7 +53,9 @@ public sealed partial class Panel
         return isInside && element.TakesPointer && style.Visibility == Visibility.Visible ? element : null;
     }
 
-    /// <summary>A press begins. False when nothing here takes it: it belongs to whatever lies below the panel.</summary>
+    /// <summary>
+    /// A press begins. False when nothing here takes it: it belongs to whatever lies below the panel.
+    /// </summary>
     public bool Down(int pointer, Vector2 at, int button = 0)
     {
         if (Pick(at) is not { } target)
@@ -127,8 +129,6 @@ public sealed partial class Panel
         return true;
     }
 
-    // ---- capture
-
     internal void Capture(int pointer, Element? holder)
     {
         if (!_presses.TryGetValue(pointer, out var press) || press.Holder == holder)
@@ -156,8 +156,6 @@ public sealed partial class Panel
         if (Focus is { Panel: null } gone)
             gone.Unfocus();
     }
-
-    // ---- what the mouse is over
 
     /// <summary>The mouse is elsewhere, for example over a window or a map.</summary>
     public void LeaveHover()
@@ -197,12 +195,12 @@ public sealed partial class Panel
         }
     }
 
-    // ---- keys
-
     /// <summary>The element that keys and written text go to: one on the whole screen.</summary>
     public static Element? Focus { get; internal set; }
 
-    /// <summary>A press or click on something that takes keys gives it the focus; one elsewhere takes the focus away.</summary>
+    /// <summary>
+    /// A press or click on something that takes keys gives it the focus; one elsewhere takes the focus away.
+    /// </summary>
     internal static void FocusAt(Element? target)
     {
         while (target is not null && !(target.TakesFocus && target.IsEnabled))

@@ -3,8 +3,8 @@ namespace Hexmarch.Engine.Documents;
 using System.Numerics;
 
 /// <summary>
-/// The glass on which documents are drawn: it holds their trees under one root, brings styles and layout up to date once a
-/// frame, hands out pointer and keys, and keeps the pictures. Its unit is a pixel divided by its scale.
+/// The root of a set of documents: it holds their trees, updates styles and layout once a frame, dispatches pointer and
+/// key events, and caches the painted layers. Its unit is a pixel divided by its scale.
 /// </summary>
 public sealed partial class Panel
 {
@@ -22,7 +22,9 @@ public sealed partial class Panel
         Root.On<Click>(click => FocusAt(click.Target), trickles: true);
     }
 
-    /// <summary>Stands above the roots of all documents. Its style sheets and handlers hold for every one of them.</summary>
+    /// <summary>
+    /// Stands above the roots of all documents. Its style sheets and handlers hold for every one of them.
+    /// </summary>
     public Element Root { get; }
     internal ElementScheduler ElementScheduler { get; } = new();
 
@@ -64,7 +66,7 @@ public sealed partial class Panel
     /// <summary>Calls of the elements' schedulers that are due.</summary>
     public void Tick() => ElementScheduler.Step<ScheduledCall>();
 
-    /// <summary>Values that code lets glide.</summary>
+    /// <summary>Steps the animations that code has started.</summary>
     public void Animate()
     {
         ElementScheduler.Step<Animation>();
@@ -74,7 +76,7 @@ public sealed partial class Panel
     /// <summary>How often styles and layout were brought up to date.</summary>
     internal static long Updates { get; private set; }
 
-    /// <summary>Styles, then sizes, then places, until nobody wants to change anything more.</summary>
+    /// <summary>Updates styles, then layout, then places, until nothing is dirty any more.</summary>
     public void Update()
     {
         Updates++;

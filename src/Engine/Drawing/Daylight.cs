@@ -4,8 +4,8 @@ using System.Numerics;
 using Hexmarch.Engine.Rendering;
 
 /// <summary>
-/// Sun, sky and far haze of a scene. The sun shines along its object's forward direction. A scene without one has a fine
-/// afternoon.
+/// Sun, sky and far haze of a scene. The sun shines along its object's forward direction. A scene without one has a
+/// fine afternoon.
 /// </summary>
 public sealed class Daylight : Component
 {
@@ -15,7 +15,7 @@ public sealed class Daylight : Component
     [Saved]
     public Colour Sun { get; set; } = new(0.84f, 0.73f, 0.54f);
 
-    /// <summary>What shades get from above and from below.</summary>
+    /// <summary>The ambient light from above and from below.</summary>
     [Saved]
     public Colour SkyLight { get; set; } = new(0.45f, 0.51f, 0.6f);
 

@@ -4,8 +4,8 @@ using System.Numerics;
 using Hexmarch.Engine.Rendering;
 
 /// <summary>
-/// Hides what the player has not explored. The red of a small picture says how hidden each place is; it lies over a
-/// rectangle of the ground and follows it.
+/// Fog of war. The red channel of a small texture says how hidden each place is; it is projected onto a rectangle of
+/// the ground.
 /// </summary>
 public static class GroundFog
 {

@@ -4,8 +4,8 @@ using System.Numerics;
 using Hexmarch.Engine.Rendering;
 
 /// <summary>
-/// Something that shows a mesh at its object's place. With several materials it is drawn once in each, one over the other:
-/// an effect adds its own at the end and takes it away again.
+/// The base of components that draw a mesh at its object's place. With several materials it is drawn once in each, one
+/// over the other: an effect adds its own at the end and takes it away again.
 /// </summary>
 public abstract class MeshRendererBase : Component
 {
@@ -16,7 +16,9 @@ public abstract class MeshRendererBase : Component
     private Material?[] _materials = [null];
     private Material? _own;
 
-    /// <summary>Shared with all that were given the same; give a copy before changing it for this object alone.</summary>
+    /// <summary>
+    /// Shared with all that were given the same; give a copy before changing it for this object alone.
+    /// </summary>
     [Saved(Shared = true)]
     public Mesh? Mesh
     {
@@ -29,8 +31,8 @@ public abstract class MeshRendererBase : Component
     }
 
     /// <summary>
-    /// Shared materials: a change of one shows wherever it is used. A missing one is plain white. Set another array to add or
-    /// take away.
+    /// Shared materials: a change of one shows wherever it is used. A missing one is plain white. Set another array to
+    /// add or take away.
     /// </summary>
     [Saved(Shared = true)]
     public Material?[] Materials
@@ -50,8 +52,8 @@ public abstract class MeshRendererBase : Component
     }
 
     /// <summary>
-    /// The first material. Who asks for it here gets this object's own copy, to change it for this object alone; what is set
-    /// here is shared.
+    /// The first material. Reading it makes a copy for this object alone, which may be changed; a material that is
+    /// assigned is shared.
     /// </summary>
     public Material Material
     {

@@ -56,7 +56,7 @@ public sealed class SpriteRenderer : MeshRendererBase
     }
 }
 
-/// <summary>Keeps its object turned towards the main camera: signs, health bars.</summary>
+/// <summary>A billboard: keeps its object turned towards the main camera.</summary>
 public sealed class FaceCamera : Component
 {
     protected override void EachLateFrame()

@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine.Entities;
 
 /// <summary>
-/// Changes that take effect later, recorded from any worker. They are played by their key, then in the order in which a
-/// single worker would have recorded them.
+/// A command buffer of entity changes, recorded from any worker thread. Commands are played back by sort key, then in
+/// the order in which a single thread would have recorded them.
 /// </summary>
 public sealed class Commands
 {

@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine.Entities;
 
 /// <summary>
-/// A handle of something in an <see cref="EntityWorld"/>. The default value stands for nothing; the handle of a destroyed
-/// entity never comes to life again.
+/// A handle of something in an <see cref="EntityWorld"/>. The default value stands for nothing; the handle of a
+/// destroyed entity never comes to life again.
 /// </summary>
 public readonly record struct Entity(int Index, int Version)
 {
@@ -11,7 +11,7 @@ public readonly record struct Entity(int Index, int Version)
     public override string ToString() => this == Null ? "none" : $"{Index}.{Version}";
 }
 
-/// <summary>Where an entity stands: the record that moving systems write and scene objects copy.</summary>
+/// <summary>An entity's transform: the record that movement systems write and scene objects copy.</summary>
 public record struct Placement(System.Numerics.Vector3 Position, float Scale, System.Numerics.Quaternion Rotation);
 
 /// <summary>A record that holds a growing list of records. Putting a new one on an entity replaces the list.</summary>

@@ -26,7 +26,9 @@ public abstract class EntitySystem(EntityWorld world)
 
     public abstract void Update();
 
-    /// <summary>Work on single entities. It runs on several threads and so writes only records of the entity it is given.</summary>
+    /// <summary>
+    /// Work on single entities. It runs on several threads and so writes only records of the entity it is given.
+    /// </summary>
     protected Work Each(Action<Entity> step) => new(world, step);
 }
 

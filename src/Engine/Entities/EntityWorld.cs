@@ -1,9 +1,9 @@
 namespace Hexmarch.Engine.Entities;
 
 /// <summary>
-/// Things that many systems work on at once, as plain records. The main thread reads and changes them at any time between
-/// systems; a system's work on other threads changes which records there are only through <see cref="Commands"/>.
-/// Entities are not drawn: scene objects copy their placement from them.
+/// The entity-component world: entities with plain records that systems process in parallel. The main thread reads and
+/// changes them at any time between systems; a system's work on other threads changes which records there are only
+/// through <see cref="Commands"/>. Entities are not drawn: scene objects copy their placement from them.
 /// </summary>
 public sealed class EntityWorld(GameClock clock)
 {

@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine.Entities;
 
 /// <summary>
-/// Threads that share the work of entity systems with the main thread. Small work stays on the main thread. Commands
-/// remember the place of the entity they came from, so the number of workers never changes a result.
+/// Worker threads that share the work of entity systems with the main thread. Small work stays on the main thread.
+/// Commands remember the place of the entity they came from, so the number of workers never changes a result.
 /// </summary>
 public static class Workers
 {
@@ -63,7 +63,7 @@ public static class Workers
             throw new InvalidOperationException("work on entities failed", error);
     }
 
-    /// <summary>Records keep their places while others walk them.</summary>
+    /// <summary>Records must not be added or removed while workers iterate over them.</summary>
     internal static void MustRest()
     {
         if (_isBusy)

@@ -2,7 +2,7 @@ namespace Hexmarch.Engine;
 
 using SDL;
 
-/// <summary>What copy and paste share with other programs; without a window it stays among ourselves.</summary>
+/// <summary>The system clipboard; without a window, a text of this process.</summary>
 public static class Clipboard
 {
     private static string _text = "";

@@ -3,18 +3,20 @@ namespace Hexmarch.Engine;
 using System.Numerics;
 
 /// <summary>
-/// What the player does, fixed for a frame: fingers, mouse, keys and written text. Everything comes in through
+/// The input of the current frame: fingers, mouse, keys and written text. Everything comes in through
 /// <see cref="InputState"/>, from the window or from a script, and is seen by the game from <see cref="Step"/> on.
 /// Points are pixels from the bottom left.
 /// </summary>
 public static class Controls
 {
-    /// <summary>Fingers on the screen in the order in which they came; a held left mouse button counts as one.</summary>
+    /// <summary>
+    /// Fingers on the screen in the order in which they came; a held left mouse button counts as one.
+    /// </summary>
     public static IReadOnlyList<Touch> Touches => InputState.TouchTracker.Seen;
 
     public static Vector2 MousePosition { get; private set; }
 
-    /// <summary>The way of the mouse since the last frame.</summary>
+    /// <summary>The mouse movement since the last frame.</summary>
     public static Vector2 MouseDelta { get; private set; }
 
     /// <summary>Notches of the wheel in this frame; away from the player is positive.</summary>
@@ -38,14 +40,20 @@ public static class Controls
     public static bool Command =>
         Held(Key.LeftControl) || Held(Key.RightControl) || Held(Key.LeftSuper) || Held(Key.RightSuper);
 
-    /// <summary>What was written in this frame, also by an input method. Enter, Tab and the like are keys, not text.</summary>
+    /// <summary>
+    /// What was written in this frame, also by an input method. Enter, Tab and the like are keys, not text.
+    /// </summary>
     public static string Text { get; private set; } = "";
 
-    /// <summary>Key presses of this frame in their order, with the repeats of a held key: what a text field listens to.</summary>
+    /// <summary>
+    /// Key presses of this frame in their order, with the repeats of a held key: what a text field listens to.
+    /// </summary>
     public static IReadOnlyList<Key> Strokes => SeenStrokes;
     private static readonly List<Key> SeenStrokes = [];
 
-    /// <summary>The frame's input begins: what the hands did since the last frame becomes visible.</summary>
+    /// <summary>
+    /// Begins a frame's input: what <see cref="InputState"/> received since the last frame becomes visible.
+    /// </summary>
     public static void Step()
     {
         MouseDelta = InputState.Mouse - MousePosition;
@@ -55,7 +63,7 @@ public static class Controls
 
         foreach (var button in InputState.Buttons)
             button.Step();
-        // The way to the place of a press is no part of the drag that may follow.
+        // The movement to the place of a press is no part of the drag that may follow.
         if (Pressed(MouseButton.Left) || Pressed(MouseButton.Right) || Pressed(MouseButton.Middle))
             MouseDelta = default;
         foreach (var key in InputState.Keys.Values)

@@ -5,7 +5,9 @@ using System.Text;
 using SDL;
 using static SDL.SDL3;
 
-/// <summary>Reads the window's SDL events into an <see cref="InputQueue"/>, and gives each frame its share of them.</summary>
+/// <summary>
+/// Reads the window's SDL events into an <see cref="InputQueue"/>, and gives each frame its share of them.
+/// </summary>
 internal static unsafe class Devices
 {
     private const SDL_Keymod ShortcutModifiers =
@@ -101,7 +103,8 @@ internal static unsafe class Devices
         if (Keys.TryGetValue(happened.scancode, out var key))
             Queue.Add(new(happened.repeat ? InputKind.KeyRepeat : InputKind.KeyDown, Key: key));
 
-        // SDL sends no text while the input method is off, but the click that focuses a field may still be in the queue.
+        // SDL sends no text while the input method is off, but the click that focuses a field may still be in the
+        // queue.
         if (_textPlace is not null || (happened.mod & ShortcutModifiers) != 0)
             return;
         var letter = (uint)SDL_GetKeyFromScancode(happened.scancode, happened.mod, key_event: false);

@@ -4,7 +4,8 @@ using System.Numerics;
 using System.Text;
 
 /// <summary>
-/// The player's hands. The window moves them after its devices; a test moves them itself, so that both are one to the game.
+/// Where input enters the engine. The window feeds it from the real devices; a test calls it directly, so that both
+/// look the same to the game.
 /// </summary>
 public static class InputState
 {
@@ -48,7 +49,7 @@ public static class InputState
         Strokes.Add(key);
     }
 
-    /// <summary>A held key says its stroke again.</summary>
+    /// <summary>The auto-repeat of a held key.</summary>
     public static void Repeat(Key key) => Strokes.Add(key);
 
     public static void Release(Key key) => Keys[key].Up();
@@ -68,7 +69,7 @@ public static class InputState
 
     public static void FingerUp(int id) => TouchTracker.Up(id);
 
-    /// <summary>Lets go of everything: the window lost the player's attention, and nobody would tell of the releases.</summary>
+    /// <summary>Releases all buttons and keys: the window lost the focus and will get no release events.</summary>
     public static void LetGo()
     {
         foreach (var button in Buttons)
@@ -79,7 +80,9 @@ public static class InputState
     }
 }
 
-/// <summary>A button or key. A press and its release may fall into one long frame: both are seen, and it is not held.</summary>
+/// <summary>
+/// A button or key. A press and its release may fall into one long frame: both are seen, and it is not held.
+/// </summary>
 internal sealed class Switch
 {
     private bool _down;

@@ -11,7 +11,9 @@ public enum TouchPhase
     Cancelled,
 }
 
-/// <summary>A finger on the screen, in pixels from the bottom left; <c>Delta</c> is its way since the last frame.</summary>
+/// <summary>
+/// A finger on the screen, in pixels from the bottom left; <c>Delta</c> is its movement since the last frame.
+/// </summary>
 public readonly record struct Touch(int FingerId, TouchPhase Phase, Vector2 Position, Vector2 Delta);
 
 public enum MouseButton

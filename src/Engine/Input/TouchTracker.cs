@@ -2,7 +2,9 @@ namespace Hexmarch.Engine;
 
 using System.Numerics;
 
-/// <summary>The fingers on the screen. Each is seen at least twice, as begun and as ended, however short its tap was.</summary>
+/// <summary>
+/// The fingers on the screen. Each is seen at least twice, as begun and as ended, however short its tap was.
+/// </summary>
 internal sealed class TouchTracker
 {
     private readonly List<Finger> _fingers = [];

@@ -5,8 +5,8 @@ using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
 /// <summary>
-/// Plain boxes, texts and buttons for developers, over everything else. Whoever wants to show something calls anew in every
-/// frame; what nobody repeats is gone.
+/// Plain boxes, texts and buttons for developers, over everything else. Whoever wants to show something calls anew in
+/// every frame; what nobody repeats is gone.
 /// </summary>
 public static class DebugPanel
 {

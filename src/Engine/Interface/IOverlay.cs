@@ -3,7 +3,10 @@ namespace Hexmarch.Engine;
 using System.Numerics;
 using SkiaSharp;
 
-/// <summary>An interface that lies over the picture of the world: a panel of documents or a canvas. Points are pixels from the bottom left.</summary>
+/// <summary>
+/// An interface that lies over the picture of the world: a panel of documents or a canvas. Points are pixels from the
+/// bottom left.
+/// </summary>
 internal interface IOverlay
 {
     /// <summary>Higher ones are drawn later and take the pointer first. Documents stand above all canvases.</summary>
@@ -12,7 +15,9 @@ internal interface IOverlay
     /// <summary>Whether a press here would be taken.</summary>
     bool Takes(Vector2 point);
 
-    /// <summary>Whether a press here would not reach the world below; a name plate over a building lets it through.</summary>
+    /// <summary>
+    /// Whether a press here would not reach the world below; a name plate over a building lets it through.
+    /// </summary>
     bool KeepsFromWorld(Vector2 point);
 
     /// <summary>A press begins; false when it belongs to what lies below.</summary>

@@ -3,8 +3,8 @@ namespace Hexmarch.Engine;
 using System.Numerics;
 
 /// <summary>
-/// All interfaces on the screen and the one pointer that they share: the topmost that takes a press keeps the pointer until
-/// it is released, and what none of them takes belongs to the world below.
+/// All interfaces on the screen and the one pointer that they share: the topmost that takes a press keeps the pointer
+/// until it is released, and what none of them takes belongs to the world below.
 /// </summary>
 public static class Overlays
 {
@@ -17,7 +17,9 @@ public static class Overlays
     private static GameClock? _stage;
     private static Vector2 _mouse;
 
-    /// <summary>Whether a press at this pixel (from the bottom left) would reach an interface and not the world.</summary>
+    /// <summary>
+    /// Whether a press at this pixel (from the bottom left) would reach an interface and not the world.
+    /// </summary>
     public static bool PointerOverUi(Vector2 point)
     {
         foreach (var overlay in _all)
@@ -78,8 +80,6 @@ public static class Overlays
 
         return null;
     }
-
-    // ---- the pointer
 
     private static void ReadInput()
     {
@@ -153,8 +153,6 @@ public static class Overlays
 
         over?.Move(InputState.MouseFinger, mouse);
     }
-
-    // ---- the picture
 
     private static void Paint()
     {

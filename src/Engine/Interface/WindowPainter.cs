@@ -5,8 +5,8 @@ using Raylib_cs;
 using SkiaSharp;
 
 /// <summary>
-/// Lets Skia paint into the window over what raylib has drawn. Both use the same graphics context and each believes that it
-/// alone sets its switches: Skia is told to look at them again, raylib gets its own back.
+/// Lets Skia paint into the window over the 3D scene. Skia and rlgl share one OpenGL context and each caches its state:
+/// Skia's cache is reset before painting, and rlgl's state is restored afterwards.
 /// </summary>
 internal static class WindowPainter
 {
@@ -15,7 +15,7 @@ internal static class WindowPainter
     private static GRBackendRenderTarget? _target;
     private static SKSurface? _screen;
 
-    /// <summary>The graphics context, while somebody paints.</summary>
+    /// <summary>Skia's GPU context; null before the first painting.</summary>
     public static GRContext? Context { get; private set; }
 
     public static void Paint(Action<SKCanvas, Func<SKSizeI, SKSurface>> paint)
@@ -50,7 +50,7 @@ internal static class WindowPainter
             new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Premul)
         );
 
-    /// <summary>Before the window closes: what lies on the graphics card goes with it.</summary>
+    /// <summary>Frees Skia's GPU resources before the window closes.</summary>
     public static void Forget()
     {
         if (Context is null)

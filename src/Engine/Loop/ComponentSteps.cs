@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine;
 
 /// <summary>
-/// Who has a step in the frame, in the order in which they came to be shown. Components without such hooks are not in
-/// here and cost nothing.
+/// The components that have a per-frame hook, in the order in which they were shown. Components without such hooks are
+/// not listed and cost nothing.
 /// </summary>
 internal sealed class ComponentSteps
 {
@@ -51,7 +51,9 @@ internal sealed class ComponentSteps
         steps.Add(component);
     }
 
-    /// <summary>Who is hidden drops out here and not before: hidden and shown again, it keeps its turn.</summary>
+    /// <summary>
+    /// Hidden components are dropped here and not earlier: one that is hidden and shown again keeps its place.
+    /// </summary>
     private static void Walk(List<Component> steps, Hook hook)
     {
         int count = steps.Count;

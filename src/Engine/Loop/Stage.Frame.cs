@@ -2,7 +2,7 @@ namespace Hexmarch.Engine;
 
 public static partial class Stage
 {
-    /// <summary>One frame of this length. The order of its steps is a promise to everything on the stage.</summary>
+    /// <summary>Runs one frame of this length. The order of its steps is guaranteed.</summary>
     public static void Step(float seconds)
     {
         if (World is null)
@@ -44,7 +44,7 @@ public static partial class Stage
         }
     }
 
-    /// <summary>What was destroyed in this frame cleans up.</summary>
+    /// <summary>Runs the clean-up of objects destroyed in this frame.</summary>
     internal static void LetGo()
     {
         for (var i = 0; i < Leaving.Count; i++)

@@ -2,7 +2,7 @@ namespace Hexmarch.Engine;
 
 using Hexmarch.Engine.Entities;
 
-/// <summary>Where a guest of the stage may take part in a frame.</summary>
+/// <summary>The steps of a frame that a subsystem can register work at.</summary>
 public enum FrameStep
 {
     /// <summary>Pointer, keys and application events, before any component moves.</summary>
@@ -17,13 +17,13 @@ public enum FrameStep
     /// <summary>Styles, transitions, layout and text, after everybody's late step.</summary>
     Layout,
 
-    /// <summary>Cameras, canvases and documents. Nobody takes part without a window.</summary>
+    /// <summary>Cameras, canvases and documents. Skipped without a window.</summary>
     Drawing,
 }
 
 /// <summary>
-/// The one running stage of the process: its clock and its frames. Somebody outside steps it (the window, the room host, a
-/// test), always on the thread that began it.
+/// The engine's main loop state: the clock and the frame. One for each process. The window, the room host or a test
+/// steps it, always on the thread that began it.
 /// </summary>
 public static partial class Stage
 {
@@ -51,7 +51,7 @@ public static partial class Stage
     /// <summary>Destroyed objects that clean up at the end of the frame.</summary>
     internal static List<SceneObject> Leaving { get; } = [];
 
-    /// <summary>An empty stage on this thread, its clock at 0 and without guests; a former one ends.</summary>
+    /// <summary>An empty stage on this thread, its clock at 0 and without registered work; a former one ends.</summary>
     public static void Begin()
     {
         End();
@@ -88,7 +88,9 @@ public static partial class Stage
         guests.Insert(place < 0 ? guests.Count : place, new(work, order));
     }
 
-    /// <summary>True once a stage for each guest: a stage that begins has none, so everybody joins it anew.</summary>
+    /// <summary>
+    /// True once for each stage and caller: a new stage has no registered work, so every subsystem registers again.
+    /// </summary>
     internal static bool IsNewTo(ref GameClock? known)
     {
         if (known == Clock)

@@ -2,13 +2,15 @@ namespace Hexmarch.Engine;
 
 using System.Numerics;
 
-/// <summary>Walks its object over the ground to a destination, as fast as it is told, and stands still when it is there.</summary>
+/// <summary>
+/// Walks its object over the ground to a destination, as fast as it is told, and stands still when it is there.
+/// </summary>
 public class CrowdAgent : Component
 {
     public float speed = 3.5f;
     public float acceleration = 8;
 
-    /// <summary>Degrees per second towards the way it walks; 0 leaves the turning to others.</summary>
+    /// <summary>Degrees per second towards its walking direction; 0 leaves the turning to others.</summary>
     public float angularSpeed = 120;
     public float radius = 0.5f;
     public float height = 2;
@@ -40,7 +42,7 @@ public class CrowdAgent : Component
         set => _isHeld = value;
     }
 
-    /// <summary>What is left of the way, as seen from above.</summary>
+    /// <summary>The remaining horizontal distance along the path.</summary>
     public float RemainingDistance
     {
         get
@@ -56,7 +58,7 @@ public class CrowdAgent : Component
         }
     }
 
-    /// <summary>Puts the agent somewhere else at once; it forgets its way.</summary>
+    /// <summary>Teleports the agent; it drops its path.</summary>
     public void Warp(Vector3 point)
     {
         SceneObject.Position = point;
@@ -70,7 +72,7 @@ public class CrowdAgent : Component
         _way.Clear();
     }
 
-    /// <summary>Whoever comes back, from a pool for example, is free and has no way yet.</summary>
+    /// <summary>An agent that comes back, from a pool for example, is not stopped and has no path.</summary>
     protected override void WhenHidden()
     {
         _isHeld = false;

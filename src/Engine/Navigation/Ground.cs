@@ -11,7 +11,7 @@ public static class Ground
     public static Func<Vector3, float> HeightAt { get; set; } = static _ => 0;
 }
 
-/// <summary>Ground without edges: every way is a straight line.</summary>
+/// <summary>Ground without edges: every path is a straight line.</summary>
 public sealed class OpenGround : INavigationMesh
 {
     public Task Build(IReadOnlyList<NavigationSource> sources) => Task.CompletedTask;

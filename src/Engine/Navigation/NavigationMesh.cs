@@ -2,13 +2,13 @@ namespace Hexmarch.Engine;
 
 using System.Numerics;
 
-/// <summary>Where things can walk. Free movement asks it for ways, and terrains tell it their ground.</summary>
+/// <summary>A navigation mesh. Free movement asks it for paths, and terrains give it their ground.</summary>
 public interface INavigationMesh
 {
-    /// <summary>Builds the ground anew from these pieces, beside the main thread.</summary>
+    /// <summary>Rebuilds the mesh from these sources, off the main thread.</summary>
     Task Build(IReadOnlyList<NavigationSource> sources);
 
-    /// <summary>Fills the list with the corners of a way, both ends included. False when there is none.</summary>
+    /// <summary>Fills the list with the corners of a path, both ends included. False when there is none.</summary>
     bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners);
 
     /// <summary>The walkable point nearest to this one, if there is one within the distance.</summary>

@@ -1,6 +1,8 @@
 namespace Hexmarch.Engine.Painting;
 
-/// <summary>How a picture fills its box: stretched to it, whole inside it, or covering it with what sticks out cut off.</summary>
+/// <summary>
+/// How a picture fills its box: stretched to it, whole inside it, or covering it with what sticks out cut off.
+/// </summary>
 public enum PictureFit
 {
     Stretch,
@@ -11,7 +13,9 @@ public enum PictureFit
 /// <summary>Four widths around a box.</summary>
 public readonly record struct Sides(float Left, float Top, float Right, float Bottom);
 
-/// <summary>A colour that changes into another one along a direction: 0 upwards, 90 to the right, 180 downwards.</summary>
+/// <summary>
+/// A colour that changes into another one along a direction: 0 upwards, 90 to the right, 180 downwards.
+/// </summary>
 public sealed record Gradient(float Degrees, Colour From, Colour To);
 
 public sealed record Shadow(float X, float Y, float Blur, Colour Colour);

@@ -5,8 +5,8 @@ using SkiaSharp;
 
 /// <summary>
 /// Draws boxes, pictures and text for both interface toolkits. Every call gets the matrix of its own coordinates. Where
-/// that only moves and scales to the screen's measure (<c>crisp</c>), edges and baselines stand on whole pixels; what is
-/// turned or growing moves freely, since snapping would make it tremble.
+/// that only moves and scales to the screen's measure (<c>crisp</c>), edges and baselines stand on whole pixels; what
+/// is turned or growing moves freely, since snapping would make it tremble.
 /// </summary>
 public sealed class Painter
 {
@@ -82,7 +82,9 @@ public sealed class Painter
         Canvas.ClipRoundRect(_outer, antialias: true);
     }
 
-    /// <summary>Limits what follows to a part of a circle around the box's middle, from the top on; below 0 the other way round.</summary>
+    /// <summary>
+    /// Limits what follows to a part of a circle around the box's middle, from the top on; below 0 the other way round.
+    /// </summary>
     public void ClipSector(in Matrix3x2 place, Vector2 size, float part)
     {
         Canvas.SetMatrix(place.ToSkia());

@@ -4,7 +4,7 @@ using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
 /// <summary>
-/// A picture in memory: four bytes a pixel (red, green, blue, alpha), rows from the top. Change it through
+/// An RGBA texture in main memory: four bytes a pixel (red, green, blue, alpha), rows from the top. Change it through
 /// <see cref="Set"/>; whatever shows it then shows the new one.
 /// </summary>
 public sealed class Picture(int width, int height, byte[] pixels) : Texture

@@ -3,7 +3,7 @@ namespace Hexmarch.Engine.Painting;
 using System.Numerics;
 using SkiaSharp;
 
-/// <summary>From our values to those of the painting library.</summary>
+/// <summary>Conversions from our types to Skia's.</summary>
 internal static class Skia
 {
     public static SKColor ToSkia(this Colour colour) =>

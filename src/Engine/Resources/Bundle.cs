@@ -31,7 +31,9 @@ public sealed class Bundle
     /// <summary>All assets, in the order of the file.</summary>
     public IReadOnlyCollection<string> AssetNames => _file.AssetNames;
 
-    /// <summary>The scenes among them; <see cref="Scenes.Open"/> finds them by file name while the bundle is open.</summary>
+    /// <summary>
+    /// The scenes among them; <see cref="Scenes.Open"/> finds them by file name while the bundle is open.
+    /// </summary>
     public IEnumerable<string> SceneNames =>
         AssetNames.Where(asset => asset.StartsWith("templates/scenes/", StringComparison.OrdinalIgnoreCase));
 

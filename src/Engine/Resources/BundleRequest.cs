@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine;
 
 /// <summary>
-/// Opens a bundle from a file or a web address. What came over the web is kept on disk by address and version and is not
-/// fetched again. A routine yields the request and then looks at <see cref="Bundle"/>.
+/// Opens a bundle from a file or a web address. What came over the web is kept on disk by address and version and is
+/// not fetched again. A routine yields the request and then looks at <see cref="Bundle"/>.
 /// </summary>
 public sealed class BundleRequest(string address, string version = "") : Wait
 {

@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine;
 
 /// <summary>
-/// The resources that come with the program, by name without regard to case: files of folders and bundles, read once into
-/// what the caller asks for and shared by all. <see cref="BuiltIn"/> hands them to the floors below.
+/// The resources that come with the program, by name without regard to case: files of folders and bundles, read once
+/// into what the caller asks for and shared by all. <see cref="BuiltIn"/> hands them to the lower layers.
 /// </summary>
 public static class Resources
 {
@@ -44,8 +44,8 @@ public static class Resources
     }
 
     /// <summary>
-    /// Teaches a kind of resource: its files stand in this folder, and <paramref name="read"/> turns a file's name and bytes
-    /// into one.
+    /// Registers a kind of resource: its files lie in this folder, and <paramref name="read"/> turns a file's name and
+    /// bytes into one.
     /// </summary>
     public static void Know<T>(string folder, Func<string, byte[], T> read)
         where T : class => _kinds[typeof(T)] = new(folder, read);
@@ -65,7 +65,7 @@ public static class Resources
         return known;
     }
 
-    /// <summary>Kinds that nobody taught are settings records.</summary>
+    /// <summary>Unregistered types are read as settings records.</summary>
     internal static object Read(Type type, string path, byte[] bytes) =>
         _kinds.TryGetValue(type, out var kind) ? kind.Read(path, bytes) : SettingsFile.Read(type, bytes);
 
@@ -92,7 +92,7 @@ public static class Resources
         _files.TryAdd(Path.ChangeExtension(path, null), (path, read));
     }
 
-    /// <summary>Some editors begin a file with a mark that is no text.</summary>
+    /// <summary>Some editors begin a file with a byte order mark.</summary>
     private static string TextOf(byte[] bytes) => new StreamReader(new MemoryStream(bytes)).ReadToEnd();
 
     private sealed record Kind(string Folder, Func<string, byte[], object> Read);

@@ -3,9 +3,9 @@ namespace Hexmarch.Engine;
 using System.Collections;
 
 /// <summary>
-/// A piece of looks or behaviour on a scene object. Its public fields, and those marked <see cref="SavedAttribute"/>, are
-/// filled from template files and copied by clones. Override the hooks that you need; an error in one is logged and stops
-/// nobody else.
+/// A piece of looks or behaviour on a scene object. Its public fields, and those marked <see cref="SavedAttribute"/>,
+/// are filled from template files and copied by clones. Override the hooks that you need; an exception in one is logged
+/// and does not stop other components.
 /// </summary>
 public abstract class Component : IOwner
 {
@@ -22,7 +22,9 @@ public abstract class Component : IOwner
     /// <summary>Its copy, while its tree is being cloned.</summary>
     internal Component? Twin;
 
-    /// <summary>The object that carries the component; there from the first hook on, not yet in the constructor.</summary>
+    /// <summary>
+    /// The object that carries the component; there from the first hook on, not yet in the constructor.
+    /// </summary>
     public SceneObject SceneObject { get; internal set; } = null!;
 
     /// <summary>The component's own switch.</summary>
@@ -62,8 +64,8 @@ public abstract class Component : IOwner
     protected virtual void WhenDestroyed() { }
 
     /// <summary>
-    /// Calls once after so many scaled seconds (0: in the next frame), or again and again with a period. Goes on while the
-    /// object is inactive and ends with the component.
+    /// Calls once after so many scaled seconds (0: in the next frame), or again and again with a period. Goes on while
+    /// the object is inactive and ends with the component.
     /// </summary>
     public void CallLater(string name, Action call, float after = 0, float every = 0) =>
         Stage.Routines.Call(this, name, call, after, every);
@@ -72,8 +74,8 @@ public abstract class Component : IOwner
     public void CancelCalls(string name) => Stage.Routines.Cancel(this, name);
 
     /// <summary>
-    /// Runs the steps over several frames, the first at once; see <see cref="Wait"/>. Goes on while the object is inactive
-    /// and ends with the component.
+    /// Runs the steps over several frames, the first at once; see <see cref="Wait"/>. Goes on while the object is
+    /// inactive and ends with the component.
     /// </summary>
     public Routine StartRoutine(IEnumerator steps) => Stage.Routines.Start(steps, GetType().Name, this);
 

@@ -3,7 +3,7 @@ namespace Hexmarch.Engine;
 using System.Linq.Expressions;
 using System.Reflection;
 
-/// <summary>What is known of a component class: found out once, so that no frame needs reflection.</summary>
+/// <summary>Cached reflection data of a component class, so that no frame needs reflection.</summary>
 internal sealed class ComponentClass
 {
     private const BindingFlags Members = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;

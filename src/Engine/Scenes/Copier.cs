@@ -3,8 +3,8 @@ namespace Hexmarch.Engine;
 using System.Linq.Expressions;
 
 /// <summary>
-/// How a clone takes over a saved value of this type: lists and records are copied, a reference to something that is being
-/// cloned turns into one to its copy.
+/// How a clone takes over a saved value of this type: lists and records are copied, a reference to something that is
+/// being cloned turns into one to its copy.
 /// </summary>
 internal static class Copier<T>
 {

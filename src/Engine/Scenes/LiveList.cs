@@ -3,8 +3,8 @@ namespace Hexmarch.Engine;
 using System.Collections;
 
 /// <summary>
-/// A list that may change while somebody walks it: who is taken out meanwhile is left out, nobody else is skipped, and a
-/// list that grows all the time still ends. Walking it costs no memory.
+/// A list that may change while it is iterated: removed entries are left out, no other is skipped, and the iteration
+/// ends even if the list keeps growing. Iterating allocates nothing.
 /// </summary>
 public sealed class LiveList<T> : IReadOnlyList<T>
     where T : class

@@ -3,8 +3,8 @@ namespace Hexmarch.Engine;
 using System.Numerics;
 
 /// <summary>
-/// Copies. The tree is built first, every original remembering its twin; then the saved values go over, and references into
-/// the tree find the twins.
+/// Copies. The tree is built first, every original remembering its twin; then the saved values go over, and references
+/// into the tree find the twins.
 /// </summary>
 public sealed partial class SceneObject
 {
@@ -12,9 +12,9 @@ public sealed partial class SceneObject
     internal SceneObject? Twin { get; private set; }
 
     /// <summary>
-    /// Copies the whole tree with the saved values of its components. References into the tree point into the copy, others
-    /// are shared. The copy has exactly this name and active switch, keeps the local placement and stands complete before
-    /// its first hook runs, inside this call.
+    /// Copies the whole tree with the saved values of its components. References into the tree point into the copy,
+    /// others are shared. The copy has exactly this name and active switch, keeps the local placement and stands
+    /// complete before its first hook runs, inside this call.
     /// </summary>
     public SceneObject Clone(SceneObject? parent = null)
     {

@@ -2,7 +2,7 @@ namespace Hexmarch.Engine;
 
 using System.Numerics;
 
-/// <summary>Where the object stands: x to the right, y up, z away from the viewer; angles in degrees.</summary>
+/// <summary>The transform: x to the right, y up, z away from the viewer; angles in degrees.</summary>
 public sealed partial class SceneObject
 {
     private Vector3 _position;
@@ -82,7 +82,7 @@ public sealed partial class SceneObject
     public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
     public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
 
-    /// <summary>From the object's space to the world's. Derived when somebody asks after a change, else kept.</summary>
+    /// <summary>The local-to-world matrix, cached until the transform changes.</summary>
     public Matrix4x4 Matrix
     {
         get
@@ -110,7 +110,7 @@ public sealed partial class SceneObject
 
     private void Touch()
     {
-        // Whoever is stale has only stale children: deriving a child derives its parents first.
+        // A dirty transform has only dirty children: computing a child computes its parents first.
         if (_isStale)
             return;
         _isStale = true;
@@ -165,8 +165,8 @@ public sealed partial class SceneObject
     }
 
     /// <summary>
-    /// Angles as they were set. The yaw is a double, so that it survives being taken apart and added up again: saved maps
-    /// cut angles to whole degrees, and 59.9999 would lose one with every save.
+    /// Angles as they were set. The yaw is a double, so that it survives being taken apart and added up again: saved
+    /// maps cut angles to whole degrees, and 59.9999 would lose one with every save.
     /// </summary>
     private readonly record struct Turn(float X, double Y, float Z)
     {

@@ -43,7 +43,9 @@ public sealed partial class SceneObject
         return child;
     }
 
-    /// <summary>The object's own switch; whether it is really there also depends on its parents, see <see cref="IsShown"/>.</summary>
+    /// <summary>
+    /// The object's own switch; whether it is really there also depends on its parents, see <see cref="IsShown"/>.
+    /// </summary>
     public bool Active
     {
         get => _active;
@@ -65,8 +67,8 @@ public sealed partial class SceneObject
     public string Path => Parent is null ? Name : Parent.Path + "/" + Name;
 
     /// <summary>
-    /// Puts the object last among the parent's children (which draws it on top), or makes it a root of the scene. It keeps
-    /// its local placement, or its placement in the world.
+    /// Puts the object last among the parent's children (which draws it on top), or makes it a root of the scene. It
+    /// keeps its local placement, or its placement in the world.
     /// </summary>
     public void SetParent(SceneObject? parent, bool keepWorld = false)
     {
@@ -151,7 +153,9 @@ public sealed partial class SceneObject
         SettleFrom(first);
     }
 
-    /// <summary>A hook that switches further objects settles them inside itself, behind the ones that still wait here.</summary>
+    /// <summary>
+    /// A hook that switches further objects settles them inside itself, behind the ones that still wait here.
+    /// </summary>
     private static void SettleFrom(int first)
     {
         var changed = Stage.Changed;

@@ -17,8 +17,9 @@ public static class Scenes
     internal static Scene Persistent { get; private set; } = new("");
 
     /// <summary>
-    /// Reads the scene's file at once and replaces the present scene at the end of the frame, also by itself. All last hooks
-    /// of the old scene run before the first hook of the new one; <paramref name="opened"/> is called after those.
+    /// Reads the scene's file at once and replaces the present scene at the end of the frame, also by itself. All last
+    /// hooks of the old scene run before the first hook of the new one; <paramref name="opened"/> is called after
+    /// those.
     /// </summary>
     public static void Open(string name, Action? opened = null) =>
         _next.Enqueue(
@@ -45,7 +46,9 @@ public static class Scenes
         return found;
     }
 
-    /// <summary>Opens what was asked for before the frame's end; a scene that opens the next one at once waits a frame.</summary>
+    /// <summary>
+    /// Opens what was asked for before the frame's end; a scene that opens the next one at once waits a frame.
+    /// </summary>
     internal static void Change()
     {
         for (var waiting = _next.Count; waiting > 0; waiting--)
@@ -96,7 +99,9 @@ internal sealed class Scene(string name)
         SceneObject.Refresh(Roots);
     }
 
-    /// <summary>What the last hooks still make or destroy goes as well, before anything of the next scene is there.</summary>
+    /// <summary>
+    /// What the last hooks still make or destroy goes as well, before anything of the next scene is there.
+    /// </summary>
     public void Close()
     {
         IsOpen = false;

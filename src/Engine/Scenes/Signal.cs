@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine;
 
 /// <summary>
-/// A notice of a component, for example a button's click. Files wire it to a method of a component by name; these wires are
-/// copied with the object, handlers added by code are not.
+/// An event of a component, for example a button's click. Files wire it to a method of a component by name; these wires
+/// are copied with the object, handlers added by code are not.
 /// </summary>
 public sealed class Signal
 {

@@ -1,19 +1,19 @@
 namespace Hexmarch.Engine;
 
 /// <summary>
-/// Scene objects from template files, to be cloned. A template is read once and shared: what is written into it shows in
-/// all later clones. How a file looks: <c>docs/engine.md</c>.
+/// Scene objects from template files, to be cloned. A template is read once and shared: what is written into it shows
+/// in all later clones. How a file looks: <c>docs/engine.md</c>.
 /// </summary>
 public static class Templates
 {
     /// <summary>
-    /// The template of this name, for example "Elements/Build/build"; none where there is no such file. A mistake in a file
-    /// throws a <see cref="TemplateException"/> with file, line and the nearest known word.
+    /// The template of this name, for example "Elements/Build/build"; none where there is no such file. An error in a
+    /// file throws a <see cref="TemplateException"/> with file, line and the nearest known word.
     /// </summary>
     public static SceneObject? Find(string name) => Resources.Load<SceneObject>(name);
 
     /// <summary>
-    /// Teaches the files to read a further kind of value from text. <paramref name="read"/> throws a
+    /// Registers a parser for a further type of value in template files. <paramref name="read"/> throws a
     /// <see cref="FormatException"/> that says what was expected.
     /// </summary>
     public static void Know<T>(Func<string, T> read)

@@ -7,7 +7,7 @@ using Raylib_cs;
 /// <summary>The machine's sound device. Without one everything is silent and nothing else changes.</summary>
 internal static partial class AudioDevice
 {
-    /// <summary>Of one clip at a time: a battle of hundreds must not become noise.</summary>
+    /// <summary>The most voices of one clip at a time: a battle of hundreds must not become noise.</summary>
     private const int MostAlike = 6;
 
     private static readonly Dictionary<SoundClip, Sound> Loaded = [];
@@ -34,7 +34,7 @@ internal static partial class AudioDevice
         return voice;
     }
 
-    /// <summary>Once a frame: music is read piece by piece.</summary>
+    /// <summary>Once a frame: streams the music.</summary>
     public static void Step()
     {
         foreach (var voice in Voices)
@@ -92,7 +92,9 @@ internal static partial class AudioDevice
         return sound;
     }
 
-    /// <summary>Linux' sound library writes a page of complaints to the terminal of a machine that has no sound.</summary>
+    /// <summary>
+    /// Silences ALSA, which writes a page of errors to the terminal of a machine without a sound device.
+    /// </summary>
     private static unsafe void Quieten()
     {
         if (!OperatingSystem.IsLinux())

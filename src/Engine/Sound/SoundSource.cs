@@ -56,7 +56,9 @@ public sealed class SoundSource : Component
             _shots.Add(shot);
     }
 
-    /// <summary>Plays its own clip once at a place of the scene. The sound rings out, also if the source is hidden.</summary>
+    /// <summary>
+    /// Plays its own clip once at a place of the scene. The sound rings out, also if the source is hidden.
+    /// </summary>
     public void PlayAt(Vector3 place)
     {
         if (Clip is null)
@@ -65,7 +67,9 @@ public sealed class SoundSource : Component
         PlayAt(Clip, place, Volume, Group);
     }
 
-    /// <summary>Plays a clip once at a place of the scene: fainter from afar, and from the side where it is seen.</summary>
+    /// <summary>
+    /// Plays a clip once at a place of the scene: fainter from afar, and from the side where it is seen.
+    /// </summary>
     public static void PlayAt(SoundClip clip, Vector3 place, float volume = 1, string group = "")
     {
         var (near, side) = Camera.Main is { } camera ? Heard(camera, place) : (1, 0);

@@ -3,8 +3,8 @@ namespace Hexmarch.Engine.Painting;
 using SkiaSharp;
 
 /// <summary>
-/// One weight of the game's letters. Widths are kept as parts of the letter height, so any text can be measured at any
-/// size without asking the font again.
+/// One weight of the game's font. Glyph advances are cached relative to the font size, so any text can be measured at
+/// any size without asking the font again.
 /// </summary>
 public sealed class FontFace
 {
@@ -26,7 +26,7 @@ public sealed class FontFace
 
     public bool IsBold { get; }
 
-    /// <summary>The letter for a character, none if this face lacks it.</summary>
+    /// <summary>The glyph for a character; null if this face lacks it.</summary>
     public Glyph? Find(int character)
     {
         if (!_glyphs.TryGetValue(character, out var glyph))
@@ -41,8 +41,8 @@ public sealed class FontFace
     }
 
     /// <summary>
-    /// Sideways letters stand between pixels, so that text keeps its width at every scale; only their level strokes are moved
-    /// to whole rows, which keeps small Chinese signs clear.
+    /// Subpixel positioning keeps a text's width at every scale; only horizontal strokes are hinted to whole rows,
+    /// which keeps small Chinese characters clear.
     /// </summary>
     internal SKFont NewFont(float size, bool thicken, bool slant) =>
         new(_typeface, size)
@@ -56,5 +56,5 @@ public sealed class FontFace
         };
 }
 
-/// <summary>A letter of a face; its width is a part of the letter height.</summary>
+/// <summary>A glyph of a face; its width is relative to the font size.</summary>
 public readonly record struct Glyph(FontFace Face, ushort Id, float Width);

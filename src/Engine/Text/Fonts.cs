@@ -1,14 +1,14 @@
 namespace Hexmarch.Engine.Painting;
 
-/// <summary>The game's two weights of letters. A character that one lacks is taken from the other.</summary>
+/// <summary>The game's two font weights. A character that one lacks is taken from the other.</summary>
 public static class Fonts
 {
     public static readonly FontFace Medium = new("NotoSansSC-Medium.ttf", bold: false);
     public static readonly FontFace Bold = new("NotoSansSC-Bold.ttf", bold: true);
 
     /// <summary>
-    /// How far a line reaches above and below the baseline, for a line as high as its letters: Chinese signs fill exactly
-    /// this square, and capitals stand in its middle.
+    /// How far a line reaches above and below the baseline, for a line as high as its letters: Chinese signs fill
+    /// exactly this square, and capitals stand in its middle.
     /// </summary>
     public const float Above = 0.88f,
         Below = 0.12f;

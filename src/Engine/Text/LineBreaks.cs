@@ -1,6 +1,8 @@
 namespace Hexmarch.Engine.Painting;
 
-/// <summary>Where a line may end: after spaces and hyphens, and between Chinese signs, but a comma never begins a line.</summary>
+/// <summary>
+/// Where a line may end: after spaces and hyphens, and between Chinese signs, but a comma never begins a line.
+/// </summary>
 internal static class LineBreaks
 {
     private const string NeverFirst = "，。、！？；：）】》」』〉”’…·,.!?;:)]}%‰℃";

@@ -4,8 +4,8 @@ using System.Numerics;
 using SkiaSharp;
 
 /// <summary>
-/// One line of text with a caret and a selection, as both interface toolkits let the player write it. The field around it
-/// says what may be written and how it looks.
+/// One line of text with a caret and a selection, as both interface toolkits let the player write it. The field around
+/// it says what may be written and how it looks.
 /// </summary>
 internal sealed class LineEditor
 {
@@ -57,8 +57,6 @@ internal sealed class LineEditor
 
     public float Height => Lines.Size.Y;
 
-    // ---- editing
-
     public void SelectAll() => Select(0, _text.Length);
 
     public void Deselect() => Select(_caret, _caret);
@@ -81,7 +79,7 @@ internal sealed class LineEditor
         if (MaxLength > 0)
         {
             var room = Math.Max(0, MaxLength - _text.Length + to - from);
-            // Never half of a letter that consists of two halves.
+            // Never split a surrogate pair.
             if (text.Length > room)
                 text = text[..(room > 0 && char.IsHighSurrogate(text[room - 1]) ? room - 1 : room)];
         }
@@ -153,7 +151,9 @@ internal sealed class LineEditor
         }
     }
 
-    /// <summary>The place of the next letter to the left or right of the caret; of the next word with the command key.</summary>
+    /// <summary>
+    /// The place of the next letter to the left or right of the caret; of the next word with the command key.
+    /// </summary>
     private int Step(int way)
     {
         var at = _caret;
@@ -175,8 +175,6 @@ internal sealed class LineEditor
         Select(select ? _anchor : caret, caret);
     }
 
-    // ---- looks
-
     private TextLines Lines => _lines ??= new TextBlock(_text, _style).Wrap();
 
     private float CaretX(int index) => Lines.BoxOf(index).Left;
@@ -189,7 +187,9 @@ internal sealed class LineEditor
     private float Left(SKRect box, TextAlign align) =>
         Fits(box) ? box.Left + TextLines.Indent(Lines.Lines[0], box.Width, align) : box.Left - _shift;
 
-    /// <summary>A long text is seen from its beginning; while somebody writes, it is moved just far enough to show the caret.</summary>
+    /// <summary>
+    /// A long text is seen from its beginning; while somebody writes, it is moved just far enough to show the caret.
+    /// </summary>
     private void Follow(SKRect box, bool hasFocus)
     {
         var caret = CaretX(_caret);

@@ -3,8 +3,8 @@ namespace Hexmarch.Engine.Painting;
 using System.Text;
 
 /// <summary>
-/// A text as measured letters. It is made once for a text and its style, wraps to any width, and answers where each
-/// letter stands; the two widths a layout asks for first are known at once.
+/// A shaped text. It is made once for a text and its style, wraps to any width, and answers where each letter stands;
+/// the two widths a layout asks for first are known at once.
 /// </summary>
 public sealed class TextBlock
 {
@@ -112,7 +112,9 @@ public sealed class TextBlock
         return (natural, smallest);
     }
 
-    /// <summary>Breaks the text into lines of at most this width; a piece that is longer is torn where it must be.</summary>
+    /// <summary>
+    /// Breaks the text into lines of at most this width; a piece that is longer is torn where it must be.
+    /// </summary>
     public TextLines Wrap(float width = float.PositiveInfinity)
     {
         // A text that fits on its lines looks the same at every width that holds it.

@@ -10,7 +10,9 @@ public readonly record struct TextLine(int Start, int End, float Width, float To
     public float Baseline => Top + Above;
 }
 
-/// <summary>A text broken into lines, with the place of every letter. Positions run from the block's top left corner.</summary>
+/// <summary>
+/// A text broken into lines, with the place of every letter. Positions run from the block's top left corner.
+/// </summary>
 public sealed class TextLines
 {
     private readonly TextBlock _block;
@@ -43,7 +45,9 @@ public sealed class TextLines
             _ => 0,
         };
 
-    /// <summary>How far the text is moved to stand at the top, in the middle or at the bottom of a box of this height.</summary>
+    /// <summary>
+    /// How far the text is moved to stand at the top, in the middle or at the bottom of a box of this height.
+    /// </summary>
     public float Drop(float boxHeight, VerticalAlign align) =>
         (boxHeight - Size.Y)
         * align switch

@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine;
 
 /// <summary>
-/// A value over time, drawn through keys. Before the first key and after the last it stands still. Without a slope of its own
-/// a key is joined to its neighbours by straight lines.
+/// A keyframe curve. It is constant before the first key and after the last. Keys without tangents are joined by
+/// straight lines.
 /// </summary>
 public sealed class Curve : IShared
 {

@@ -2,14 +2,14 @@ namespace Hexmarch.Engine;
 
 using System.Diagnostics;
 
-/// <summary>What happens between the program and the machine around it. The notices come at the input's place in a frame.</summary>
+/// <summary>Application events: focus, pause, quit. They are raised in the input step of a frame.</summary>
 public static class App
 {
     private static bool _isFocused;
     private static bool _hasStarted;
     private static bool _stoodStill;
 
-    /// <summary>The player turned to the window or away from it. Whoever listens first is told that he looks at it.</summary>
+    /// <summary>The window gained or lost the focus. The first listener is told that it has the focus.</summary>
     public static event Action<bool>? FocusChanged;
 
     /// <summary>

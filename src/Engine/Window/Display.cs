@@ -52,8 +52,8 @@ public static class Display
     public static float RenderScale { get; set; } = 1;
 
     /// <summary>
-    /// A window of this size; or the full screen, which always keeps its own pixels: then the world is drawn as finely as the
-    /// size says.
+    /// A window of this size; or the full screen, which always keeps its own pixels: then the world is drawn as finely
+    /// as the size says.
     /// </summary>
     public static void SetSize(int width, int height, bool fullScreen)
     {

@@ -5,12 +5,12 @@ using Hexmarch.Engine.Rendering;
 using Raylib_cs;
 
 /// <summary>
-/// The program's window: one at a time, opened, turned and closed on one thread. Each turn reads the devices, steps the
-/// game and shows its picture. It goes on turning while it is minimised or covered.
+/// The program's window: one at a time, opened, run and closed on one thread. Each frame reads the devices, steps the
+/// game and swaps the buffers. Frames go on while it is minimised or covered.
 /// </summary>
 public static class GameWindow
 {
-    /// <summary>No frame is told to be longer: after a hitch, things go on from where they were.</summary>
+    /// <summary>The cap on a frame's delta time: after a hitch, things go on from where they were.</summary>
     private const double LongestFrame = 0.25;
 
     /// <summary>A frame that took this long means that the machine slept.</summary>
@@ -52,7 +52,7 @@ public static class GameWindow
         NativeWindow.Close();
     }
 
-    /// <summary>The stage that has just begun takes the player's input from here and shows itself in this window.</summary>
+    /// <summary>Connects a newly begun stage to this window: input, rendering and audio.</summary>
     public static void ShowStage()
     {
         Stage.At(FrameStep.Input, Controls.Step, order: -100);
@@ -75,7 +75,8 @@ public static class GameWindow
     }
 
     /// <summary>
-    /// Turns until the player closes the window or the game quits. <paramref name="step"/> gets the seconds since its last call.
+    /// Runs frames until the player closes the window or the game quits. <paramref name="step"/> gets the seconds since
+    /// its last call.
     /// </summary>
     /// <param name="until">Another reason to stop, asked before every frame.</param>
     public static void Run(Action<float> step, Func<bool>? until = null)
@@ -101,7 +102,9 @@ public static class GameWindow
         DrawFrame(step, seconds);
     }
 
-    /// <summary>What this turn has drawn so far. Call it at the end of a step: once shown, a picture is gone.</summary>
+    /// <summary>
+    /// Reads back what this frame has drawn so far. Call it at the end of a step: the buffer swap discards it.
+    /// </summary>
     public static unsafe Picture ReadPicture()
     {
         Rlgl.DrawRenderBatchActive();

@@ -5,8 +5,8 @@ using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>
-/// The little world behind the game's name: an island like a hexagonal board, with a castle, three towns and whoever walks
-/// and sails between them.
+/// The little world behind the game's name: an island like a hexagonal board, with a castle, three towns and whoever
+/// walks and sails between them.
 /// </summary>
 public sealed class TitleBoard : Component
 {
@@ -22,7 +22,7 @@ public sealed class TitleBoard : Component
         (300, "bigTower", "Player4", "archer"),
     ];
 
-    private readonly SeededRandom _luck = new(11);
+    private readonly SeededRandom _random = new(11);
 
     protected override void WhenCreated()
     {
@@ -91,14 +91,14 @@ public sealed class TitleBoard : Component
                 place.Y += Step;
                 Put("ground/rock", place);
             }
-            Put(_luck.Next(0, 6) == 0 ? "nature/hill" : "nature/mountain", place, _luck.Next(0, 6) * 60);
+            Put(_random.Next(0, 6) == 0 ? "nature/hill" : "nature/mountain", place, _random.Next(0, 6) * 60);
             return;
         }
         Put(side == 240 && !nearRoad ? "ground/meadow" : "ground/grass", place);
-        var growth = (side, nearRoad, _luck.Next(0, 10)) switch
+        var growth = (side, nearRoad, _random.Next(0, 10)) switch
         {
-            (120, false, var luck) => luck < 5 ? "forest" : "pines",
-            (240, false, var luck) => luck switch
+            (120, false, var random) => random < 5 ? "forest" : "pines",
+            (240, false, var random) => random switch
             {
                 < 3 => "haystack",
                 < 6 => "flowers",
@@ -106,7 +106,7 @@ public sealed class TitleBoard : Component
                 7 => "well",
                 _ => "",
             },
-            (_, _, var luck) => luck switch
+            (_, _, var random) => random switch
             {
                 < 2 => "bush",
                 2 => "tree",
@@ -116,7 +116,7 @@ public sealed class TitleBoard : Component
             },
         };
         if (growth != "")
-            Put($"nature/{growth}", place, _luck.Next(0, 6) * 60);
+            Put($"nature/{growth}", place, _random.Next(0, 6) * 60);
     }
 
     /// <summary>The sea breaks on the one or two cells of the island that it touches here.</summary>

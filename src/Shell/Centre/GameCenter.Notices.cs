@@ -24,10 +24,14 @@ public interface DeepLinkSystem
     void OnDeepLink(Uri uri);
 }
 
-/// <summary>Hands on what happens to the program as a whole. Handlers may come and go from any thread.</summary>
+/// <summary>
+/// Forwards application events: focus, pause, links, quit. Handlers may be added and removed from any thread.
+/// </summary>
 public sealed partial class GameCenter
 {
-    /// <summary>At start the program is told that it has the focus and that it runs: that is no news to anybody.</summary>
+    /// <summary>
+    /// At start the program is told that it has the focus and that it runs: that is no news to anybody.
+    /// </summary>
     private const int StartNotices = 2;
     private int initApp;
 

@@ -3,7 +3,7 @@ namespace Kiv;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>How the player wants to see the game. Every choice is applied and kept at once.</summary>
+/// <summary>The display settings. Every choice is applied and saved at once.</summary>
 public sealed partial class GameCenter
 {
     public int GetQuality() => CacheTools.GetVal(CacheKey.QUALITY, Display.Quality, player: false);
@@ -66,7 +66,7 @@ public sealed partial class GameCenter
         CacheTools.SetVal(CacheKey.SIZE, value, player: false);
     }
 
-    /// <summary>Tenths of the full fineness with which the world is drawn.</summary>
+    /// <summary>The render scale of the 3D world, in tenths.</summary>
     public void UpdateScale(int i) => Display.RenderScale = i / 10f;
 
     /// <summary>0 lets the game stand still, 2 runs it twice as fast.</summary>

@@ -9,8 +9,8 @@ public sealed partial class GameCenter
     private readonly List<LoopTimer> _sceneTimers = [];
 
     /// <summary>
-    /// Calls once after so many seconds; with <paramref name="judge"/> again and again as long as it holds. It is asked before
-    /// and after each call, so that a call may end its own repetition.
+    /// Calls once after so many seconds; with <paramref name="judge"/> again and again as long as it holds. It is asked
+    /// before and after each call, so that a call may end its own repetition.
     /// </summary>
     public static IEnumerator WaitSecondsAsync(float time, Func<bool>? judge, Action? CB)
     {

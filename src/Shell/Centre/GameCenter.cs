@@ -5,8 +5,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// The one component that lives as long as the program. It runs the managers, and on it run all timers and routines that
-/// no scene may end.
+/// The one component that lives as long as the program. It runs the managers, and on it run all timers and routines
+/// that no scene may end.
 /// </summary>
 public sealed partial class GameCenter : Component
 {
@@ -20,7 +20,7 @@ public sealed partial class GameCenter : Component
     /// <summary>Set once the centre is there: its own creation hook cannot use it yet.</summary>
     public static GameCenter single { get; private set; } = null!;
 
-    /// <summary>Starts the program's heart, once a process: after the stage began, before the first scene.</summary>
+    /// <summary>Creates the game centre, once a process: after the stage began, before the first scene.</summary>
     public static void Init()
     {
         Composition.Connect();
@@ -55,8 +55,8 @@ public sealed partial class GameCenter : Component
     }
 
     /// <summary>
-    /// One turn for each manager. A turn that waits for something holds back those behind it, but not the next frame, which
-    /// begins with the first manager again. An error ends this round only.
+    /// One turn for each manager. A turn that waits for something holds back those behind it, but not the next frame,
+    /// which begins with the first manager again. An error ends this round only.
     /// </summary>
     private async Task RunManagers()
     {

@@ -4,8 +4,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// Calls back again and again on the main thread. Each start is a run of its own; when a newer one begins, the older ones
-/// end silently at their next tick.
+/// Calls back again and again on the main thread. Each start is a run of its own; when a newer one begins, the older
+/// ones end silently at their next tick.
 /// </summary>
 public sealed class LoopTimer
 {

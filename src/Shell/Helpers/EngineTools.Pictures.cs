@@ -21,8 +21,8 @@ public static partial class EngineTools
     }
 
     /// <summary>
-    /// Columns of cells as a white picture whose alpha is the cells' value, each cell so many pixels wide. As on the map, the
-    /// first row of cells lies at the bottom.
+    /// Columns of cells as a white picture whose alpha is the cells' value, each cell so many pixels wide. As on the
+    /// map, the first row of cells lies at the bottom.
     /// </summary>
     public static void DataToTexture(int x, int y, byte[][] data, ref Picture? tex, int size)
     {

@@ -5,7 +5,7 @@ using System.Numerics;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>Small questions about places and shapes that scenes ask.</summary>
+/// <summary>Geometry helpers for scenes.</summary>
 public static partial class EngineTools
 {
     /// <summary>How long a step from cell to cell takes of the time for a unit of length.</summary>
@@ -63,7 +63,9 @@ public static partial class EngineTools
     public static bool Point2Shape(Vector2Int source, Vector2Int target, int width, int height) =>
         Math.Abs(source.X - target.X) <= width / 2 && Math.Abs(source.Y - target.Y) <= height / 2;
 
-    /// <summary>Rectangles by a corner and their size, which may be negative; those that only touch overlap too.</summary>
+    /// <summary>
+    /// Rectangles by a corner and their size, which may be negative; those that only touch overlap too.
+    /// </summary>
     public static bool Overlaps(Rectangle first, Rectangle other)
     {
         return Touch(first.X, first.Width, other.X, other.Width) && Touch(first.Y, first.Height, other.Y, other.Height);

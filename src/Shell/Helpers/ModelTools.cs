@@ -56,13 +56,13 @@ public static class ModelTools
     public static void RotateAngle(SceneObject obj, float angle) => obj.Angles = obj.Angles with { Y = angle };
 
     /// <summary>
-    /// What shows the object and its groups. Single things below it are left out: shadows, marks and signs keep their own
-    /// looks. Figures that move answer to <see cref="GetSkinRenderers"/>.
+    /// The mesh renderers of the object and its groups. Single children are left out: shadows, marks and signs keep
+    /// their own materials. Animated figures are found by <see cref="GetSkinRenderers"/>.
     /// </summary>
     public static List<MeshRenderer> GetRenderers(SceneObject obj) =>
         Collect(obj, isFigure: false, child => child.Children.Count > 0);
 
-    /// <summary>What shows the figures that the object consists of.</summary>
+    /// <summary>The renderers of the object's animated figures.</summary>
     public static List<MeshRenderer> GetSkinRenderers(SceneObject obj) => Collect(obj, isFigure: true, _ => true);
 
     public static Colour RandomColor() =>

@@ -15,8 +15,8 @@ public enum Language
 }
 
 /// <summary>
-/// The player's language and its texts: those of the program's own screens by key, and those of the content, which may come
-/// with an update, by table and key. A missing text is empty.
+/// The player's language and its texts: those of the program's own screens by key, and those of the content, which may
+/// come with an update, by table and key. A missing text is empty.
 /// </summary>
 public sealed class Localization
 {

@@ -4,8 +4,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// What the player does in the interface, by the event key of the element: clicks, changed values and other events. Each
-/// comes alone, or with the element's key or its place in a list.
+/// What the player does in the interface, by the event key of the element: clicks, changed values and other events.
+/// Each comes alone, or with the element's key or its place in a list.
 /// </summary>
 public sealed partial class BasePage
 {

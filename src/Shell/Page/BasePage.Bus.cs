@@ -3,7 +3,9 @@ namespace Kiv;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>Numbered requests of the page (raised with Trigger, heard with On) and news for it (Send, Receive).</summary>
+/// <summary>
+/// The page's bus: requests by id (raised with Trigger, handled with On) and messages to the page (Send, Receive).
+/// </summary>
 public sealed partial class BasePage
 {
     private readonly Registry<SystemValue, Handlers> requests;

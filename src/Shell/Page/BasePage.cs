@@ -3,9 +3,9 @@ namespace Kiv;
 using Hexmarch;
 
 /// <summary>
-/// What a scene's interface shows, as one data tree, and everybody who works on it: the page's controller, its components,
-/// the handlers of the player's actions, of requests and of news. One page serves scene after scene; what belongs to no
-/// single scene stays registered.
+/// What a scene's interface shows, as one data tree, and everybody who works on it: the page's controller, its
+/// components, the handlers of the player's actions, of requests and of news. One page serves scene after scene; what
+/// belongs to no single scene stays registered.
 /// </summary>
 public sealed partial class BasePage : IPageLog
 {
@@ -39,7 +39,9 @@ public sealed partial class BasePage : IPageLog
         componentMap.Add(component.GetKey(), component);
     }
 
-    /// <summary>For components that outlive scenes: the first registration counts, later ones only bring their state.</summary>
+    /// <summary>
+    /// For components that outlive scenes: the first registration counts, later ones only bring their state.
+    /// </summary>
     public void RegisterGlobalComponent(NodeComponent component, Json data)
     {
         var key = component.GetKey();
@@ -69,7 +71,7 @@ public sealed partial class BasePage : IPageLog
         needRefresh = true;
     }
 
-    /// <summary>One piece of work that waits for its word. A later one takes its place.</summary>
+    /// <summary>Stores one pending task until it is triggered. A later one replaces it.</summary>
     public void StartTask(string key, Action callback)
     {
         taskKey = key;

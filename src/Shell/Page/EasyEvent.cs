@@ -2,7 +2,7 @@ namespace Kiv;
 
 using Hexmarch;
 
-/// <summary>A small bus of one's own: events by name, with one handler for each kind of value.</summary>
+/// <summary>A small event hub: events by name, with one handler for each type of value.</summary>
 public sealed class EasyEvent
 {
     private readonly Dictionary<string, Handlers> eventMap = [];

@@ -1,8 +1,8 @@
 namespace Kiv;
 
 /// <summary>
-/// The handlers of one event: at most one for each kind of value that it carries. A later one takes the place of the
-/// former; who hears "score" with a number does not hear "score" with a text.
+/// The handlers of one event: at most one for each type of value. A later one replaces the former; a handler of "score"
+/// with a number is not called for "score" with a text.
 /// </summary>
 internal sealed class Handlers
 {

@@ -3,7 +3,9 @@ namespace Kiv;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>The way to a value in the page's state, "user.name" or "list.[1]". It stands in the page's template.</summary>
+/// <summary>
+/// The path to a value in the page's state, "user.name" or "list.[1]". It stands in the page's template.
+/// </summary>
 [Saved]
 public sealed class SelectKey
 {
@@ -16,7 +18,7 @@ public sealed class SelectKey
 
     public bool IsEmpty() => key.Length == 0 || type == Nothing || key == Nothing;
 
-    /// <summary>The value below the object; missing where the way ends early.</summary>
+    /// <summary>The value below the object; missing where the path ends early.</summary>
     public Json Get(Json obj) => StringTools.GetNode(obj, keys ??= IsEmpty() ? [] : key.Split('.'));
 
     public override string ToString() => $"{type}->{key}";

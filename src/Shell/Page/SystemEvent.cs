@@ -2,7 +2,9 @@ namespace Kiv;
 
 using static SystemValue;
 
-/// <summary>What pages ask of the program's services. Pages and components derive classes of their own ids from it.</summary>
+/// <summary>
+/// What pages ask of the program's services. Pages and components derive classes of their own ids from it.
+/// </summary>
 public class SystemEvent
 {
     public static readonly SystemValue IsAuthorized = Gain;

@@ -1,8 +1,8 @@
 namespace Kiv;
 
 /// <summary>
-/// The number of a request or message. Numbers are given out as the tables of ids are first used: they mean something in
-/// this run only.
+/// The number of a request or message. Numbers are given out as the tables of ids are first used: they mean something
+/// in this run only.
 /// </summary>
 public readonly record struct SystemValue(int value)
 {

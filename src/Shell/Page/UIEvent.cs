@@ -2,7 +2,9 @@ namespace Kiv;
 
 using Hexmarch.Engine;
 
-/// <summary>What happens to a piece of the interface, besides clicks and changed values. The numbers stand in saved layouts.</summary>
+/// <summary>
+/// What happens to a piece of the interface, besides clicks and changed values. The numbers stand in saved layouts.
+/// </summary>
 public enum UIEvent
 {
     None,

@@ -7,7 +7,9 @@ using Hexmarch.Engine;
 /// <summary>Loads bundles of the package, each after those that it needs.</summary>
 public sealed partial class NamespaceInfo
 {
-    /// <summary>Keys of bundles that wait for others: they are not begun a second time, also where bundles need one another.</summary>
+    /// <summary>
+    /// Keys of bundles that wait for others: they are not begun a second time, also where bundles need one another.
+    /// </summary>
     private readonly List<string> loadingBundles = [];
 
     public IEnumerator LoadBundle(string name, string variant, Action<int, Bundle?> callback) =>

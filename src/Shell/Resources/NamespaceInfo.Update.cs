@@ -4,7 +4,7 @@ using System.Collections;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>The package's list of bundles, and the way to a newer version.</summary>
+/// <summary>The package's list of bundles, and the update to a newer version.</summary>
 public sealed partial class NamespaceInfo
 {
     private static readonly string ManifestFile = BundleManifest.PathOf(BundleManifest.Build);
@@ -65,8 +65,8 @@ public sealed partial class NamespaceInfo
     }
 
     /// <summary>
-    /// Takes the manifest's bundles into the registry. Answers the keys of those that have to be fetched: new ones, changed
-    /// ones, and others that are neither part of the program nor here yet.
+    /// Takes the manifest's bundles into the registry. Answers the keys of those that have to be fetched: new ones,
+    /// changed ones, and others that are neither part of the program nor here yet.
     /// </summary>
     public List<string> LoadAllBundleName()
     {

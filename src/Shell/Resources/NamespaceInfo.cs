@@ -5,7 +5,9 @@ using System.Globalization;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>A content package: the version that is installed, the one that the server offers, and its bundles and files.</summary>
+/// <summary>
+/// A content package: the version that is installed, the one that the server offers, and its bundles and files.
+/// </summary>
 public sealed partial class NamespaceInfo
 {
     private const string SizeField = "androidSize";
@@ -69,7 +71,8 @@ public sealed partial class NamespaceInfo
         lastSize = offer[SizeField].Int;
     }
 
-    /// <param name="url">Where the server has the files that belong to this program; an update lies elsewhere and says so.</param>
+    /// <param name="url">Where the server has the files that belong to this program; an update lies elsewhere and says
+    /// so.</param>
     internal static NamespaceInfo Read(string ns, Json entry, string url)
     {
         if (entry["url"].Exists)
@@ -132,7 +135,9 @@ public sealed partial class NamespaceInfo
             : UInt128.Parse(StableHash.DigitsOf(version), NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture);
 }
 
-/// <summary>A bundle of a package, the version that brought it, and where that one lies: on a server or in the program.</summary>
+/// <summary>
+/// A bundle of a package, the version that brought it, and where that one lies: on a server or in the program.
+/// </summary>
 public sealed record BundleInfo(string name, string fullName, string version, string url, bool stream)
 {
     /// <summary>It was loaded from its address.</summary>

@@ -3,7 +3,9 @@ namespace Kiv;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>Assets by short name, whatever bundle they lie in. What no bundle has may have come with the program.</summary>
+/// <summary>
+/// Assets by short name, whatever bundle they lie in. What no bundle has may have come with the program.
+/// </summary>
 public static partial class Resource
 {
     private static readonly Remembered<Texture> textureMap = new("Texture/");

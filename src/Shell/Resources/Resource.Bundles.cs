@@ -5,7 +5,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// Loaded bundles lie in levels: those of the start stay below for the whole run, those of a scene lie above and go with it.
+/// Loaded bundles lie in levels: those of the start stay below for the whole run, those of a scene lie above and go
+/// with it.
 /// </summary>
 public static partial class Resource
 {
@@ -34,8 +35,8 @@ public static partial class Resource
     }
 
     /// <summary>
-    /// Loads a bundle after those that it needs. The callback counts these down and hears 0 with the bundle at the end, or
-    /// with none when it cannot be had or content lies in plain folders.
+    /// Loads a bundle after those that it needs. The callback counts these down and hears 0 with the bundle at the end,
+    /// or with none when it cannot be had or content lies in plain folders.
     /// </summary>
     public static IEnumerator LoadBundle(string name, string variant, Action<int, Bundle?> callback, string ns = "")
     {
@@ -67,7 +68,9 @@ public static partial class Resource
 
     internal static bool IsLoaded(string key) => loadBundleMap.ContainsKey(key);
 
-    /// <summary>Makes a bundle's assets known at the present level. Of two loads that overlapped the first one counts.</summary>
+    /// <summary>
+    /// Makes a bundle's assets known at the present level. Of two loads that overlapped the first one counts.
+    /// </summary>
     internal static Bundle LoadAllAssetsName(string key, Bundle bundle, string ns)
     {
         if (loadBundleMap.TryGetValue(key, out var first))

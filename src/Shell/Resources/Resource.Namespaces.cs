@@ -32,8 +32,8 @@ public static partial class Resource
     }
 
     /// <summary>
-    /// Reads the package's manifest. If an update is neither on the disk any more nor to be had, the package that came with the
-    /// program takes its place.
+    /// Reads the package's manifest. If an update is neither on the disk any more nor to be had, the package that came
+    /// with the program takes its place.
     /// </summary>
     private static IEnumerator OpenPackage(NamespaceInfo package)
     {
@@ -53,8 +53,8 @@ public static partial class Resource
     }
 
     /// <summary>
-    /// Moves the package to the version that the server offers, if that one is later. When the server fails on the way, the
-    /// package stays where it was.
+    /// Moves the package to the version that the server offers, if that one is later. When the server fails on the way,
+    /// the package stays where it was.
     /// </summary>
     public static IEnumerator UpdateNamespace(string ns, bool auto, Action<int, string> callback)
     {
@@ -83,7 +83,9 @@ public static partial class Resource
         callback(packages);
     }
 
-    /// <summary>One file of a package, from the program, the device or the server; none when it cannot be had.</summary>
+    /// <summary>
+    /// One file of a package, from the program, the device or the server; none when it cannot be had.
+    /// </summary>
     public static IEnumerator Download(string filename, Action<byte[]?> callback, string ns = "")
     {
         LogTools.Process("Load File:" + filename);

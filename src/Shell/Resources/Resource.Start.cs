@@ -60,7 +60,9 @@ public static partial class Resource
     private static bool? OffersContent(NamespaceInfo package) =>
         package.IsOfferOther ? IsLater("Main Bundle", package.lastVersion, package.Version) : false;
 
-    /// <summary>Brings the main content up to date. The callback counts the bundles down and hears 0 at the end.</summary>
+    /// <summary>
+    /// Brings the main content up to date. The callback counts the bundles down and hears 0 at the end.
+    /// </summary>
     public static IEnumerator Update(Action<int, string> callback)
     {
         LogTools.Process("Update MainNamespace");
@@ -121,7 +123,9 @@ public static partial class Resource
         FileTools.DeleteFile(Machine.DataFolder, Settings.NamespaceManifest);
     }
 
-    /// <summary>The content as it was updated last; that of the program when this one is newer or none was saved.</summary>
+    /// <summary>
+    /// The content as it was updated last; that of the program when this one is newer or none was saved.
+    /// </summary>
     private static void LoadLocalNamespaceInfo()
     {
         LogTools.Process("Load LoadLocalNamespaceInfo");

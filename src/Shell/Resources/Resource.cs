@@ -3,8 +3,8 @@ namespace Kiv;
 using Hexmarch;
 
 /// <summary>
-/// The game's content: which version of it is installed, which newer one the server offers, and which packages and bundles
-/// are loaded. Long steps are routines; run them on the game centre. For the main thread.
+/// The game's content: which version of it is installed, which newer one the server offers, and which packages and
+/// bundles are loaded. Long steps are routines; run them on the game centre. For the main thread.
 /// </summary>
 public static partial class Resource
 {

@@ -6,7 +6,10 @@ using Hexmarch.Backend;
 using Hexmarch.Engine;
 using Kiv;
 
-/// <summary>Gives the floors below what they ask of this one: content, texts, and the managers that run beside theirs.</summary>
+/// <summary>
+/// The composition root of the shell: gives the lower layers what they need of this one, such as content, texts and
+/// managers.
+/// </summary>
 public static class Composition
 {
     /// <summary>The managers of the client project, which lies above the shell. The program fills the slot.</summary>

@@ -9,8 +9,8 @@ public sealed record BundleLoad(string Bundle, string Variant = "", string Names
 public static partial class Project
 {
     /// <summary>
-    /// Loads all these bundles side by side. <paramref name="notice"/> hears how far they are, from 0 to 1, the callback the
-    /// one that came last.
+    /// Loads all these bundles side by side. <paramref name="notice"/> hears how far they are, from 0 to 1, the
+    /// callback the one that came last.
     /// </summary>
     public static void LoadBundle(IReadOnlyList<BundleLoad> list, Action<Bundle?> callback, Action<float> notice)
     {

@@ -1,6 +1,8 @@
 namespace Kiv;
 
-/// <summary>The frame around the game's scenes: the page that is shown, and the news that it hears of connections.</summary>
+/// <summary>
+/// The frame around the game's scenes: the page that is shown, and the connection messages that it receives.
+/// </summary>
 public static partial class Project
 {
     /// <summary>None before the first scene has its page; news of that time are dropped.</summary>

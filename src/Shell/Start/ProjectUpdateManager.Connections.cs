@@ -3,8 +3,8 @@ namespace Kiv;
 using Kiv.Halvex.Logic;
 
 /// <summary>
-/// News of connections. The game may be connected by two links at once; the page hears of a lost connection and of its end
-/// once, not once a link.
+/// Connection messages. The game may be connected by two links at once; the page is told of a lost connection and of
+/// its end once, not once a link.
 /// </summary>
 public sealed partial class ProjectUpdateManager
 {
@@ -20,10 +20,10 @@ public sealed partial class ProjectUpdateManager
     private readonly Outcome[] _outcomes = new Outcome[2];
     private bool _reconnectNotified;
 
-    /// <summary>Where steps of the player's way into the game are counted. Analytics fill the slot.</summary>
+    /// <summary>Reports the steps of start-up and login. Analytics supply it.</summary>
     public Action<string> Report { get; set; } = _ => { };
 
-    /// <summary>Services of stores and platforms log their own player in with him.</summary>
+    /// <summary>Lets the platform services log in their own user after the game's login.</summary>
     public event Action<GamePlayer>? LoggedIn;
 
     public void UpdateClient(bool success)

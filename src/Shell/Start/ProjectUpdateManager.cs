@@ -6,8 +6,8 @@ using Hexmarch.Engine;
 using Kiv.Halvex.Logic;
 
 /// <summary>
-/// Takes work from any thread and does it on the main one, in the order in which it came. Whoever must not change the scene
-/// in the middle of something posts it here too.
+/// The main-thread task queue: takes work from any thread and runs it in order. Code that must not change the scene in
+/// mid-step posts its work here too.
 /// </summary>
 public sealed partial class ProjectUpdateManager : GameManager
 {
@@ -20,7 +20,9 @@ public sealed partial class ProjectUpdateManager : GameManager
 
     public void OnDestroy() { }
 
-    /// <summary>Everything that waits, and what is posted meanwhile. After a failure the rest waits for the next frame.</summary>
+    /// <summary>
+    /// Everything that waits, and what is posted meanwhile. After a failure the rest waits for the next frame.
+    /// </summary>
     public async Task OnUpdate()
     {
         while (Queue.TryDequeue(out var work))
@@ -74,7 +76,9 @@ public sealed partial class ProjectUpdateManager : GameManager
     public void LoadBundle(IReadOnlyList<BundleLoad> list, Action<Bundle?> callback, Action<float> notice) =>
         Post(() => Project.LoadBundle(list, callback, notice));
 
-    /// <summary>Opens a scene in place of the present one: that of the bundle, if there is one, else the one of this name.</summary>
+    /// <summary>
+    /// Opens a scene in place of the present one: that of the bundle, if there is one, else the one of this name.
+    /// </summary>
     public void LoadScene(string scene, Bundle? bundle) =>
         Post(() =>
         {

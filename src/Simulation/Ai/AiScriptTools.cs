@@ -23,17 +23,19 @@ public sealed class AiScriptItem
     public string? script;
 }
 
-/// <summary>The minds of computer players: graphs that are written in content/ai. docs/ai.md tells how.</summary>
+/// <summary>The scripts of computer players: graphs that are written in content/ai. docs/ai.md tells how.</summary>
 public static class AiScriptTools
 {
     private const string Agent = "myAiInfo";
-    private const string Luck = "myRandom";
+    private const string RandomVariable = "myRandom";
     private const string Match = "myCore";
 
     private static readonly Lock Guard = new();
     private static readonly FlowWords Words = MakeWords();
 
-    /// <summary>As they were read. Rooms of one process share them, and each match builds its own graphs from them.</summary>
+    /// <summary>
+    /// As they were read. Rooms of one process share them, and each match builds its own graphs from them.
+    /// </summary>
     private static readonly Dictionary<AiMode, FlowScript> sourceScripts = [];
     private static bool initialized;
 
@@ -59,7 +61,9 @@ public static class AiScriptTools
         }
     }
 
-    /// <summary>A new mind, for one match: its nodes remember things. None for a difficulty without a graph.</summary>
+    /// <summary>
+    /// A new script, for one match: its nodes remember things. None for a difficulty without a graph.
+    /// </summary>
     public static IAiScript? GetScript(AiMode mode)
     {
         if (!sourceScripts.TryGetValue(mode, out var source))
@@ -89,7 +93,7 @@ public static class AiScriptTools
             Usual =
             {
                 ["AiInfo"] = Agent,
-                ["Random"] = Luck,
+                ["Random"] = RandomVariable,
                 ["Core"] = Match,
                 ["Current"] = "Build",
             },
@@ -98,7 +102,7 @@ public static class AiScriptTools
         return words
             .KnowNodes(Assembly.GetExecutingAssembly(), typeof(Move).Namespace!)
             .KnowVariable<AiInfo>(Agent)
-            .KnowVariable<SeededRandom>(Luck)
+            .KnowVariable<SeededRandom>(RandomVariable)
             .KnowVariable<global::Core.Core>(Match)
             .Know<AiInfo, List<Build>>("list", agent => agent.list)
             .Know<AiInfo, int>("brain", agent => agent.brain)
@@ -121,7 +125,7 @@ public static class AiScriptTools
         public void Run(AiInfo agent, global::Core.Core core)
         {
             graph[Agent] = agent;
-            graph[Luck] = core.RunRandom;
+            graph[RandomVariable] = core.RunRandom;
             graph[Match] = core;
             graph.Watch = Watch is null ? null : (node, exit) => Watch(agent, node, exit);
             graph.Run();

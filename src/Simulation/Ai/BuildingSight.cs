@@ -35,7 +35,9 @@ internal static class BuildingSight
         /// <summary>The map keeps it as it is.</summary>
         public bool IsFixed => build.AbilityProp.Attr is { NotUpgradable: true } or { FixedLevel: true };
 
-        /// <summary>Other buildings by how many roads they are away, the nearest first. The way leads through open ones only.</summary>
+        /// <summary>
+        /// Other buildings by how many roads they are away, the nearest first. The path leads through open ones only.
+        /// </summary>
         public IEnumerable<(GameBuild Build, int Roads)> Around(
             Func<GameBuild, bool> isOpen,
             int farthest = int.MaxValue

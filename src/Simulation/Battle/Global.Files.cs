@@ -3,7 +3,9 @@ namespace Game;
 using Hexmarch;
 using Kiv;
 
-/// <summary>Where maps, records and their pictures lie. Ids come from servers and other players: none leads out of its folder.</summary>
+/// <summary>
+/// Where maps, records and their pictures lie. Ids come from servers and other players: none leads out of its folder.
+/// </summary>
 public static partial class Global
 {
     public static string LocalMapThumbWithId(string id) => $"{Machine.DataFolder}/localThumbImg/${Name(id)}.png";

@@ -38,7 +38,7 @@ public static partial class Global
     /// <summary>How long a map stands before its first frame, in milliseconds.</summary>
     public static int FrameDelay => GameCoreManager.single.MapType == MapType.Match ? 6000 : 3000;
 
-    /// <summary>The managers of the floors above, in their order. The shell fills the slot.</summary>
+    /// <summary>The managers of the higher layers, in their order. The shell supplies them.</summary>
     public static Func<IEnumerable<GameManager>> UpperManagers { get; set; } = () => [];
 
     /// <summary>Everything that works each frame, in the order in which it starts.</summary>
@@ -73,7 +73,9 @@ public static partial class Global
     /// <summary>Whoever is no friend may be attacked, nobody's things too.</summary>
     public static bool IsEnemy(DefineData? data) => GetRelation(data) is Relation.Enemy or Relation.None;
 
-    /// <summary>From the numbers of the server, where teams count from 11, to an <see cref="Identity"/>; 0 for all others.</summary>
+    /// <summary>
+    /// From the numbers of the server, where teams count from 11, to an <see cref="Identity"/>; 0 for all others.
+    /// </summary>
     public static int GetIdentity(int i) =>
         i switch
         {

@@ -3,9 +3,9 @@ namespace Core;
 using Hexmarch;
 
 /// <summary>
-/// One simulation: a match, a replay, a hosted room or the definition tables. Its owner constructs it, shares the modules
-/// of other cores, registers its own, calls <see cref="Initialize"/> once, <see cref="Update"/> every engine frame and
-/// <see cref="Destroy"/> at the end, all on one thread.
+/// One simulation: a match, a replay, a hosted room or the definition tables. Its owner constructs it, shares the
+/// modules of other cores, registers its own, calls <see cref="Initialize"/> once, <see cref="Update"/> every engine
+/// frame and <see cref="Destroy"/> at the end, all on one thread.
 /// </summary>
 public class Core
 {
@@ -33,7 +33,10 @@ public class Core
     /// <summary>The time of the frame being played, in milliseconds. 0 in a core without frames.</summary>
     public int RunTime { get; private set; }
 
-    /// <summary>The luck of the frame being played; there is none before the first frame or in a core without frames.</summary>
+    /// <summary>
+    /// The random generator of the frame being played; there is none before the first frame or in a core without
+    /// frames.
+    /// </summary>
     public SeededRandom RunRandom { get; private set; } = null!;
 
     /// <summary>The owner may keep something here.</summary>

@@ -14,7 +14,9 @@ public interface IModule
     void OnRegister();
     void OnInit();
 
-    /// <summary>Every engine frame, with its length in seconds. Rules do not belong here: they run in match frames.</summary>
+    /// <summary>
+    /// Every engine frame, with its length in seconds. Rules do not belong here: they run in match frames.
+    /// </summary>
     void OnUpdate(float deltaTime);
     void OnDestroy();
 }

@@ -3,10 +3,14 @@ namespace Core;
 using System.Reflection;
 using Hexmarch;
 
-/// <summary>Reads what module classes declare about each other, finds their start order and fills their references.</summary>
+/// <summary>
+/// Reads what module classes declare about each other, finds their start order and fills their references.
+/// </summary>
 public static class ModuleDependencyResolver
 {
-    /// <summary>First the declared dependencies, then the types of reference fields; own ones before inherited ones.</summary>
+    /// <summary>
+    /// First the declared dependencies, then the types of reference fields; own ones before inherited ones.
+    /// </summary>
     public static List<Type> GetDependencies(Type module)
     {
         var needed = new List<Type>();
@@ -29,8 +33,8 @@ public static class ModuleDependencyResolver
     }
 
     /// <summary>
-    /// A module starts after all it depends on. One that becomes ready late queues behind those that already wait, whatever
-    /// its priority. What is not in the list, such as a module shared from another core, orders nothing.
+    /// A module starts after all it depends on. One that becomes ready late queues behind those that already wait,
+    /// whatever its priority. What is not in the list, such as a module shared from another core, orders nothing.
     /// </summary>
     public static List<IModule> TopologicalSort(IReadOnlyList<IModule> modules)
     {

@@ -30,7 +30,9 @@ public class FSM<TKey>
 {
     private readonly Dictionary<TKey, IState> _states = [];
 
-    /// <summary>The former and the new state's key. Before the first state the former one is the type's default.</summary>
+    /// <summary>
+    /// The former and the new state's key. Before the first state the former one is the type's default.
+    /// </summary>
     public event Action<TKey?, TKey>? OnStateChanged;
 
     /// <summary>Stays the last state's key when that one is taken away.</summary>

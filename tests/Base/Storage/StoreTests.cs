@@ -233,7 +233,7 @@ public sealed class StoreTests : IDisposable
     [LongFact]
     public void AKilledGameLosesNothing()
     {
-        var luck = new SeededRandom(1);
+        var random = new SeededRandom(1);
         for (var round = 0; round < 200; round++)
         {
             using var game = Process.Start(
@@ -244,7 +244,7 @@ public sealed class StoreTests : IDisposable
                 }
             )!;
             var written = 0;
-            var enough = luck.Next(1, 40);
+            var enough = random.Next(1, 40);
             while (written < enough && game.StandardOutput.ReadLine() is { } line)
             {
                 if (line.StartsWith("written ", StringComparison.Ordinal))

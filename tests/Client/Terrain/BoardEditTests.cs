@@ -200,8 +200,8 @@ public class BoardEditTests
     }
 
     /// <summary>
-    /// Thin ice has a model only for the middle of a field. Its border breaks, then the next ring, and so on, until nothing is
-    /// left, neither in the list nor on the map nor in sight.
+    /// Thin ice has a model only for the middle of a field. Its border breaks, then the next ring, and so on, until
+    /// nothing is left, neither in the list nor on the map nor in sight.
     /// </summary>
     [Fact]
     public void BlocksWithoutAModelGiveWayOneAfterAnother()

@@ -4,8 +4,8 @@ using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>
-/// An island made as a player would make it: ground, a plateau, a river, roads with a bridge and a ramp between three castles,
-/// two ports, and woods.
+/// An island made as a player would make it: ground, a plateau, a river, roads with a bridge and a ramp between three
+/// castles, two ports, and woods.
 /// </summary>
 public sealed class IslandMap
 {

@@ -5,8 +5,8 @@ using Kiv;
 public class SavedBoardTests
 {
     /// <summary>
-    /// Ground with sea on the right, a plateau, and a road that forks: to a castle beside it and over a ramp to one on the
-    /// plateau. Two ports at the shore.
+    /// Ground with sea on the right, a plateau, and a road that forks: to a castle beside it and over a ramp to one on
+    /// the plateau. Two ports at the shore.
     /// </summary>
     private static Board Island()
     {
@@ -64,8 +64,8 @@ public class SavedBoardTests
     }
 
     /// <summary>
-    /// Single cells rise and sink. Whoever walks from block to block over what joins must arrive exactly where the saved roads
-    /// lead.
+    /// Single cells rise and sink. Whoever walks from block to block over what joins must arrive exactly where the
+    /// saved roads lead.
     /// </summary>
     [Fact]
     public void RaisingARoadMakesAndBreaksExactlyTheRoadsThatRampsAllow()

@@ -89,7 +89,9 @@ public sealed class TerrainServiceTests : IDisposable
         Assert.True(end.X > 1 && slanting != new Vector3(0.6f, 0, 0.8f), $"slid to {end}, looks to {slanting}");
     }
 
-    /// <summary>Every place of a plain terrain is its middle: the search for a free one must end all the same.</summary>
+    /// <summary>
+    /// Every place of a plain terrain is its middle: the search for a free one must end all the same.
+    /// </summary>
     [Fact]
     public void ACrowdedTerrainStillHasAPlaceToBegin()
     {

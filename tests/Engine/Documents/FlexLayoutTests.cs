@@ -3,8 +3,8 @@ namespace Hexmarch.Tests;
 using Hexmarch.Engine.Documents;
 
 /// <summary>
-/// Boxes in a box, against places worked out by hand from the flexbox rules of the web. Ours begin as columns, and borders
-/// and paddings count into stated sizes.
+/// Boxes in a box, against places worked out by hand from the flexbox rules of the web. Ours begin as columns, and
+/// borders and paddings count into stated sizes.
 /// </summary>
 public class FlexLayoutTests : PanelTest
 {

@@ -5,7 +5,9 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Hexmarch.Engine.Documents;
 
-/// <summary>A map, a canvas with a living minimap over it and a document over both: every press belongs to one of the three.</summary>
+/// <summary>
+/// A map, a canvas with a living minimap over it and a document over both: every press belongs to one of the three.
+/// </summary>
 public class BothToolkitsScene : CanvasScene
 {
     private static readonly List<string> Taken = [];

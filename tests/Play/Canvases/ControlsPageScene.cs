@@ -4,7 +4,10 @@ using System.Numerics;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
-/// <summary>Everything on a canvas that a hand can work: a grid of cards, a list that scrolls, buttons, a slider, a toggle, a field and a list of choices.</summary>
+/// <summary>
+/// Everything on a canvas that a hand can work: a grid of cards, a list that scrolls, buttons, a slider, a toggle, a
+/// field and a list of choices.
+/// </summary>
 public class ControlsPageScene : CanvasScene
 {
     private static readonly string[] Icons =

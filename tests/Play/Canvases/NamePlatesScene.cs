@@ -4,7 +4,9 @@ using System.Numerics;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
-/// <summary>300 troops that march in circles, each with a plate over its head: a name, a number, stars and a ring that fills.</summary>
+/// <summary>
+/// 300 troops that march in circles, each with a plate over its head: a name, a number, stars and a ring that fills.
+/// </summary>
 public class NamePlatesScene : CanvasScene
 {
     private const int Count = 300;

@@ -2,7 +2,9 @@ namespace Hexmarch.Tests;
 
 using Hexmarch.Engine.Documents;
 
-/// <summary>A dialog that shows a view model: its texts, a part that comes and goes, and a button that waits for a name.</summary>
+/// <summary>
+/// A dialog that shows a view model: its texts, a part that comes and goes, and a button that waits for a name.
+/// </summary>
 public class BoundFormScene : DocumentScene
 {
     public class RoomModel

@@ -4,7 +4,10 @@ using System.Numerics;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 
-/// <summary>Cards that are lifted out of their row, carried over the page and played on the board; the row closes up behind them.</summary>
+/// <summary>
+/// Cards that are lifted out of their row, carried over the page and played on the board; the row closes up behind
+/// them.
+/// </summary>
 public class CardRowScene : DocumentScene
 {
     private static readonly string[] Cards = ["fire", "archer", "catapult", "shield", "crown"];

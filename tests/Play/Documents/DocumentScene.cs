@@ -5,8 +5,8 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 
 /// <summary>
-/// A document in the game's look on a plain table. Its measures are those of a screen of 1920 x 1080 and grow and shrink
-/// with the window, as in the game.
+/// A document in the game's look on a plain table. Its measures are those of a screen of 1920 x 1080 and grow and
+/// shrink with the window, as in the game.
 /// </summary>
 public abstract class DocumentScene : TestScene
 {

@@ -4,7 +4,9 @@ using System.Numerics;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 
-/// <summary>A long list that follows the finger anywhere on its rows, as the game's lists do, with a field to write in.</summary>
+/// <summary>
+/// A long list that follows the finger anywhere on its rows, as the game's lists do, with a field to write in.
+/// </summary>
 public class LongListScene : DocumentScene
 {
     private readonly List<string> _clicked = [];
@@ -61,8 +63,8 @@ public class LongListScene : DocumentScene
     }
 
     /// <summary>
-    /// The list takes every press before its rows see it. After more than ten units it scrolls; otherwise the press was meant
-    /// for what lies under the finger, which gets the click.
+    /// The list takes every press before its rows see it. After more than ten units it scrolls; otherwise the press was
+    /// meant for what lies under the finger, which gets the click.
     /// </summary>
     private static void FollowFinger(ScrollView list)
     {

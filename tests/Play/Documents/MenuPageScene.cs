@@ -4,7 +4,10 @@ using System.Numerics;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 
-/// <summary>A page as the menus have them: header, sidebar, tabs and cards that wrap; a dialog that springs up over it, and a message.</summary>
+/// <summary>
+/// A page as the menus have them: header, sidebar, tabs and cards that wrap; a dialog that springs up over it, and a
+/// message.
+/// </summary>
 public class MenuPageScene : DocumentScene
 {
     private static readonly (string Icon, string Name, string Text, string Colour)[] Cards =

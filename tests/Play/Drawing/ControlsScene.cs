@@ -5,7 +5,7 @@ using Hexmarch.Engine;
 using Raylib_cs;
 using MouseButton = Hexmarch.Engine.MouseButton;
 
-/// <summary>Follows the player's hands: a square where the mouse is, red while it is held, and a spot for every click.</summary>
+/// <summary>Follows the mouse: a square where the mouse is, red while it is held, and a spot for every click.</summary>
 public class ControlsScene : TestScene
 {
     private readonly List<Vector2> _clicks = [];

@@ -5,8 +5,9 @@ using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>
-/// Everything that is no solid thing: borders of two territories, a road preview that runs to its arrow, a building with
-/// name, health bar and marker, smoke, an explosion, a flying shot with its trail, a beam; and a figure that walks.
+/// Everything that is no solid thing: borders of two territories, a road preview that runs to its arrow, a building
+/// with name, health bar and marker, smoke, an explosion, a flying shot with its trail, a beam; and a figure that
+/// walks.
 /// </summary>
 public class EffectsScene : TestScene
 {

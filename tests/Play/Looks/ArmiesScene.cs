@@ -6,8 +6,8 @@ using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>
-/// The troops of eight players on meadow, sand and snow, as they march: the higher their level, the mightier the first of them
-/// and the fewer follow him. Before them march their heroes. Whose are they, and who of them is the strongest?
+/// The troops of eight players on meadow, sand and snow, as they march: the higher their level, the mightier the first
+/// of them and the fewer follow him. Before them march their heroes. Whose are they, and who of them is the strongest?
 /// </summary>
 public class ArmiesScene : TestScene
 {

@@ -4,8 +4,8 @@ using System.Numerics;
 using Hexmarch.Engine;
 
 /// <summary>
-/// The board as players see it: a country of 60 by 40 cells, 20 buildings of eight players, 300 troops on its roads. Drag pans,
-/// the wheel zooms, the right button turns.
+/// The board as players see it: a country of 60 by 40 cells, 20 buildings of eight players, 300 troops on its roads.
+/// Drag pans, the wheel zooms, the right button turns.
 /// </summary>
 public class BoardScene : TestScene
 {

@@ -5,8 +5,8 @@ using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>
-/// An invented country of 60 by 40 cells: an island with plateaus, mountains, forests and a river, buildings of eight players
-/// and the roads between them. Every run makes the same one.
+/// An invented country of 60 by 40 cells: an island with plateaus, mountains, forests and a river, buildings of eight
+/// players and the roads between them. Every run makes the same one.
 /// </summary>
 public sealed class Country
 {
@@ -251,21 +251,21 @@ public sealed class Country
         if (isBuilt || isCoast)
             return;
 
-        var luck = _random.Next(0, 100);
+        var roll = _random.Next(0, 100);
         var growth =
             height == 2
-                ? luck < 60
+                ? roll < 60
                     ? "mountain"
-                    : luck < 80
+                    : roll < 80
                         ? "stone"
                         : ""
                 : noise < -0.75f
-                    ? luck < 80
-                        ? luck < 40
+                    ? roll < 80
+                        ? roll < 40
                             ? "forest"
                             : "pines"
                         : "bush"
-                    : luck switch
+                    : roll switch
                     {
                         < 5 => "tree",
                         < 8 => "flowers",

@@ -4,8 +4,8 @@ using System.Numerics;
 using Hexmarch.Engine;
 
 /// <summary>
-/// Every model of one folder side by side, with its name: to see whether each can be told from the others. Buildings stand in
-/// families, each a level further to the right.
+/// Every model of one folder side by side, with its name: to see whether each can be told from the others. Buildings
+/// stand in families, each a level further to the right.
 /// </summary>
 public class ModelsScene : TestScene
 {

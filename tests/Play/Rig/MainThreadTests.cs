@@ -12,8 +12,8 @@ using Xunit.Sdk;
 using Xunit.v3;
 
 /// <summary>
-/// The runner works on a thread of its own and sends the tests over to the main one, where the window lives: drawing from
-/// any other thread silently does nothing. So these tests are never asynchronous; they step frames and look.
+/// The runner works on a thread of its own and sends the tests over to the main one, where the window lives: drawing
+/// from any other thread silently does nothing. So these tests are never asynchronous; they step frames and look.
 /// </summary>
 public sealed class MainThreadTests : XunitTestFramework
 {

@@ -4,9 +4,9 @@ using System.Numerics;
 using Hexmarch.Engine;
 
 /// <summary>
-/// A scene to look at and to play with. <see cref="Build"/> sets it up; <c>./play --scene NAME</c> opens it by hand (NAME
-/// is the class's: CardHandScene is card-hand), and its tests open it in a real window, move the player's hands and look
-/// at what they see. Points are pixels from the bottom left, time passes only when a test says so.
+/// A scene to look at and to play with. <see cref="Build"/> sets it up; <c>./play --scene NAME</c> opens it by hand
+/// (NAME is the class's: CardHandScene is card-hand), and its tests open it in a real window, send input and look at
+/// what they see. Points are pixels from the bottom left, time passes only when a test says so.
 /// </summary>
 public abstract class TestScene : IDisposable
 {
@@ -143,7 +143,8 @@ public abstract class TestScene : IDisposable
     }
 
     /// <summary>
-    /// Draws a frame in which no time passes, keeps it as out/play/SCENE-NAME.png for somebody to look at, and returns it.
+    /// Draws a frame in which no time passes, keeps it as out/play/SCENE-NAME.png for somebody to look at, and returns
+    /// it.
     /// </summary>
     /// <param name="fine">with smooth edges, as on a real graphics card; slow without one</param>
     protected Seen Screenshot(string name, bool fine = false)

@@ -6,8 +6,8 @@ using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>
-/// The maps of the game as a player finds them when his match begins. Drag pans, the wheel zooms, the right button turns, the
-/// space bar shows the next map.
+/// The maps of the game as a player finds them when his match begins. Drag pans, the wheel zooms, the right button
+/// turns, the space bar shows the next map.
 /// </summary>
 public class GroundScene : TestScene
 {

@@ -80,7 +80,7 @@ public class CommandNodeTests
     [InlineData("shipyard", "UnFind -")]
     [InlineData("hangar", "Find (9, 5)")]
     [InlineData("house", "UnFind -")]
-    public void LuckMayAlsoChooseAMachinesTarget(string key, string found)
+    public void ChanceMayAlsoChooseAMachinesTarget(string key, string found)
     {
         var yard = _match.Build(5, 9, key, _side);
         if (key != "shipyard")

@@ -17,7 +17,10 @@ public class DecidingNodeTests
         _foe = _match.Side(3, group: 2);
     }
 
-    /// <summary>A building in the middle with its neighbours, in the order given: "Z10" is nobody's with 10 troops, "F" a foe's, "P" a partner's, "O" an own one.</summary>
+    /// <summary>
+    /// A building in the middle with its neighbours, in the order given: "Z10" is nobody's with 10 troops, "F" a foe's,
+    /// "P" a partner's, "O" an own one.
+    /// </summary>
     private GameBuild Middle(string key, int troops, params string[] neighbours)
     {
         var middle = _match.Build(10, 10, key, _side, troops);
@@ -88,7 +91,7 @@ public class DecidingNodeTests
         var same = new SeededRandom(5);
         for (var i = 0; i < 3; i++)
             same.Next(0, 100);
-        Assert.Equal(same.Next(), thinker.Luck.Next());
+        Assert.Equal(same.Next(), thinker.FrameRandom.Next());
     }
 
     [Theory]

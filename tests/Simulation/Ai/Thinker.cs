@@ -6,7 +6,9 @@ using global::Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>Asks single nodes about single buildings and writes down the exits that they take, with what they found.</summary>
+/// <summary>
+/// Asks single nodes about single buildings and writes down the exits that they take, with what they found.
+/// </summary>
 public sealed class Thinker
 {
     private readonly Match _match;
@@ -33,17 +35,17 @@ public sealed class Thinker
         Assert.Empty(mistakes);
         _graph["myAiInfo"] = Agent;
         _graph["myCore"] = match.Core;
-        _graph["myRandom"] = Luck;
+        _graph["myRandom"] = FrameRandom;
     }
 
     public AiInfo Agent { get; }
-    public SeededRandom Luck { get; } = new(5);
+    public SeededRandom FrameRandom { get; } = new(5);
 
     /// <summary>"Find (3, 4) 0.4; UnFind (5, 4) 0.4"</summary>
     public string Ask(GameBuild build, int time = 0)
     {
         Agent.now = time;
-        _match.Core.SetRunRandom(Luck);
+        _match.Core.SetRunRandom(FrameRandom);
         _taken.Clear();
         _graph["Build"] = build;
         _graph.Run();

@@ -204,7 +204,10 @@ public sealed class Arena : LogicModule, CenterCore, AbilityData
 
     private void Note(DefineData? who, string what) => Log.Add($"{_core.RunTime} {who?.GetId()} {what}");
 
-    /// <summary>The rule programs: 1 hits the target with the caster's attack, 2 takes a stated number from whoever bears the buff.</summary>
+    /// <summary>
+    /// The rule programs: 1 hits the target with the caster's attack, 2 takes a stated number from whoever bears the
+    /// buff.
+    /// </summary>
     private static DefineModule Tables()
     {
         var defines = new DefineModule();

@@ -138,15 +138,20 @@ public class BattleCentreTests
             var arena = new Arena(seed: 77);
             for (var i = 0; i < 12; i++)
                 arena.Add($"{i}", i * 3 % 7, i * 5 % 11, side: 1 + i % 3, health: 500000);
-            var luck = new SeededRandom(1);
+            var random = new SeededRandom(1);
             return arena.Run(
                 frames * 200,
                 _ =>
                     [
                         .. Enumerable
-                            .Range(0, luck.Next(4))
+                            .Range(0, random.Next(4))
                             .Select(_ =>
-                                new object?[] { $"{luck.Next(12)}", Arena.Arrow + luck.Next(3), $"{luck.Next(12)}" }
+                                new object?[]
+                                {
+                                    $"{random.Next(12)}",
+                                    Arena.Arrow + random.Next(3),
+                                    $"{random.Next(12)}",
+                                }
                             ),
                     ]
             );

@@ -65,8 +65,8 @@ public class HotmapTests
     }
 
     /// <summary>
-    /// An owner takes and loses territories on an island with a lake. What is drawn around them must close, and follow exactly
-    /// the sides between own and foreign cells.
+    /// An owner takes and loses territories on an island with a lake. What is drawn around them must close, and follow
+    /// exactly the sides between own and foreign cells.
     /// </summary>
     [Fact]
     public void TheOutlineOfAnyRealmClosesWithoutGaps()
@@ -118,7 +118,8 @@ public class HotmapTests
     {
         Divide(60, 60, seeds: 30, out var cells).DownloadData(out var areas, out _, out _);
         Assert.Equal(cells.Count, areas.SelectMany(area => area).Distinct().Count());
-        // Where no lake lies between, nobody else is nearer. Only a seed's own cell may have gone to an early neighbour.
+        // Where no lake lies between, nobody else is nearer. Only a seed's own cell may have gone to an early
+        // neighbour.
         var seeds = areas.ConvertAll(area => area[0]);
         foreach (var area in areas)
         {

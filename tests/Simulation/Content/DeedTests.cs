@@ -5,7 +5,9 @@ using global::Core.Defines;
 using global::Game.Basics;
 using global::Game.Defines;
 
-/// <summary>What a player aims his skills and items at changes as their texts say, whatever the numbers of the day are.</summary>
+/// <summary>
+/// What a player aims his skills and items at changes as their texts say, whatever the numbers of the day are.
+/// </summary>
 public class DeedTests
 {
     private static readonly Vector2Int House = new(10, 6);

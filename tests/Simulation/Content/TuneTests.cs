@@ -40,7 +40,9 @@ public class TuneTests
         );
     }
 
-    /// <summary>Nobody hears it here: a sound that is cut off clicks, and one without room above it is distorted.</summary>
+    /// <summary>
+    /// Nobody hears it here: a sound that is cut off clicks, and one without room above it is distorted.
+    /// </summary>
     [Fact]
     public void SoundsOfTheGameBeginAndEndInSilenceAndHaveRoom()
     {

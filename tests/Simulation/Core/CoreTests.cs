@@ -21,12 +21,13 @@ public sealed class CoreTests : IDisposable
         core.Update(0.1f);
         core.Destroy();
 
-        // Rules has the lowest priority number of all and still waits for everybody it needs, and for Map, which waited before.
+        // Rules has the lowest priority number of all and still waits for everybody it needs, and for Map, which waited
+        // before.
         Assert.Equal(
-            "register Clock, register Luck, register Troops, register Rules, register Map, init core, "
-                + "init Clock, init Luck, init Map, init Troops, init Rules, "
-                + "update Clock, update Luck, update Map, update Troops, update Rules, "
-                + "destroy core, destroy Rules, destroy Troops, destroy Map, destroy Luck, destroy Clock",
+            "register Clock, register Maths, register Troops, register Rules, register Map, init core, "
+                + "init Clock, init Maths, init Map, init Troops, init Rules, "
+                + "update Clock, update Maths, update Map, update Troops, update Rules, "
+                + "destroy core, destroy Rules, destroy Troops, destroy Map, destroy Maths, destroy Clock",
             string.Join(", ", core.Lines)
         );
         Assert.Empty(_log.Lines);
@@ -49,7 +50,7 @@ public sealed class CoreTests : IDisposable
         Assert.Same(troops, rules.Troops);
         Assert.Same(troops.Clock, rules.Clock);
         Assert.Equal(
-            "register Luck, register Rules, init core, init Luck, init Rules, destroy core, destroy Rules, destroy Luck",
+            "register Maths, register Rules, init core, init Maths, init Rules, destroy core, destroy Rules, destroy Maths",
             string.Join(", ", guest.Lines)
         );
         Assert.Same(troops, owner.GetModule<Troops>());
@@ -134,7 +135,7 @@ public sealed class CoreTests : IDisposable
         public override int Priority => 5;
     }
 
-    private sealed class Luck : Noted
+    private sealed class Maths : Noted
     {
         public override int Priority => 20;
     }
@@ -151,7 +152,7 @@ public sealed class CoreTests : IDisposable
         public override int Priority => 10;
     }
 
-    [DependsOn(typeof(Clock)), DependsOn(typeof(Luck))]
+    [DependsOn(typeof(Clock)), DependsOn(typeof(Maths))]
     private sealed class Rules : Noted
     {
         [Inject]

@@ -7,8 +7,9 @@ using global::Game.Basics;
 using global::Game.Defines;
 
 /// <summary>
-/// One player's program without its window: a match core that is driven in engine frames, and everything that it says to the
-/// screens. The island: four bases in the corners, houses between them, a target in the middle, roads all around.
+/// One player's program without its window: a match core that is driven in engine frames, and everything that it says
+/// to the screens. The island: four bases in the corners, houses between them, a target in the middle, roads all
+/// around.
 /// </summary>
 internal sealed class Device : PlayGameCoreCallback
 {

@@ -64,7 +64,7 @@ public sealed class OddMomentTests : IDisposable
         device.Step(0);
         var screen = new OfflineMatchTests.Screen();
         var hashes = new ConcurrentDictionary<int, int>();
-        var luck = new SeededRandom(3);
+        var random = new SeededRandom(3);
         var replay = Device.Replay(
             "anna",
             Device.Map<LocalMap>(["anna", "", "", ""], more: ""","openItem":true"""),
@@ -76,14 +76,14 @@ public sealed class OddMomentTests : IDisposable
         var frames = replay.GameModule.FrameModule;
         for (var i = 0; i < 40; i++)
         {
-            replay.Update(luck.Next(0, 100));
+            replay.Update(random.Next(0, 100));
             // Sometimes it has just ended and nobody knows it yet.
             if (i % 4 == 0)
             {
                 replay.Update(200);
                 SpinWait.SpinUntil(() => frames.Status == FrameModule.FrameState.None);
             }
-            replay.PlayWithTime(luck.Next(0, 100) * 1000, null, null);
+            replay.PlayWithTime(random.Next(0, 100) * 1000, null, null);
             var ends = screen.Ends;
             replay.Update(0);
             Assert.Equal(ends, screen.Ends);

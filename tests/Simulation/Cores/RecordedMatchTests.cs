@@ -8,8 +8,9 @@ using global::Game.Basics;
 using global::Game.Defines;
 
 /// <summary>
-/// Five minutes of a war between four people, with the map and the tables of that day. Its states never change, unless a commit
-/// means to change the rules: then record it anew with <c>HEXMARCH_RECORD=1 ./test Simulation</c> and say so in the message.
+/// Five minutes of a war between four people, with the map and the tables of that day. Its states never change, unless
+/// a commit means to change the rules: then record it anew with <c>HEXMARCH_RECORD=1 ./test Simulation</c> and say so
+/// in the message.
 /// </summary>
 public class RecordedMatchTests
 {
@@ -83,11 +84,11 @@ public class RecordedMatchTests
     {
         var device = new Device("anna", Device.Map<LocalMap>(People));
         device.Core.BaseMap.EndType = "";
-        var luck = new SeededRandom(2026);
+        var random = new SeededRandom(2026);
         while (device.Frames.CurrentFrame < Frames)
         {
-            if (luck.Next(0, 6) == 0)
-                Command(device, device.Logic.GetPlayer(luck.Next(1, 5))!, luck);
+            if (random.Next(0, 6) == 0)
+                Command(device, device.Logic.GetPlayer(random.Next(1, 5))!, random);
             device.Step(0.1f);
         }
         var match = new SavedMap(
@@ -107,28 +108,28 @@ public class RecordedMatchTests
     }
 
     /// <summary>Something that a player might do now.</summary>
-    private static void Command(Device device, GamePlayer side, SeededRandom luck)
+    private static void Command(Device device, GamePlayer side, SeededRandom random)
     {
         if (side.buildList.Count == 0)
             return;
-        T Any<T>(IReadOnlyList<T> list) => list[luck.Next(0, list.Count)];
+        T Any<T>(IReadOnlyList<T> list) => list[random.Next(0, list.Count)];
         var own = Any(side.buildList);
         var other = Any(device.Logic.BuildList);
         string from = own.IdProp.Id;
         string to = other.IdProp.Id;
-        (GameAction Code, object?[] Data) command = luck.Next(0, 20) switch
+        (GameAction Code, object?[] Data) command = random.Next(0, 20) switch
         {
             < 5 when own.Builds.Count > 0 => (GameAction.Move, [from, Any(own.Builds).IdProp.Id, 0.4f]),
             5 or 6 => (
                 GameAction.MoreMove,
                 [side.buildList.Select(build => (object?)build.IdProp.Id).ToArray(), to, 0.3f]
             ),
-            7 => (GameAction.AutoMove, [from, to, Any(["timer", "number", "retain"]), luck.Next(10, 60)]),
+            7 => (GameAction.AutoMove, [from, to, Any(["timer", "number", "retain"]), random.Next(10, 60)]),
             8 => (GameAction.CancelAuto, [from]),
             9 => (GameAction.SelectCard, [Any(device.Core.BaseMap.CardList)]),
             10 => (GameAction.BuyItemToBuild, [Any(device.Core.BaseMap.InstallList), from]),
-            11 => (GameAction.BuyItem, [luck.Next(28, 39)]),
-            12 => (GameAction.UseItem, [luck.Next(0, 5), DefineType.BuildByte, to]),
+            11 => (GameAction.BuyItem, [random.Next(28, 39)]),
+            12 => (GameAction.UseItem, [random.Next(0, 5), DefineType.BuildByte, to]),
             13 => (GameAction.UseSkill, [device.Core.GamePlayerModule.GetDirectList()[0], DefineType.BuildByte, to]),
             14 => (GameAction.ChangeBuild, [from, Any(["flat", "guard", "machine", "ground"])]),
             15 => (GameAction.LevelUpBuild, [from]),

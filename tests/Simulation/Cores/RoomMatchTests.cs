@@ -10,7 +10,7 @@ public sealed class RoomMatchTests : IDisposable
 
     private readonly LogCapture _log = PlatformLog.Capture();
     private readonly BadRoom _room = new();
-    private readonly SeededRandom _luck = new(5);
+    private readonly SeededRandom _random = new(5);
     private readonly List<Device> _here = [];
     private Thread? _line;
     private int _ticks;
@@ -53,7 +53,9 @@ public sealed class RoomMatchTests : IDisposable
         gone.Core.Destroy();
     }
 
-    /// <summary>A moment for everybody: mostly smooth, now and then a stall. People who play send troops around.</summary>
+    /// <summary>
+    /// A moment for everybody: mostly smooth, now and then a stall. People who play send troops around.
+    /// </summary>
     private void Tick(bool lineHasThread = false)
     {
         if (++_ticks == 60_000)
@@ -72,12 +74,12 @@ public sealed class RoomMatchTests : IDisposable
             Thread.Sleep(1);
         foreach (var device in _here)
         {
-            if (!slow && _luck.Next(0, 100) == 0 && device.Frames.CurrentFrame > 0 && !device.Core.Spectator)
+            if (!slow && _random.Next(0, 100) == 0 && device.Frames.CurrentFrame > 0 && !device.Core.Spectator)
                 device.March();
             device.Step(
                 slow ? 0.001f
-                : _luck.Next(0, 60) == 0 ? 0.7f
-                : _luck.Next(1, 60) / 1000f
+                : _random.Next(0, 60) == 0 ? 0.7f
+                : _random.Next(1, 60) / 1000f
             );
         }
     }
@@ -241,7 +243,8 @@ public sealed class RoomMatchTests : IDisposable
         while (ben.Frames.CurrentFrame < 300)
             Tick();
 
-        // Whoever sees that the room has another master tells her core so: it knows nothing yet and asks for all frames.
+        // Whoever sees that the room has another master tells her core so: it knows nothing yet and asks for all
+        // frames.
         anna.Core.SyncModule.Bind(_room.Join("anna"));
         anna.Core.SyncModule.Open();
         anna.Core.HandleAllFrame(Array.Empty<object?>());
@@ -323,7 +326,7 @@ public sealed class RoomMatchTests : IDisposable
     [InlineData("other other other", "master_hash_error")]
     [InlineData("other another same", "all_hash_error")]
     [InlineData("same same same", "")]
-    public void TheMasterFindsOutWhoHasGoneAstray(string answers, string verdict)
+    public void TheMasterFindsOutWhoHasDesynced(string answers, string verdict)
     {
         Device[] people =
         [

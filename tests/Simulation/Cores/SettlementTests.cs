@@ -7,7 +7,8 @@ using global::Game.Defines;
 public class SettlementTests
 {
     [Theory]
-    // What three sides have reached; their ranks and trophies in the settlement, where equals share a rank, and in the report
+    // What three sides have reached; their ranks and trophies in the settlement, where equals share a rank, and in the
+    // report
     [InlineData(RankRule.Score, "30 30 10", "1:10 1:10 3:-5", "1:10 2:5 3:-5")]
     [InlineData(RankRule.Score, "20 30 20", "2:5 1:10 2:5", "2:5 1:10 3:-5")]
     // Buildings; a star for whoever holds the one that counts more

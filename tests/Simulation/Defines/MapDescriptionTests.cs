@@ -5,7 +5,9 @@ using Game.Defines;
 
 public class MapDescriptionTests
 {
-    /// <summary>Cards 1 and 3 and items 11 (to use), 12 (to build in) and 14 are shown, card 2 and item 13 are not.</summary>
+    /// <summary>
+    /// Cards 1 and 3 and items 11 (to use), 12 (to build in) and 14 are shown, card 2 and item 13 are not.
+    /// </summary>
     private static readonly DefineModule Tables = Load();
 
     private static DefineModule Load()

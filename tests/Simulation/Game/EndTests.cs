@@ -7,7 +7,8 @@ public class EndTests
     private const int TimeOut = 60_000;
 
     [Theory]
-    // Three sides with a camp each; the last one also holds the map's target. Who takes whose camp (or the target), and how the sides stand then
+    // Three sides with a camp each; the last one also holds the map's target. Who takes whose camp (or the target), and
+    // how the sides stand then
     [InlineData("finish", "", 0, "Playing Playing Playing")]
     [InlineData("finish", "1:2 1:3 1:target", 0, "Finish Fail Fail")]
     [InlineData("score", "", 0, "Playing Playing Playing")]

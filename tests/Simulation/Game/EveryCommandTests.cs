@@ -17,8 +17,8 @@ public class EveryCommandTests
     private GamePlayer Anna => Peer.Logic.GetPlayer(1)!;
 
     /// <summary>
-    /// Anna's land in a row, each three cells from the next: her camp, a house, a mansion, siege works and a gate; then nobody's
-    /// house and Ben's camp.
+    /// Anna's land in a row, each three cells from the next: her camp, a house, a mansion, siege works and a gate; then
+    /// nobody's house and Ben's camp.
     /// </summary>
     private static Match World()
     {
@@ -274,30 +274,36 @@ public class EveryCommandTests
     [LongFact]
     public void NoNonsenseAtAllSetsPeersApart() => Babble(100_000);
 
-    /// <summary>What each command takes, from the first code to the last: i a number, b a building, B several, f a share, t a word, p a path, d a kind, h a hero.</summary>
+    /// <summary>
+    /// What each command takes, from the first code to the last: i a number, b a building, B several, f a share, t a
+    /// word, p a path, d a kind, h a hero.
+    /// </summary>
     private static readonly string[] Arguments =
         "i,,,,i,i,ib,b,i,idb,b,ib,bbf,bbfp,Bbf,Bbfp,bbti,bbtip,Bbti,Bbtip,b,bti,b,bf,bt,b,idb,bf,,hb,h,h,i,bb,Bb,Bb,bb,b,bi,b,,,idb".Split(
             ','
         );
 
-    /// <summary>Commands as a broken or malicious program would send them: most of what they name is there, some of it is not even of the right kind.</summary>
+    /// <summary>
+    /// Commands as a broken or malicious program would send them: most of what they name is there, some of it is not
+    /// even of the right kind.
+    /// </summary>
     private void Babble(int commands)
     {
         Errors.Allow("HandleGameAction");
         using var log = PlatformLog.Capture();
-        var luck = new SeededRandom(5);
+        var random = new SeededRandom(5);
         for (var i = 0; i < commands; i++)
         {
-            var code = luck.Next(0, Arguments.Length);
+            var code = random.Next(0, Arguments.Length);
             // Nobody gives up: it would soon be over.
             if (code == (int)GameAction.GiveUp)
                 continue;
-            object?[] data = [.. Arguments[code].Select(kind => luck.Next(0, 20) == 0 ? Nonsense(2) : Sense(kind))];
+            object?[] data = [.. Arguments[code].Select(kind => random.Next(0, 20) == 0 ? Nonsense(2) : Sense(kind))];
             Send(
-                luck.Next(0, 30) == 0 ? 7 : luck.Next(1, 3),
+                random.Next(0, 30) == 0 ? 7 : random.Next(1, 3),
                 (byte)code,
                 data,
-                client: luck.Next(0, 2) == 0 ? "anna" : ""
+                client: random.Next(0, 2) == 0 ? "anna" : ""
             );
             if (i % 20 == 0)
                 Run(200);
@@ -311,27 +317,27 @@ public class EveryCommandTests
         object? Sense(char kind) =>
             kind switch
             {
-                'i' => luck.Next(-1, 60),
-                'b' => luck.Next(0, 2) == 0 ? $"{3 * luck.Next(0, 7)},2" : Cell(3 * luck.Next(0, 7)),
-                'B' => Enumerable.Range(0, luck.Next(0, 4)).Select(_ => Sense('b')).ToArray(),
-                'f' => luck.Next(-20, 120) / 100f,
-                't' => new[] { "timer", "number", "retain", "flat", "guard", "palace" }[luck.Next(0, 6)],
-                'p' => Path([.. Enumerable.Range(0, luck.Next(2, 7)).Select(i => 3 * i)]),
-                'd' => (byte)luck.Next(1, 9),
-                _ => luck.Next(1, 20).ToString(),
+                'i' => random.Next(-1, 60),
+                'b' => random.Next(0, 2) == 0 ? $"{3 * random.Next(0, 7)},2" : Cell(3 * random.Next(0, 7)),
+                'B' => Enumerable.Range(0, random.Next(0, 4)).Select(_ => Sense('b')).ToArray(),
+                'f' => random.Next(-20, 120) / 100f,
+                't' => new[] { "timer", "number", "retain", "flat", "guard", "palace" }[random.Next(0, 6)],
+                'p' => Path([.. Enumerable.Range(0, random.Next(2, 7)).Select(i => 3 * i)]),
+                'd' => (byte)random.Next(1, 9),
+                _ => random.Next(1, 20).ToString(),
             };
 
         object? Nonsense(int depth) =>
-            luck.Next(0, depth > 0 ? 9 : 7) switch
+            random.Next(0, depth > 0 ? 9 : 7) switch
             {
                 0 => null,
-                1 => luck.Next(int.MinValue, int.MaxValue),
-                2 => (long)luck.Next(0, 9),
-                3 => new[] { float.NaN, float.PositiveInfinity, float.MinValue, float.MaxValue }[luck.Next(0, 4)],
-                4 => new[] { "", "1", "nowhere", "9999999999,2", "3,3" }[luck.Next(0, 5)],
-                5 => new byte[luck.Next(0, 10)],
-                6 => luck.Next(0, 2) == 0,
-                _ => Enumerable.Range(0, luck.Next(0, 5)).Select(_ => Nonsense(depth - 1)).ToArray(),
+                1 => random.Next(int.MinValue, int.MaxValue),
+                2 => (long)random.Next(0, 9),
+                3 => new[] { float.NaN, float.PositiveInfinity, float.MinValue, float.MaxValue }[random.Next(0, 4)],
+                4 => new[] { "", "1", "nowhere", "9999999999,2", "3,3" }[random.Next(0, 5)],
+                5 => new byte[random.Next(0, 10)],
+                6 => random.Next(0, 2) == 0,
+                _ => Enumerable.Range(0, random.Next(0, 5)).Select(_ => Nonsense(depth - 1)).ToArray(),
             };
     }
 }

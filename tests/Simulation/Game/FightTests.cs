@@ -64,7 +64,8 @@ public class FightTests
     }
 
     [Theory]
-    // A building of a kind, with a switch, that belongs to somebody, is taken by somebody: its kind, level, whose it is, and what the view hears
+    // A building of a kind, with a switch, that belongs to somebody, is taken by somebody: its kind, level, whose it
+    // is, and what the view hears
     [InlineData("fort", "", 2, 1, "house", 1, 1, "Upgrade Occupy")]
     [InlineData("mansion", "", 2, 1, "flat", 2, 1, "Upgrade Occupy")]
     [InlineData("mansion", "fixedLevel", 2, 1, "mansion", 3, 1, "Upgrade Occupy")]

@@ -65,7 +65,8 @@ public class MarchTests
     }
 
     [Theory]
-    // A gate holds so many of 50; a side comes with so many, perhaps with a standing order. Then: garrison, partner's share, who goes on
+    // A gate holds so many of 50; a side comes with so many, perhaps with a standing order. Then: garrison, partner's
+    // share, who goes on
     [InlineData(0, 1, 30, null, 30, 0, 0, "")]
     [InlineData(30, 1, 30, null, 50, 0, 10, "超出兵力上限 原路返回")]
     [InlineData(30, 1, 30, "to camp", 50, 0, 10, "超出兵力上限 自动派遣")]

@@ -132,7 +132,9 @@ public sealed class Match
         return this;
     }
 
-    /// <summary>Plays frames up to this time; the work happens before the step of its frame, where commands belong.</summary>
+    /// <summary>
+    /// Plays frames up to this time; the work happens before the step of its frame, where commands belong.
+    /// </summary>
     public Match Run(int until, Action<int>? work = null)
     {
         while (Frames.CurrentFrame * Frames.FrameTime < until)
@@ -231,7 +233,8 @@ public sealed class Match
         ]);
         tables.Register<Config>([new object?[] { new object?[] { "game_xp", new object?[] { 100, 250 } } }]);
 
-        // Each time card 1 is taken, buildings hold 10 more; as a gift at the start a card makes them attack with its number.
+        // Each time card 1 is taken, buildings hold 10 more; as a gift at the start a card makes them attack with its
+        // number.
         object?[] CardLevel(int level) =>
             [level, level, "", "", null, Targets(DefineType.BuildByte, Effect(("allHealth", 10 * level)))];
         tables.Register<Card>([
@@ -252,7 +255,8 @@ public sealed class Match
                 }
             ),
         ]);
-        // Direct 1: a volley that hits at once, with the attack of who fires it. Its second form also enrages whom it hits.
+        // Direct 1: a volley that hits at once, with the attack of who fires it. Its second form also enrages whom it
+        // hits.
         object?[] hit =
         [
             new object?[] { (int)AttrTarget.Second, (int)ChangeType.SubHealth, 0, 9 },

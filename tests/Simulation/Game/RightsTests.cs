@@ -5,7 +5,9 @@ using global::Core.Defines;
 using global::Game.Basics;
 using global::Game.Defines;
 
-/// <summary>Ben's program may send what it likes. Anna is his enemy; she has a camp, a house, siege works and a hero.</summary>
+/// <summary>
+/// Ben's program may send what it likes. Anna is his enemy; she has a camp, a house, siege works and a hero.
+/// </summary>
 public class RightsTests
 {
     private const int Walls = 1;

@@ -166,7 +166,7 @@ public class UpkeepTests
     }
 
     [Fact]
-    public void AMachineFindsItsTargetWithoutHopingForLuck()
+    public void AMachineFindsItsTargetWithoutEndlessDraws()
     {
         var foe = _match.Side(3, group: 2);
         var builds = Enumerable
@@ -174,16 +174,16 @@ public class UpkeepTests
             .Select(i => Build(i % 40, i / 40 * 3, i % 2 == 0 ? _red : _blue))
             .ToArray();
         GameBuild? Random() => _match.Logic.FindRandomEnemy(builds[0]);
-        int Luck() => _match.Logic.GameRandom.Next(0, 1000);
+        int Draw() => _match.Logic.GameRandom.Next(0, 1000);
         void Draws(int draws, GameBuild? enemy)
         {
             _match.Logic.GameRandom.Reseed(3);
             Assert.Same(enemy, Random());
-            var after = Luck();
+            var after = Draw();
             _match.Logic.GameRandom.Reseed(3);
             for (var i = 0; i < draws; i++)
-                Luck();
-            Assert.Equal(Luck(), after);
+                Draw();
+            Assert.Equal(Draw(), after);
         }
         void Take(GameBuild build)
         {

@@ -5,8 +5,8 @@ using global::Game.Basics;
 using global::Game.Defines;
 
 /// <summary>
-/// A war without a single command: two sides that send by standing orders, rebels between them, workshops, an airship, and a
-/// burning storm on its round.
+/// A war without a single command: two sides that send by standing orders, rebels between them, workshops, an airship,
+/// and a burning storm on its round.
 /// </summary>
 public class WarTests
 {

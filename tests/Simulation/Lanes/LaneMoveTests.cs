@@ -8,8 +8,8 @@ public class LaneMoveTests
     private const int FrameTime = 200;
 
     /// <summary>
-    /// Two hundred troops of two sides squeeze through a gap in a wall and surround a tower. Who has stood at his place for a
-    /// second goes in and makes room.
+    /// Two hundred troops of two sides squeeze through a gap in a wall and surround a tower. Who has stood at his place
+    /// for a second goes in and makes room.
     /// </summary>
     [Fact]
     public void ACrowdPassesANarrowPlaceAndSurroundsATowerOnEveryPeerAlike()

@@ -6,13 +6,13 @@ using Kiv.Halvex.Network;
 using MessagePack;
 
 /// <summary>
-/// A room on a bad line: frames come late, twice, out of order or not at all. Messages and requested frames come late but
-/// safely. Everything goes through bytes, as on a real line.
+/// A room on a bad line: frames come late, twice, out of order or not at all. Messages and requested frames come late
+/// but safely. Everything goes through bytes, as on a real line.
 /// </summary>
 internal sealed class BadRoom
 {
     private readonly Lock _lock = new();
-    private readonly SeededRandom _luck = new(7);
+    private readonly SeededRandom _random = new(7);
     private readonly PriorityQueue<Action, (int Due, int Order)> _mail = new();
     private readonly List<Seat> _seats = [];
     private int _now;
@@ -144,7 +144,7 @@ internal sealed class BadRoom
                     if (seat == this)
                         continue;
                     for (
-                        var copies = room._luck.Next(0, 10) switch
+                        var copies = room._random.Next(0, 10) switch
                         {
                             0 => 0,
                             1 => 2,
@@ -155,7 +155,7 @@ internal sealed class BadRoom
                     )
                     {
                         room.Post(
-                            room._luck.Next(1, 12),
+                            room._random.Next(1, 12),
                             () => seat.Listener?.ReceiveFrame(new(frameIndex, frameData))
                         );
                     }

@@ -44,7 +44,7 @@ public sealed class FrameModuleTests : IDisposable
     }
 
     [Fact]
-    public void AFrameAppliesReportsRecordsStepsAndEndsWithItsOwnLuck()
+    public void AFrameAppliesReportsRecordsStepsAndEndsWithItsOwnRandomGenerator()
     {
         _frames.SetSeed(1000);
         _frames.AddAction(["a"]);
@@ -54,7 +54,7 @@ public sealed class FrameModuleTests : IDisposable
         for (var i = 0; i < 3; i++)
             _core.Update(0.201f);
 
-        var luck = new SeededRandom(1003).Next(1000);
+        var random = new SeededRandom(1003).Next(1000);
         Assert.Equal(
             [
                 "Frame(0, [])",
@@ -78,7 +78,7 @@ public sealed class FrameModuleTests : IDisposable
             ],
             _seen
         );
-        Assert.Equal(luck, _rules.LastLuck);
+        Assert.Equal(random, _rules.LastRandom);
     }
 
     [Fact]
@@ -140,12 +140,12 @@ public sealed class FrameModuleTests : IDisposable
         var room = new BadRoom();
         var match = new Peer(room, 0, master: true, thread: false);
         match.ConnectTimeOut();
-        var luck = new SeededRandom(5);
+        var random = new SeededRandom(5);
         while (match.Frames.CurrentFrame < 300)
         {
-            if (luck.Next(0, 4) == 0)
-                match.Command(luck.Next(1, 100_000));
-            match.Step(luck.Next(1, 90) / 1000f);
+            if (random.Next(0, 4) == 0)
+                match.Command(random.Next(1, 100_000));
+            match.Step(random.Next(1, 90) / 1000f);
         }
         var saved = PackedBytes.Write(match.Record.GetData());
 
@@ -209,7 +209,7 @@ public sealed class FrameModuleTests : IDisposable
     {
         public Action<int>? WhilePlaying;
         public int FailingStep = -1;
-        public int LastLuck;
+        public int LastRandom;
 
         public override string HandleAction(object?[] data)
         {
@@ -224,7 +224,7 @@ public sealed class FrameModuleTests : IDisposable
             if (CurrentFrame == FailingStep)
                 throw new InvalidOperationException();
             seen.Add($"play {CurrentFrame}");
-            LastLuck = GameRandom.Next(1000);
+            LastRandom = GameRandom.Next(1000);
             WhilePlaying?.Invoke(CurrentFrame);
         }
     }

@@ -17,7 +17,7 @@ public class LockstepTests
         var room = new BadRoom();
         var master = new Peer(room, 0, master: true, threads) { Expected = 2 };
         List<Peer> clients = [new(room, 1, false, !threads), new(room, 2, false, threads)];
-        var luck = new SeededRandom(11);
+        var random = new SeededRandom(11);
 
         var over = false;
         // With frame threads the room's line is a thread too, as the real one is.
@@ -67,13 +67,13 @@ public class LockstepTests
             {
                 if (peer == master && !masterHere)
                     continue;
-                if (luck.Next(0, 10) == 0)
-                    peer.Command(luck.Next(1, 100_000));
+                if (random.Next(0, 10) == 0)
+                    peer.Command(random.Next(1, 100_000));
                 // Mostly smooth, now and then a stall of several frames.
                 peer.Step(
                     slow ? 0.001f
-                    : luck.Next(0, 40) == 0 ? 0.9f
-                    : luck.Next(1, 60) / 1000f
+                    : random.Next(0, 40) == 0 ? 0.9f
+                    : random.Next(1, 60) / 1000f
                 );
             }
         }

@@ -34,7 +34,9 @@ internal sealed class TinyRules : LogicModule
     }
 }
 
-/// <summary>A match core reduced to what lock-step needs: it takes commands, records, relays and keeps early frames.</summary>
+/// <summary>
+/// A match core reduced to what lock-step needs: it takes commands, records, relays and keeps early frames.
+/// </summary>
 internal sealed class Peer : Core, FrameHandle, SyncHandle
 {
     private readonly Lock _lock = new();

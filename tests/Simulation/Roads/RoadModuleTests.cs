@@ -101,18 +101,18 @@ public class RoadModuleTests
         Assert.Equal(["0,0 1,0 3,0", "3,0 4,0 6,0"], roads.FindRoads(a, c, 0).Select(Way));
     }
 
-    /// <summary>Stored once: a peer that marches another of the equally long ways plays another match.</summary>
+    /// <summary>Stored once: a peer that marches another of the equally long paths would desync.</summary>
     [Fact]
     public void OfManyEquallyLongWaysItIsAlwaysThisOne()
     {
         // Eight columns of eight places, each linked to all of the next column by roads of one to three steps.
         var roads = new RoadModule();
-        var luck = new SeededRandom(3);
+        var random = new SeededRandom(3);
         for (var x = 0; x < 8; x++)
         {
             for (var pair = 0; pair < 64; pair++)
             {
-                var road = new Vector2Int[2 + luck.Next(3)];
+                var road = new Vector2Int[2 + random.Next(3)];
                 road[0] = new(x, pair / 8);
                 road[^1] = new(x + 1, pair % 8);
                 roads.AddRoad(road, 0);

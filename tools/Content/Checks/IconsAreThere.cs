@@ -1,6 +1,8 @@
 namespace Hexmarch.Content;
 
-/// <summary>The interface shows a picture for every row of these tables: "Icons/Item/cannon", "Icons/Build/house".</summary>
+/// <summary>
+/// The interface shows a picture for every row of these tables: "Icons/Item/cannon", "Icons/Build/house".
+/// </summary>
 public static class IconsAreThere
 {
     private static readonly (string Table, string Column, string Folder)[] Pictures =

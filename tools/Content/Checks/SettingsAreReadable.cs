@@ -3,7 +3,7 @@ namespace Hexmarch.Content;
 using System.Text;
 using System.Text.Json;
 
-/// <summary>Settings records that the ground floor knows are read as the game reads them.</summary>
+/// <summary>Settings records that the base layer knows are read as the game reads them.</summary>
 public static class SettingsAreReadable
 {
     public static void Check(ContentBuild content)

@@ -3,8 +3,8 @@ namespace Hexmarch.Content;
 using System.Text;
 
 /// <summary>
-/// Writes the folder that the game loads its content from. Files that have not changed are left alone, and what is no longer
-/// part of the content disappears.
+/// Writes the folder that the game loads its content from. Files that have not changed are left alone, and what is no
+/// longer part of the content disappears.
 /// </summary>
 public sealed class ContentFolder(string folder)
 {
@@ -28,7 +28,8 @@ public sealed class ContentFolder(string folder)
         foreach (var (name, settings) in build.Settings)
             Write($"settings/{name}.json", settings);
 
-        // Fonts are part of the engine. Everything else is loaded as it is written; the files of maps lie in folders of their own, where the game looks for them.
+        // Fonts are part of the engine. Everything else is loaded as it is written; the files of maps lie in folders of
+        // their own, where the game looks for them.
         foreach (
             var part in Directory
                 .EnumerateDirectories(build.Folder)
@@ -55,7 +56,9 @@ public sealed class ContentFolder(string folder)
         );
     }
 
-    /// <summary>Playing takes its time: sounds are kept as long as neither their notes nor this tool have changed.</summary>
+    /// <summary>
+    /// Playing takes its time: sounds are kept as long as neither their notes nor this tool have changed.
+    /// </summary>
     private void WriteSounds(ContentBuild build)
     {
         if (build.Sounds.Count == 0)

@@ -1,8 +1,11 @@
 namespace Hexmarch.Content;
 
-/// <summary>An instrument as a few numbers: how quickly it sounds, how long it rings, what it sounds like. Times are in seconds.</summary>
+/// <summary>
+/// An instrument as a few numbers: how quickly it sounds, how long it rings, what it sounds like. Times are in seconds.
+/// </summary>
 /// <param name="Overtones">How loud the tone and its overtones are, each with its place above the tone.</param>
-/// <param name="IsHeld">It sounds as long as the note lasts and rings afterwards; others ring from the beginning.</param>
+/// <param name="IsHeld">It sounds as long as the note lasts and rings afterwards; others ring from the
+/// beginning.</param>
 /// <param name="Drop">Half tones from which a struck skin falls to its tone.</param>
 /// <param name="Breath">The share of noise.</param>
 public sealed record Instrument(
@@ -29,7 +32,9 @@ public sealed record Instrument(
         ["wind"] = new(0.12f, 0.3f, [], IsHeld: true, Breath: 1),
     };
 
-    /// <summary>Adds a note to the samples, from a place on; what reaches beyond their end begins again at their start.</summary>
+    /// <summary>
+    /// Adds a note to the samples, from a place on; what reaches beyond their end begins again at their start.
+    /// </summary>
     /// <param name="slide">Half tones by which the note rises while it lasts.</param>
     public void Play(float[] samples, int from, float frequency, float seconds, float loudness, float slide)
     {

@@ -3,8 +3,8 @@ namespace Hexmarch.Content;
 using System.Text.RegularExpressions;
 
 /// <summary>
-/// A sound as it is written: rows of notes for an instrument, "C5 E5+G5 - A4*2" with chords, rests and lengths in beats. The rows of
-/// one sound play together, each from its beat on; a row that comes back names several beats.
+/// A sound as it is written: rows of notes for an instrument, "C5 E5+G5 - A4*2" with chords, rests and lengths in
+/// beats. The rows of one sound play together, each from its beat on; a row that comes back names several beats.
 /// </summary>
 public sealed partial class Tune
 {
@@ -17,7 +17,7 @@ public sealed partial class Tune
     private readonly float _beat;
     private readonly bool _isLoop;
 
-    /// <summary>Throws <see cref="WrongContent"/>; playing finds no more mistakes.</summary>
+    /// <summary>Throws <see cref="WrongContent"/>; playing finds no more errors.</summary>
     public Tune(TextRow row)
     {
         _beat = Cell.Fraction(row["beat"]) / 1000;

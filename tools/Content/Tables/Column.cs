@@ -3,7 +3,7 @@ namespace Hexmarch.Content;
 /// <summary>Makes the value of one column of the game's table from a written row.</summary>
 public delegate object? Column(TextRow row, ContentTables tables);
 
-/// <summary>The kinds of columns. Each notes its own mistakes, so that one bad cell does not hide the next.</summary>
+/// <summary>The kinds of columns. Each notes its own errors, so that one bad cell does not hide the next.</summary>
 public static class Columns
 {
     public static Column Number(string name, int otherwise = 0, int min = int.MinValue, int max = int.MaxValue) =>
@@ -60,7 +60,9 @@ public static class Columns
 
     public static Column Texts(string name) => Read(name, (text, _) => Cell.List(text), Array.Empty<object?>());
 
-    /// <summary>A text in both languages: "民居 / House". The game's table holds its key. Only names are needed.</summary>
+    /// <summary>
+    /// A text in both languages: "民居 / House". The game's table holds its key. Only names are needed.
+    /// </summary>
     public static Column Words(string name) =>
         (row, tables) =>
             row[name].Length == 0 && name != "name"

@@ -3,7 +3,8 @@ namespace Hexmarch.Content;
 using global::Core.Defines;
 
 /// <summary>
-/// Effects as they are written: "attack 5, buff burning, can volley", and for others "buildings: defense 5; house flat: coinValue 1".
+/// Effects as they are written: "attack 5, buff burning, can volley", and for others "buildings: defense 5; house flat:
+/// coinValue 1".
 /// </summary>
 public static class EffectText
 {

@@ -1,8 +1,8 @@
 namespace Hexmarch.Content;
 
 /// <summary>
-/// Buildings and troops have a row for each level. They are written once: every column named like an attribute gives the first
-/// level's value, and attributes that grow rise by "growth" percent a level.
+/// Buildings and troops have a row for each level. They are written once: every column named like an attribute gives
+/// the first level's value, and attributes that grow rise by "growth" percent a level.
 /// </summary>
 public static class Levels
 {

@@ -1,8 +1,8 @@
 namespace Hexmarch.Content;
 
 /// <summary>
-/// What the profile gives, takes and asks for, as it is written: "gold 500, title veteran". A word names an attribute of the
-/// player (table relationGroup, type user), a title, or a counter of the settings.
+/// What the profile gives, takes and asks for, as it is written: "gold 500, title veteran". A word names an attribute
+/// of the player (table relationGroup, type user), a title, or a counter of the settings.
 /// </summary>
 public static class RewardText
 {
@@ -12,7 +12,9 @@ public static class RewardText
     public static object?[] Rewards(string text, ContentTables tables) =>
         [.. Cell.List(text).Select(entry => Entry(entry, tables))];
 
-    /// <summary>The same with what the menus show beside a price: key, formats and the message when it cannot be paid.</summary>
+    /// <summary>
+    /// The same with what the menus show beside a price: key, formats and the message when it cannot be paid.
+    /// </summary>
     public static object?[] Costs(string text, ContentTables tables) =>
         [.. Cell.List(text).Select(entry => (object?[])[.. Entry(entry, tables), "", "", "", "资源不足"])];
 
@@ -20,7 +22,9 @@ public static class RewardText
     public static object?[] Goals(string text, ContentTables tables) =>
         [.. Cell.List(text).Select(entry => (object?[])[.. Entry(entry, tables), AtLeast, "", "条件未达成"])];
 
-    /// <summary>The same for maps, whose menus also know how a goal looks that is reached and one that is not.</summary>
+    /// <summary>
+    /// The same for maps, whose menus also know how a goal looks that is reached and one that is not.
+    /// </summary>
     public static object?[] MapGoals(string text, ContentTables tables) =>
         [.. Cell.List(text).Select(entry => (object?[])[.. Entry(entry, tables), AtLeast, "", "", "", "条件未达成"])];
 

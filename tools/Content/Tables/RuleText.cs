@@ -3,8 +3,9 @@ namespace Hexmarch.Content;
 using global::Core.Defines;
 
 /// <summary>
-/// The small programs that skills and buffs run, one line a step: "when" tests, "do" reckons with named numbers, "result"
-/// changes one of the two sides. "first" is who acts, "second" who is hit; "given 0" is the first number that the skill hands in.
+/// The small programs that skills and buffs run, one line a step: "when" tests, "do" calculates with named numbers,
+/// "result" changes one of the two sides. "first" is who acts, "second" who is hit; "given 0" is the first number that
+/// the skill hands in.
 /// <code>when: second.health > 0    do: hurt = given 0; hurt +% first.attack    result: second loses hurt</code>
 /// </summary>
 public sealed class RuleText(ContentTables tables)
@@ -137,7 +138,7 @@ public sealed class RuleText(ContentTables tables)
         }
     }
 
-    /// <summary>A result names its number before the step that reckons it has been read.</summary>
+    /// <summary>A result names its number before the step that calculates it has been read.</summary>
     private int Later(string variable)
     {
         if (!_variables.Contains(variable))

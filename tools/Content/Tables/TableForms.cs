@@ -21,8 +21,8 @@ public sealed record TableForm(string Name, params Column[] Columns)
 }
 
 /// <summary>
-/// Every table with its columns. A new column is a word here and in the game's row class; one that the game does not read is
-/// <c>Always(null)</c>.
+/// Every table with its columns. A new column is a word here and in the game's row class; one that the game does not
+/// read is <c>Always(null)</c>.
 /// </summary>
 public static class TableForms
 {
@@ -37,7 +37,7 @@ public static class TableForms
 
     public static readonly TableForm[] All =
     [
-        // Attributes and the rules that reckon with them
+        // Attributes and the rules that calculate with them
         new("attr", Id, Choice<AttrInfoType>("kind", AttrInfoType.NUMBER), Key, Never, Always(true), Number("default")),
         new("attrGroup") { Row = RuleText.Write },
         new(
@@ -481,7 +481,9 @@ public static class TableForms
 
     private static Column[] Task() => [Id, Name, Desc, Key, Goals("require"), Rewards("reward"), Flag("show", true)];
 
-    /// <summary>"strike 30, chill 2": runs of rules with the numbers that they get, at one moment of a skill or buff.</summary>
+    /// <summary>
+    /// "strike 30, chill 2": runs of rules with the numbers that they get, at one moment of a skill or buff.
+    /// </summary>
     private static Column Does(int moment) =>
         Read(
             "does",

@@ -1,6 +1,9 @@
 namespace Hexmarch.Content;
 
-/// <summary>Something in the content that cannot be meant. Whoever reads a cell throws it; the cell's place is added on the way out.</summary>
+/// <summary>
+/// Something in the content that cannot be meant. Whoever reads a cell throws it; the cell's place is added on the way
+/// out.
+/// </summary>
 public sealed class WrongContent(string message) : Exception(message);
 
 /// <summary>Where something stands in the content.</summary>
@@ -27,7 +30,7 @@ public sealed class Mistakes
 
     public void Add(Place place, string text) => _list.Add((place, text));
 
-    /// <summary>Runs the reader; a mistake in it is noted, and the fallback takes the value's place.</summary>
+    /// <summary>Runs the reader; an error in it is noted, and the fallback takes the value's place.</summary>
     public T? Catch<T>(Place place, string prefix, Func<T> read, T? fallback = default)
     {
         try

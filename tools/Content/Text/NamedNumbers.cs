@@ -3,9 +3,9 @@ namespace Hexmarch.Content;
 using System.Text.RegularExpressions;
 
 /// <summary>
-/// Descriptions name their numbers, so that they follow the row: "{attack}" is the number in the column "attack", or after that
-/// word in another cell ("troops: attack 5"). "{small.attack}" looks into one column only, "{buff.lasts}" into the row that the
-/// column names.
+/// Descriptions name their numbers, so that they follow the row: "{attack}" is the number in the column "attack", or
+/// after that word in another cell ("troops: attack 5"). "{small.attack}" looks into one column only, "{buff.lasts}"
+/// into the row that the column names.
 /// </summary>
 public static partial class NamedNumbers
 {

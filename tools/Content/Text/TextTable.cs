@@ -3,9 +3,9 @@ namespace Hexmarch.Content;
 using System.Text.RegularExpressions;
 
 /// <summary>
-/// A table as it is written: Markdown tables with prose around them. The first line of each table names its columns. A row
-/// whose key stands in an earlier table of the file adds its columns to that row, so that numbers and words may stand apart.
-/// A row that leaves its first cell empty continues the row above.
+/// A table as it is written: Markdown tables with prose around them. The first line of each table names its columns. A
+/// row whose key stands in an earlier table of the file adds its columns to that row, so that numbers and words may
+/// stand apart. A row that leaves its first cell empty continues the row above.
 /// </summary>
 public sealed partial class TextTable
 {

@@ -2,7 +2,9 @@ namespace Hexmarch.Content;
 
 using System.Text;
 
-/// <summary>Every text of the game in Chinese and English, by key: those of the menus and the names of the tables' rows.</summary>
+/// <summary>
+/// Every text of the game in Chinese and English, by key: those of the menus and the names of the tables' rows.
+/// </summary>
 public sealed class Words
 {
     private readonly OrderedDictionary<string, (string Chinese, string English)> _texts = [];

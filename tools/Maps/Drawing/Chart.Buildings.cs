@@ -33,7 +33,10 @@ public sealed partial class Chart
     public Vector2Int OfTeam(int column, int row, string kind, int troops) =>
         Build(new(column, row), kind, troops, _ => 0, side => TeamOf(side + 1));
 
-    /// <summary>Half-way on a road something blocks it, as strong as so many troops, or lies in wait there (lava, ice, a portal).</summary>
+    /// <summary>
+    /// Half-way on a road something blocks it, as strong as so many troops, or lies in wait there (lava, ice, a
+    /// portal).
+    /// </summary>
     public void OnRoad(Vector2Int from, Vector2Int to, string kind, int troops = 0)
     {
         var way = _ways.First(way => way[0] == from && way[^1] == to || way[0] == to && way[^1] == from);

@@ -93,7 +93,7 @@ public sealed partial class Chart
     /// <param name="hills">how much of it rises into hills where nobody marches</param>
     public void Dress(Climate climate, float woods, float hills)
     {
-        var luck = new SeededRandom(seed);
+        var random = new SeededRandom(seed);
         RaiseHills(hills);
         foreach (var (cell, height) in Heights)
         {
@@ -114,11 +114,11 @@ public sealed partial class Chart
                 : depth > 0.09f ? (92, climate.Deep)
                 : depth > 0 ? (70, climate.Edge)
                 : (15, climate.Open);
-            if (luck.Next(Certain) < chance)
-                Growth[cell] = (kinds[luck.Next(kinds.Length)], luck.Next(360));
+            if (random.Next(Certain) < chance)
+                Growth[cell] = (kinds[random.Next(kinds.Length)], random.Next(360));
         }
         foreach (var site in Sites.Values)
-            ClearAround(site, climate, luck);
+            ClearAround(site, climate, random);
     }
 
     private bool IsTaken(Vector2Int cell) => Roads.Contains(cell) || Rivers.Contains(cell) || Sites.ContainsKey(cell);
@@ -127,7 +127,9 @@ public sealed partial class Chart
     private float WildnessOf(Vector2Int cell, float width) =>
         0.5f + 0.75f * _noise.At(HexCube.FromOffset(cell).ToPosition(), width);
 
-    /// <summary>Ridges between the roads. They keep a cell away from everything, so that no ramp and no bridge changes.</summary>
+    /// <summary>
+    /// Ridges between the roads. They keep a cell away from everything, so that no ramp and no bridge changes.
+    /// </summary>
     private void RaiseHills(float share)
     {
         for (var level = 1; level <= 2; level++)
@@ -147,20 +149,21 @@ public sealed partial class Chart
     }
 
     /// <summary>Nothing tall hides a building, and villages have their fields.</summary>
-    private void ClearAround(Site site, Climate climate, SeededRandom luck)
+    private void ClearAround(Site site, Climate climate, SeededRandom random)
     {
         List<Vector2Int> free = [.. Around(site.Cell).Where(cell => Heights.ContainsKey(cell) && !IsTaken(cell))];
         foreach (var cell in free)
             Growth.Remove(cell);
         if (!Farms.Contains(site.Kind) || climate.Field == climate.Plain)
             return;
-        var yaw = luck.Next(6) * 60;
+        var yaw = random.Next(6) * 60;
         foreach (
             var cell in free.Where(cell => HeightOf(cell) == HeightOf(site.Cell) && SeaSides(cell).Length == 0).Take(3)
         )
         {
             Grounds[cell] = climate.Field;
-            Growth[cell] = luck.Next(Certain) < 75 ? ("field", yaw) : (luck.Next(2) == 0 ? "haystack" : "well", yaw);
+            Growth[cell] =
+                random.Next(Certain) < 75 ? ("field", yaw) : (random.Next(2) == 0 ? "haystack" : "well", yaw);
         }
     }
 }

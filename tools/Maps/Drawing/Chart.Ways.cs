@@ -3,8 +3,8 @@ namespace Hexmarch.Maps;
 using Kiv;
 
 /// <summary>
-/// Roads and rivers. Their pieces join wherever two of them lie side by side, so a way keeps a cell away from all others
-/// except where it ends. It bends gently, crosses a river where a bridge fits, and climbs straight ahead.
+/// Roads and rivers. Their pieces join wherever two of them lie side by side, so a way keeps a cell away from all
+/// others except where it ends. It bends gently, crosses a river where a bridge fits, and climbs straight ahead.
 /// </summary>
 public sealed partial class Chart
 {
@@ -40,7 +40,9 @@ public sealed partial class Chart
 
     private static Vector2Int Beside(Vector2Int cell, int side) => HexCube.GetPoint(cell, (HexDirectionRow)(side % 6));
 
-    /// <summary>Finds a way for the first side whose images for the others do not touch it, and lays them all.</summary>
+    /// <summary>
+    /// Finds a way for the first side whose images for the others do not touch it, and lays them all.
+    /// </summary>
     private List<Vector2Int[]> Lay(
         HashSet<Vector2Int> network,
         Vector2Int from,
@@ -87,7 +89,10 @@ public sealed partial class Chart
     /// <summary>The same place on the other side of the middle.</summary>
     public static Vector2Int Opposite(Vector2Int cell) => Symmetry.TwoSides.For(1, cell);
 
-    /// <summary>Between two sides that face each other: straight through the middle of the map, as long for the one as for the other.</summary>
+    /// <summary>
+    /// Between two sides that face each other: straight through the middle of the map, as long for the one as for the
+    /// other.
+    /// </summary>
     private Vector2Int[]? FindThroughMiddle(
         HashSet<Vector2Int> network,
         Vector2Int from,
@@ -189,8 +194,8 @@ public sealed partial class Chart
     }
 
     /// <summary>
-    /// The direction in which a road arrives where boats land: towards the open side of the shore, or from the outside of a
-    /// river's bend.
+    /// The direction in which a road arrives where boats land: towards the open side of the shore, or from the outside
+    /// of a river's bend.
     /// </summary>
     private int? Landing(Vector2Int cell)
     {
@@ -212,7 +217,9 @@ public sealed partial class Chart
             yield return [next];
     }
 
-    /// <summary>The steps of a road in a direction: a cell of level ground, or a bridge or a ramp with the cell behind it.</summary>
+    /// <summary>
+    /// The steps of a road in a direction: a cell of level ground, or a bridge or a ramp with the cell behind it.
+    /// </summary>
     private IEnumerable<Vector2Int[]> Walk(Vector2Int cell, int heading)
     {
         var next = Beside(cell, heading);

@@ -13,12 +13,14 @@ public sealed record Site(Vector2Int Cell, string Kind, int Side, int Troops, in
     public bool IsSeat => Side is > 0 and < (int)Identity.Team1 && Kind is "base" or "camp" or "fort" or "castle";
 }
 
-/// <summary>Something else of the match that lies in a cell: an item of the table, or an area by its template.</summary>
+/// <summary>
+/// Something else of the match that lies in a cell: an item of the table, or an area by its template.
+/// </summary>
 public sealed record Thing(Vector2Int Cell, string Kind, int Troops);
 
 /// <summary>
-/// A map as it is drawn: what lies and stands on each cell. Cells are (column, row), counted from the middle. Every stroke is
-/// made for all sides at once.
+/// A map as it is drawn: what lies and stands on each cell. Cells are (column, row), counted from the middle. Every
+/// stroke is made for all sides at once.
 /// </summary>
 /// <param name="teamOf">the team of each side, from 1; 0 for those who fight alone</param>
 public sealed partial class Chart(Symmetry symmetry, int seed, Func<int, int> teamOf)

@@ -1,6 +1,8 @@
 namespace Hexmarch.Maps;
 
-/// <summary>Maps that one player wins against computers, and those without end. The first side is his; the others have more.</summary>
+/// <summary>
+/// Maps that one player wins against computers, and those without end. The first side is his; the others have more.
+/// </summary>
 public static class Campaign
 {
     public static readonly MapPlan[] Plans =

@@ -1,8 +1,8 @@
 namespace Hexmarch.Maps;
 
 /// <summary>
-/// The maps of the tutorial: small, with somebody weak at the other end. Whoever holds every building has done it. Their numbers
-/// are those of the guides that begin with them ("single-3" explains upgrades).
+/// The maps of the tutorial: small, with somebody weak at the other end. Whoever holds every building has done it.
+/// Their numbers are those of the guides that begin with them ("single-3" explains upgrades).
 /// </summary>
 public static class Lessons
 {

@@ -161,7 +161,8 @@ public static class Matches
             Woods = 0.25f,
             Hills = 0.1f,
         },
-        // Four teams in the corners, each with a great base behind its seat, rebels between them and an altar in the middle.
+        // Four teams in the corners, each with a great base behind its seat, rebels between them and an altar in the
+        // middle.
         new(
             "official/$202",
             Symmetry.FourSides,

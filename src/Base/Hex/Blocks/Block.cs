@@ -19,7 +19,9 @@ public enum BlockDirection
     RightBottom = Right | Bottom,
 }
 
-/// <summary>A rectangle of ground. Blocks of one size cover the ground side by side; they are loaded and dropped as a whole.</summary>
+/// <summary>
+/// A rectangle of ground. Blocks of one size cover the ground side by side; they are loaded and dropped as a whole.
+/// </summary>
 public record struct Block
 {
     /// <summary>The place among the blocks, in half blocks: neighbours are 2 apart.</summary>
@@ -156,7 +158,9 @@ public static class BlockTools
         ],
     };
 
-    /// <summary>The column and row of an odd position in a pattern of 3 by 3 blocks, as 0 to 8; 0 for any other position.</summary>
+    /// <summary>
+    /// The column and row of an odd position in a pattern of 3 by 3 blocks, as 0 to 8; 0 for any other position.
+    /// </summary>
     public static int PositionIndex(Vector2Int position)
     {
         var (x, y) = ((position.X % 6 + 6) % 6, (position.Y % 6 + 6) % 6);

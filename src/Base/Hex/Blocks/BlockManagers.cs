@@ -3,7 +3,9 @@ namespace Kiv;
 using System.Collections;
 using System.Numerics;
 
-/// <summary>Hears about the blocks of a window. A <see cref="BlockManager"/> runs the steps that come back.</summary>
+/// <summary>
+/// Is notified of the blocks of a window. A <see cref="BlockManager"/> runs the steps that come back.
+/// </summary>
 public interface BlockNotice
 {
     IEnumerator? OnKeep(Block block);
@@ -58,7 +60,9 @@ public abstract class BlockWindow<TListener> : BlockWindow
         };
 }
 
-/// <summary>A window whose updates run to their end within the call. With a block size of 0 it is switched off.</summary>
+/// <summary>
+/// A window whose updates run to their end within the call. With a block size of 0 it is switched off.
+/// </summary>
 public sealed class BlockSyncManager : BlockWindow<BlockSyncManager.BlockDelegate>
 {
     public delegate void BlockDelegate(Block block);
@@ -99,7 +103,9 @@ public sealed class BlockSyncManager : BlockWindow<BlockSyncManager.BlockDelegat
     }
 }
 
-/// <summary>A window whose updates are routines: each listener may take several frames before the next one hears.</summary>
+/// <summary>
+/// A window whose updates are routines: each listener may take several frames before the next one hears.
+/// </summary>
 public sealed class BlockManager : BlockWindow<BlockManager.BlockDelegate>
 {
     public delegate IEnumerator? BlockDelegate(Block block);

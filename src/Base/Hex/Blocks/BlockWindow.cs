@@ -5,11 +5,11 @@ using System.Numerics;
 using Hexmarch;
 
 /// <summary>
-/// Keeps the blocks around a moving position: 3 by 3 (centre mode) or the nearest 2 by 2 (simple mode). The window moves
-/// when the position leaves its middle block by more than a margin, and says which blocks come and go. When the block size
-/// changes, the window is laid anew and the difference is reported as strips of ground.
-/// The steps of an update hand out one notice after another, and a manager passes them on. What listeners ask for
-/// meanwhile waits for the end of the update.
+/// Keeps the blocks around a moving position: 3 by 3 (centre mode) or the nearest 2 by 2 (simple mode). The window
+/// moves when the position leaves its middle block by more than a margin, and says which blocks come and go. When the
+/// block size changes, the window is laid anew and the difference is reported as strips of ground. The steps of an
+/// update hand out one notice after another, and a manager passes them on. What listeners ask for meanwhile waits for
+/// the end of the update.
 /// </summary>
 public abstract class BlockWindow
 {

@@ -13,10 +13,12 @@ public sealed class KeyStore(string program, KeyStore.Words set, KeyStore.Words 
     /// <summary>Arguments and input of the tool for an account and its secret.</summary>
     public delegate (string Arguments, string Input) Words(string account, string secret);
 
-    /// <summary>A locked keyring may ask its user first; after this time the secret goes into a file.</summary>
+    /// <summary>A locked keyring may ask its user first; after this timeout the secret goes into a file.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
 
-    /// <summary>None on Windows, whose own encryption <see cref="SecretFile"/> uses, and where the tool is missing.</summary>
+    /// <summary>
+    /// None on Windows, whose own encryption <see cref="SecretFile"/> uses, and where the tool is missing.
+    /// </summary>
     public static KeyStore? Find()
     {
         if (OperatingSystem.IsMacOS())

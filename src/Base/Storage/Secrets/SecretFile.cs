@@ -3,7 +3,9 @@ namespace Hexmarch;
 using System.Security.Cryptography;
 using System.Text;
 
-/// <summary>An encrypted file in the data folder for each secret. On Windows the system encrypts it for this user.</summary>
+/// <summary>
+/// An encrypted file in the data folder for each secret. On Windows the system encrypts it for this user.
+/// </summary>
 public static class SecretFile
 {
     private const int KeyLength = 32;
@@ -12,7 +14,7 @@ public static class SecretFile
     private static readonly Range Tag = 12..28;
     private static readonly Range Cipher = 28..;
 
-    /// <summary>Apart from the data folder: who copies that one, or gets a backup of it, has no key.</summary>
+    /// <summary>Outside the data folder, so that a copy or backup of that folder holds no key.</summary>
     public static string KeyFile { get; set; } =
         Path.Combine(
             Environment.GetFolderPath(

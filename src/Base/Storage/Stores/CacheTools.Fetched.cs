@@ -33,7 +33,9 @@ public static partial class CacheTools
 
     public static Json GetJsonData(string key) => GetJsonData(key, DateTools.GetNowTime());
 
-    /// <summary>What is kept and still good, else what the fetch brings, which is then kept for so many seconds.</summary>
+    /// <summary>
+    /// What is kept and still good, else what the fetch brings, which is then kept for so many seconds.
+    /// </summary>
     public static void GetData(string key, int time, Action<Action<object?[]?>> get, Action<object?[]?> cb)
     {
         if (GetData(key) is { } known)
@@ -65,8 +67,8 @@ public static partial class CacheTools
     }
 
     /// <summary>
-    /// The kept list with what changed since the last time. An entry takes the place of the kept one that it compares equal
-    /// to; what is new comes at the end.
+    /// The kept list with what changed since the last time. An entry takes the place of the kept one that it compares
+    /// equal to; what is new comes at the end.
     /// </summary>
     public static void GetData(
         string key,

@@ -3,8 +3,8 @@ namespace Kiv;
 using Hexmarch;
 
 /// <summary>
-/// The way to everything that the game remembers: in the device's store or, with <c>player</c>, in that of the player who
-/// is signed in. Every write is on the disk when it returns. For the main thread.
+/// Reads and writes all persistent values: in the device's store or, with <c>player</c>, in that of the player who is
+/// signed in. Every write is on the disk when it returns. For the main thread.
 /// </summary>
 public static partial class CacheTools
 {

@@ -14,8 +14,8 @@ public interface IStoreKind
 }
 
 /// <summary>
-/// A table from texts to small values that lies in one file. It is read as a whole and written as a whole; an unreadable
-/// file is moved aside, and play starts with an empty table. For the main thread.
+/// A table from texts to small values that lies in one file. It is read as a whole and written as a whole; an
+/// unreadable file is moved aside, and play starts with an empty table. For the main thread.
 /// </summary>
 public abstract class KeyValueStore<T>
     where T : KeyValueStore<T>, IStoreKind
@@ -100,7 +100,9 @@ public abstract class KeyValueStore<T>
         _changed = false;
     }
 
-    /// <summary>Puts off <see cref="Save"/> until the result is disposed. Batches nest; the outermost one writes.</summary>
+    /// <summary>
+    /// Puts off <see cref="Save"/> until the result is disposed. Batches nest; the outermost one writes.
+    /// </summary>
     public static IDisposable Batch()
     {
         _openBatches++;

@@ -2,7 +2,9 @@ namespace Kiv.Cache;
 
 using System.Diagnostics.CodeAnalysis;
 
-/// <summary>What both caches do alike. They differ in what a use means and in which entry has to go.</summary>
+/// <summary>
+/// The base of both bounded caches. They differ in what counts as a use and in which entry is evicted.
+/// </summary>
 public abstract class BoundedCache<K, V, N>(int capacity, Action<K, V>? onRemoveCallback) : ICache<K, V>
     where K : notnull
     where N : CacheNode<K, V, N>

@@ -10,7 +10,7 @@ public abstract class CacheNode<K, V, N>(K key, V value)
     public N? Next { get; set; }
 }
 
-/// <summary>Entries between two ends that are no entries themselves: what was moved to the top last stands first.</summary>
+/// <summary>A doubly linked list with two sentinel nodes; the entry last moved to the top is first.</summary>
 public abstract class CacheList<K, V, N>
     where N : CacheNode<K, V, N>, new()
 {

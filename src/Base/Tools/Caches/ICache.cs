@@ -2,7 +2,7 @@ namespace Kiv.Cache;
 
 using System.Diagnostics.CodeAnalysis;
 
-/// <summary>A store that holds so many entries and drops one for each further one. Not for several threads.</summary>
+/// <summary>A cache with a fixed capacity that evicts one entry for each further one. Not thread-safe.</summary>
 public interface ICache<K, V>
     where K : notnull
 {

@@ -1,6 +1,6 @@
 namespace Kiv.Cache;
 
-/// <summary>Drops the entry that was asked for least often; of several such entries the one that waits longest.</summary>
+/// <summary>Evicts the least frequently used entry; among equals the oldest.</summary>
 public sealed class LFUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback = null)
     : BoundedCache<K, V, LFUNode<K, V>>(capacity, onRemoveCallback)
     where K : notnull

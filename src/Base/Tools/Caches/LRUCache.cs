@@ -1,6 +1,6 @@
 namespace Kiv.Cache;
 
-/// <summary>Drops the entry that was not asked for the longest.</summary>
+/// <summary>Evicts the least recently used entry.</summary>
 public sealed class LRUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback = null)
     : BoundedCache<K, V, LRUNode<K, V>>(capacity, onRemoveCallback)
     where K : notnull

@@ -36,7 +36,7 @@ public static partial class MapTools
         return false;
     }
 
-    /// <summary>Whether the shadows of two outlines on an axis overlap.</summary>
+    /// <summary>Whether the projections of two outlines on an axis overlap.</summary>
     public static bool Overlaps(Vector3 axis, Vector3[] firstNodes, Vector3[] secondNodes)
     {
         var (min1, max1) = Shadow(firstNodes);
@@ -80,7 +80,10 @@ public static partial class MapTools
         return quadrant & side;
     }
 
-    /// <summary>Where two circles cross, in whole units: of the two places the one towards that side. The origin when they don't.</summary>
+    /// <summary>
+    /// Where two circles cross, in whole units: of the two places the one towards that side. The origin when they
+    /// don't.
+    /// </summary>
     public static Vector3 Insect(byte quadrant, Vector3 point1, float r1, Vector3 point2, float r2)
     {
         var d = Distance(point1, point2);

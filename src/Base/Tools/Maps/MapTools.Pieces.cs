@@ -51,8 +51,8 @@ public static partial class MapTools
     }
 
     /// <summary>
-    /// Pieces that hang together: one after the other gets neighbours at its free corners, one for each side. Fewer than
-    /// asked for when no corner is left.
+    /// Pieces that hang together: one after the other gets neighbours at its free corners, one for each side. Fewer
+    /// than asked for when no corner is left.
     /// </summary>
     public static MapIndex[] Random(MapGroup group, int number, SeededRandom random)
     {
@@ -73,7 +73,9 @@ public static partial class MapTools
         return [.. made];
     }
 
-    /// <summary>Gives the piece (the first one is made here) its neighbours, and tells how many pieces that made.</summary>
+    /// <summary>
+    /// Gives the piece (the first one is made here) its neighbours, and tells how many pieces that made.
+    /// </summary>
     public static int GenerateMap(
         MapGroup group,
         SeededRandom random,
@@ -123,7 +125,9 @@ public static partial class MapTools
         return r.Count - before;
     }
 
-    /// <summary>Hangs a piece at the place so that it also reaches towards the waiting one; both are placed then.</summary>
+    /// <summary>
+    /// Hangs a piece at the place so that it also reaches towards the waiting one; both are placed then.
+    /// </summary>
     public static bool LinkMap(MapGroup group, List<MapIndex> r, MapBlock block, int current, byte side, Vector3 place)
     {
         group.Find(r[current].Index, out var unit);

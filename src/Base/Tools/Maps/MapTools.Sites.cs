@@ -2,7 +2,7 @@ namespace Kiv;
 
 using Hexmarch;
 
-/// <summary>Helpers that fill a map by luck. One seed gives one map.</summary>
+/// <summary>Random map generation. One seed gives one map.</summary>
 public static partial class MapTools
 {
     /// <summary>
@@ -19,12 +19,12 @@ public static partial class MapTools
         int random
     )
     {
-        var luck = new SeededRandom(random);
+        var generator = new SeededRandom(random);
         var taken = new HashSet<Vector2Int> { start };
         var sites = new List<Vector2Int> { start };
         for (var i = 0; i < sites.Count; i++)
         {
-            foreach (var candidate in FindNode(sites[i], findDistance, prohibitDistance, maxNode, luck))
+            foreach (var candidate in FindNode(sites[i], findDistance, prohibitDistance, maxNode, generator))
             {
                 if (!IsInside(candidate) || HexCube.DistanceRange(candidate, prohibitDistance).Any(taken.Contains))
                     continue;

@@ -8,8 +8,8 @@ using Hexmarch.Engine;
 using MessagePack;
 
 /// <summary>
-/// Things placed around a point of the world, one at each position. Each is known by a layer of the manager and its place
-/// there. Packed, the set travels to the service that keeps areas.
+/// Things placed around a point of the world, one at each position. Each is known by a layer of the manager and its
+/// place there. Packed, the set travels to the service that keeps areas.
 /// </summary>
 public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMapContainer.AreaUnit>>
 {
@@ -81,7 +81,9 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
         return _content = document.WrittenSpan.ToArray();
     }
 
-    /// <summary>Throws an <see cref="InvalidDataException"/> for damaged content; the units stay as they were then.</summary>
+    /// <summary>
+    /// Throws an <see cref="InvalidDataException"/> for damaged content; the units stay as they were then.
+    /// </summary>
     public void Decode(byte[] content)
     {
         var units = Read(content);

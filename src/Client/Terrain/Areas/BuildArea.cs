@@ -4,7 +4,9 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Vector3 = System.Numerics.Vector3;
 
-/// <summary>An area on the board that is outlined by hand: a marker at every corner cell, and the surface between them.</summary>
+/// <summary>
+/// An area on the board that is outlined by hand: a marker at every corner cell, and the surface between them.
+/// </summary>
 public class BuildArea : Component
 {
     private const float Selected = 0.5f;

@@ -6,11 +6,12 @@ using Shape = BuildBlock.Shape;
 using Type = BuildBlock.Type;
 
 /// <summary>
-/// A shape in all its turns: the sides of a hex block that are set in its first type, its model, and how that is turned. A
-/// further type has the same sides turned on by one direction, and the model with them.
+/// A shape in all its turns: the sides of a hex block that are set in its first type, its model, and how that is
+/// turned. A further type has the same sides turned on by one direction, and the model with them.
 /// </summary>
 /// <param name="Sides">As bits, see <see cref="BuildBlock.Range.Sides"/>: what a road joins.</param>
-/// <param name="PlainSides">The same for ground, whose models for few and many neighbours are the other way round.</param>
+/// <param name="PlainSides">The same for ground, whose models for few and many neighbours are the other way
+/// round.</param>
 /// <param name="ContinuesKey">A linked block of this shape leads its road on through these sides.</param>
 internal sealed record BlockFamily(
     Shape Shape,
@@ -66,7 +67,9 @@ internal sealed record BlockFamily(
         ),
     ];
 
-    /// <summary>The family of a type and how many directions it is turned on; none for the types that belong to no family.</summary>
+    /// <summary>
+    /// The family of a type and how many directions it is turned on; none for the types that belong to no family.
+    /// </summary>
     public static BlockFamily? Of(Type type, out int turns)
     {
         foreach (var family in All)
@@ -125,7 +128,9 @@ internal static class BlockShapes
         return types;
     }
 
-    /// <summary>An edge runs along neighbours that stand side by side; one single other neighbour makes no difference.</summary>
+    /// <summary>
+    /// An edge runs along neighbours that stand side by side; one single other neighbour makes no difference.
+    /// </summary>
     private static Type[] EdgeTable()
     {
         var types = new Type[AllSides + 1];

@@ -33,7 +33,9 @@ public partial class BuildBlock
         ApplyMaterial();
     }
 
-    /// <summary>The shape of a hex block: a linked variant if one fits, else a special one, else that of its neighbours.</summary>
+    /// <summary>
+    /// The shape of a hex block: a linked variant if one fits, else a special one, else that of its neighbours.
+    /// </summary>
     protected virtual void MakeHex(Vector3Int p)
     {
         var linked = link?.Choose() ?? -1;
@@ -157,7 +159,7 @@ public partial class BuildBlock
         _current = null;
         if (obj is null)
         {
-            // Ground that changes with its neighbours is nothing special; a hole is a mistake in the template.
+            // Ground that changes with its neighbours is nothing special; a hole is an error in the template.
             if (emptyBlock is null)
                 ReportMissingModel();
             Parent?.GiveWay(this);

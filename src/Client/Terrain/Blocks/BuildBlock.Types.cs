@@ -87,7 +87,9 @@ public partial class BuildBlock
         BetweenCenter3,
     }
 
-    /// <summary>A family of types, one shape in all its turns; None for the types before <see cref="Type.One1"/>.</summary>
+    /// <summary>
+    /// A family of types, one shape in all its turns; None for the types before <see cref="Type.One1"/>.
+    /// </summary>
     public enum Shape
     {
         None,
@@ -138,8 +140,8 @@ public partial class BuildBlock
     }
 
     /// <summary>
-    /// Some of a cell's neighbours. On a square terrain they lie where they are called; on a hex terrain Top is S, Bottom N,
-    /// TopRight SE, TopLeft SW, BottomRight NE and BottomLeft NW.
+    /// Some of a cell's neighbours. On a square terrain they lie where they are called; on a hex terrain Top is S,
+    /// Bottom N, TopRight SE, TopLeft SW, BottomRight NE and BottomLeft NW.
     /// </summary>
     [Saved]
     public record struct Range

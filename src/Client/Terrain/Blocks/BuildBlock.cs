@@ -5,8 +5,8 @@ using Hexmarch.Engine;
 using Vector3 = System.Numerics.Vector3;
 
 /// <summary>
-/// One cell of a <see cref="BuildTerrain"/>. It shows the model that fits its neighbours, turned towards them, as high as its
-/// level, and may carry a cover and an item.
+/// One cell of a <see cref="BuildTerrain"/>. It shows the model that fits its neighbours, turned towards them, as high
+/// as its level, and may carry a cover and an item.
 /// </summary>
 public partial class BuildBlock : TerrainMesh
 {
@@ -124,7 +124,9 @@ public partial class BuildBlock : TerrainMesh
     /// <summary>Whether something may be put on it.</summary>
     public bool allow => allowCover && (IsHex() || type == Type.Center || simple || empty);
 
-    /// <summary>Moves the block and what it carries to a terrain, where everything keeps its place in the world.</summary>
+    /// <summary>
+    /// Moves the block and what it carries to a terrain, where everything keeps its place in the world.
+    /// </summary>
     public void SetTerrain(BuildTerrain terrain)
     {
         Parent = terrain;
@@ -167,7 +169,9 @@ public partial class BuildBlock : TerrainMesh
         TryClear();
     }
 
-    /// <summary>Destroys the block with everything on it. What stands on other blocks as well leaves those, too.</summary>
+    /// <summary>
+    /// Destroys the block with everything on it. What stands on other blocks as well leaves those, too.
+    /// </summary>
     public void Clear()
     {
         cover?.Cancel();

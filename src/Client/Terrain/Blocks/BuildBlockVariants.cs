@@ -9,7 +9,9 @@ public abstract class BlockVariant
 {
     public BuildBlock.Type type;
 
-    /// <summary>Sides on which it asks for the block's own key: all of them, or any one with <see cref="rangeAndOr"/>.</summary>
+    /// <summary>
+    /// Sides on which it asks for the block's own key: all of them, or any one with <see cref="rangeAndOr"/>.
+    /// </summary>
     public BuildBlock.Range range;
     public bool rangeAndOr;
     public SceneObject? obj;
@@ -86,7 +88,9 @@ public sealed class BuildBlockLink : BuildBlockVariants<BuildBlockLink.LinkItem>
 
     protected override bool SeesSecond(Vector2Int p, HexDirectionRow r) => Block.IsSameBlock(p, r, linkKey);
 
-    /// <summary>The key that goes on through a side: the block's own where its shape opens, else the other one; empty for none.</summary>
+    /// <summary>
+    /// The key that goes on through a side: the block's own where its shape opens, else the other one; empty for none.
+    /// </summary>
     public string GetKey(HexDirectionRow r)
     {
         var own = BlockShapes.KeySides(Block.type);
@@ -104,7 +108,9 @@ public sealed class BuildBlockLink : BuildBlockVariants<BuildBlockLink.LinkItem>
 
         internal override BuildBlock.Range Second => linkRange;
 
-        /// <summary>A variant for items fits only a block that carries one, and the others only a block without.</summary>
+        /// <summary>
+        /// A variant for items fits only a block that carries one, and the others only a block without.
+        /// </summary>
         internal override bool Fits(BuildBlock block, BuildBlock.Range own, BuildBlock.Range second) =>
             allowItem == (block.item is not null)
             && Agree(range, own, rangeAndOr)
@@ -132,7 +138,9 @@ public sealed class BuildBlockSpecial : BuildBlockVariants<BuildBlockSpecial.Spe
     {
         public BuildBlock.Range centerRange;
 
-        /// <summary>False: the neighbours in the middle of their like are exactly these. True: one of them is enough.</summary>
+        /// <summary>
+        /// False: the neighbours in the middle of their like are exactly these. True: one of them is enough.
+        /// </summary>
         public bool centerRangeAndOr;
 
         internal override BuildBlock.Range Second => centerRange;

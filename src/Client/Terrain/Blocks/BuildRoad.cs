@@ -4,8 +4,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// A road block. Roads of one level join; between two levels only a slope does, which rises in one direction and has no other
-/// sides.
+/// A road block. Roads of one level join; between two levels only a slope does, which rises in one direction and has no
+/// other sides.
 /// </summary>
 public class BuildRoad : BuildBlock
 {
@@ -62,8 +62,8 @@ public class BuildRoad : BuildBlock
     }
 
     /// <summary>
-    /// A road is a slope when a road one level up lies ahead and another one behind it, which is as high as this one or is
-    /// itself on its way up here.
+    /// A road is a slope when a road one level up lies ahead and another one behind it, which is as high as this one or
+    /// is itself on its way up here.
     /// </summary>
     public void ComputeSlope()
     {

@@ -3,7 +3,10 @@ namespace Kiv;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>Builds on a new board as a map maker's hand does, stroke by stroke. For scripts that make maps with the <see cref="Palette"/>.</summary>
+/// <summary>
+/// Builds on a new board as a map maker's hand does, stroke by stroke. For scripts that make maps with the
+/// <see cref="Palette"/>.
+/// </summary>
 public sealed class BoardPainter
 {
     public BoardPainter(int columns, int rows)
@@ -21,7 +24,9 @@ public sealed class BoardPainter
     public BuildBlock At(Vector2Int cell) =>
         Board.GetBlock(cell.X, cell.Y) ?? throw new InvalidOperationException($"the board has no block at {cell}");
 
-    /// <summary>A stroke. Cells keep their height and kind of ground, and a river keeps its course below a bridge.</summary>
+    /// <summary>
+    /// A stroke. Cells keep their height and kind of ground, and a river keeps its course below a bridge.
+    /// </summary>
     public void Lay(string element, IReadOnlyCollection<Vector2Int> cells)
     {
         Board.SetAddAssets(Element(element));

@@ -85,7 +85,9 @@ public partial class BuildGridTerrain
             piece.ApplyMaterial();
     }
 
-    /// <summary>Maps do not say which roads are slopes: that follows from the heights. Other roads keep their saved shape.</summary>
+    /// <summary>
+    /// Maps do not say which roads are slopes: that follows from the heights. Other roads keep their saved shape.
+    /// </summary>
     private void RestoreSlopes()
     {
         List<BuildRoad> roads = [.. blockList.OfType<BuildRoad>()];

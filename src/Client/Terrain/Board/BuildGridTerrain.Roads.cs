@@ -11,7 +11,9 @@ public partial class BuildGridTerrain
     private const string Port = "port";
     private const float CoastWeight = 1.5f;
 
-    /// <summary>The entry "r" alone, for the editors' view of the roads. Blocks that show nothing count here too.</summary>
+    /// <summary>
+    /// The entry "r" alone, for the editors' view of the roads. Blocks that show nothing count here too.
+    /// </summary>
     public byte[] GetRoadData()
     {
         var survey = new DrawList(x, y);
@@ -20,7 +22,9 @@ public partial class BuildGridTerrain
         return TerrainEntry.Write(FindRoads(survey));
     }
 
-    /// <summary>A record a road: its cells from node to node, then its type. Every road is there from both ends.</summary>
+    /// <summary>
+    /// A record a road: its cells from node to node, then its type. Every road is there from both ends.
+    /// </summary>
     private List<int[]> FindRoads(DrawList survey)
     {
         var roads = new List<int[]>();
@@ -39,8 +43,8 @@ public partial class BuildGridTerrain
         a is not null && b is not null && a.CanConnect(b, r) && b.CanConnect(a, r.GetOpposite());
 
     /// <summary>
-    /// Follows the roads from a node to all others that they reach, one road a node. A fork makes a path for each branch; a
-    /// branch ends where another road of its kind was before.
+    /// Follows the roads from a node to all others that they reach, one road a node. A fork makes a path for each
+    /// branch; a branch ends where another road of its kind was before.
     /// </summary>
     private static List<(List<Vector2Int> Cells, string Key)> FindPath(Vector2Int p, DrawList survey)
     {

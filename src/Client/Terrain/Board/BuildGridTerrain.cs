@@ -5,7 +5,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// The board of the map editors and the castle: a terrain that can be saved as entries of a map and built again from them.
+/// The board of the map editors and the castle: a terrain that can be saved as entries of a map and built again from
+/// them.
 /// </summary>
 public partial class BuildGridTerrain : BuildTerrain
 {
@@ -44,9 +45,9 @@ public partial class BuildGridTerrain : BuildTerrain
     }
 
     /// <summary>
-    /// The terrain as the entries "b" blocks, "i" items, "r" roads, "a" and "a1" to "a3" territories, "v" version. Throws an
-    /// <see cref="InvalidOperationException"/> when a block shows a model that the catalogue lacks: the map could not be
-    /// drawn.
+    /// The terrain as the entries "b" blocks, "i" items, "r" roads, "a" and "a1" to "a3" territories, "v" version.
+    /// Throws an <see cref="InvalidOperationException"/> when a block shows a model that the catalogue lacks: the map
+    /// could not be drawn.
     /// </summary>
     public SavedMap GetData()
     {
@@ -124,8 +125,8 @@ public partial class BuildGridTerrain : BuildTerrain
         [.. cells.SelectMany(cell => new[] { cell.X, cell.Y })];
 
     /// <summary>
-    /// Every node's territory (its own cell first), the nodes next to it, and its edge, in the order of the nodes. Where an
-    /// edge has no order, the map maker sees marks.
+    /// Every node's territory (its own cell first), the nodes next to it, and its edge, in the order of the nodes.
+    /// Where an edge has no order, the map maker sees marks.
     /// </summary>
     private (List<Vector2Int[]> Areas, List<Vector2Int[]> Neighbours, List<Vector2Int[]> Edges) FindTerritories(
         DrawList survey

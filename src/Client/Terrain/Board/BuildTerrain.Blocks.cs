@@ -117,8 +117,8 @@ public partial class BuildTerrain
     }
 
     /// <summary>
-    /// A block has no model for its shape. What lies below it takes its place, or nothing does. Its neighbours change with
-    /// it and may lose their models too: they wait here for their turn.
+    /// A block has no model for its shape. What lies below it takes its place, or nothing does. Its neighbours change
+    /// with it and may lose their models too: they wait here for their turn.
     /// </summary>
     internal void GiveWay(BuildBlock block)
     {

@@ -20,8 +20,8 @@ public partial class BuildTerrain
     }
 
     /// <summary>
-    /// Refreshes a block and everything within two steps. A new road or self-spreading block fills the free cells beside it
-    /// first, a road with empty ground, the other with its like.
+    /// Refreshes a block and everything within two steps. A new road or self-spreading block fills the free cells
+    /// beside it first, a road with empty ground, the other with its like.
     /// </summary>
     public void AutoRefreshBlock(BuildBlock? b, bool add)
     {
@@ -80,8 +80,8 @@ public partial class BuildTerrain
     }
 
     /// <summary>
-    /// Refreshes cells that were edited together, and all within two steps of them: first which roads are slopes, then the
-    /// shapes. With check it goes over all those once more, for what followed from the first time.
+    /// Refreshes cells that were edited together, and all within two steps of them: first which roads are slopes, then
+    /// the shapes. With check it goes over all those once more, for what followed from the first time.
     /// </summary>
     public void RefreshBlock(IReadOnlyList<Vector3Int> cells, bool check)
     {
@@ -118,7 +118,9 @@ public partial class BuildTerrain
         }
     }
 
-    /// <summary>Decides anew which roads are slopes. One that no longer is turns into ground; true when there was any.</summary>
+    /// <summary>
+    /// Decides anew which roads are slopes. One that no longer is turns into ground; true when there was any.
+    /// </summary>
     private bool LoseSlopes(List<Vector3Int> cells)
     {
         var changed = false;

@@ -10,7 +10,9 @@ public partial class BuildTerrain
     public List<SceneObject> assetsList = [];
     public List<BuildArea> areaList = [];
 
-    /// <summary>What may be scattered on the board, and the luck for it: the same seed scatters it the same way.</summary>
+    /// <summary>
+    /// What may be scattered on the board, and the random generator for it: the same seed scatters it the same way.
+    /// </summary>
     public List<SceneObject> randoms = [];
     public int randomValue;
     public SeededRandom? random { get; private set; }

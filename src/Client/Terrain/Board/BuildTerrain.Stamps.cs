@@ -4,8 +4,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// Stamps: terrains of finished blocks that lie on this one, can be turned, and become part of it. Their blocks stay theirs
-/// until then, but take their cells on the board as soon as the stamp is confirmed.
+/// Stamps: terrains of finished blocks that lie on this one, can be turned, and become part of it. Their blocks stay
+/// theirs until then, but take their cells on the board as soon as the stamp is confirmed.
 /// </summary>
 public partial class BuildTerrain
 {

@@ -7,8 +7,8 @@ using Vector3 = System.Numerics.Vector3;
 
 /// <summary>
 /// The board that map editors build on: one <see cref="BuildBlock"/> a cell, covers and items on the blocks, stamps of
-/// finished blocks, and areas. A cell is written (column, 0, row) and counted from the middle of the board. Things made from
-/// one template are known by their common name.
+/// finished blocks, and areas. A cell is written (column, 0, row) and counted from the middle of the board. Things made
+/// from one template are known by their common name.
 /// </summary>
 public partial class BuildTerrain : Component
 {
@@ -48,7 +48,9 @@ public partial class BuildTerrain : Component
 
     public void UpdateSize() => _notice?.TerrainInit(x, y);
 
-    /// <summary>Makes the board of the size that was set, once, and puts the blocks on it that are there already.</summary>
+    /// <summary>
+    /// Makes the board of the size that was set, once, and puts the blocks on it that are there already.
+    /// </summary>
     public void Init()
     {
         if (_blockMap is not null)

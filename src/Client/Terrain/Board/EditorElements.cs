@@ -3,7 +3,7 @@ namespace Kiv;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>What can be placed on a map, by number and by key. The scene that edits maps fills the slot.</summary>
+/// <summary>What can be placed on a map, by number and by key. The scene that edits maps supplies them.</summary>
 public interface EditorElements
 {
     static EditorElements? Present { get; set; }

@@ -5,12 +5,14 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// The elements straight from the game's tables and template files, for scripts that make maps: the template of an element
-/// is <c>Create/PALETTE/KEY</c>.
+/// The elements straight from the game's tables and template files, for scripts that make maps: the template of an
+/// element is <c>Create/PALETTE/KEY</c>.
 /// </summary>
 public sealed class Palette : EditorElements
 {
-    /// <summary>Opens the game's tables and templates, for programs without a shell, and lets boards be built of them.</summary>
+    /// <summary>
+    /// Opens the game's tables and templates, for programs without a shell, and lets boards be built of them.
+    /// </summary>
     public static void Use()
     {
         ContentFiles.Use();

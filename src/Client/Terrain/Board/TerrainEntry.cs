@@ -4,8 +4,8 @@ using Hexmarch;
 using MessagePack;
 
 /// <summary>
-/// The form of a saved terrain's entries: a packed list of records, each a row of whole numbers. Maps are foreign input;
-/// whatever is damaged throws an <see cref="InvalidDataException"/>.
+/// The form of a saved terrain's entries: a packed list of records, each a row of whole numbers. Maps are foreign
+/// input; whatever is damaged throws an <see cref="InvalidDataException"/>.
 /// </summary>
 public static class TerrainEntry
 {

@@ -3,7 +3,9 @@ namespace Kiv;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>Lies on one block: a strip that joins its like on the four sides, or decoration that is scattered at random.</summary>
+/// <summary>
+/// Lies on one block: a strip that joins its like on the four sides, or decoration that is scattered at random.
+/// </summary>
 public class BuildCover : TerrainMesh
 {
     public enum Type
@@ -123,7 +125,9 @@ public class BuildCover : TerrainMesh
         _current.LocalAngles = new(0, type == Type.Four ? 0 : angle * 90, 0);
     }
 
-    /// <summary>Scatters the pieces anew. They are decoration: every run looks different, and no map keeps them.</summary>
+    /// <summary>
+    /// Scatters the pieces anew. They are decoration: every run looks different, and no map keeps them.
+    /// </summary>
     public void Refresh()
     {
         if (!scatter)

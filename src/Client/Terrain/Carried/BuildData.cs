@@ -4,8 +4,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// The catalogue of all models that maps may show. Maps store a model by its place in these lists, so entries are only ever
-/// added at the end. No two of a list share their name.
+/// The catalogue of all models that maps may show. Maps store a model by its place in these lists, so entries are only
+/// ever added at the end. No two of a list share their name.
 /// </summary>
 public class BuildData : Component
 {

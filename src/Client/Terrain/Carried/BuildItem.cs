@@ -3,7 +3,9 @@ namespace Kiv;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>Stands on one block or several: a building, a port, a tree. Nodes are where roads end and territories begin.</summary>
+/// <summary>
+/// Stands on one block or several: a building, a port, a tree. Nodes are where roads end and territories begin.
+/// </summary>
 public class BuildItem : TerrainMesh
 {
     /// <summary>What the editors take it for: "Build", "Area", "Item", "Prop".</summary>

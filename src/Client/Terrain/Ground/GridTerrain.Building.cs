@@ -151,7 +151,9 @@ public partial class GridTerrain
         return made;
     }
 
-    /// <summary>The number of the square that a cell lies in. The squares around the middle are twice as wide.</summary>
+    /// <summary>
+    /// The number of the square that a cell lies in. The squares around the middle are twice as wide.
+    /// </summary>
     public Vector2Int GetSubPoint(Vector2Int o) => new(o.X / xg, o.Y / zg);
 
     private SceneObject GetSub(Vector2Int o)

@@ -3,14 +3,18 @@ namespace Kiv;
 /// <summary>How much detail the ground shows: less, the farther the player zooms out.</summary>
 public partial class GridTerrain
 {
-    /// <summary>From which step of the zoom on each level holds, ascending. The first one holds from the start.</summary>
+    /// <summary>
+    /// From which step of the zoom on each level holds, ascending. The first one holds from the start.
+    /// </summary>
     public List<int> levels = [1];
 
     private byte _lastLevel;
     private byte _cLevel;
     private bool _closeSync;
 
-    /// <summary>Whether the scene holds the match's data back from the view. It says so here for whoever wants to know.</summary>
+    /// <summary>
+    /// Whether the scene holds the match's data back from the view. It says so here for whoever wants to know.
+    /// </summary>
     public bool closeDataSync { get; private set; }
 
     /// <summary>One step towards the camera's zoom: the view never jumps over a level.</summary>

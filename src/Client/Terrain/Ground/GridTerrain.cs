@@ -4,8 +4,8 @@ using global::Core.Utils;
 using Hexmarch;
 
 /// <summary>
-/// The ground of battles and replays: everything that a saved map shows, built at once. After that it follows the player's
-/// view with its window of blocks and its level of detail.
+/// The ground of battles and replays: everything that a saved map shows, built at once. After that it follows the
+/// player's view with its window of blocks and its level of detail.
 /// </summary>
 public partial class GridTerrain : TerrainBase
 {

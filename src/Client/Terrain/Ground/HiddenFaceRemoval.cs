@@ -5,7 +5,9 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Vector3 = System.Numerics.Vector3;
 
-/// <summary>Most ground lies among ground as high as itself: nobody ever sees its sides, so they are not drawn.</summary>
+/// <summary>
+/// Most ground lies among ground as high as itself: nobody ever sees its sides, so they are not drawn.
+/// </summary>
 internal static class HiddenFaceRemoval
 {
     /// <summary>A side of a cell lies at least so far from its middle; banks and kerbs lie further in.</summary>
@@ -19,7 +21,9 @@ internal static class HiddenFaceRemoval
             renderer.Mesh = Surfaces.GetValue(mesh, SurfaceOf);
     }
 
-    /// <summary>The same mesh without the upright sides of the cell. A ramp rises above its cell and keeps those parts.</summary>
+    /// <summary>
+    /// The same mesh without the upright sides of the cell. A ramp rises above its cell and keeps those parts.
+    /// </summary>
     private static Mesh SurfaceOf(Mesh mesh)
     {
         var surface = new Mesh();

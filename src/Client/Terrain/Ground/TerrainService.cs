@@ -5,8 +5,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// Makes a scene's terrain, hands out places to begin at, and answers those who walk freely: which way, how near to an edge,
-/// how far straight on.
+/// Creates a scene's terrain, hands out start positions, and answers navigation queries of free movement: paths,
+/// nearest edges, ray casts.
 /// </summary>
 public class TerrainService : GameService
 {
@@ -17,11 +17,13 @@ public class TerrainService : GameService
 
     public static TerrainService single { get; private set; } = new();
 
-    /// <summary>Makes a thing of a scene by its kind and name; the scene's objects fill the slot.</summary>
+    /// <summary>Creates a scene object by its kind and name; the object service supplies it.</summary>
     public static Func<string, string, SceneObject?> GetObj { get; set; } =
         static (type, name) => Templates.Find($"{type}/{name}")?.Clone();
 
-    /// <summary>Hears how far the map has come, up to 100, and whether it is complete; the scene's status fills the slot.</summary>
+    /// <summary>
+    /// Reports the loading progress of the map, up to 100, and whether it is complete; the status service supplies it.
+    /// </summary>
     public static Action<int, bool>? MapProcess { get; set; }
 
     private readonly Dictionary<MeshRenderer, NavigationSource> _sources = [];
@@ -89,7 +91,9 @@ public class TerrainService : GameService
             terrain!.RemoveNavMesh(source);
     }
 
-    /// <summary>The corners of the way to a place, or to the nearest one that can be reached; none when there is none.</summary>
+    /// <summary>
+    /// The corners of the path to a place, or to the nearest one that can be reached; none when there is none.
+    /// </summary>
     public Vector3[]? FindPosition(Vector3 currentPosition, Vector3 position)
     {
         var isFound =
@@ -117,8 +121,8 @@ public class TerrainService : GameService
     }
 
     /// <summary>
-    /// How far one comes in a direction. At an edge one slides along it, to the side on which it goes on longer, and looks
-    /// there from then on.
+    /// How far one comes in a direction. At an edge one slides along it, to the side on which it goes on longer, and
+    /// looks there from then on.
     /// </summary>
     public Vector3 EdgePosition(Vector3 currentPosition, ref Vector3 direction, float distance)
     {

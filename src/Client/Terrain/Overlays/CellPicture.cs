@@ -5,8 +5,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// Lays the values of all cells over the map as a picture with soft edges. Making it takes several steps, one in each frame,
-/// so that no frame is late.
+/// Lays the values of all cells over the map as a picture with soft edges. Making it takes several steps, one in each
+/// frame, so that no frame is late.
 /// </summary>
 public abstract class CellPicture<TStatus> : Component
     where TStatus : struct, Enum
@@ -114,12 +114,12 @@ public abstract class CellPicture<TStatus> : Component
     /// <summary>Columns of values to try the picture with, as many as a texture has pixels.</summary>
     protected byte[][] MockData(Texture texture, Func<SeededRandom, byte> draw)
     {
-        var luck = new SeededRandom(randomValue);
+        var random = new SeededRandom(randomValue);
         return
         [
             .. Enumerable
                 .Range(0, texture.Width)
-                .Select(_ => Enumerable.Range(0, texture.Height).Select(_ => draw(luck)).ToArray()),
+                .Select(_ => Enumerable.Range(0, texture.Height).Select(_ => draw(random)).ToArray()),
         ];
     }
 

@@ -93,7 +93,9 @@ public sealed class Forcemap : CellPicture<Forcemap.Status>
         into.Copy(from, mergeMaterial);
     }
 
-    /// <summary>Pictures over each other, the last one on top: each hides the ones below it wherever it shows anything.</summary>
+    /// <summary>
+    /// Pictures over each other, the last one on top: each hides the ones below it wherever it shows anything.
+    /// </summary>
     public Picture Merge(IReadOnlyList<Picture> textures)
     {
         var merged = new Picture(mapResolution.X, mapResolution.Y);
@@ -121,7 +123,7 @@ public sealed class Forcemap : CellPicture<Forcemap.Status>
 
     /// <summary>Cells that a side holds, scattered all over.</summary>
     public byte[][] MockData(Texture texture, int side) =>
-        MockData(texture, luck => luck.Next(8) == side ? byte.MaxValue : (byte)0);
+        MockData(texture, random => random.Next(8) == side ? byte.MaxValue : (byte)0);
 
     /// <summary>Paints invented sides at once, to see what the materials make of them.</summary>
     public void Mock()

@@ -36,7 +36,7 @@ public sealed class Heatmap : CellPicture<Heatmap.Status>
     /// <summary>A finished picture needs nothing more.</summary>
     public void Handle(Texture texture) { }
 
-    public byte[][] MockData(Texture texture) => MockData(texture, luck => (byte)luck.Next(byte.MaxValue));
+    public byte[][] MockData(Texture texture) => MockData(texture, random => (byte)random.Next(byte.MaxValue));
 
     protected override IEnumerable<(Status, Action)> Steps(byte[][] data) =>
         [

@@ -4,8 +4,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// The sea, which no map holds: it is where no block is. Free cells beside land show a shore that fits, the rest is open
-/// water. On the object of a <see cref="BuildTerrain"/> it follows the strokes.
+/// The sea, which no map holds: it is where no block is. Free cells beside land show a shore that fits, the rest is
+/// open water. On the object of a <see cref="BuildTerrain"/> it follows the strokes.
 /// </summary>
 public class OpenSea : Component
 {

@@ -5,7 +5,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// The ground of a scene: its size, its part in the window of blocks around the view, and its pieces as ground for walkers.
+/// The ground of a scene: its size, its part in the window of blocks around the view, and its pieces as ground for
+/// walkers.
 /// </summary>
 public partial class TerrainBase : Component
 {

@@ -13,7 +13,9 @@ public static class TerrainCategory
 
     public static bool HasMaterial(string? set, string? key) => GetMaterial(set, key) is not null;
 
-    /// <summary>Gives everything below the object, hidden parts included, the category's material, if there is one.</summary>
+    /// <summary>
+    /// Gives everything below the object, hidden parts included, the category's material, if there is one.
+    /// </summary>
     public static void Apply(string set, string key, SceneObject to)
     {
         if (HasMaterial(set, key))

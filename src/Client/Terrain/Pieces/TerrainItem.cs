@@ -10,7 +10,9 @@ public interface TerrainElement
     TerrainMesh[] GetMesh();
 }
 
-/// <summary>A rectangle that an item covers: where it begins, how far it reaches, and the corner that both are counted from.</summary>
+/// <summary>
+/// A rectangle that an item covers: where it begins, how far it reaches, and the corner that both are counted from.
+/// </summary>
 [Saved]
 public struct TerrainItemInfo
 {

@@ -27,7 +27,9 @@ public class TerrainMesh : Component
     /// <summary>The number of the editor's element it was made from; 0 until somebody looks it up.</summary>
     public int elementId;
 
-    /// <summary>Whether the piece takes part in categories: kinds of ground such as "sand" in a set of materials.</summary>
+    /// <summary>
+    /// Whether the piece takes part in categories: kinds of ground such as "sand" in a set of materials.
+    /// </summary>
     public bool enableCategory;
     public CategoryMode categoryMode;
     public string materialSet = "";

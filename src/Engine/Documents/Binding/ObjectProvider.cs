@@ -2,7 +2,10 @@ namespace Hexmarch.Engine.Documents;
 
 using System.Reflection;
 
-/// <summary>A value of a view model as one element reads it. It is rented from an <see cref="ObjectProvider"/> and returned to it.</summary>
+/// <summary>
+/// A value of a view model as one element reads it. It is rented from an <see cref="ObjectProvider"/> and returned to
+/// it.
+/// </summary>
 public sealed class Bound<T>
 {
     private readonly IObservableValue? _source;
@@ -48,7 +51,9 @@ public sealed class ObjectProvider
 {
     private static readonly Dictionary<(Type, string), Func<object, object?>?> _readers = [];
 
-    /// <summary>The value at the path, followed until it is returned. A path that leads nowhere is logged and gives none.</summary>
+    /// <summary>
+    /// Resolves the path and observes its value until it is returned. An invalid path is logged and gives null.
+    /// </summary>
     public Bound<T>? Rent<T>(object context, string path)
     {
         if (!TryFind(context, path, out var found))
@@ -64,7 +69,7 @@ public sealed class ObjectProvider
         bound = null;
     }
 
-    /// <summary>Tells the value at once and whenever it changes; nothing without a path.</summary>
+    /// <summary>Calls back with the value at once and whenever it changes; does nothing without a path.</summary>
     public Bound<T>? Follow<T>(object context, string path, Action<T?> show)
     {
         if (string.IsNullOrWhiteSpace(path) || Rent<T>(context, path) is not { } bound)
@@ -74,7 +79,7 @@ public sealed class ObjectProvider
         return bound;
     }
 
-    /// <summary>A thing of the view model that does not change itself, such as a command.</summary>
+    /// <summary>A constant member of the view model, such as a command.</summary>
     public T? Find<T>(object context, string path)
         where T : class =>
         !string.IsNullOrWhiteSpace(path) && TryFind(context, path, out var found) ? found as T : null;

@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine.Documents;
 
 /// <summary>
-/// A value of a view model that elements follow: <c>public Observable&lt;string&gt; Title { get; } = new("");</c>. Setting the
-/// same value again tells nobody.
+/// A value of a view model that elements follow: <c>public Observable&lt;string&gt; Title { get; } = new("");</c>.
+/// Setting the same value again raises no change.
 /// </summary>
 public sealed class Observable<T>(T value) : IObservableValue
 {
@@ -31,7 +31,9 @@ internal interface IObservableValue
     event Action? Changed;
 }
 
-/// <summary>An action of a view model that buttons run; whoever changes what the test answers says so.</summary>
+/// <summary>
+/// An action of a view model that buttons run. Code that changes the result of its can-run test must raise the change.
+/// </summary>
 public sealed class Command(Action execute, Func<bool>? canExecute = null)
 {
     public event Action? CanExecuteChanged;

@@ -12,7 +12,9 @@ public class Button : Label
             OnClick(clicked);
     }
 
-    /// <summary>Path of the view model's command that a click runs. While it cannot run, the button is disabled.</summary>
+    /// <summary>
+    /// Path of the view model's command that a click runs. While it cannot run, the button is disabled.
+    /// </summary>
     public string BindingCommandPath { get; set; } = "";
     private Command? _command;
 

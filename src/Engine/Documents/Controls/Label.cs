@@ -5,8 +5,8 @@ using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
 /// <summary>
-/// A text. Its inline tags (<c>b i u size color link</c>) are read unless <see cref="IsRich"/> is off; a click on a link
-/// is told as <see cref="LinkClicked"/>.
+/// A text. Its inline tags (<c>b i u size color link</c>) are read unless <see cref="IsRich"/> is off; a click on a
+/// link raises <see cref="LinkClicked"/>.
 /// </summary>
 public class Label : Element, IBindable
 {

@@ -52,14 +52,17 @@ public class ScrollView : Element
     public Scroller VerticalScroller { get; }
     public Scroller HorizontalScroller { get; }
 
-    /// <summary>The way in which the content may be longer than the view; children stand in a column, or in a row when it is horizontal.</summary>
+    /// <summary>
+    /// The direction in which the content may be longer than the view; children stand in a column, or in a row when it
+    /// is horizontal.
+    /// </summary>
     public ScrollWay Way
     {
         get => _way;
         set
         {
             _way = value;
-            // The content stretches across the way, and is as long as it likes along it.
+            // The content stretches across the scroll direction and has any length along it.
             Viewport.Style.FlexDirection = value == ScrollWay.Horizontal ? Direction.Row : Direction.Column;
             Content.Style.FlexDirection = value == ScrollWay.Horizontal ? Direction.Row : Direction.Column;
             Content.Style.AlignSelf = value == ScrollWay.Both ? Align.Start : null;
@@ -95,7 +98,7 @@ public class ScrollView : Element
     {
         var way = _way == ScrollWay.Horizontal && wheel.Notches.X == 0 ? new(wheel.Notches.Y, 0) : wheel.Notches;
         var target = Fitting(_target + way * PixelsPerNotch);
-        // At the end of its way the wheel belongs to the list around this one.
+        // At the end of its range the wheel scrolls the list around this one.
         if (target == _target)
             return;
         wheel.Stop();

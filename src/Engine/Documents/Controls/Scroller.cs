@@ -2,7 +2,9 @@ namespace Hexmarch.Engine.Documents;
 
 using System.Numerics;
 
-/// <summary>The bar that tells how far a scroll view is moved, and moves it. It lies over the content and shows only when there is more.</summary>
+/// <summary>
+/// The scrollbar of a scroll view. It lies over the content and shows only when the content is longer than the view.
+/// </summary>
 public class Scroller : Element
 {
     private const float ShortestThumb = 30;

@@ -2,7 +2,7 @@ namespace Hexmarch.Engine.Documents;
 
 using System.Globalization;
 
-/// <summary>A line of text that the player writes; every change is told as <c>Changed&lt;string&gt;</c>.</summary>
+/// <summary>A single-line text field; every change raises <c>Changed&lt;string&gt;</c>.</summary>
 public class TextField : TextInput, IBindable
 {
     private Bound<string>? _boundValue;

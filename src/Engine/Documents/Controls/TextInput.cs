@@ -5,8 +5,8 @@ using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
 /// <summary>
-/// One line that the player writes in, with caret, selection, copy and paste. What may be written and what it means is the
-/// business of <see cref="TextField"/> and <see cref="IntegerField"/>.
+/// One line that the player writes in, with caret, selection, copy and paste. What may be written and what it means is
+/// the business of <see cref="TextField"/> and <see cref="IntegerField"/>.
 /// </summary>
 public abstract class TextInput : Element
 {
@@ -73,7 +73,7 @@ public abstract class TextInput : Element
         }
     }
 
-    /// <summary>The text as it stands. Replacing it tells nobody.</summary>
+    /// <summary>The current text. Setting it raises no event.</summary>
     protected string Written
     {
         get => _editor.Text;

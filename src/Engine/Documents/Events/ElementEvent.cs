@@ -2,7 +2,9 @@ namespace Hexmarch.Engine.Documents;
 
 using System.Numerics;
 
-/// <summary>Something that happens to an element. It runs down from the panel's root to the target and up again.</summary>
+/// <summary>
+/// An event of an element. It trickles down from the panel's root to the target and bubbles up again.
+/// </summary>
 public abstract class ElementEvent
 {
     public Element Target { get; internal set; } = null!;

@@ -13,7 +13,9 @@ internal sealed class ElementScheduler
         _calls.Add(call);
     }
 
-    /// <summary>Calls what is due, either scheduled calls or animations; what is added meanwhile waits for the next frame.</summary>
+    /// <summary>
+    /// Calls what is due, either scheduled calls or animations; what is added meanwhile waits for the next frame.
+    /// </summary>
     public void Step<T>()
         where T : TimedCall
     {
@@ -33,7 +35,9 @@ internal sealed class ElementScheduler
         }
     }
 
-    /// <summary>Forgets what is over. Animations end with the stay of their element; calls wait for its return.</summary>
+    /// <summary>
+    /// Forgets what is over. Animations end with the stay of their element; calls wait for its return.
+    /// </summary>
     public void Tidy()
     {
         for (var i = _calls.Count - 1; i >= 0; i--)

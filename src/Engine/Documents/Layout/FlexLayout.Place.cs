@@ -113,7 +113,7 @@ internal sealed partial class FlexLayout
             };
     }
 
-    /// <summary>Children that stand free of the others: their sides refer to the box inside the border.</summary>
+    /// <summary>Places the absolutely positioned children; their offsets refer to the box inside the border.</summary>
     private void PlaceFree(Element element, float width, float height, in Axis axis, in Sides edge)
     {
         foreach (var child in element.Parts)
@@ -201,7 +201,7 @@ internal sealed partial class FlexLayout
     /// <summary>Elements that have a new place or size and somebody who wants to know.</summary>
     private readonly List<Element> _moved = [];
 
-    /// <summary>Tells them; their handlers may change the layout again.</summary>
+    /// <summary>Raises their geometry events; the handlers may change the layout again.</summary>
     public bool TellMoved()
     {
         if (_moved.Count == 0)

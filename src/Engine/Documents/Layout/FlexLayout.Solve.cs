@@ -7,8 +7,8 @@ internal sealed partial class FlexLayout
     private const float Slack = 0.005f;
 
     /// <summary>
-    /// Sizes the children of an element at a known width. Without a height the content says how high the element gets; with
-    /// <paramref name="place"/> every child gets its place and arranges its own inside.
+    /// Sizes the children of an element at a known width. Without a height the content says how high the element gets;
+    /// with <paramref name="place"/> every child gets its place and arranges its own inside.
     /// </summary>
     private float Solve(Element element, float width, float height, bool isFixed, bool place)
     {
@@ -49,7 +49,9 @@ internal sealed partial class FlexLayout
         return content + edge.Top + edge.Bottom;
     }
 
-    /// <summary>The parent's direction, and its room along and across; not a number where the content decides.</summary>
+    /// <summary>
+    /// The parent's direction, and its room along and across; not a number where the content decides.
+    /// </summary>
     private readonly struct Axis(
         bool isRow,
         float roomWidth,
@@ -236,7 +238,9 @@ internal sealed partial class FlexLayout
     private static float Share(in Item item, bool grows) =>
         grows ? item.Element.Computed.FlexGrow : item.Element.Computed.FlexShrink * item.Base;
 
-    /// <summary>Sizes the line's children across it; the largest decides, unless there is only one line in a known room.</summary>
+    /// <summary>
+    /// Sizes the line's children across it; the largest decides, unless there is only one line in a known room.
+    /// </summary>
     private float CrossOfLine(int start, int end, in Axis axis)
     {
         var cross = 0f;

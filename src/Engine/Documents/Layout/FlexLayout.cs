@@ -4,13 +4,15 @@ using Hexmarch.Engine.Painting;
 using static MathF;
 
 /// <summary>
-/// Arranges elements by the flexbox rules of the web, with borders and paddings inside the stated sizes and columns as the
-/// usual direction. Widths are settled first, from the parent down; heights follow from them. What was measured stays known
-/// until an element inside changes, so a change costs the way up to the root and little else.
+/// Arranges elements by the flexbox rules of the web, with borders and paddings inside the stated sizes and columns as
+/// the usual direction. Widths are settled first, from the parent down; heights follow from them. Measurements are
+/// cached until an element inside changes, so a change costs the path up to the root and little else.
 /// </summary>
 internal sealed partial class FlexLayout
 {
-    /// <summary>A child while its parent arranges it: "main" runs along the parent's direction, "cross" across it.</summary>
+    /// <summary>
+    /// A child while its parent arranges it: "main" runs along the parent's direction, "cross" across it.
+    /// </summary>
     private struct Item
     {
         public Element Element;
@@ -81,8 +83,6 @@ internal sealed partial class FlexLayout
         element.Layout.Remember(width, height);
         return height;
     }
-
-    // ---- small questions
 
     private static bool IsInFlow(Element child) =>
         child.Computed.Display != DisplayStyle.None && child.Computed.Position == Position.Relative;

@@ -1,6 +1,6 @@
 namespace Hexmarch.Engine.Documents;
 
-/// <summary>Where the layout put an element, and what it has measured of it since the element last changed.</summary>
+/// <summary>An element's layout result, and its cached measurements since it last changed.</summary>
 internal struct LayoutCache
 {
     public float X;

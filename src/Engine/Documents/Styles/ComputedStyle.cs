@@ -3,7 +3,9 @@ namespace Hexmarch.Engine.Documents;
 using System.Numerics;
 using Hexmarch.Engine.Painting;
 
-/// <summary>The values that hold for an element now: from style sheets, its parent, its inline style and running transitions.</summary>
+/// <summary>
+/// The values that hold for an element now: from style sheets, its parent, its inline style and running transitions.
+/// </summary>
 public sealed class ComputedStyle
 {
     internal readonly StyleValue[] Values = [.. StyleProperty.Initials];

@@ -7,7 +7,9 @@ public enum Unit : byte
     Auto,
 }
 
-/// <summary>A length in panel units, a part of the parent, or whatever fits. A plain number means panel units.</summary>
+/// <summary>
+/// A length in panel units, a part of the parent, or whatever fits. A plain number means panel units.
+/// </summary>
 public readonly record struct Length(float Value, Unit Unit = Unit.Pixels)
 {
     public static readonly Length Auto = new(0, Unit.Auto);

@@ -11,7 +11,9 @@ internal enum ElementState : byte
     Focus = 8,
 }
 
-/// <summary>One part of a selector, for example "Button.big:hover": everything in it must hold for one element.</summary>
+/// <summary>
+/// One part of a selector, for example "Button.big:hover": everything in it must hold for one element.
+/// </summary>
 internal sealed record SelectorPart(string? Type, string? Name, string[] Classes, ElementState States)
 {
     public bool Matches(Element element) => (element.State & States) == States && MatchesAtRest(element);
@@ -33,12 +35,14 @@ internal sealed record SelectorPart(string? Type, string? Name, string[] Classes
     }
 }
 
-/// <summary>"Panel .row:hover Label": the last part is the element itself, the others stand somewhere above it, in order.</summary>
+/// <summary>
+/// "Panel .row:hover Label": the last part is the element itself, the others stand somewhere above it, in order.
+/// </summary>
 internal sealed record Selector(SelectorPart[] Parts)
 {
     public SelectorPart Last => Parts[^1];
 
-    /// <summary>Names weigh more than classes and states, these more than types.</summary>
+    /// <summary>CSS specificity: names weigh more than classes and states, these more than types.</summary>
     public int Weight { get; } =
         Parts.Sum(part =>
             (part.Name is null ? 0 : 10000)

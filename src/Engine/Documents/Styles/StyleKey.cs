@@ -1,6 +1,8 @@
 namespace Hexmarch.Engine.Documents;
 
-/// <summary>Every property that an element can have. The table in <see cref="StyleProperty"/> says the rest about each.</summary>
+/// <summary>
+/// Every property that an element can have. The table in <see cref="StyleProperty"/> says the rest about each.
+/// </summary>
 public enum StyleKey
 {
     Display,

@@ -29,7 +29,10 @@ internal enum Form : byte
     Transition,
 }
 
-/// <summary>One line for each property: its value where nobody sets it, its form, what it touches, whether children take it over.</summary>
+/// <summary>
+/// One line for each property: its value where nobody sets it, its form, what it touches, whether children take it
+/// over.
+/// </summary>
 internal sealed record StyleProperty(
     StyleKey Key,
     StyleValue Initial,

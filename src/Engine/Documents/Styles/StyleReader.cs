@@ -5,7 +5,10 @@ using System.Numerics;
 using Hexmarch.Engine.Painting;
 using Kiv;
 
-/// <summary>Reads the value of a declaration, for example "4px 8px" for "padding". A mistake throws a <see cref="FormatException"/> that tells it.</summary>
+/// <summary>
+/// Reads the value of a declaration, for example "4px 8px" for "padding". An invalid value throws a
+/// <see cref="FormatException"/> that says why.
+/// </summary>
 internal static class StyleReader
 {
     /// <summary>Names that set several properties at once.</summary>

@@ -1,6 +1,6 @@
 namespace Hexmarch.Engine.Documents;
 
-/// <summary>Finds the values that hold for the elements of a panel, and lets them glide where a style sheet says so.</summary>
+/// <summary>Computes the styles of a panel's elements and runs their CSS transitions.</summary>
 internal sealed class StyleResolver
 {
     private readonly StyleValue[] _next = new StyleValue[StyleProperty.All.Length];
@@ -8,7 +8,7 @@ internal sealed class StyleResolver
     private readonly List<StyleSheet> _sheets = [];
     private readonly List<Running> _running = [];
 
-    /// <summary>A value on its way.</summary>
+    /// <summary>A running transition.</summary>
     private sealed class Running(
         Element element,
         StyleKey key,
@@ -33,7 +33,7 @@ internal sealed class StyleResolver
         }
     }
 
-    /// <summary>Moves all gliding values on to this time.</summary>
+    /// <summary>Advances all running transitions to this time.</summary>
     public void Glide(double now)
     {
         for (var i = 0; i < _running.Count; i++)
@@ -54,7 +54,7 @@ internal sealed class StyleResolver
         _running.RemoveAll(static running => running.IsOver);
     }
 
-    /// <summary>Values that were on their way in an element that left are there at once.</summary>
+    /// <summary>Finishes the transitions of a removed element at once.</summary>
     public void Forget(Element element)
     {
         foreach (var running in _running)
@@ -140,7 +140,9 @@ internal sealed class StyleResolver
         element.Style.ApplyTo(_next);
     }
 
-    /// <summary>Gives an element its values, or lets them glide there; true when its children take over one that changed.</summary>
+    /// <summary>
+    /// Applies the values to an element, or starts transitions to them; true when an inherited value changed.
+    /// </summary>
     private bool Apply(Element element, bool appears)
     {
         Collect(element);
@@ -177,7 +179,7 @@ internal sealed class StyleResolver
         return null;
     }
 
-    /// <summary>Notes what has to be done again after a change; true when children take the value over.</summary>
+    /// <summary>Sets the dirty flags for a changed property; true when children inherit it.</summary>
     private static bool Touch(Element element, StyleProperty property)
     {
         if ((property.Affects & Affects.Text) != 0)

@@ -4,8 +4,9 @@ namespace Hexmarch.Engine.Documents;
 internal sealed record StyleRule(Selector Selector, (StyleKey Key, StyleValue Value)[] Values, int Order);
 
 /// <summary>
-/// A style sheet of <c>content/styles</c>: the part of CSS that interfaces need. It is read by a small parser of our own:
-/// shorter than turning a general library's tree into our values, and every mistake tells its line and the nearest word.
+/// A style sheet of <c>content/styles</c>: the part of CSS that interfaces need. It is read by a small parser of our
+/// own: shorter than turning a general library's tree into our values, and every error names its line and the nearest
+/// word.
 /// </summary>
 public sealed class StyleSheet : IShared
 {
@@ -22,7 +23,7 @@ public sealed class StyleSheet : IShared
 
     internal StyleSheet(string name) => Name = name;
 
-    /// <summary>Reads a sheet. Mistakes are logged with file and line; the rest of the sheet holds.</summary>
+    /// <summary>Reads a sheet. Errors are logged with file and line; the rest of the sheet holds.</summary>
     public static StyleSheet Read(string name, string text)
     {
         var sheet = new StyleSheet(name);

@@ -33,7 +33,7 @@ internal readonly record struct StyleValue(
     public Vector2 Pair => new(Numbers.X, Numbers.Y);
     public (Length X, Length Y) Lengths => (new(Numbers.X, Unit), new(Numbers.Y, UnitY));
 
-    /// <summary>Whether there is something between the two that a transition could show.</summary>
+    /// <summary>Whether a transition can interpolate between the two values.</summary>
     public bool CanGlideTo(StyleValue to) =>
         Unit == to.Unit && UnitY == to.UnitY && Unit != Unit.Auto && Thing is null && to.Thing is null;
 

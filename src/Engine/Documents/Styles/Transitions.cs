@@ -2,10 +2,12 @@ namespace Hexmarch.Engine.Documents;
 
 using Kiv;
 
-/// <summary>How long a change of a property takes, and its curve.</summary>
+/// <summary>The duration and easing of one property's transition.</summary>
 internal readonly record struct Glide(float Seconds, EaseType Ease, float Delay);
 
-/// <summary>What a style sheet's <c>transition</c> says: a glide for some properties, or for all that have none of their own.</summary>
+/// <summary>
+/// What a style sheet's <c>transition</c> says: a timing for some properties, or for all that have none of their own.
+/// </summary>
 internal sealed class Transitions
 {
     private readonly Dictionary<StyleKey, Glide> _glides = [];

@@ -20,7 +20,10 @@ public sealed class DocumentTemplate : IShared
     /// <summary>The file's name without folder: the view of this name shows it.</summary>
     public string Name { get; }
 
-    /// <summary>The templates that this one names, in the order of the file. Two may name one another, so they are read when somebody asks.</summary>
+    /// <summary>
+    /// The templates that this one names, in the order of the file. Two may name one another, so they are read when
+    /// somebody asks.
+    /// </summary>
     public IReadOnlyList<DocumentTemplate> References => _references ??= [.. _names.Select(find => find()).Distinct()];
 
     /// <summary>An element of the file, and where it stands there.</summary>
@@ -33,10 +36,14 @@ public sealed class DocumentTemplate : IShared
         DocumentTemplate? Included
     );
 
-    /// <summary>Reads a file; a mistake throws a <see cref="TemplateException"/> with its line and the nearest known word.</summary>
+    /// <summary>
+    /// Reads a file; an error throws a <see cref="TemplateException"/> with its line and the nearest known word.
+    /// </summary>
     public static DocumentTemplate Read(string file, string text) => new DocumentReader(file).Read(text);
 
-    /// <summary>Makes the whole tree anew inside the parent. An attribute that its element does not know throws like any mistake.</summary>
+    /// <summary>
+    /// Makes the whole tree anew inside the parent. An attribute that its element does not know throws too.
+    /// </summary>
     public void CloneInto(Element parent)
     {
         foreach (var node in _roots)

@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine.Documents;
 
 /// <summary>
-/// What a file says about an element. The element asks for what it knows, each with the value that holds where the file is
-/// silent; what nobody asked for is a mistake.
+/// The attributes of an element in a document file. The element reads those that it knows, each with a default; an
+/// attribute that nobody reads is an error.
 /// </summary>
 public sealed class ElementAttributes(IReadOnlyDictionary<string, string> values)
 {

@@ -2,7 +2,7 @@ namespace Hexmarch.Engine;
 
 using System.Numerics;
 
-/// <summary>What a camera finds behind everything else.</summary>
+/// <summary>What a camera clears its target with.</summary>
 public enum Backdrop
 {
     Sky,
@@ -13,8 +13,8 @@ public enum Backdrop
 }
 
 /// <summary>
-/// Looks along its object's forward direction into the window or into a picture. Several may work at once; the lower depth
-/// paints first. Screen points are pixels from the bottom left of what it paints into.
+/// Looks along its object's forward direction into the window or into a picture. Several may work at once; the lower
+/// depth paints first. Screen points are pixels from the bottom left of what it paints into.
 /// </summary>
 public sealed class Camera : Component
 {
@@ -47,7 +47,7 @@ public sealed class Camera : Component
     [Saved]
     public int Depth { get; set; }
 
-    /// <summary>The layers it sees, one bit each; see <see cref="Layers.Mask"/>.</summary>
+    /// <summary>The culling mask: the layers it draws, one bit each; see <see cref="Layers.Mask"/>.</summary>
     [Saved]
     public uint Sees { get; set; } = Layers.All;
 
@@ -68,7 +68,9 @@ public sealed class Camera : Component
 
     public Vector2Int PixelSize => Target is { } target ? new(target.Width, target.Height) : GameWindow.Size;
 
-    /// <summary>From the world to the camera's own space, in which z is the distance before it.</summary>
+    /// <summary>
+    /// The view matrix: from world space to camera space, in which z is the distance in front of the camera.
+    /// </summary>
     public Matrix4x4 View
     {
         get
@@ -80,7 +82,9 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>From the camera's space to a cube from -1 to 1, z growing away from the viewer.</summary>
+    /// <summary>
+    /// The projection matrix: from camera space to clip space, -1 to 1, z growing away from the viewer.
+    /// </summary>
     public Matrix4x4 Projection
     {
         get
@@ -132,7 +136,9 @@ public sealed class Camera : Component
         }
     }
 
-    /// <summary>The screen point of a place; z is its distance before the camera, negative for what lies behind.</summary>
+    /// <summary>
+    /// The screen point of a place; z is its distance before the camera, negative for what lies behind.
+    /// </summary>
     public Vector3 ToScreen(Vector3 place)
     {
         var before = Vector3.Transform(place, View);
@@ -141,7 +147,7 @@ public sealed class Camera : Component
         return new((on.X / on.W + 1) / 2 * width, (on.Y / on.W + 1) / 2 * height, before.Z);
     }
 
-    /// <summary>Everything that lies under a screen point, as a line away from the viewer.</summary>
+    /// <summary>The ray from the camera through a screen point.</summary>
     public Ray ToRay(Vector2 point)
     {
         var (width, height) = PixelSize;

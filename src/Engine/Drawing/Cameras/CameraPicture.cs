@@ -4,7 +4,7 @@ using Hexmarch.Engine.Painting;
 using Hexmarch.Engine.Rendering;
 using SkiaSharp;
 
-/// <summary>A picture that a camera paints anew in every frame: a minimap, a portrait, a magnifier.</summary>
+/// <summary>A render texture that a camera draws into in every frame: a minimap, a portrait, a magnifier.</summary>
 public sealed class CameraPicture(int width, int height) : Texture
 {
     public override int Width => width;
@@ -17,7 +17,7 @@ public sealed class CameraPicture(int width, int height) : Texture
         height = Math.Max(1, newHeight);
     }
 
-    /// <summary>Paints another picture over this one, as the material's shader makes it: blurred, for example.</summary>
+    /// <summary>Blits another texture into this one through the material's shader, for example a blur.</summary>
     public void Copy(Texture from, Material? through = null)
     {
         if (!GameWindow.IsOpen)
@@ -26,7 +26,9 @@ public sealed class CameraPicture(int width, int height) : Texture
         Changed();
     }
 
-    /// <summary>Paints all of it with a shader that needs no picture, only the material's values and the time.</summary>
+    /// <summary>
+    /// Paints all of it with a shader that needs no picture, only the material's values and the time.
+    /// </summary>
     public void Fill(Material material)
     {
         if (!GameWindow.IsOpen)
@@ -35,7 +37,7 @@ public sealed class CameraPicture(int width, int height) : Texture
         Changed();
     }
 
-    /// <summary>What the camera saw last, to be kept or saved; empty without a window.</summary>
+    /// <summary>Reads the pixels back from the GPU; empty without a window.</summary>
     public Picture Read() => GameWindow.IsOpen ? Renderer.Read(this) : new(width, height);
 
     /// <summary>Shows in interfaces what the camera saw last.</summary>

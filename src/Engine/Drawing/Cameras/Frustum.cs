@@ -2,7 +2,7 @@ namespace Hexmarch.Engine;
 
 using System.Numerics;
 
-/// <summary>The room that a camera sees, as six planes that face inwards.</summary>
+/// <summary>A camera's view frustum, as six planes that face inwards.</summary>
 internal readonly struct Frustum
 {
     private readonly Vector4 _left;

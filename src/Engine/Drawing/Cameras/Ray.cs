@@ -7,7 +7,9 @@ public readonly record struct Ray(Vector3 Origin, Vector3 Direction)
 {
     public Vector3 At(float distance) => Origin + Direction * distance;
 
-    /// <summary>Where it meets the plane through <paramref name="point"/>; none when it runs along it or away from it.</summary>
+    /// <summary>
+    /// Where it meets the plane through <paramref name="point"/>; none when it runs along it or away from it.
+    /// </summary>
     public Vector3? Meets(Vector3 point, Vector3 normal)
     {
         var slope = Vector3.Dot(Direction, normal);

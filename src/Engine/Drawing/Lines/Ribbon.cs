@@ -4,8 +4,8 @@ using System.Numerics;
 using Hexmarch.Engine.Rendering;
 
 /// <summary>
-/// A band along points of the world: roads, outlines, beams. It lies flat in its object's plane, the one that its object's
-/// forward direction stands upon; along it the colour runs from the material's first to its second.
+/// A band along points of the world: roads, outlines, beams. It lies flat in its object's plane, the one that its
+/// object's forward direction stands upon; along it the colour runs from the material's first to its second.
 /// </summary>
 public sealed class Ribbon : Component, IDynamicGeometry
 {

@@ -3,7 +3,9 @@ namespace Hexmarch.Engine;
 using System.Numerics;
 using Hexmarch.Engine.Rendering;
 
-/// <summary>The way that its object has just come, as a band that narrows and fades behind it and faces the camera.</summary>
+/// <summary>
+/// A trail renderer: the object's recent path as a camera-facing band that narrows and fades behind it.
+/// </summary>
 public sealed class Trail : Component, IDynamicGeometry
 {
     private static readonly Material Plain = new()

@@ -11,14 +11,14 @@ public enum BlendMode
 }
 
 /// <summary>
-/// How a surface looks. Things with equal materials are drawn together, also when only the colour differs, so colouring
-/// thousands of them one by one costs nothing extra.
+/// How a surface looks. Objects with equal materials share one draw call, also when only the colour differs, so
+/// colouring thousands of them one by one costs nothing extra.
 /// </summary>
 public sealed class Material : IShared
 {
     /// <summary>
-    /// Count the changes of all materials, of their colours and of everything else: while they stand still, nobody has to look
-    /// at his own.
+    /// Version counters over all materials, for colours and for everything else: while they are unchanged, no batch has
+    /// to check its materials.
     /// </summary>
     internal static int Recolourings { get; private set; }
     internal static int Changes { get; private set; }
@@ -88,7 +88,9 @@ public sealed class Material : IShared
             Colour = colour;
     }
 
-    /// <summary>What the shader wants to know besides, by name. Set it anew or use <see cref="SetNumber"/>.</summary>
+    /// <summary>
+    /// The material's float shader uniforms, by name. Replace the dictionary or use <see cref="SetNumber"/>.
+    /// </summary>
     public Dictionary<string, float> Numbers
     {
         get => ForShader?.Values ?? [];
@@ -101,7 +103,7 @@ public sealed class Material : IShared
 
     public float GetNumber(string name) => Numbers.GetValueOrDefault(name);
 
-    /// <summary>Further pictures by name, for shaders that make one picture out of several.</summary>
+    /// <summary>Further textures by uniform name, for shaders that combine several.</summary>
     public Dictionary<string, Texture> Textures { get; private init; } = [];
 
     public Material Copy() =>

@@ -3,27 +3,27 @@ namespace Hexmarch.Engine;
 using System.Numerics;
 
 /// <summary>
-/// Triangles in a model's own space; a side is seen where its corners turn clockwise. Fill the lists, then call
-/// <see cref="Changed"/>: whatever shows the mesh shows the new one. Without normals every face gets its own.
+/// A triangle mesh in model space; front faces wind clockwise. Fill the lists, then call <see cref="Changed"/>:
+/// whatever shows the mesh shows the new one. Without normals every face gets its own.
 /// </summary>
 public sealed class Mesh : IShared
 {
     public List<Vector3> Positions { get; } = [];
     public List<Vector3> Normals { get; } = [];
 
-    /// <summary>None: white, coloured by the material alone.</summary>
+    /// <summary>Vertex colours; none means white, coloured by the material alone.</summary>
     public List<Colour> Colours { get; } = [];
     public List<Vector2> TexturePoints { get; } = [];
 
-    /// <summary>What else a corner is like; none: plain.</summary>
+    /// <summary>Further vertex attributes; none means plain.</summary>
     public List<VertexTraits> Traits { get; } = [];
 
-    /// <summary>Three corners a triangle.</summary>
+    /// <summary>Three vertex indices for each triangle.</summary>
     public List<int> Triangles { get; } = [];
 
     public int Version { get; private set; }
 
-    /// <summary>The smallest box around all corners as of the last change, as its centre and half size.</summary>
+    /// <summary>The bounding box as of the last change, as its centre and half size.</summary>
     public (Vector3 Centre, Vector3 Half) Bounds { get; private set; }
 
     public void Changed()
@@ -92,7 +92,7 @@ public sealed class Mesh : IShared
         }
     }
 
-    /// <summary>Corners that belong to no triangle any more go.</summary>
+    /// <summary>Removes the vertices that no triangle uses.</summary>
     public void DropUnused()
     {
         var places = new Dictionary<int, int>();
@@ -138,7 +138,7 @@ public sealed class Mesh : IShared
 }
 
 /// <summary>
-/// What a corner is like, each from 0 to 1: how much of the material's colour it takes on (a roof in its owner's colour),
+/// Vertex attributes, each from 0 to 1: how much of the material's colour it takes on (a roof in its owner's colour),
 /// how much its shade differs from place to place (grass), how far the wind moves it (a flag), how much it glows (a
 /// window). Further which moving part of a figure it belongs to, and what kind of surface it is.
 /// </summary>
@@ -155,8 +155,8 @@ public readonly record struct VertexTraits(
 }
 
 /// <summary>
-/// Water moves and mirrors the sky: the sea has waves, and what glows of it is near a beach; a river only ripples. Land is drier
-/// here and lusher there, whatever the cells.
+/// Water moves and mirrors the sky: the sea has waves, and what glows of it is near a beach; a river only ripples. Land
+/// is drier here and lusher there, whatever the cells.
 /// </summary>
 public enum Surface
 {

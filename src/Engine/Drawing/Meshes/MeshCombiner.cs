@@ -3,8 +3,8 @@ namespace Hexmarch.Engine;
 using System.Numerics;
 
 /// <summary>
-/// Joins everything below its object that never moves again into one mesh for each material, and switches the single
-/// renderers off.
+/// Static batching: joins all meshes below its object into one mesh for each material, and disables the single
+/// renderers.
 /// </summary>
 public sealed class MeshCombiner : Component
 {

@@ -3,8 +3,8 @@ namespace Hexmarch.Engine;
 using System.Runtime.CompilerServices;
 
 /// <summary>
-/// A thing put together from simple shapes, baked into one mesh that all its clones share. Parts that code moves or colours
-/// by themselves are objects of their own below it.
+/// A thing put together from simple shapes, baked into one mesh that all its clones share. Parts that code moves or
+/// colours by themselves are objects of their own below it.
 /// </summary>
 public sealed class Model : MeshRenderer
 {
@@ -39,7 +39,7 @@ public sealed class Model : MeshRenderer
         }
     }
 
-    /// <summary>How much darker things are where they touch the ground: it makes them stand upon it.</summary>
+    /// <summary>Baked ambient occlusion: how much darker things are where they touch the ground.</summary>
     [Saved]
     public float GroundShade { get; set; } = 0.3f;
 

@@ -2,7 +2,9 @@ namespace Hexmarch.Engine;
 
 using System.Numerics;
 
-/// <summary>A simple body that models are put together from. Its faces are flat, so that light shows its form.</summary>
+/// <summary>
+/// A simple body that models are put together from. Its faces are flat, so that light shows its form.
+/// </summary>
 [Saved]
 public abstract class Shape
 {
@@ -38,7 +40,9 @@ public abstract class Shape
         return new(x, 0, z);
     }
 
-    /// <summary>From a round body's middle outwards: so far around it, beginning at the viewer's side, and so far up.</summary>
+    /// <summary>
+    /// From a round body's middle outwards: so far around it, beginning at the viewer's side, and so far up.
+    /// </summary>
     private protected static Vector3 Outwards(float around, float up = 0)
     {
         var (sine, cosine) = MathF.SinCos(around);

@@ -3,8 +3,8 @@ namespace Hexmarch.Engine;
 using System.Numerics;
 
 /// <summary>
-/// A flat band that comes in over some sides of a hex cell and joins in its middle: a piece of road or river. Each side is the
-/// heading of its middle in degrees: 0 is away from the viewer, 60 the next one to the right.
+/// A flat band that comes in over some sides of a hex cell and joins in its middle: a piece of road or river. Each side
+/// is the heading of its middle in degrees: 0 is away from the viewer, 60 the next one to the right.
 /// </summary>
 public sealed class Way : Shape
 {
@@ -65,8 +65,8 @@ public sealed class Way : Shape
 }
 
 /// <summary>
-/// A strip along some sides of a hex cell, as wide everywhere and round about the corners, so that it runs on in the cells
-/// beside it: what lies before a coast.
+/// A strip along some sides of a hex cell, as wide everywhere and round about the corners, so that it runs on in the
+/// cells beside it: what lies before a coast.
 /// </summary>
 public sealed class Shore : Shape
 {
@@ -75,7 +75,9 @@ public sealed class Shore : Shape
 
     public List<int> Sides = [];
 
-    /// <summary>How far it reaches into the cell, and how much deeper it lies there. More than 0.25 wide, two strips would meet.</summary>
+    /// <summary>
+    /// How far it reaches into the cell, and how much deeper it lies there. More than 0.25 wide, two strips would meet.
+    /// </summary>
     public float Width = 0.1f,
         Depth = 0.05f;
 

@@ -4,8 +4,8 @@ using System.Numerics;
 using Hexmarch.Engine.Rendering;
 
 /// <summary>
-/// Plays the motions of the figure below its object, one at a time, and fades from one to the next. The graphics card moves
-/// the parts: a thousand walkers cost no more than one.
+/// Plays the motions of the figure below its object, one at a time, and fades from one to the next. The vertex shader
+/// moves the parts on the GPU: a thousand walkers cost no more than one.
 /// </summary>
 public class AnimationPlayer : Component
 {
@@ -43,7 +43,7 @@ public class AnimationPlayer : Component
             return;
         _motion = motion;
         _hasCalled = false;
-        // Nobody marches in step.
+        // A random phase, so that figures do not march in step.
         _started = Stage.Clock.ExactTime - (motion.Loops ? Random.Shared.NextSingle() * motion.Length : 0);
         Show(motion, new(_now.X, _now.Y, _now.Z, (float)Stage.Clock.ExactTime));
     }

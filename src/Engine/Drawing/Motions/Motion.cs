@@ -3,8 +3,8 @@ namespace Hexmarch.Engine;
 using System.Numerics;
 
 /// <summary>
-/// The parts of a figure that move by themselves. The head, the arms and what the right hand holds go along with the body,
-/// and all of them with the whole.
+/// The parts of a figure that move by themselves. The head, the arms and what the right hand holds go along with the
+/// body, and all of them with the whole.
 /// </summary>
 public enum Part
 {
@@ -21,7 +21,7 @@ public enum Part
 }
 
 /// <summary>
-/// One way in which a figure moves: Idle, Walk, Run, Attack, Die ... Its curves run from time 0 to 1 over its length.
+/// An animation clip of a figure: Idle, Walk, Run, Attack, Die ... Its curves run from time 0 to 1 over its length.
 /// </summary>
 [Saved]
 public sealed class Motion
@@ -38,7 +38,9 @@ public sealed class Motion
     /// <summary>Plays while this flag of the player is set, or once when it is raised.</summary>
     public string When = "";
 
-    /// <summary>A method of the receiver that is called at this part of the length, for example when the sword strikes.</summary>
+    /// <summary>
+    /// A method of the receiver that is called at this part of the length, for example when the sword strikes.
+    /// </summary>
     public string Calls = "";
     public float CallsAt;
 

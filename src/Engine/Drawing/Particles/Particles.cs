@@ -4,8 +4,8 @@ using System.Numerics;
 using Hexmarch.Engine.Rendering;
 
 /// <summary>
-/// Throws out many small puffs or sparks along its object's up direction. Playing, stopping, pausing and clearing go for all
-/// particles below the object as well, so that an effect is one thing to its caller.
+/// A particle system: emits small puffs or sparks along its object's up direction. Playing, stopping, pausing and
+/// clearing go for all particles below the object as well, so that an effect is one thing to its caller.
 /// </summary>
 public sealed class Particles : Component, IDynamicGeometry
 {
@@ -39,7 +39,9 @@ public sealed class Particles : Component, IDynamicGeometry
     /// <summary>Its size at the end, as a part of that at the start.</summary>
     public float Growth = 1;
 
-    /// <summary>Half the angle of the cone into which they fly, and the radius of the disc from which they start.</summary>
+    /// <summary>
+    /// Half the angle of the cone into which they fly, and the radius of the disc from which they start.
+    /// </summary>
     public float Spread = 20,
         Radius;
 

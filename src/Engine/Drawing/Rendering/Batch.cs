@@ -2,7 +2,7 @@ namespace Hexmarch.Engine.Rendering;
 
 using System.Numerics;
 
-/// <summary>All shown things with one mesh and one kind of surface, with their places at hand.</summary>
+/// <summary>All shown objects with one mesh and one render state, drawn with one instanced draw call.</summary>
 internal sealed class Batch(Mesh mesh, RenderState look)
 {
     private Member[] _members = new Member[4];
@@ -47,7 +47,7 @@ internal sealed class Batch(Mesh mesh, RenderState look)
 
     public BatchSlot this[int index] => _members[index].BatchSlot;
 
-    /// <summary>Looks who has moved since the last frame.</summary>
+    /// <summary>Updates the instances that moved since the last frame.</summary>
     public void Refresh(bool recolour)
     {
         var (centre, half) = mesh.Bounds;
@@ -77,7 +77,7 @@ internal sealed class Batch(Mesh mesh, RenderState look)
         }
     }
 
-    /// <summary>Writes those that a camera sees and answers how many there are.</summary>
+    /// <summary>Frustum-culls the instances, writes the visible ones and returns their number.</summary>
     public int Write(in Frustum sight, uint layers, bool shadowsOnly, Span<Instance> to)
     {
         var count = 0;

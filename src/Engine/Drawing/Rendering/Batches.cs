@@ -1,6 +1,6 @@
 namespace Hexmarch.Engine.Rendering;
 
-/// <summary>All shown things, sorted by what can be drawn together.</summary>
+/// <summary>All shown mesh renderers, grouped into batches.</summary>
 internal static class Batches
 {
     private const int Patience = 600;
@@ -11,7 +11,7 @@ internal static class Batches
     private static int _recolourings;
     private static int _frame;
 
-    /// <summary>What is drawn first stands first.</summary>
+    /// <summary>In drawing order.</summary>
     public static List<Batch> All { get; } = [];
 
     public static BatchSlot Take(MeshRendererBase owner, Mesh mesh, Material material)
@@ -35,7 +35,7 @@ internal static class Batches
             Tidy();
     }
 
-    /// <summary>Materials changed: some things may have to be drawn with others from now on.</summary>
+    /// <summary>After materials changed: moves renderers whose render state differs into other batches.</summary>
     private static void Resettle()
     {
         foreach (var batch in All)
@@ -67,7 +67,7 @@ internal static class Batches
         return batch;
     }
 
-    /// <summary>Forgets meshes that nobody shows any more.</summary>
+    /// <summary>Removes empty batches.</summary>
     private static void Tidy() =>
         All.RemoveAll(static batch => batch.Count == 0 && ByKey.Remove((batch.Mesh, batch.RenderState)));
 }

@@ -2,13 +2,15 @@ namespace Hexmarch.Engine.Rendering;
 
 using System.Numerics;
 
-/// <summary>One call to the card: so many instances of a mesh or, without a mesh, a stretch of written triangles.</summary>
+/// <summary>One draw call: instances of a mesh or, without a mesh, a range of dynamic triangles.</summary>
 internal readonly record struct DrawCall(RenderState RenderState, Mesh? Mesh, int First, int Count);
 
-/// <summary>What one camera paints, or the sun, which only wants to know how far it shines.</summary>
+/// <summary>The draw calls of one camera, or of the shadow map.</summary>
 internal readonly record struct RenderPass(Camera? Camera, CameraView CameraView, int FirstCall, int Calls);
 
-/// <summary>Writes down everything that the cameras and the sun see in this frame.</summary>
+/// <summary>
+/// Culls the scene and collects this frame's render passes, draw calls, instances and dynamic triangles.
+/// </summary>
 internal sealed class DrawList
 {
     private static readonly Instance Nowhere = Still();
@@ -29,7 +31,7 @@ internal sealed class DrawList
         Triangles.Begin();
         Calls.Clear();
         Passes.Clear();
-        // Written triangles stand where they are.
+        // Dynamic triangles are in world space already.
         Instances.Room(1)[0] = Nowhere;
         Instances.Take(1);
     }
@@ -65,7 +67,7 @@ internal sealed class DrawList
             Calls.Add(new(batch.RenderState, batch.Mesh, Instances.Take(count), count));
     }
 
-    /// <summary>Writes all that can be drawn in one call.</summary>
+    /// <summary>Writes all dynamic geometry that shares one draw call.</summary>
     private void Write(ref int ink, in CameraView sight)
     {
         var look = RenderState.Of(DynamicGeometryList.All[ink].Material);

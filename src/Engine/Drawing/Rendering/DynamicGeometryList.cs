@@ -1,12 +1,12 @@
 namespace Hexmarch.Engine.Rendering;
 
-/// <summary>Everything that is written anew in every frame, sorted by what can be drawn together.</summary>
+/// <summary>All geometry that is rebuilt in every frame, sorted by render state.</summary>
 internal static class DynamicGeometryList
 {
     private static bool _isSorted;
     private static int _materialChanges;
 
-    /// <summary>What shares a look stands together, what is drawn first stands first.</summary>
+    /// <summary>In drawing order; entries with equal render state are adjacent.</summary>
     public static List<IDynamicGeometry> All { get; } = [];
 
     public static void Add(IDynamicGeometry one)

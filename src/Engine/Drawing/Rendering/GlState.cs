@@ -3,8 +3,7 @@ namespace Hexmarch.Engine.Rendering;
 using Raylib_cs;
 
 /// <summary>
-/// The switches of the graphics card. Three of us draw with it and each believes that it alone sets them: the renderer, Skia
-/// and raylib, which expects to find them as it left them.
+/// Restores the OpenGL state. The renderer, Skia and rlgl share one context, and rlgl expects the state as it left it.
 /// </summary>
 internal static class GlState
 {
@@ -25,7 +24,7 @@ internal static class GlState
         Rlgl.DisableDepthTest();
         Rlgl.EnableDepthMask();
         Rlgl.EnableColorBlend();
-        // It sets only what it believes to be different.
+        // rlgl sets the blend mode only when it differs from its cached one.
         Rlgl.SetBlendMode(Raylib_cs.BlendMode.Additive);
         Rlgl.SetBlendMode(Raylib_cs.BlendMode.Alpha);
         Rlgl.EnableBackfaceCulling();

@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 using Raylib_cs;
 using Mesh = Hexmarch.Engine.Mesh;
 
-/// <summary>A mesh in the graphics card's memory.</summary>
+/// <summary>A mesh in GPU memory.</summary>
 internal sealed unsafe class GpuMesh : IDisposable
 {
     private const int Byte = 0x1400;
@@ -22,7 +22,7 @@ internal sealed unsafe class GpuMesh : IDisposable
         _array = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(_array);
 
-        // The card is asked with 16-bit corner numbers; a larger mesh repeats its corners instead.
+        // rlgl draws with 16-bit indices; a larger mesh is expanded to unindexed vertices.
         var numbered = mesh.Positions.Count <= ushort.MaxValue;
         var vertices = new Vertex[numbered ? mesh.Positions.Count : mesh.Triangles.Count];
         for (var i = 0; i < vertices.Length; i++)
@@ -66,7 +66,7 @@ internal sealed unsafe class GpuMesh : IDisposable
             Rlgl.UnloadVertexBuffer(_corners);
     }
 
-    /// <summary>Tells the card what the bytes of a <see cref="Vertex"/> mean, beginning with this one.</summary>
+    /// <summary>Sets the vertex attribute pointers for <see cref="Vertex"/>, beginning with this one.</summary>
     internal static void Describe(int first)
     {
         Attribute(0, 3, Float, false, nameof(Vertex.Position));
@@ -102,7 +102,7 @@ internal sealed unsafe class GpuMesh : IDisposable
     }
 }
 
-/// <summary>Draws stretches of the triangles that were written in this frame.</summary>
+/// <summary>Draws ranges of this frame's dynamic triangles.</summary>
 internal sealed class GpuTriangles
 {
     private readonly uint _array = Rlgl.LoadVertexArray();

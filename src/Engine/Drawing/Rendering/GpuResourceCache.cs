@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine.Rendering;
 
 /// <summary>
-/// What lies in the graphics card's memory, by what it was made from. It is made when it is first drawn or has changed, and
-/// thrown away when nobody has drawn it for a while.
+/// A cache of GPU resources by their source object. An entry is uploaded when it is first drawn or has changed, and
+/// evicted when it has not been drawn for a while.
 /// </summary>
 internal sealed class GpuResourceCache<TSource, TThing>(Func<TSource, TThing> make, Func<TSource, TThing, bool> isStale)
     where TSource : class
@@ -54,6 +54,6 @@ internal sealed class GpuResourceCache<TSource, TThing>(Func<TSource, TThing> ma
         _unused.Clear();
     }
 
-    /// <summary>The window is gone, and with it the card's memory.</summary>
+    /// <summary>Drops all entries after the OpenGL context was destroyed.</summary>
     public void Forget() => _entries.Clear();
 }

@@ -2,7 +2,7 @@ namespace Hexmarch.Engine.Rendering;
 
 using Raylib_cs;
 
-/// <summary>What can be painted into: a camera's picture, or with its depths alone what the sun sees.</summary>
+/// <summary>A framebuffer: a camera's render texture or, with depth only, the shadow map.</summary>
 internal sealed unsafe class GpuTarget : IDisposable
 {
     private readonly uint _buffer;
@@ -48,7 +48,7 @@ internal sealed unsafe class GpuTarget : IDisposable
     {
         if (Colour != 0)
             Rlgl.UnloadTexture(Colour);
-        // Takes its depths along.
+        // This frees its depth attachment too.
         Rlgl.UnloadFramebuffer(_buffer);
     }
 }

@@ -3,7 +3,7 @@ namespace Hexmarch.Engine.Rendering;
 using Raylib_cs;
 using Texture = Hexmarch.Engine.Texture;
 
-/// <summary>A picture in the graphics card's memory, with smaller copies of itself for what is far away.</summary>
+/// <summary>A texture in GPU memory, with mipmaps.</summary>
 internal sealed unsafe class GpuTexture : IDisposable
 {
     /// <summary>Outlines are sharp up to this many pixels.</summary>

@@ -2,7 +2,7 @@ namespace Hexmarch.Engine.Rendering;
 
 using System.Numerics;
 
-/// <summary>Things whose triangles are written anew for every camera and frame: ribbons, trails, particles.</summary>
+/// <summary>Geometry whose triangles are rebuilt for every camera and frame: ribbons, trails, particles.</summary>
 internal interface IDynamicGeometry
 {
     SceneObject SceneObject { get; }
@@ -12,7 +12,7 @@ internal interface IDynamicGeometry
     void Write(QuadWriter pen, in CameraView sight);
 }
 
-/// <summary>What a camera sees from where.</summary>
+/// <summary>A camera's position, axes, view-projection matrix, frustum and culling mask.</summary>
 internal readonly record struct CameraView(
     Vector3 Eye,
     Vector3 Right,
@@ -22,20 +22,21 @@ internal readonly record struct CameraView(
     uint Layers
 );
 
-/// <summary>Writes four-cornered pieces; both of their sides are seen.</summary>
+/// <summary>Writes double-sided quads.</summary>
 internal sealed class QuadWriter(StreamingVertexBuffer<Vertex> buffer)
 {
     private const uint Upwards = 127 << 8;
     private uint _traits;
 
-    /// <summary>From now on: 1 adds to what lies behind it.</summary>
+    /// <summary>For the following quads: 1 blends additively.</summary>
     public float Glow
     {
         set => _traits = Vertex.Pack(new(0, 0, 0, value));
     }
 
     /// <summary>
-    /// On the picture, x runs from <paramref name="from"/> at the side a-b to <paramref name="to"/> at c-d, y from a to b.
+    /// On the picture, x runs from <paramref name="from"/> at the side a-b to <paramref name="to"/> at c-d, y from a to
+    /// b.
     /// </summary>
     public void Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, uint colourAB, uint colourCD, float from, float to)
     {

@@ -3,7 +3,7 @@ namespace Hexmarch.Engine.Rendering;
 using System.Numerics;
 using System.Runtime.InteropServices;
 
-/// <summary>One thing of a batch as the graphics card gets it.</summary>
+/// <summary>The per-instance data of a batch, as the GPU reads it.</summary>
 [StructLayout(LayoutKind.Sequential)]
 internal struct Instance
 {
@@ -14,8 +14,8 @@ internal struct Instance
     public Vector4 Colour;
 
     /// <summary>
-    /// How the parts of a figure move, see <see cref="PoseTexture.Find"/>; the fourth number of the motion before is when it
-    /// gave way to the present one.
+    /// How the parts of a figure move, see <see cref="PoseTexture.Find"/>; the fourth number of the motion before is
+    /// when it gave way to the present one.
     /// </summary>
     public Vector4 Motion,
         MotionBefore;

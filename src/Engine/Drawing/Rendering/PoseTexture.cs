@@ -4,8 +4,8 @@ using System.Numerics;
 using System.Runtime.CompilerServices;
 
 /// <summary>
-/// The postures of all motions, one below the other: a row for each moment, in it three numbers of four for each part. The
-/// graphics card reads from it how a figure stands.
+/// The baked poses of all animations as a float texture: a row for each sample, three texels for each part. The vertex
+/// shader reads a figure's pose from it.
 /// </summary>
 internal static class PoseTexture
 {
@@ -18,8 +18,8 @@ internal static class PoseTexture
     public static List<Vector4> Rows { get; } = [];
 
     /// <summary>
-    /// What <c>Shaders/world.vert</c> has to know: the motion's first row, how many there are (below 0 if it does not begin
-    /// anew), when it began and how many rows pass in a second.
+    /// What <c>Shaders/world.vert</c> has to know: the motion's first row, how many there are (below 0 if it does not
+    /// begin anew), when it began and how many rows pass in a second.
     /// </summary>
     public static Vector4 Find(Motion motion, double started)
     {

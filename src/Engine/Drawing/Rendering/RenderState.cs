@@ -1,6 +1,6 @@
 namespace Hexmarch.Engine.Rendering;
 
-/// <summary>What surfaces must have in common to be drawn in one call; their colours may differ.</summary>
+/// <summary>What surfaces must have in common to share a draw call; their colours may differ.</summary>
 internal readonly record struct RenderState(
     int Order,
     string Shader,
@@ -13,7 +13,7 @@ internal readonly record struct RenderState(
         new(material.Order, material.Shader, material.Blend, material.Texture, material.ForShader);
 }
 
-/// <summary>What a material tells its shader besides. Two that say the same are equal.</summary>
+/// <summary>A material's float shader uniforms, compared by value.</summary>
 internal sealed class ShaderUniforms(Dictionary<string, float> values) : IEquatable<ShaderUniforms>
 {
     public Dictionary<string, float> Values => values;

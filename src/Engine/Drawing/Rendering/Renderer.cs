@@ -5,12 +5,12 @@ using System.Runtime.InteropServices;
 using Rlgl = Raylib_cs.Rlgl;
 
 /// <summary>
-/// Draws the scene for all of its cameras: it writes down what each of them and the sun see, sends all of that to the
-/// graphics card at once and has it drawn, one call for each kind of thing.
+/// Draws the scene for all cameras: builds the draw list, uploads it to the GPU at once, and issues one draw call for
+/// each batch.
 /// </summary>
 internal static class Renderer
 {
-    /// <summary>What there was to draw in the last frame.</summary>
+    /// <summary>The draw list of the last frame.</summary>
     public static DrawList Seen { get; } = new();
 
     private static readonly List<Camera> Cameras = [];
@@ -39,11 +39,11 @@ internal static class Renderer
     {
         if (!GameWindow.IsOpen)
             return;
-        LookAround();
+        BuildDrawList();
         Seen.Instances.Send();
         Seen.Triangles.Send();
 
-        // Here, since it sends off what raylib has collected and takes our programs from the card.
+        // Done here, since it flushes rlgl's own batch and unbinds our shader program.
         Rlgl.SetBlendMode(Raylib_cs.BlendMode.Alpha);
         Rlgl.SetBlendMode(Raylib_cs.BlendMode.AlphaPremultiply);
         if (_motions.Rows != PoseTexture.Rows.Count)
@@ -64,8 +64,8 @@ internal static class Renderer
         Targets.Tidy();
     }
 
-    /// <summary>Writes down what there is to draw; costs the processor, not the card.</summary>
-    public static void LookAround()
+    /// <summary>Culls the scene and builds this frame's draw list. No GPU calls.</summary>
+    public static void BuildDrawList()
     {
         Seen.Begin();
         _sun = null;
@@ -78,7 +78,7 @@ internal static class Renderer
 
         Cameras.Clear();
         Cameras.AddRange(Camera.Shown);
-        // Pictures first: the window may show them.
+        // Render textures first: the window may show them.
         Cameras.Sort(
             static (a, b) =>
                 a.Target is null != b.Target is null
@@ -95,7 +95,7 @@ internal static class Renderer
         }
     }
 
-    /// <summary>The window is gone, and with it all that lay in the card's memory.</summary>
+    /// <summary>Drops all GPU resources before the OpenGL context is destroyed.</summary>
     public static void Forget()
     {
         Meshes.Forget();
@@ -111,7 +111,7 @@ internal static class Renderer
         _motions = default;
     }
 
-    /// <summary>Some figure moves in a way that the card does not know yet.</summary>
+    /// <summary>Uploads the pose texture after a new animation was baked into it.</summary>
     private static unsafe uint LoadMotions(uint former)
     {
         if (former != 0)
@@ -133,7 +133,7 @@ internal static class Renderer
         _passNumber++;
         Begin(pass);
         Rlgl.EnableDepthTest();
-        // Our space is left-handed: what the card takes for a face's back is its front.
+        // Our space is left-handed, so OpenGL's back faces are our front faces.
         Rlgl.SetCullFace(0);
         for (var i = pass.FirstCall; i < pass.FirstCall + pass.Calls; i++)
             Draw(Seen.Calls[i], pass);
@@ -182,7 +182,10 @@ internal static class Renderer
         static byte Byte(float part) => (byte)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
     }
 
-    /// <summary>With another render scale than 1 the cameras paint a picture of another size, which is then laid over the window.</summary>
+    /// <summary>
+    /// With a render scale other than 1 the cameras draw into an offscreen target, which is then stretched over the
+    /// window.
+    /// </summary>
     private static void PrepareWindow()
     {
         var scale = Display.RenderScale;
@@ -197,7 +200,7 @@ internal static class Renderer
             _window ??= new(Math.Max(1, width), Math.Max(1, height));
     }
 
-    /// <summary>Lays a picture over all that is painted into at present.</summary>
+    /// <summary>Stretches a texture over the current render target.</summary>
     private static void Stretch(string shader, uint picture, bool fromTop, Material? through = null)
     {
         var program = ShaderProgram.Find(shader);
@@ -214,7 +217,7 @@ internal static class Renderer
     public static void Copy(Texture from, CameraPicture into, Material? through)
     {
         Rlgl.DrawRenderBatchActive();
-        // A picture that nobody has painted yet is made here: making one ends the painting of another.
+        // A render texture that was never drawn is created here: creating one unbinds the current framebuffer.
         var picture = IdOf(from);
         foreach (var texture in (IEnumerable<Texture>?)through?.Textures.Values ?? [])
             IdOf(texture);
@@ -246,7 +249,7 @@ internal static class Renderer
         CoverAll();
     }
 
-    /// <summary>Has the present program paint every pixel.</summary>
+    /// <summary>Draws a full-screen triangle with the current shader program.</summary>
     private static void CoverAll()
     {
         Rlgl.DisableColorBlend();
@@ -295,7 +298,7 @@ internal static class Renderer
             (_triangles ??= new()).Draw(Seen.Triangles.Id, Seen.Instances.Id, call.First, call.Count);
     }
 
-    /// <summary>The program knows camera and day: it is told once a pass.</summary>
+    /// <summary>Binds a shader program. Its camera and light uniforms are set once a pass.</summary>
     private static ShaderProgram Use(string name, in RenderPass pass)
     {
         var program = ShaderProgram.Find(name);
@@ -329,7 +332,7 @@ internal static class Renderer
             Rlgl.ReadTexturePixels(IdOf(picture), width, height, Raylib_cs.PixelFormat.UncompressedR8G8B8A8);
         try
         {
-            // The card's rows begin at the bottom.
+            // OpenGL's rows begin at the bottom.
             var copy = new Picture(width, height);
             for (var y = 0; y < height; y++)
             {

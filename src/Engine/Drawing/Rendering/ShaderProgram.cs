@@ -4,7 +4,7 @@ using System.Numerics;
 using System.Text;
 using Raylib_cs;
 
-/// <summary>A program of the graphics card, put together from the files in <c>Drawing/Shaders</c>.</summary>
+/// <summary>A GPU shader program, linked from the files in <c>Drawing/Shaders</c>.</summary>
 internal sealed unsafe class ShaderProgram
 {
     private static readonly Dictionary<string, ShaderProgram> Known = [];
@@ -13,7 +13,7 @@ internal sealed unsafe class ShaderProgram
     private readonly Dictionary<string, int> _places = [];
     private readonly HashSet<string> _numbers = [];
 
-    /// <summary>They paint whole pictures, out of others.</summary>
+    /// <summary>Full-screen shaders, which stand alone.</summary>
     private static readonly string[] Flat = ["stretch", "blur", "clear", "paint", "merge", "heat", "straight", "hexes"];
 
     private ShaderProgram(string name)
@@ -48,10 +48,10 @@ internal sealed unsafe class ShaderProgram
         return program;
     }
 
-    /// <summary>The window is gone, and with it all programs.</summary>
+    /// <summary>Drops all programs before the OpenGL context is destroyed.</summary>
     public static void Forget() => Known.Clear();
 
-    /// <summary>The pass whose camera and daylight it was told last.</summary>
+    /// <summary>The pass whose camera and light uniforms were set last.</summary>
     public int RenderPass;
 
     public void Use() => Rlgl.EnableShader(_id);
@@ -70,7 +70,7 @@ internal sealed unsafe class ShaderProgram
             Rlgl.SetUniformMatrix(place, Matrix4x4.Transpose(value));
     }
 
-    /// <summary>A material's own numbers. Those that the material before it had and this one has not are 0 again.</summary>
+    /// <summary>Sets a material's own uniforms. Those that only the previous material had are reset to 0.</summary>
     public void Set(Dictionary<string, float>? numbers)
     {
         foreach (var name in _numbers)
@@ -88,7 +88,7 @@ internal sealed unsafe class ShaderProgram
         }
     }
 
-    /// <summary>Lays a texture into one of the card's slots and tells the program where.</summary>
+    /// <summary>Binds a texture to a texture unit and sets the sampler uniform.</summary>
     public void Set(string name, int slot, uint texture)
     {
         if (Place(name) < 0)

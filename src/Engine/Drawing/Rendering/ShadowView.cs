@@ -2,7 +2,9 @@ namespace Hexmarch.Engine.Rendering;
 
 using System.Numerics;
 
-/// <summary>What the sun sees: the part of the ground that the main camera looks at, and all that could shade it.</summary>
+/// <summary>
+/// The sun's view for the shadow map: the ground that the main camera looks at, and all that could cast a shadow on it.
+/// </summary>
 internal readonly struct ShadowView
 {
     public const int Texels = 2048;
@@ -13,8 +15,8 @@ internal readonly struct ShadowView
     public readonly Matrix4x4 ToScreen;
 
     /// <summary>
-    /// The part of the picture that a texel is; how far a surface may lie behind what the sun reached and still count as lit,
-    /// as a part of its depths; and how far before a surface its light is looked up, so that it does not shade itself.
+    /// The texel size of the shadow map, the depth bias as a part of its depth range, and the normal offset against
+    /// shadow acne.
     /// </summary>
     public readonly Vector3 Texel;
 
@@ -37,7 +39,7 @@ internal readonly struct ShadowView
         Texel = new(1f / Texels, 0.03f / depth, 0.01f + 2 * texel);
     }
 
-    /// <summary>A circle around what the camera sees of the ground, as far as shadows are worth it.</summary>
+    /// <summary>A circle around the ground that the camera sees, up to the shadow distance.</summary>
     private static (Vector3 Centre, float Radius) Ground(Camera camera)
     {
         var (width, height) = camera.PixelSize;

@@ -4,8 +4,8 @@ using System.Runtime.CompilerServices;
 using Raylib_cs;
 
 /// <summary>
-/// What is written anew in every frame, one after the other, and sent to the card at once. Three buffers take turns, so
-/// that the card may still read an earlier frame's.
+/// Vertex data that is rewritten in every frame and uploaded to the GPU at once. Triple-buffered, so that the GPU may
+/// still read an earlier frame.
 /// </summary>
 internal sealed unsafe class StreamingVertexBuffer<T>
     where T : unmanaged
@@ -54,6 +54,6 @@ internal sealed unsafe class StreamingVertexBuffer<T>
             Rlgl.UpdateVertexBuffer(buffer.Id, data, Count * size, 0);
     }
 
-    /// <summary>The window is gone, and with it the buffers.</summary>
+    /// <summary>Drops the buffers before the OpenGL context is destroyed.</summary>
     public void Forget() => Array.Clear(_buffers);
 }

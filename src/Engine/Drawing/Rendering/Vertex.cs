@@ -3,7 +3,7 @@ namespace Hexmarch.Engine.Rendering;
 using System.Numerics;
 using System.Runtime.InteropServices;
 
-/// <summary>A corner of a triangle as the graphics card gets it; <c>Shaders/world.vert</c> reads it.</summary>
+/// <summary>A vertex as the GPU gets it; <c>Shaders/world.vert</c> reads it.</summary>
 [StructLayout(LayoutKind.Sequential)]
 internal struct Vertex
 {

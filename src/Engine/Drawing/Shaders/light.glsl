@@ -14,7 +14,7 @@ float sunlit(vec3 normal)
     float lit = 0.0;
     vec4 on = toSun * vec4(place + normal * sunTexel.z, 1.0);
     vec3 at = on.xyz * 0.5 + 0.5;
-    // Without shadows these are no rounds at all. (An if would not do: a machine without a graphics card runs both sides.)
+    // Without shadows these are no rounds at all. (An if would not do: a machine without a GPU runs both sides.)
     int reach = sunTexel.x > 0.0 ? 1 : -1;
     vec2 texel = at.xy / max(sunTexel.x, 0.00001);
     vec2 part = fract(texel);

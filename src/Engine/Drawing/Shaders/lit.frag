@@ -1,6 +1,6 @@
 uniform float cutout; // 1: what is less than half there is not there
 
-// Like a sine, and several times cheaper: a machine without a graphics card works it out for every pixel of the land, too.
+// Like a sine, and several times cheaper: a machine without a GPU works it out for every pixel of the land, too.
 float swing(float angle)
 {
     float part = fract(angle * 0.1591549) * 2.0 - 1.0;
@@ -20,13 +20,13 @@ float tufts()
 {
     vec2 at = place.xz * vec2(7.0, 5.0);
     vec2 square = floor(at);
-    vec2 luck = chances(square);
-    vec2 from = at - square - 0.2 - 0.6 * luck;
-    from.x += from.y * (luck.x - 0.5) * 0.6;
+    vec2 noise = chances(square);
+    vec2 from = at - square - 0.2 - 0.6 * noise;
+    from.x += from.y * (noise.x - 0.5) * 0.6;
     float soft = fwidth(at.x);
     float blade = 1.0 - smoothstep(0.03, 0.06 + soft, abs(from.x) + max(abs(from.y) - 0.12, 0.0) * 0.5);
-    float group = 0.5 + 0.45 * swing(square.x * 0.5 + square.y * 0.31 + 3.0 * luck.x);
-    return blade * step(group, luck.y) * clamp(1.25 - soft * 12.0, 0.0, 1.0);
+    float group = 0.5 + 0.45 * swing(square.x * 0.5 + square.y * 0.31 + 3.0 * noise.x);
+    return blade * step(group, noise.y) * clamp(1.25 - soft * 12.0, 0.0, 1.0);
 }
 
 // Short bright strokes that lie along the waves, come and go: one row of them for each step of `at.y`.

@@ -12,8 +12,8 @@ public readonly record struct Hit(
 );
 
 /// <summary>
-/// Answers who stands in the way of a ray or of a shape that moves along a line: the solid entities of a world and the solid
-/// objects on the stage. Nothing bounces or falls here. For the main thread.
+/// Ray casts and shape sweeps against the colliders of a world's entities and of scene objects. There is no physics
+/// simulation. For the main thread.
 /// </summary>
 public sealed class Collisions(EntityWorld world)
 {
@@ -81,7 +81,10 @@ public sealed class Collisions(EntityWorld world)
         static (a, b) => a.Distance.CompareTo(b.Distance)
     );
 
-    /// <summary>Moves the shape on by as much as is certainly free, until it touches or has passed.</summary>
+    /// <summary>
+    /// Conservative advancement: moves the shape by the distance that is certainly free, until it touches or has
+    /// passed.
+    /// </summary>
     private static bool Meet(
         in SolidShape shape,
         Vector3 from,

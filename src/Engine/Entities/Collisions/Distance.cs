@@ -3,12 +3,12 @@ namespace Hexmarch.Engine.Entities;
 using System.Numerics;
 
 /// <summary>
-/// How far two sets of corner points are apart. All differences between a point of one and a point of the other form a body
-/// of their own; the search walks over its surface to the point nearest to zero, with four of its corners in hand at most.
+/// The GJK distance between two convex point sets: the search walks over their Minkowski difference to the point
+/// nearest the origin, with a simplex of at most four points.
 /// </summary>
 internal static class Distance
 {
-    /// <summary>From the second to the first the shortest way; nothing when they meet.</summary>
+    /// <summary>The shortest vector from the second set to the first; zero when they overlap.</summary>
     public static Vector3 Between(ReadOnlySpan<Vector3> first, ReadOnlySpan<Vector3> second)
     {
         Span<Vector3> corners = stackalloc Vector3[4];
@@ -51,7 +51,9 @@ internal static class Distance
         return best;
     }
 
-    /// <summary>Keeps only the corners that the nearest point lies between; all four mean that zero is inside.</summary>
+    /// <summary>
+    /// Reduces the simplex to the points that the nearest point lies between; all four mean that the origin is inside.
+    /// </summary>
     private static Vector3 NearestToZero(Span<Vector3> c, ref int count)
     {
         if (count == 2)

@@ -2,7 +2,7 @@ namespace Hexmarch.Engine.Entities;
 
 using System.Numerics;
 
-/// <summary>Makes a scene object something that rays and moving shapes hit, while it is shown.</summary>
+/// <summary>A collider: makes a scene object something that ray casts and sweeps hit, while it is shown.</summary>
 public class Solid : Component
 {
     internal static readonly List<Solid> Shown = [];

@@ -3,8 +3,8 @@ namespace Hexmarch.Engine.Entities;
 using System.Numerics;
 
 /// <summary>
-/// A solid form: some corner points and everything within a radius of the space between them. That covers spheres (one
-/// point), capsules (two) and boxes (eight corners, no radius).
+/// A convex collider shape: the hull of some points, grown by a radius. That covers spheres (one point), capsules (two)
+/// and boxes (eight corners, no radius).
 /// </summary>
 [Saved]
 public struct SolidShape

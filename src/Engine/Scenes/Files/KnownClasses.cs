@@ -2,17 +2,20 @@ namespace Hexmarch.Engine;
 
 using System.Reflection;
 
-/// <summary>The components, interface elements and records that files may name: those of every assembly of the game that knows the stage.</summary>
+/// <summary>
+/// The components, interface elements and records that files may name: those of every assembly of the game that knows
+/// the stage.
+/// </summary>
 internal static class KnownClasses
 {
     private static readonly HashSet<Assembly> _assemblies = [];
     private static readonly Dictionary<string, List<Type>> _types = [];
 
-    /// <summary>The class of this kind with this name; the mistake says what is wrong with the name.</summary>
+    /// <summary>The class of this kind with this name; the exception says what is wrong with the name.</summary>
     public static Type Find(string name, Type kind)
     {
         if (!_types.ContainsKey(name))
-            LookAround();
+            ScanAssemblies();
         var found = _types.GetValueOrDefault(name, []).FindAll(type => type.IsAssignableTo(kind));
         if (found.Count == 1)
             return found[0];
@@ -27,10 +30,11 @@ internal static class KnownClasses
         throw new FormatException($"there is no {kind.Name} \"{name}\"{Spelling.Hint(name, known)}");
     }
 
-    private static void LookAround()
+    private static void ScanAssemblies()
     {
         var stage = typeof(Component).Assembly;
-        // A floor above us that nobody has used yet is not loaded: the first scene may be the first to need it.
+        // An assembly of a higher layer is not loaded until it is used, and the first scene may be the first to need
+        // it.
         foreach (var file in Directory.EnumerateFiles(AppContext.BaseDirectory, "Hexmarch*.dll"))
             Assembly.Load(Path.GetFileNameWithoutExtension(file));
         foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies())

@@ -26,7 +26,7 @@ internal abstract class MarkupReader(string file)
 
     protected TemplateException Mistake(XObject place, string mistake) => new(file, LineOf(place), mistake);
 
-    /// <summary>Adds the place to a mistake that is found inside.</summary>
+    /// <summary>Adds file and line to an error that is thrown inside.</summary>
     protected T At<T>(XObject place, Func<T> work)
     {
         try

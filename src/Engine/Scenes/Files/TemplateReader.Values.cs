@@ -6,7 +6,9 @@ using System.Xml.Linq;
 /// <summary>The saved values of components and records.</summary>
 internal sealed partial class TemplateReader
 {
-    /// <summary>Attributes and inner elements are fields by name; other elements go to the list that takes what stands inside.</summary>
+    /// <summary>
+    /// Attributes and inner elements are fields by name; other elements go to the list that takes what stands inside.
+    /// </summary>
     private void Fill(object owner, XElement element)
     {
         var members = SavedClass.Of(owner.GetType()).Members;
@@ -113,7 +115,9 @@ internal sealed partial class TemplateReader
         throw new FormatException($"a {type.Name} is written as an element with its fields");
     }
 
-    /// <summary>"#id" in this file, "#id/part" a named child of it, as a scene object or as the component that is wanted.</summary>
+    /// <summary>
+    /// "#id" in this file, "#id/part" a named child of it, as a scene object or as the component that is wanted.
+    /// </summary>
     private object Refer(string text, Type type)
     {
         var steps = text[1..].Split('/');

@@ -4,8 +4,8 @@ using System.Numerics;
 using System.Xml.Linq;
 
 /// <summary>
-/// Builds the objects of one template file: first the tree with all its components, then their values, so that everything
-/// can refer to everything.
+/// Builds the objects of one template file: first the tree with all its components, then their values, so that
+/// everything can refer to everything.
 /// </summary>
 internal sealed partial class TemplateReader : MarkupReader
 {
@@ -23,7 +23,9 @@ internal sealed partial class TemplateReader : MarkupReader
             one.LocalScale = text.Trim().Contains(' ') ? Value<Vector3>(text) : new(Value<float>(text)),
     };
 
-    /// <summary>Templates may refer to one another: whoever comes back to one that is still read gets it as it is.</summary>
+    /// <summary>
+    /// Templates may refer to one another: whoever comes back to one that is still read gets it as it is.
+    /// </summary>
     private static readonly Dictionary<string, SceneObject> _beingRead = new(StringComparer.OrdinalIgnoreCase);
 
     private readonly Dictionary<string, object> _ids = [];
@@ -32,7 +34,9 @@ internal sealed partial class TemplateReader : MarkupReader
     private TemplateReader(string file)
         : base(file) { }
 
-    /// <summary>The template of an <c>Object</c>, or of a <c>Scene</c>: then its roots hang on an object with the file's name.</summary>
+    /// <summary>
+    /// The template of an <c>Object</c>, or of a <c>Scene</c>: then its roots hang on an object with the file's name.
+    /// </summary>
     public static SceneObject Read(string file, string text)
     {
         var name = Path.ChangeExtension(file, null);

@@ -4,7 +4,8 @@ using System.Globalization;
 using System.Numerics;
 
 /// <summary>
-/// Values as template files write them. Every reader throws a <see cref="FormatException"/> that says what was expected.
+/// Values as template files write them. Every reader throws a <see cref="FormatException"/> that says what was
+/// expected.
 /// </summary>
 internal static class ValueText
 {

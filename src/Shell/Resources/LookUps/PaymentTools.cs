@@ -13,8 +13,8 @@ public static class PaymentTools
     );
 
     /// <summary>
-    /// How much the player has of the currencies "user" (an attribute) and "item". The player's profile fills the slot; while
-    /// there is no profile, everything counts as affordable.
+    /// How much the player has of the currencies "user" (an attribute) and "item". The player's profile fills the slot;
+    /// while there is no profile, everything counts as affordable.
     /// </summary>
     public static Func<string, int, int>? Held { get; set; }
 

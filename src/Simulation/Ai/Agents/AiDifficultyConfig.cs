@@ -19,7 +19,9 @@ public enum AiBehavior
     Support,
 }
 
-/// <summary>The character of one code agent: how fast it thinks, what it likes, how often it errs. Ranges hold both their ends.</summary>
+/// <summary>
+/// The character of one code agent: how fast it thinks, what it likes, how often it errs. Ranges hold both their ends.
+/// </summary>
 public sealed class AiDifficultyConfig
 {
     /// <summary>The shares of troops that good players send.</summary>
@@ -27,7 +29,9 @@ public sealed class AiDifficultyConfig
 
     public AiDifficulty difficulty;
 
-    /// <summary>Seconds between two thoughts, what is done after each, and the milliseconds between these actions.</summary>
+    /// <summary>
+    /// Seconds between two thoughts, what is done after each, and the milliseconds between these actions.
+    /// </summary>
     public Vector2Int thinkInterval = new(20, 30),
         actionCountRange = new(2, 4),
         actionDelay = new(800, 1500);
@@ -40,7 +44,9 @@ public sealed class AiDifficultyConfig
     /// <summary>How many roads far it looks.</summary>
     public int searchDepth = 1;
 
-    /// <summary>How full a building must be to attack, and how much of an upgrade's price it must hold at the front.</summary>
+    /// <summary>
+    /// How full a building must be to attack, and how much of an upgrade's price it must hold at the front.
+    /// </summary>
     public float minHealthPercent = 0.5f,
         upgradeThreshold = 1;
 

@@ -4,8 +4,8 @@ using Game.Defines;
 using Hexmarch;
 
 /// <summary>
-/// Makes the characters of code agents: a level by the agent's brain, faster and sharper with every point of it, and a little
-/// different for each agent, so that no two play alike.
+/// Makes the characters of code agents: a level by the agent's brain, faster and sharper with every point of it, and a
+/// little different for each agent, so that no two play alike.
 /// </summary>
 public static class AiDifficultyManager
 {

@@ -4,7 +4,9 @@ using Game.Basics;
 using Game.Defines;
 using Kiv;
 
-/// <summary>The steps of a round: buildings follow the first troops, grow, help each other and hold the front.</summary>
+/// <summary>
+/// The steps of a round: buildings follow the first troops, grow, help each other and hold the front.
+/// </summary>
 public sealed partial class AiGameScript
 {
     /// <summary>Buildings below this share of their capacity are in need.</summary>

@@ -5,7 +5,9 @@ using Game.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>Items, item cards and the character's skill: all of them fire a direct at a building or onto a road.</summary>
+/// <summary>
+/// Items, item cards and the character's skill: all of them fire a direct at a building or onto a road.
+/// </summary>
 public sealed partial class AiGameScript
 {
     /// <summary>The same thing does not hit the same building again before this.</summary>

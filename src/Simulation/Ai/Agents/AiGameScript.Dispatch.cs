@@ -36,7 +36,10 @@ public sealed partial class AiGameScript
         return false;
     }
 
-    /// <summary>The own buildings that are nearest to the target, counted in roads through own land, and those hardly farther away.</summary>
+    /// <summary>
+    /// The own buildings that are nearest to the target, counted in roads through own land, and those hardly farther
+    /// away.
+    /// </summary>
     private List<GameBuild> FindSources(GameBuild target)
     {
         const int Farther = 2;
@@ -60,7 +63,9 @@ public sealed partial class AiGameScript
         return sources;
     }
 
-    /// <summary>Several buildings send the same share. Open land gets just as many as are needed to take it, or nobody goes.</summary>
+    /// <summary>
+    /// Several buildings send the same share. Open land gets just as many as are needed to take it, or nobody goes.
+    /// </summary>
     private bool ExecuteMoreMove(List<GameBuild> candidates, GameBuild target, float pre)
     {
         const int FewestSources = 2;

@@ -4,7 +4,9 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
-/// <summary>What is looked at now and then, whatever the round is about: cards, the shop, badges, items, the character's skill.</summary>
+/// <summary>
+/// What is looked at now and then, whatever the round is about: cards, the shop, badges, items, the character's skill.
+/// </summary>
 public sealed partial class AiGameScript
 {
     private const int NextCard = 2000;

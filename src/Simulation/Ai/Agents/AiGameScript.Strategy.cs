@@ -140,7 +140,9 @@ public sealed partial class AiGameScript
         return isThreatened ? AiBehavior.Defense : null;
     }
 
-    /// <summary>The first land that the four strongest buildings next to it can take, with their troops and its own; 0 for none.</summary>
+    /// <summary>
+    /// The first land that the four strongest buildings next to it can take, with their troops and its own; 0 for none.
+    /// </summary>
     private static (float Force, float Held) FindCapture(Survey seen)
     {
         foreach (var (held, near) in seen.Land.Values)

@@ -27,8 +27,8 @@ public sealed partial class AiGameScript
     private sealed record Candidate(GameBuild Build, int Distance, float Troops, bool IsReachable, float Score);
 
     /// <summary>
-    /// How many roads each building is away from the own ones, as far as the agent looks. Ways lead through land of its own
-    /// side only. Found anew when something near has changed hands.
+    /// How many roads each building is away from the own ones, as far as the agent looks. Paths lead through land of
+    /// its own side only. Found anew when something near has changed hands.
     /// </summary>
     private OrderedDictionary<GameBuild, int> BfsSearchBuilds()
     {
@@ -66,7 +66,9 @@ public sealed partial class AiGameScript
         return hash;
     }
 
-    /// <summary>The enemy that touches most own buildings, and of equal ones the weakest. Poor players take any.</summary>
+    /// <summary>
+    /// The enemy that touches most own buildings, and of equal ones the weakest. Poor players take any.
+    /// </summary>
     private GameBuild? FindFocusTarget()
     {
         if (_context.PriorityTargets.Find(target => target is GameBuild && !target.IsRuined) is GameBuild wanted)

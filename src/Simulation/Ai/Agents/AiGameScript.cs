@@ -7,9 +7,9 @@ using Game.Basics;
 using Kiv;
 
 /// <summary>
-/// A computer player as code, for the master of a room. Now and then it thinks: what is its strategy, which building is it
-/// after, how many troops will it send? Between two thoughts it acts, one step at a time, as fast as its character allows.
-/// All its decisions leave as commands for the next frame, like a person's.
+/// A computer player as code, for the master of a room. Now and then it thinks: what is its strategy, which building is
+/// it after, how many troops will it send? Between two thoughts it acts, one step at a time, as fast as its character
+/// allows. All its decisions leave as commands for the next frame, like a person's.
 /// </summary>
 public sealed partial class AiGameScript : AiScriptBase
 {
@@ -134,7 +134,7 @@ public sealed partial class AiGameScript : AiScriptBase
             _nextThinkTime = Now + _config.GetRandomThinkInterval(_ramdom) * 1000;
     }
 
-    /// <summary>The one way out for every command. Nobody hears what became of it.</summary>
+    /// <summary>Every command leaves through here. Its result is not reported back.</summary>
     private void SubmitAction(GameAction gameAction, params object?[] data)
     {
         Log("[AiGameScript] SubmitAction: id={0}, action={1}", _aiInfo.id, gameAction);

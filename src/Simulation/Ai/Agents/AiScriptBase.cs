@@ -3,8 +3,8 @@ namespace Game.AiScript;
 using Hexmarch;
 
 /// <summary>
-/// Thinks for one computer player on the master alone. Its decisions leave as commands for the next frame, so that the other
-/// peers need not think along and its luck may be its own.
+/// Thinks for one computer player on the master alone. Its decisions leave as commands for the next frame, so that the
+/// other peers need not run it, and its random numbers need not be deterministic.
 /// </summary>
 public abstract class AiScriptBase
 {

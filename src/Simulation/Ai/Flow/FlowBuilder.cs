@@ -5,8 +5,8 @@ using System.Reflection;
 using System.Text.RegularExpressions;
 
 /// <summary>
-/// Turns lines into nodes and connects them. What a line does not name, a node takes from the nearest step above it that
-/// gives a value of that name.
+/// Turns lines into nodes and connects them. What a line does not name, a node takes from the nearest step above it
+/// that gives a value of that name.
 /// </summary>
 internal sealed partial class FlowBuilder(
     FlowScript script,

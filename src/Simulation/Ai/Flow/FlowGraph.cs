@@ -14,7 +14,7 @@ public sealed class FlowGraph
     private readonly FlowOutput _start = new("start");
     private readonly Dictionary<string, object?> _variables = [];
 
-    /// <summary>Builds the graph. What is wrong with it is added to the mistakes; the rest is built.</summary>
+    /// <summary>Builds the graph. What is wrong with it is added to the errors; the rest is built.</summary>
     public FlowGraph(FlowScript script, FlowWords words, ICollection<FlowMistake> mistakes)
     {
         foreach (var (name, type) in words.Variables)

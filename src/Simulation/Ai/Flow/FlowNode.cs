@@ -1,9 +1,9 @@
 namespace Hexmarch.Flow;
 
 /// <summary>
-/// One step of a graph. It names its ports once, in <see cref="RegisterPorts"/>; its work runs when the flow comes in and ends
-/// by calling one of its exits, which runs everything that hangs there before it returns. Fields whose names begin with an
-/// underscore are settings: the graph may give them a value.
+/// One step of a graph. It names its ports once, in <see cref="RegisterPorts"/>; its work runs when the flow comes in
+/// and ends by calling one of its exits, which runs everything that hangs there before it returns. Fields whose names
+/// begin with an underscore are settings: the graph may give them a value.
 /// </summary>
 public abstract class FlowNode
 {
@@ -38,7 +38,7 @@ public abstract class FlowNode
     protected void AddFlowInput(Action work) => _work = work;
 }
 
-/// <summary>A way out of a node, and the steps that follow there one after the other.</summary>
+/// <summary>An output of a node, and the steps that follow there one after the other.</summary>
 public sealed class FlowOutput(string name)
 {
     public string Name => name;

@@ -1,6 +1,8 @@
 namespace Hexmarch.Flow;
 
-/// <summary>Something that can be asked for a value: what a node found, a variable of the graph, a property, a number.</summary>
+/// <summary>
+/// Something that can be asked for a value: what a node found, a variable of the graph, a property, a number.
+/// </summary>
 public abstract class FlowValue
 {
     public abstract Type Type { get; }

@@ -3,7 +3,9 @@ namespace Hexmarch.Flow;
 using System.Globalization;
 using System.Reflection;
 
-/// <summary>The words that graphs may use: nodes by class name, the graph's variables, and properties of values.</summary>
+/// <summary>
+/// The words that graphs may use: nodes by class name, the graph's variables, and properties of values.
+/// </summary>
 public sealed class FlowWords
 {
     private readonly List<(Type Owner, string Name, Func<FlowValue, FlowValue> Read)> _properties = [];
@@ -11,7 +13,9 @@ public sealed class FlowWords
     public Dictionary<string, Type> Nodes { get; } = [];
     public Dictionary<string, Type> Variables { get; } = [];
 
-    /// <summary>Where an input looks when nothing above gives a value of its own name: "Core" in the variable "myCore".</summary>
+    /// <summary>
+    /// Where an input looks when nothing above gives a value of its own name: "Core" in the variable "myCore".
+    /// </summary>
     public Dictionary<string, string> Usual { get; } = [];
 
     /// <summary>How settings of nodes are read, by the type of their field.</summary>

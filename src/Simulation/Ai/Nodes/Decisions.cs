@@ -25,8 +25,8 @@ public sealed class Brain : BuildingNode
         var trance = AddFlowOutput("Trance");
         AddFlowInput(() =>
         {
-            var luck = random.Value!;
-            (luck.Next(0, 100) < _brain ? exits[FixedMath.RandomIndex(luck, _portCount)] : trance).Call();
+            var generator = random.Value!;
+            (generator.Next(0, 100) < _brain ? exits[FixedMath.RandomIndex(generator, _portCount)] : trance).Call();
         });
     }
 }
@@ -56,8 +56,8 @@ public sealed class Pause : FlowNode
 }
 
 /// <summary>
-/// What a building is to do, by what lies next to it on the roads. Then it rests for a while, so that it follows one plan and
-/// not every whim of the front.
+/// What a building is to do, by what lies next to it on the roads. Then it rests for a while, so that it follows one
+/// plan and not every whim of the front.
 /// </summary>
 public sealed class Decision : BuildingNode
 {

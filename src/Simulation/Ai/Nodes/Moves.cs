@@ -53,7 +53,7 @@ public sealed class Machine : TargetNode
     private static bool IsSeaYard(GameBuild build) => build.AbilityProp.Attr.MachineType == GameBuild.OnWater;
 }
 
-/// <summary>Any building of the match, if luck makes it an enemy that the machine can reach.</summary>
+/// <summary>A random building of the match, if it is an enemy that the machine can reach.</summary>
 public sealed class MachineTargetCheck : TargetNode
 {
     protected internal override void RegisterPorts()
@@ -91,7 +91,9 @@ public sealed class MachineTargetCheck : TargetNode
     }
 }
 
-/// <summary>Whether a building may send troops now: it rests after each time, and it keeps enough to hold itself.</summary>
+/// <summary>
+/// Whether a building may send troops now: it rests after each time, and it keeps enough to hold itself.
+/// </summary>
 public sealed class MoveCheck : BuildingNode
 {
     /// <summary>The troops that a building of this level must have.</summary>

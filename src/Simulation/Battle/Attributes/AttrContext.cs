@@ -23,10 +23,10 @@ public class AttrContext
     public AttrObject? FirstMaster;
     public AttrObject? SecondMaster;
 
-    /// <summary>The luck of this run, seeded anew by whoever borrows the context.</summary>
+    /// <summary>The random generator of this run, reseeded by whoever rents the context.</summary>
     public readonly SeededRandom Random = new(0);
 
-    /// <summary>The game time of the run, which is also the seed of its luck.</summary>
+    /// <summary>The game time of the run, which is also the seed of its random generator.</summary>
     public int Time;
     public float Power = 1;
 

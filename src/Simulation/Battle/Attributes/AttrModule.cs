@@ -14,7 +14,7 @@ public class AttrModule : ModuleBase
     private readonly Dictionary<int, AttrGroupDefine> _groups = [];
     private readonly Dictionary<byte, IAttrProcessor> _processors = [];
 
-    // A frame may run thousands of rules, so their working places are used again.
+    // A frame may run thousands of rules, so their contexts are pooled.
     private readonly Stack<AttrContext> _contextPool = [];
     private readonly Stack<AttrResult> _resultPool = [];
     private readonly Dictionary<int, Stack<int[]>> _varPools = [];
@@ -86,7 +86,7 @@ public class AttrModule : ModuleBase
         _resultPool.Push(result);
     }
 
-    /// <summary>The caller gives the result back.</summary>
+    /// <summary>The caller returns the result to the pool.</summary>
     public AttrResult Execute(AttrEventRuntime evt, AttrContext ctx)
     {
         var result = GetResult();
@@ -94,7 +94,7 @@ public class AttrModule : ModuleBase
         return result;
     }
 
-    /// <summary>One event after the other into one result, which the caller gives back.</summary>
+    /// <summary>Runs the events in order into one result, which the caller returns to the pool.</summary>
     public AttrResult Execute(ReadOnlySpan<AttrEventRuntime> events, AttrContext ctx)
     {
         var result = GetResult();

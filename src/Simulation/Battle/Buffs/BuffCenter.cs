@@ -25,12 +25,12 @@ public record struct BuffInfo
 }
 
 /// <summary>
-/// All buffs of one battle object: which of them hold, and what they add to its attributes and directs. They come from its
-/// own abilities and from what others do to it.
+/// All buffs of one battle object: which of them hold, and what they add to its attributes and directs. They come from
+/// its own abilities and from what others do to it.
 /// </summary>
 public class BuffCenter
 {
-    /// <summary>Where rows are found for an object that has no tables of its own. One for the whole process.</summary>
+    /// <summary>The process-wide fallback for finding rows, for an object that has no tables of its own.</summary>
     public static Func<int, BuffDefine?>? GetBuffDefine;
 
     /// <summary>The buff that holds for each id, in the order in which the ids first came.</summary>
@@ -50,8 +50,8 @@ public class BuffCenter
         Array.ConvertAll(buffIds, id => MakeBuff(id, data));
 
     /// <summary>
-    /// A stronger or equal buff takes the place of the one of its group, or of its id where it has no group; the running one
-    /// lends it start and ticks. A weaker one is lost.
+    /// A stronger or equal buff takes the place of the one of its group, or of its id where it has no group; the
+    /// running one lends it start and ticks. A weaker one is lost.
     /// </summary>
     public void Add(BuffInfo info)
     {

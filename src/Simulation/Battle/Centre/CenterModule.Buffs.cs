@@ -41,7 +41,10 @@ public partial class CenterModule
 
     public void ExecuteBuff(Build build) => ExecuteBuff(build.AbilityProp.BuffAbilityExtend, build);
 
-    /// <summary>One frame of an object's buffs: those at their end go, the others tick where an interval has passed since the last look.</summary>
+    /// <summary>
+    /// One frame of an object's buffs: those at their end go, the others tick where an interval has passed since the
+    /// last look.
+    /// </summary>
     public void ExecuteBuff(BuffCenter? buffCenter, CoreData? self)
     {
         if (buffCenter is null || self is null || buffCenter.List.Count == 0)

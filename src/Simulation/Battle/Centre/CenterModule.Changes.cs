@@ -21,7 +21,7 @@ public partial class CenterModule
         Report(receiver, result);
 
         match.OnHealthChange(ori?.Data, tar.Data, value, isDamage);
-        // Who loses a fight at a building or on the road is dealt with by the rules of that meeting.
+        // A unit that loses a fight at a building or on the road is dealt with by the rules of that meeting.
         if (taskType is not (TaskType.Reach or TaskType.Touch))
             receiver.AfterHealthChange(ori?.Data, match);
     }

@@ -4,10 +4,15 @@ using global::Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>Directs: the skills and abilities that objects use, from the question whether they may to the skill that hits.</summary>
+/// <summary>
+/// Directs: the skills and abilities that objects use, from the check whether they may be used to the hit.
+/// </summary>
 public partial class CenterModule
 {
-    /// <summary>As a player's command names it: the target is a cell in its short byte form, or the id of a building or a troop.</summary>
+    /// <summary>
+    /// Casts a direct for a player's command. The target is a cell in its short byte form, or the id of a building or a
+    /// troop.
+    /// </summary>
     public void ExecuteDirect(CoreData? source, int directId, byte dataType, object? param)
     {
         if (_centerCore is not { } match)
@@ -40,7 +45,7 @@ public partial class CenterModule
                 when direct.ReleaseType is ReleaseType.Release or ReleaseType.MapArea or ReleaseType.Anti:
                 ReleaseDirect(direct, source, target, targets);
                 break;
-            // Who takes a building over may not take one that his skill does not mean.
+            // A skill that takes over a building must respect its own target filter.
             case DirectMode.Custom when target is null || direct.Means(source, target):
                 ReleaseDirect(direct, source, target, targets);
                 if (direct.Default.Length >= 3)
@@ -85,7 +90,9 @@ public partial class CenterModule
             ability.DirectCoolMap[direct.Id] = unchecked(Now + direct.CoolTime);
     }
 
-    /// <summary>Chooses whom the direct means, then casts it. It may mean its user, a cell, one object or all around.</summary>
+    /// <summary>
+    /// Chooses the direct's targets, then casts it. It may target its user, a cell, one object or all in range.
+    /// </summary>
     public void ReleaseDirect(DirectDefine direct, CoreData source, CoreData? target, IReadOnlyList<CoreData>? targets)
     {
         target ??= direct.TargetMode switch
@@ -108,7 +115,10 @@ public partial class CenterModule
             HandleDirect(direct, source, [target], positions);
     }
 
-    /// <summary>Casts: the skill hits at once or flies, the buff comes with the hit, an area may stay behind, the cool-down begins.</summary>
+    /// <summary>
+    /// Casts: the skill hits at once or flies, the buff comes with the hit, an area may stay behind, the cool-down
+    /// begins.
+    /// </summary>
     public void HandleDirect(
         DirectDefine? direct,
         CoreData? source,

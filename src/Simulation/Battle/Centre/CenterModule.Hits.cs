@@ -64,7 +64,7 @@ public partial class CenterModule
         }
     }
 
-    /// <summary>Whoever died in the meantime is missed.</summary>
+    /// <summary>A target that died meanwhile is missed.</summary>
     public void ExecuteDelayedDirect(in DelayedDirectTask task)
     {
         if (!CheckData(task.Target))
@@ -108,7 +108,9 @@ public partial class CenterModule
         return frame < 1 || time % frame == 0 ? time : unchecked((time / frame + 1) * frame);
     }
 
-    /// <summary>The largest numbers turn into the smallest one on every machine: a cast without end hits at once.</summary>
+    /// <summary>
+    /// Overflow gives the smallest int on every machine, which keeps it deterministic: an endless cast hits at once.
+    /// </summary>
     private static int Milliseconds(float seconds)
     {
         var time = seconds * 1000f;

@@ -5,8 +5,8 @@ using global::Core.Defines;
 using Hexmarch;
 
 /// <summary>
-/// The battle centre: it keeps the time of buffs and areas, casts directs and lands their hits, and applies to the match
-/// what the battle module works out. The rule engine drives it every frame.
+/// The battle centre: it keeps the time of buffs and areas, casts directs and lands their hits, and applies to the
+/// match what the battle module works out. The rule engine drives it every frame.
 /// </summary>
 public partial class CenterModule : ModuleBase, BattleCore
 {
@@ -21,7 +21,9 @@ public partial class CenterModule : ModuleBase, BattleCore
     private CenterCore? _centerCore;
     private Func<int, BuffDefine?>? _buffRows;
 
-    /// <summary>Where messages to a player side go: a side has no place on the map. Without it they are dropped.</summary>
+    /// <summary>
+    /// Where messages to a player side go: a side has no place on the map. Without it they are dropped.
+    /// </summary>
     public Func<Account, CoreData?>? AccountMessageRedirect;
 
     public override string Key => "Center";

@@ -6,12 +6,14 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Runs the scripted events of a map: timers, messages and conditions, by the time of the played frames, so that they fire in
-/// the same frame for everybody.
+/// Runs the scripted events of a map: timers, messages and conditions, by the time of the played frames, so that they
+/// fire in the same frame for everybody.
 /// </summary>
 public sealed class EventModule : ModuleBase
 {
-    /// <summary>An action may send the message that the next event waits for; a ring of them must come to an end.</summary>
+    /// <summary>
+    /// The recursion limit. An action may send the message that the next event waits for, and a cycle must end.
+    /// </summary>
     private const int DeepestFiring = 64;
 
     [Inject]
@@ -49,7 +51,9 @@ public sealed class EventModule : ModuleBase
             _handler = handler;
     }
 
-    /// <summary>The event takes part from the next tick on. Gives its task's id, -1 for an event that is switched off.</summary>
+    /// <summary>
+    /// The event takes part from the next tick on. Gives its task's id, -1 for an event that is switched off.
+    /// </summary>
     public int Register(
         EventDefine? define,
         CoreData? source = null,

@@ -4,8 +4,8 @@ using global::Core.Basics;
 using global::Core.Defines;
 
 /// <summary>
-/// Runs the attribute rules of one hit, one tick, one arrival or one meeting and hands every change to the battle core, which
-/// applies it to the match.
+/// Runs the attribute rules of one hit, one tick, one arrival or one meeting and hands every change to the battle core,
+/// which applies it to the match.
 /// </summary>
 public class BattleModule : ModuleBase
 {

@@ -117,7 +117,9 @@ public partial class LaneMoveModule
         return pressure == 0 || pressure <= WorstOverlap(lane.Position, nearby, isEnemy: true);
     }
 
-    /// <summary>The largest overlap with enemies or with all others, in percent of the distance at which they touch.</summary>
+    /// <summary>
+    /// The largest overlap with enemies or with all others, in percent of the distance at which they touch.
+    /// </summary>
     private static long WorstOverlap(Fix2 position, ReadOnlySpan<NearbyUnit> nearby, bool isEnemy)
     {
         var worst = 0L;
@@ -139,8 +141,8 @@ public partial class LaneMoveModule
     }
 
     /// <summary>
-    /// After the step: takes back what led into friends and obstacles, so that the troop slides along them, and moves it out
-    /// of what overlap is left. Each one is met where the earlier ones have put it. The others do not move.
+    /// After the step: takes back what led into friends and obstacles, so that the troop slides along them, and moves
+    /// it out of what overlap is left. Each one is met where the earlier ones have put it. The others do not move.
     /// </summary>
     private void ResolveCollision(Unit self, LaneMoveProp lane, Fix2 before, ReadOnlySpan<NearbyUnit> nearby)
     {

@@ -5,8 +5,8 @@ using Hexmarch;
 
 /// <summary>
 /// Who attacks does not walk into the target's middle: around it runs a ring of places, each just wide enough for the
-/// smallest troop. A troop takes as many neighbouring places as it is wide, the nearest that no friend has, and goes to the
-/// middle of them. The ring has a seam: nobody stands across its ends.
+/// smallest troop. A troop takes as many neighbouring places as it is wide, the nearest that no friend has, and goes to
+/// the middle of them. The ring has a seam: nobody stands across its ends.
 /// </summary>
 public partial class LaneMoveModule
 {
@@ -21,7 +21,9 @@ public partial class LaneMoveModule
     private readonly Fix2[] _slotCenters = new Fix2[MaxSlotCount];
     private readonly bool[] _occupied = new bool[MaxSlotCount];
 
-    /// <summary>Where to go to attack; false while the target is out of sight or everything around it is taken.</summary>
+    /// <summary>
+    /// Where to go to attack; false while the target is out of sight or everything around it is taken.
+    /// </summary>
     private bool TryPickAttackPosition(Unit self, LaneMoveProp lane, ReadOnlySpan<NearbyUnit> nearby, out Fix2 position)
     {
         position = Fix2.Zero;
@@ -131,7 +133,9 @@ public partial class LaneMoveModule
         }
     }
 
-    /// <summary>Marks the places where friends stand, whether they have claimed them or not. Only the target's own cell counts.</summary>
+    /// <summary>
+    /// Marks the places where friends stand, whether they have claimed them or not. Only the target's own cell counts.
+    /// </summary>
     private void ScanOccupancy(Unit self, Vector2Int cell, int count)
     {
         Array.Clear(_occupied);

@@ -4,9 +4,9 @@ using global::Core.Basics;
 using Kiv;
 
 /// <summary>
-/// Which way a troop goes. It walks straight while the way is free. Else it turns to one side, by as little as it takes; when
-/// it gets no nearer it begins with wider turns, and when nothing helps or its goal goes out of sight it tries the other
-/// side, once.
+/// Steering. It walks straight while the way is free. Else it turns to one side, by as little as it takes; when it gets
+/// no nearer it begins with wider turns, and when nothing helps or its goal goes out of sight it tries the other side,
+/// once.
 /// </summary>
 public partial class LaneMoveModule
 {
@@ -76,7 +76,9 @@ public partial class LaneMoveModule
     private static bool Sees(LaneMoveProp lane, Fix2 place) =>
         (place - lane.Position).SqrMagnitude() <= Squared(lane.SightRange);
 
-    /// <summary>A goal that goes out of sight on the way round was on the other side. When that was tried, too, all begins anew.</summary>
+    /// <summary>
+    /// A goal that goes out of sight on the way round was on the other side. When that was tried, too, all begins anew.
+    /// </summary>
     private static bool GivesUpLostTarget(LaneMoveProp lane, Fix2 goal)
     {
         var isInSight = Sees(lane, goal);
@@ -200,7 +202,9 @@ public partial class LaneMoveModule
     private static Fix2 StepEnd(LaneMoveProp lane, Fix2 direction, int dtMs) =>
         lane.Position + Way(Fix2.Mul(direction, lane.Speed), dtMs);
 
-    /// <summary>Whether a step would run into somebody. Moving away from one whom the troop touches already is no hit.</summary>
+    /// <summary>
+    /// Whether a step would run into somebody. Moving away from one whom the troop touches already is no hit.
+    /// </summary>
     private static bool WouldHit(LaneMoveProp lane, Fix2 direction, int dtMs, ReadOnlySpan<NearbyUnit> nearby)
     {
         var end = StepEnd(lane, direction, dtMs);

@@ -24,7 +24,9 @@ public enum SteerMode
     TargetSideFollow,
 }
 
-/// <summary>Hard: who would touch anybody stands still. Soft: some overlap is allowed and pushed apart afterwards.</summary>
+/// <summary>
+/// Hard: who would touch anybody stands still. Soft: some overlap is allowed and pushed apart afterwards.
+/// </summary>
 public enum CollisionMode
 {
     Hard,
@@ -38,11 +40,10 @@ public enum ResolveMode
 }
 
 /// <summary>
-/// Walks troops along lanes without cells in between, in thousandths of a world unit, so that every peer has them on exactly
-/// the same spot. Troops go round friends and obstacles, gather in a ring of places around whom they attack, and can be
-/// pushed.
-/// <para>The owner binds the roads, has the lanes found, starts a troop on a lane and calls <see cref="Tick"/> for it once a
-/// frame. All of it runs on the thread that plays frames.</para>
+/// Walks troops along lanes without cells in between, in thousandths of a world unit, so that movement is deterministic
+/// on every peer. Troops go round friends and obstacles, gather in a ring of places around whom they attack, and can be
+/// pushed. <para>The owner binds the roads, has the lanes found, starts a troop on a lane and calls <see cref="Tick"/>
+/// for it once a frame. All of it runs on the thread that plays frames.</para>
 /// </summary>
 public sealed partial class LaneMoveModule : ModuleBase
 {
@@ -56,7 +57,10 @@ public sealed partial class LaneMoveModule : ModuleBase
 
     public override string Key => "LaneMove";
 
-    /// <summary>The module started last, for the view of the match on screen. Rules ask their core: in a room host this is any match's.</summary>
+    /// <summary>
+    /// The module started last, for the view of the match on screen. Rules ask their core: in a room host this is any
+    /// match's.
+    /// </summary>
     public static LaneMoveModule? Instance { get; private set; }
 
     /// <summary>The lanes between buildings; none before <see cref="Bind"/>.</summary>

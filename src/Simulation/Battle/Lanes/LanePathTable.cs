@@ -5,8 +5,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// The lanes between the buildings of a match: from one meeting place of roads to the next a lane runs straight over the
-/// cells, whatever bends the road takes. The way back is the way there, reversed. Buildings are named by
+/// The lanes between the buildings of a match: from one meeting place of roads to the next a lane runs straight over
+/// the cells, whatever bends the road takes. The way back is the way there, reversed. Buildings are named by
 /// <see cref="HashId"/>.
 /// </summary>
 public sealed class LanePathTable(RoadModule roadModule)
@@ -98,7 +98,7 @@ public sealed class LanePathTable(RoadModule roadModule)
             var steps = CubeDistance(from, to);
             for (var k = 1; k <= steps; k++)
             {
-                // All peers must round alike: product and sum one after the other, never fused into one.
+                // Deterministic rounding: product and sum one after the other, never fused into one.
                 var share = (double)k / steps;
                 var q = share * (to.q - from.q) + from.q;
                 var r = share * (to.r - from.r) + from.r;

@@ -5,7 +5,7 @@ using global::Core.Basics;
 using Hexmarch;
 using Kiv;
 
-/// <summary>The small grid: its places in the world, distances, and ways around taken cells.</summary>
+/// <summary>The small grid: its places in the world, distances, and pathfinding around taken cells.</summary>
 public partial class MoveModule
 {
     private static readonly Vector2Int[] Around =
@@ -20,7 +20,7 @@ public partial class MoveModule
 
     private int _maxPathfindNodes = 200;
 
-    // What a search notes down; kept so that searching makes no garbage.
+    // The search's buffers, reused so that pathfinding allocates nothing.
     private readonly PriorityQueue<Vector2Int, (int Length, int Age)> _open = new();
     private readonly Dictionary<Vector2Int, (Vector2Int From, int Steps)> _reached = [];
     private readonly HashSet<Vector2Int> _closed = [];
@@ -29,8 +29,8 @@ public partial class MoveModule
     public void SetMaxPathfindNodes(int nodes) => _maxPathfindNodes = Math.Clamp(nodes, 10, 10000);
 
     /// <summary>
-    /// The shortest way over free cells; the goal may be taken. Without one the way to the cell from which it is nearest, or
-    /// none when no other cell is nearer. Of equally good cells the one found last is looked at first.
+    /// The shortest path over free cells; the goal may be occupied. Without one, the path to the cell nearest the goal,
+    /// or none when no other cell is nearer. Of equally good cells the one found last is expanded first.
     /// </summary>
     public Vector2Int[]? FindSmallGridPath(Vector2Int from, Vector2Int to, int faction)
     {
@@ -118,7 +118,7 @@ public partial class MoveModule
         return Vector3.Lerp(from, GetSmallGridWorld(move.CurrentMoveTargetSmallCube), share);
     }
 
-    /// <summary>Walking times hang on it, so it is reckoned in plain steps that every machine rounds alike.</summary>
+    /// <summary>Walking times depend on it, so it is calculated in plain steps that round deterministically.</summary>
     private float WorldDistance(Vector2Int a, Vector2Int b)
     {
         var (x, z) = Place(b - a);

@@ -13,8 +13,8 @@ public enum UnitMoveStatus
 }
 
 /// <summary>
-/// Walks troops step by step over a small grid, <see cref="GridScale"/> times as fine as the map's. One troop stands on a
-/// small cell; who finds his way taken waits and is woken when it is free. A small cell is named by its axial
+/// Walks troops step by step over a small grid, <see cref="GridScale"/> times as fine as the map's. One troop stands on
+/// a small cell; who finds his way taken waits and is woken when it is free. A small cell is named by its axial
 /// coordinates, a map cell as everywhere.
 /// </summary>
 public sealed partial class MoveModule : ModuleBase
@@ -27,7 +27,10 @@ public sealed partial class MoveModule : ModuleBase
 
     public override string Key => "Move";
 
-    /// <summary>The module started last, for the view of the match on screen. Rules ask their core: in a room host this is any match's.</summary>
+    /// <summary>
+    /// The module started last, for the view of the match on screen. Rules ask their core: in a room host this is any
+    /// match's.
+    /// </summary>
     public static MoveModule? Instance { get; private set; }
 
     public int GridScale { get; private set; } = 3;
@@ -129,7 +132,10 @@ public sealed partial class MoveModule : ModuleBase
     private static Vector2Int? NextCell(MoveProp move) =>
         move.GridPathIndex + 1 < move.GridPath?.Length ? move.GridPath[move.GridPathIndex + 1] : null;
 
-    /// <summary>Finds the way to the next map cell and takes the first step; else the troop waits for the taken cells around it.</summary>
+    /// <summary>
+    /// Finds the path to the next map cell and takes the first step; else the troop waits for the taken cells around
+    /// it.
+    /// </summary>
     private bool AdvanceToNextSegment(Unit unit, MoveProp move)
     {
         if (NextCell(move) is not { } next)

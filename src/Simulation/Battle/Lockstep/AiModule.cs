@@ -2,7 +2,7 @@ namespace Core;
 
 using Hexmarch;
 
-/// <summary>A computer player's mind. Only agents with <see cref="free"/> set take part.</summary>
+/// <summary>A computer player's agent. Only agents with <see cref="free"/> set take part.</summary>
 public abstract class AiAgentBase
 {
     public int id;
@@ -10,8 +10,8 @@ public abstract class AiAgentBase
 }
 
 /// <summary>
-/// The computer players of a match. They take turns, one a logic step. Agents that are out stay in the list, so that the
-/// others keep their places.
+/// The computer players of a match. They take turns, one a logic step. Agents that are out stay in the list, so that
+/// the others keep their places.
 /// </summary>
 public abstract class AiModule<T> : ModuleBase
     where T : AiAgentBase
@@ -23,7 +23,7 @@ public abstract class AiModule<T> : ModuleBase
     public override string Key => "Ai";
     public override int Priority => 20;
 
-    /// <summary>Told of every agent that was run, with the core's luck.</summary>
+    /// <summary>Called for every agent that was run, with the core's random generator.</summary>
     public Action<T, SeededRandom>? OnHandleAgent { get; set; }
 
     public List<T> aiList => _agents;

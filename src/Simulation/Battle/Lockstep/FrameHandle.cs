@@ -1,12 +1,15 @@
 namespace Core;
 
 /// <summary>
-/// What a match core does for its frame module. A command list holds the commands of one frame in the order in which they
-/// are applied; a command is [client id, command index, player id, command code, arguments or nothing, result text].
+/// What a match core does for its frame module. A command list holds the commands of one frame in the order in which
+/// they are applied; a command is [client id, command index, player id, command code, arguments or nothing, result
+/// text].
 /// </summary>
 public interface FrameHandle
 {
-    /// <summary>The frame's commands were applied, its logic step comes next: the place to record and relay it.</summary>
+    /// <summary>
+    /// The frame's commands were applied, its logic step comes next: the place to record and relay it.
+    /// </summary>
     void Frame(int frame, object?[] data);
 
     /// <summary>The frame's logic step is done. Frames advanced directly do not report this.</summary>

@@ -5,8 +5,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Frames are played one at a time, by whoever hands them over or by the frame thread. A frame that is handed over while
-/// another is being played waits until that one is finished.
+/// Frames are played one at a time, by whoever hands them over or by the frame thread. A frame that is handed over
+/// while another is being played waits until that one is finished.
 /// </summary>
 public partial class FrameModule
 {
@@ -23,7 +23,9 @@ public partial class FrameModule
     private volatile int _gameTime;
     private int _expectedFrame;
 
-    /// <summary>Those who want to be between two frames: thousands may wait to be played, but nobody waits for them.</summary>
+    /// <summary>
+    /// The number of threads that wait to run between two frames; they go before the next queued frame.
+    /// </summary>
     private volatile int _guests;
 
     /// <summary>The last frame that left the queue: it may not have become the current one yet.</summary>
@@ -35,7 +37,9 @@ public partial class FrameModule
     /// <summary>The current frame's time in milliseconds.</summary>
     public int GameTime => _gameTime;
 
-    /// <summary>The luck of the frame being played: all draws of the rules come from here.</summary>
+    /// <summary>
+    /// The random generator of the frame being played: all random numbers of the rules come from here.
+    /// </summary>
     public SeededRandom GameRandom { get; } = new(0);
 
     /// <summary>
@@ -68,8 +72,8 @@ public partial class FrameModule
     }
 
     /// <summary>
-    /// For whoever changes the match from outside a frame: the work is done between two frames, on the thread that plays them,
-    /// and at once when the caller is in the middle of a frame.
+    /// For whoever changes the match from outside a frame: the work is done between two frames, on the thread that
+    /// plays them, and at once when the caller is in the middle of a frame.
     /// </summary>
     public void BetweenFrames(Action work)
     {
@@ -113,7 +117,9 @@ public partial class FrameModule
             Report(data);
         });
 
-    /// <summary>Applies the commands to the current frame, reports their results and hands the frame to the match core.</summary>
+    /// <summary>
+    /// Applies the commands to the current frame, reports their results and hands the frame to the match core.
+    /// </summary>
     public void HandleAllAction(object?[] data)
     {
         foreach (var command in data)
@@ -150,8 +156,8 @@ public partial class FrameModule
     }
 
     /// <summary>
-    /// The frame in progress is finished, those behind it are dropped. A match core calls this before its modules are torn
-    /// down, since a frame uses all of them.
+    /// The frame in progress is finished, those behind it are dropped. A match core calls this before its modules are
+    /// torn down, since a frame uses all of them.
     /// </summary>
     public void StopFrameThread()
     {
@@ -197,7 +203,10 @@ public partial class FrameModule
 
     private bool SomethingWaits => _open && _guests == 0 && !(_frameQueue.IsEmpty && _workQueue.IsEmpty);
 
-    /// <summary>Nobody waits for the lock here: who holds it plays what has come meanwhile. Callers may hold locks of their own.</summary>
+    /// <summary>
+    /// Does not block on the lock: the thread that holds it plays what was queued meanwhile. Callers may hold locks of
+    /// their own.
+    /// </summary>
     private void PlayWaiting()
     {
         while (SomethingWaits && !_play.IsHeldByCurrentThread && _play.TryEnter())
@@ -260,8 +269,8 @@ public partial class FrameModule
         Core.SetRunRandom(GameRandom);
     }
 
-    // A fault ends neither the frame nor the match: every peer meets the same fault and goes on in the same state, while a
-    // frame that is not recorded and relayed would leave all clients waiting for ever.
+    // An exception ends neither the frame nor the match: every peer meets the same exception and goes on in the same
+    // state, while a frame that is not recorded and relayed would leave all clients waiting for ever.
 
     private string Apply(object?[] command)
     {

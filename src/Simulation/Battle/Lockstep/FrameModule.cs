@@ -3,10 +3,10 @@ namespace Core;
 using Kiv;
 
 /// <summary>
-/// The clock of a match. It turns engine time into numbered frames, keeps the commands of frames to come and plays frames
-/// strictly one after the other, so that every peer with the same seed and the same commands computes the same match.
-/// <para>The master of a room, an offline match and a replay produce frames here; a client plays those that its match core
-/// hands over with <see cref="AddFrame"/>.</para>
+/// The clock of a match in deterministic lock-step. It turns engine time into numbered frames, keeps the commands of
+/// frames to come and plays frames strictly one after the other, so that every peer with the same seed and the same
+/// commands computes the same match. <para>The master of a room, an offline match and a replay produce frames here; a
+/// client plays those that its match core hands over with <see cref="AddFrame"/>.</para>
 /// </summary>
 public sealed partial class FrameModule : ModuleBase
 {
@@ -19,7 +19,9 @@ public sealed partial class FrameModule : ModuleBase
 
     public readonly record struct FrameData(int frame, object?[] data);
 
-    /// <summary>Guards the production of frames and the commands queued for them: the network queues commands too.</summary>
+    /// <summary>
+    /// Guards the production of frames and the commands queued for them: the network queues commands too.
+    /// </summary>
     private readonly Lock _production = new();
     private readonly Dictionary<int, List<object?>> _actionMap = [];
     private volatile FrameState _status;
@@ -44,7 +46,9 @@ public sealed partial class FrameModule : ModuleBase
 
     public int GetFrameTime() => FrameTime;
 
-    /// <summary>The world that is built before the first frame draws, too: the same for every peer and in every replay.</summary>
+    /// <summary>
+    /// Building the world before the first frame draws random numbers too, the same on every peer and in every replay.
+    /// </summary>
     public void SetSeed(int s)
     {
         Seed = s;
@@ -81,7 +85,9 @@ public sealed partial class FrameModule : ModuleBase
             _actionMap.Clear();
     }
 
-    /// <summary>Produces a frame whenever more than a frame's time has gathered, several at once after a stall.</summary>
+    /// <summary>
+    /// Produces a frame whenever more than a frame's time has gathered, several at once after a stall.
+    /// </summary>
     public override void OnUpdate(float deltaTime)
     {
         lock (_production)

@@ -2,7 +2,9 @@ namespace Core;
 
 using Hexmarch;
 
-/// <summary>The rules of a match as the frame module sees them: it applies commands and makes one step a frame.</summary>
+/// <summary>
+/// The rules of a match as the frame module sees them: it applies commands and makes one step a frame.
+/// </summary>
 public abstract class LogicModule : ModuleBase
 {
     [Inject]
@@ -21,7 +23,7 @@ public abstract class LogicModule : ModuleBase
     public int GameTime => _frameModule?.GameTime ?? 0;
     public int FrameTime => _frameModule?.FrameTime ?? 200;
 
-    /// <summary>The luck of the frame being played.</summary>
+    /// <summary>The random generator of the frame being played.</summary>
     public SeededRandom GameRandom => _frameModule?.GameRandom!;
 
     public override void OnInit() => _frameModule?.SetLogicModule(this);

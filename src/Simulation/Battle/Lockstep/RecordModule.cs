@@ -8,9 +8,9 @@ public sealed class RecordData
 }
 
 /// <summary>
-/// The frames of a match: those that are being recorded, and a finished record that is played back. A whole record is an
-/// array with one command list a frame, from frame 0 without gaps. Frames are recorded on the thread that plays them and
-/// read on others.
+/// The replay data of a match: the frames that are being recorded, and a finished record that is played back. A whole
+/// record is an array with one command list a frame, from frame 0 without gaps. Frames are recorded on the thread that
+/// plays them and read on others.
 /// </summary>
 public sealed class RecordModule : ModuleBase
 {
@@ -53,7 +53,9 @@ public sealed class RecordModule : ModuleBase
             return _recording is null ? [] : [.. _recording.Frames.Select(frame => frame.Data)];
     }
 
-    /// <summary>Takes a whole record to play back. What is no command list counts as a frame without commands.</summary>
+    /// <summary>
+    /// Takes a whole record to play back. What is no command list counts as a frame without commands.
+    /// </summary>
     public void Load(object?[]? data)
     {
         var playback = new RecordData();

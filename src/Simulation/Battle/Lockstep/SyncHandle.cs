@@ -34,7 +34,9 @@ public interface SyncHandle
     void HandleReady(string clientId);
     void HandleRestart(string? clientId);
 
-    /// <summary>A client's command: [index, command]. Whether this client may give it is for the match core to say.</summary>
+    /// <summary>
+    /// A client's command: [index, command]. Whether this client may give it is for the match core to say.
+    /// </summary>
     void HandleAction(string clientId, object? message);
     void HandleFrame(int frameIndex, object?[]? frameData);
     void HandleDie();

@@ -5,8 +5,9 @@ using Kiv.Halvex.Core;
 using MessagePack;
 
 /// <summary>
-/// A match's end of its room. It carries messages between the master's match core and the clients', hands the master's
-/// frames to the room and the room's frames to the core, and finds out before the match whether all clients are there.
+/// The lock-step connection of a match to its room. It carries messages between the master's match core and the
+/// clients', hands the master's frames to the room and the room's frames to the core, and finds out before the match
+/// whether all clients are there.
 /// </summary>
 public sealed partial class SyncModule : ModuleBase
 {

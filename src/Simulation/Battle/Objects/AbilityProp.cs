@@ -3,7 +3,10 @@ namespace Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>What a battle object is able to do: its attributes, its directs and its buffs, all worked out from what applies to it.</summary>
+/// <summary>
+/// What a battle object is able to do: its attributes, its directs and its buffs, all worked out from what applies to
+/// it.
+/// </summary>
 public class AbilityProp
 {
     public int Level;
@@ -86,7 +89,9 @@ public class AbilityProp
             DirectIds = ids;
     }
 
-    /// <summary>Puts the worked-out effect into force. A wandering area keeps its attributes in the second store.</summary>
+    /// <summary>
+    /// Puts the worked-out effect into force. A wandering area keeps its attributes in the second store.
+    /// </summary>
     public void ApplyEffect(AbilityEffect? effect, DefineData entity, bool copyExtend)
     {
         if (effect is null)

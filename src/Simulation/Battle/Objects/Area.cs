@@ -2,7 +2,10 @@ namespace Core.Basics;
 
 using global::Core.Defines;
 
-/// <summary>A zone of the map that does something to whoever enters it. It may open and close, and it may wander. Times in milliseconds.</summary>
+/// <summary>
+/// A zone of the map that does something to whoever enters it. It may open and close, and it may wander. Times in
+/// milliseconds.
+/// </summary>
 public class Area(IAttrProvider? provider = null) : OwnedObject(provider)
 {
     public Area(string id)

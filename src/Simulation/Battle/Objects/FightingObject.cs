@@ -4,9 +4,9 @@ using global::Core.Defines;
 
 /// <summary>
 /// A thing with troops that can be lost: a building or a troop group.
-/// <para>Health stands in two places: the battle record holds it, and for the length of a fight the attribute rules work on
-/// a copy among the attributes. <see cref="BattleBefore"/> makes the copy, <see cref="ApplyHealthChange"/> settles an amount
-/// on it, <see cref="ChangeHealth"/> changes the record.</para>
+/// <para>Health stands in two places: the battle record holds it, and for the length of a fight the attribute rules
+/// work on a copy among the attributes. <see cref="BattleBefore"/> makes the copy, <see cref="ApplyHealthChange"/>
+/// settles an amount on it, <see cref="ChangeHealth"/> changes the record.</para>
 /// </summary>
 public abstract class FightingObject(IAttrProvider? provider) : OwnedObject(provider)
 {

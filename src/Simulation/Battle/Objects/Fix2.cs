@@ -3,7 +3,9 @@ namespace Core;
 using System.Globalization;
 using System.Numerics;
 
-/// <summary>A point or a direction of lane movement in thousandths: every machine walks exactly the same way.</summary>
+/// <summary>
+/// A point or a direction of lane movement in fixed-point thousandths, which is deterministic on every machine.
+/// </summary>
 public readonly record struct Fix2(int x, int y)
 {
     public const int PRECISION = 1000;
@@ -25,7 +27,7 @@ public readonly record struct Fix2(int x, int y)
     public static Fix2 Mul(Fix2 v, int scalarFix) =>
         unchecked(new((int)((long)v.x * scalarFix / PRECISION), (int)((long)v.y * scalarFix / PRECISION)));
 
-    /// <summary>Division by nothing gives nothing.</summary>
+    /// <summary>Division by zero gives zero.</summary>
     public static Fix2 Div(Fix2 v, int scalarFix) =>
         scalarFix == 0
             ? Zero

@@ -6,8 +6,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// How a troop or a wandering area gets from cell to cell. Paths are replaced as a whole, never changed in place: the view
-/// may be reading them.
+/// How a troop or a wandering area gets from cell to cell. Paths are replaced as a whole, never changed in place: the
+/// view may be reading them.
 /// </summary>
 public class MoveProp
 {
@@ -17,7 +17,10 @@ public class MoveProp
         Line,
     }
 
-    /// <summary>The whole way, and on which stretch of it the mover is. Records hold the places in one byte; long sea ways have more.</summary>
+    /// <summary>
+    /// The whole path, and on which stretch of it the mover is. Records hold the places in one byte; long sea routes
+    /// have more.
+    /// </summary>
     public Vector2Int[] Plan = [];
     public int PlanIndex;
 
@@ -34,7 +37,10 @@ public class MoveProp
     public string RoadType = "";
     public HexDirectionRow Dir;
 
-    /// <summary>The present step in milliseconds of game time: its start, its length, what stops have added, when the present stop began.</summary>
+    /// <summary>
+    /// The present step in milliseconds of game time: its start, its length, what stops have added, when the present
+    /// stop began.
+    /// </summary>
     public long moveStartTime,
         moveTime,
         waitTime,
@@ -42,7 +48,7 @@ public class MoveProp
     public int progress;
     public bool Moving;
 
-    /// <summary>Ways on the large and the small grid.</summary>
+    /// <summary>Paths on the large and the small grid.</summary>
     public Vector2Int[]? GridPath,
         SmallPath;
     public int GridPathIndex;
@@ -121,7 +127,9 @@ public class MoveProp
         return true;
     }
 
-    /// <summary>Where in the world the mover is at a moment of game time, for the view, which asks every frame.</summary>
+    /// <summary>
+    /// Where in the world the mover is at a moment of game time, for the view, which asks every frame.
+    /// </summary>
     public Vector3 GetPrecisePositionAtTime(long gameTime)
     {
         if (gameTime != _cachedGameTime)

@@ -2,7 +2,7 @@ namespace Core;
 
 using Hexmarch;
 
-/// <summary>Ways over several roads.</summary>
+/// <summary>Pathfinding over the road graph.</summary>
 public sealed partial class RoadModule
 {
     public Vector2Int[] FindPath(Vector2Int a, Vector2Int b) => FindPath(a, b, AllRoadTypes);
@@ -13,7 +13,7 @@ public sealed partial class RoadModule
     public Vector2Int[] FindPath(Vector2Int start, Vector2Int end, int[] roadTypes) =>
         Search(start, end, RoadMask.FromTypes(roadTypes));
 
-    /// <summary>The roads of the shortest way, one after the other.</summary>
+    /// <summary>The roads of the shortest path, one after the other.</summary>
     public Vector2Int[]?[] FindRoads(Vector2Int start, Vector2Int end) => FindRoads(start, end, AllRoadTypes);
 
     public Vector2Int[]?[] FindRoads(Vector2Int start, Vector2Int end, int roadType) =>
@@ -35,7 +35,7 @@ public sealed partial class RoadModule
         return roads;
     }
 
-    /// <summary>Every cell of the way along these places. Where no road leads on, it jumps.</summary>
+    /// <summary>Every cell of the path along these places. Where no road leads on, it jumps.</summary>
     public Vector2Int[] GetRoad(Vector2Int[]? cells) => GetRoad(cells, AllRoadTypes);
 
     public Vector2Int[] GetRoad(Vector2Int[]? cells, int roadType) => GetRoad(cells, [roadType]);
@@ -55,9 +55,9 @@ public sealed partial class RoadModule
     }
 
     /// <summary>
-    /// The places where the roads of the shortest way meet, both ends among them; empty when there is none.
-    /// <para>Of equally long ways the one counts that the sort brings forward. All peers must march the same road, so neither
-    /// the sort nor the moment at which it runs may change.</para>
+    /// The junctions of the shortest path, both ends included; empty when there is none. <para>Ties between equally
+    /// long paths are decided by the sort. All peers must march the same road, so changing the sort or the moment at
+    /// which it runs would cause a desync.</para>
     /// </summary>
     private Vector2Int[] Search(Vector2Int start, Vector2Int end, int mask)
     {

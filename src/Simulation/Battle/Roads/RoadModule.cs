@@ -3,8 +3,8 @@ namespace Core;
 using Hexmarch;
 
 /// <summary>
-/// The roads of a map. A road leads one way, from its first cell to its last; maps hold most of them twice, once from each
-/// end. It is filled while a match is prepared and only read afterwards, also by the view.
+/// The roads of a map. A road leads one way, from its first cell to its last; maps hold most of them twice, once from
+/// each end. It is filled while a match is prepared and only read afterwards, also by the view.
 /// </summary>
 public sealed partial class RoadModule : ModuleBase
 {
@@ -53,7 +53,9 @@ public sealed partial class RoadModule : ModuleBase
         pairs.Add((start, end));
     }
 
-    /// <summary>Adds the rows of a map's road table: x and y of every cell, then the kind, which may be missing.</summary>
+    /// <summary>
+    /// Adds the rows of a map's road table: x and y of every cell, then the kind, which may be missing.
+    /// </summary>
     public void SetRoad(object?[]? data)
     {
         foreach (var entry in data ?? [])

@@ -12,7 +12,9 @@ public sealed class RoadNode(Vector2Int point, int index)
     internal int Index { get; } = index;
 }
 
-/// <summary>A road as seen from where it begins: where it leads, how many steps it has and of which kind it is.</summary>
+/// <summary>
+/// A road as seen from where it begins: where it leads, how many steps it has and of which kind it is.
+/// </summary>
 public readonly record struct RoadEdge(RoadNode Target, int Cost, int TypeMask);
 
 /// <summary>Kinds of roads as one number, a bit for each.</summary>

@@ -7,8 +7,9 @@ using global::Core.Utils;
 using Hexmarch;
 
 /// <summary>
-/// Reading and writing the territories of a map, and their borders. A map stores three lists with one entry a territory,
-/// each a flat row x, y, x, y ...: its cells with the centre first, the centres of its neighbours, and its edge cells.
+/// Reading and writing the territories of a map, and their borders. A map stores three lists with one entry a
+/// territory, each a flat row x, y, x, y ...: its cells with the centre first, the centres of its neighbours, and its
+/// edge cells.
 /// </summary>
 public partial class AreaModule
 {
@@ -82,12 +83,16 @@ public partial class AreaModule
         return (Rows(area => area.Blocks), Rows(area => area.Neighbors), Rows(area => area.Edges));
     }
 
-    /// <summary>The territories in groups that touch. Groups name their territories by grid cells, as borders do.</summary>
+    /// <summary>
+    /// The territories in groups that touch. Groups name their territories by grid cells, as borders do.
+    /// </summary>
     public List<Vector2Int[]> MergeGroups(IReadOnlyCollection<Vector2Int> centers) => Hotmap?.MergeGroup(centers) ?? [];
 
     public List<Vector2Int[]> MergeOwnerGroups(string ownerId) => MergeGroups(GetOwnerAreas(ownerId));
 
-    /// <summary>The border around a group that <see cref="MergeGroups"/> gave: the outer ring first, then the holes.</summary>
+    /// <summary>
+    /// The border around a group that <see cref="MergeGroups"/> gave: the outer ring first, then the holes.
+    /// </summary>
     public List<Vector3Int[]> MergeEdges(IReadOnlyCollection<Vector2Int> group) =>
         group.Count > 0 && Hotmap is { } map ? map.MergeEdge(group) : [];
 

@@ -31,7 +31,9 @@ public sealed partial class AreaModule : ModuleBase
     public override string Key => "Area";
     public override int Priority => 10;
 
-    /// <summary>Told when an owner's territories have changed: one owner an update, in the order of their first change.</summary>
+    /// <summary>
+    /// Told when an owner's territories have changed: one owner an update, in the order of their first change.
+    /// </summary>
     public Action<string, List<Vector2Int>>? OnOwnerAreaChanged { get; set; }
 
     public int AreaCount => _areas.Count;
@@ -53,7 +55,9 @@ public sealed partial class AreaModule : ModuleBase
         _blockMap = null;
     }
 
-    /// <summary>Gives the territory that is there already, if any. A cell of another one goes over to the new one.</summary>
+    /// <summary>
+    /// Gives the territory that is there already, if any. A cell of another one goes over to the new one.
+    /// </summary>
     public AreaData AddArea(Vector2Int center, Vector2Int[]? blocks, Vector2Int[]? neighbors, Vector2Int[]? edges)
     {
         if (_areas.TryGetValue(center, out var area))
@@ -70,7 +74,9 @@ public sealed partial class AreaModule : ModuleBase
 
     public IReadOnlyList<AreaData> GetAllAreas() => _areas.Values;
 
-    /// <summary>The centre of the territory that holds the cell; (-2147483648, -2147483648) for no man's land.</summary>
+    /// <summary>
+    /// The centre of the territory that holds the cell; (-2147483648, -2147483648) for no man's land.
+    /// </summary>
     public Vector2Int GetBelong(Vector2Int block) => _blockBelong.GetValueOrDefault(block, Nowhere);
 
     public bool IsInArea(Vector2Int block) => _blockBelong.ContainsKey(block);

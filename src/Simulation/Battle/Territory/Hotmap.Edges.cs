@@ -5,16 +5,20 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Outlines of territories. A loop holds the cells along a border as (x, y, direction), the direction being the step that led
-/// to the cell.
+/// Outlines of territories. A loop holds the cells along a border as (x, y, direction), the direction being the step
+/// that led to the cell.
 /// </summary>
 public sealed partial class Hotmap
 {
-    /// <summary>The outline of one territory, and those of the holes in it. None for a cell that is no seed or has no edge.</summary>
+    /// <summary>
+    /// The outline of one territory, and those of the holes in it. None for a cell that is no seed or has no edge.
+    /// </summary>
     public List<Vector3Int[]>? GetEdge(Vector2Int position) =>
         Find(position) is { Edge: not null } region ? Outline(region) : null;
 
-    /// <summary>The outlines of several territories together; the seeds are those that <see cref="MergeGroup"/> gave.</summary>
+    /// <summary>
+    /// The outlines of several territories together; the seeds are those that <see cref="MergeGroup"/> gave.
+    /// </summary>
     public List<Vector3Int[]> MergeEdge(IEnumerable<Vector2Int> positions)
     {
         var all = new HashSet<Vector2Int>();
@@ -46,8 +50,8 @@ public sealed partial class Hotmap
     }
 
     /// <summary>
-    /// Walks along the sides between own and foreign cells until each was passed: the outer loop first, then the holes, whoever
-    /// may live in them. A cell on its own has no loop.
+    /// Walks along the sides between own and foreign cells until each was passed: the outer loop first, then the holes,
+    /// whoever may live in them. A cell on its own has no loop.
     /// </summary>
     private static List<Vector3Int[]> Outline(HashSet<Vector2Int> own)
     {
@@ -89,8 +93,8 @@ public sealed partial class Hotmap
     }
 
     /// <summary>
-    /// The points of the world along a loop, from corner to corner of its cells, for drawing: on the far side of the cells
-    /// with isOutline, else on the near one.
+    /// The points of the world along a loop, from corner to corner of its cells, for drawing: on the far side of the
+    /// cells with isOutline, else on the near one.
     /// </summary>
     public List<Vector3> EdgeToOutline(Vector3Int[] positions, bool isOutline, Vector3 offset)
     {

@@ -3,7 +3,9 @@ namespace Core.Utils;
 using System.Numerics;
 using Hexmarch;
 
-/// <summary>Squares, rings and clusters of ranges. A range is (x, y, radius) or, on a line, (middle, half width, anything).</summary>
+/// <summary>
+/// Squares, rings and clusters of ranges. A range is (x, y, radius) or, on a line, (middle, half width, anything).
+/// </summary>
 public sealed partial class Hotmap
 {
     /// <summary>The outlines of several squares together; their middles are map cells.</summary>

@@ -4,10 +4,10 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Divides a map into territories: seeds grow over the allowed cells at the same pace, and a cell belongs to whoever reaches
-/// it first. Each territory knows its cells, its neighbours and its edge; from edges come closed outlines.
-/// Callers speak of map cells. Inside, and in <see cref="MergeGroup"/>, <see cref="MergeEdge"/> and all loops, they are grid
-/// cells (<see cref="SizeGrid"/>).
+/// Divides a map into territories: seeds grow over the allowed cells at the same pace, and a cell belongs to whoever
+/// reaches it first. Each territory knows its cells, its neighbours and its edge; from edges come closed outlines.
+/// Callers speak of map cells. Inside, and in <see cref="MergeGroup"/>, <see cref="MergeEdge"/> and all loops, they are
+/// grid cells (<see cref="SizeGrid"/>).
 /// </summary>
 public sealed partial class Hotmap
 {
@@ -20,7 +20,9 @@ public sealed partial class Hotmap
     private readonly List<Region> _regions = [];
     private readonly Dictionary<Vector2Int, int> _seeds = [];
 
-    /// <summary>Who holds a cell: 1 and up, 0 for nobody. A column takes memory when its first cell is claimed.</summary>
+    /// <summary>
+    /// Who holds a cell: 1 and up, 0 for nobody. A column takes memory when its first cell is claimed.
+    /// </summary>
     private readonly int[]?[] _navigable;
     private Func<Vector2Int, bool> _can = static _ => true;
 
@@ -110,7 +112,9 @@ public sealed partial class Hotmap
         return false;
     }
 
-    /// <summary>For each seed in order: its territory with the seed first, the seeds next to it, and its edge.</summary>
+    /// <summary>
+    /// For each seed in order: its territory with the seed first, the seeds next to it, and its edge.
+    /// </summary>
     public void DownloadData(
         out List<Vector2Int[]> result,
         out List<Vector2Int[]> neighbour,

@@ -4,8 +4,8 @@ using System.Runtime.InteropServices;
 using Hexmarch;
 
 /// <summary>
-/// The grid of a territory map. Map cells lie around (0, 0), grid cells are counted from the grid's corner, whose column is
-/// even so that both ways of counting agree about odd columns.
+/// The grid of a territory map. Map cells lie around (0, 0), grid cells are counted from the grid's corner, whose
+/// column is even so that both ways of counting agree about odd columns.
 /// </summary>
 public sealed class SizeGrid(Vector2Int center, Vector2Int size)
 {

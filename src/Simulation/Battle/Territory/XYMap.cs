@@ -3,8 +3,8 @@ namespace Core.Utils;
 using Hexmarch;
 
 /// <summary>
-/// A value for each cell of a map. Cells are counted from (0, 0), or around the middle when <c>center</c> is set: then a
-/// table of 10 columns has -5 to 4. Outside the table there is nothing to read, and nothing may be written.
+/// A value for each cell of a map. Cells are counted from (0, 0), or around the middle when <c>center</c> is set: then
+/// a table of 10 columns has -5 to 4. Outside the table there is nothing to read, and nothing may be written.
 /// </summary>
 public sealed class XYMap<T>(int width, int height)
 {
@@ -32,7 +32,9 @@ public sealed class XYMap<T>(int width, int height)
 
     public void Set(Vector2Int p, T value, bool center) => Set(p.X, p.Y, value, center);
 
-    /// <summary>Whether the cell holds an object or text. Flags and numbers are there as soon as their column is.</summary>
+    /// <summary>
+    /// Whether the cell holds an object or text. Flags and numbers are there as soon as their column is.
+    /// </summary>
     public bool Has(int x, int y) => In(x, y) && _map[x] is { } column && column[y] is not null;
 
     public bool Has(int x, int y, bool center) => center ? Has(GetX(x), GetY(y)) : Has(x, y);

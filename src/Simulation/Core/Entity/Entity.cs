@@ -26,8 +26,8 @@ public abstract class ComponentBase : IComponent
 }
 
 /// <summary>
-/// A thing made of components. A component is found by the type under which it was added. Entities are used again: do not
-/// keep one after its end, keep its <see cref="Id"/>.
+/// A thing made of components. A component is found by the type under which it was added. Entities are used again: do
+/// not keep one after its end, keep its <see cref="Id"/>.
 /// </summary>
 public sealed class Entity : IPoolable
 {

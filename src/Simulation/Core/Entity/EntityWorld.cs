@@ -2,7 +2,9 @@ namespace Core.Entity;
 
 using global::Core.Utils;
 
-/// <summary>Makes entities and finds them by id, tag and component, always in the order in which they were made.</summary>
+/// <summary>
+/// Makes entities and finds them by id, tag and component, always in the order in which they were made.
+/// </summary>
 public sealed class EntityWorld
 {
     private readonly OrderedDictionary<int, Entity> _entities = [];

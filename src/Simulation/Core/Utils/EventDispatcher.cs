@@ -1,8 +1,8 @@
 namespace Core.Utils;
 
 /// <summary>
-/// Events by name with up to three values. A listener hears an event whose values it can take; the last one added hears it
-/// first.
+/// Events by name with up to three values. A listener hears an event whose values it can take; the last one added hears
+/// it first.
 /// </summary>
 public sealed class EventDispatcher
 {

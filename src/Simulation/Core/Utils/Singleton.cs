@@ -1,6 +1,8 @@
 namespace Core.Utils;
 
-/// <summary>The one instance of a type in the process, made when it is first asked for. Not for rules: matches would share it.</summary>
+/// <summary>
+/// The one instance of a type in the process, made when it is first asked for. Not for rules: matches would share it.
+/// </summary>
 public static class Singleton<T>
     where T : class, new()
 {

@@ -29,8 +29,8 @@ public sealed class TimerTask : IPoolable
 }
 
 /// <summary>
-/// Calls by time, in whatever unit the owner steps it. Callbacks may schedule and cancel, themselves too; what they schedule
-/// begins with the next step.
+/// Calls by time, in whatever unit the owner steps it. Callbacks may schedule and cancel, themselves too; what they
+/// schedule begins with the next step.
 /// </summary>
 public sealed class TimerManager
 {

@@ -61,7 +61,9 @@ public enum AttrComputeTarget : byte
     SecondMaster,
 }
 
-/// <summary>A small rule program that skills and buffs run: its logics reckon with a few variables and make changes of them.</summary>
+/// <summary>
+/// A small rule program that skills and buffs run: its logics calculate with a few variables and make changes of them.
+/// </summary>
 public sealed class AttrGroupDefine : DefineBase
 {
     /// <summary>Which processor turns the variables into results.</summary>
@@ -172,7 +174,7 @@ public sealed class AttrCompute : IAttrPart
         value = row.Int(3);
     }
 
-    /// <summary>Actions that stand for luck or a blend leave the number as it is and draw nothing.</summary>
+    /// <summary>Actions that stand for a random value or a blend leave the number as it is and draw nothing.</summary>
     public int Compute(int source, int other, SeededRandom? random) =>
         action switch
         {

@@ -4,8 +4,8 @@ using Hexmarch;
 
 /// <summary>
 /// The attribute values of a battle object or of an effect, by place in the catalogue.
-/// <para>Only values that somebody wrote travel on in <see cref="Merge"/>: the catalogue's defaults and values copied in
-/// stay behind, else every effect would add the defaults once more.</para>
+/// <para>Only values that somebody wrote travel on in <see cref="Merge"/>: the catalogue's defaults and values copied
+/// in stay behind, else every effect would add the defaults once more.</para>
 /// </summary>
 public sealed class ObjectAttr
 {
@@ -23,7 +23,9 @@ public sealed class ObjectAttr
             _attrs[index] = provider!.GetAttr(index)?.Default ?? 0;
     }
 
-    /// <summary>Pairs of attribute id and value on top of the defaults; ids that the catalogue does not know are left out.</summary>
+    /// <summary>
+    /// Pairs of attribute id and value on top of the defaults; ids that the catalogue does not know are left out.
+    /// </summary>
     public ObjectAttr(int[]? data, IAttrProvider? provider)
         : this(provider)
     {

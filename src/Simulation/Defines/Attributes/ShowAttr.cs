@@ -1,8 +1,8 @@
 namespace Core.Defines;
 
 /// <summary>
-/// The attributes of a battle object by name, as they are at this moment. Percentages are already worked into the results;
-/// a flag is on only at exactly 1.
+/// The attributes of a battle object by name, as they are at this moment. Percentages are already worked into the
+/// results; a flag is on only at exactly 1.
 /// </summary>
 public sealed class ShowAttr(ObjectAttr? attr = null)
 {

@@ -35,10 +35,14 @@ public interface AbilityData
     void ProcessEffect(CoreData instance, AbilityEffect effect);
 }
 
-/// <summary>One thing that grants abilities: a card and its level, a trick, a tool. The match knows what the numbers mean.</summary>
+/// <summary>
+/// One thing that grants abilities: a card and its level, a trick, a tool. The match knows what the numbers mean.
+/// </summary>
 public readonly record struct AbilityItem(int Key, int Value);
 
-/// <summary>Effects by kind of object (a code of <see cref="DefineType"/>), then by row. Both keep the order in which they came.</summary>
+/// <summary>
+/// Effects by kind of object (a code of <see cref="DefineType"/>), then by row. Both keep the order in which they came.
+/// </summary>
 public sealed class TargetEffects<TRow> : OrderedDictionary<int, OrderedDictionary<TRow, AbilityEffect?>>
     where TRow : notnull
 {

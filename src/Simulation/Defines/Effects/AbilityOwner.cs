@@ -1,6 +1,8 @@
 namespace Core.Defines;
 
-/// <summary>What an object grants to one kind of object: an effect for each row key; the empty key means every row.</summary>
+/// <summary>
+/// What an object grants to one kind of object: an effect for each row key; the empty key means every row.
+/// </summary>
 public sealed class AbilityKeyDefine
 {
     public int DataType;
@@ -11,8 +13,8 @@ public sealed class AbilityKeyDefine
 }
 
 /// <summary>
-/// Collects the abilities of one battle object: its sources are asked anew when something changed, their effects merged,
-/// and what it grants to others is kept for those that inherit from it.
+/// Collects the abilities of one battle object: its sources are asked anew when something changed, their effects
+/// merged, and what it grants to others is kept for those that inherit from it.
 /// </summary>
 public sealed class AbilityOwner
 {
@@ -20,7 +22,9 @@ public sealed class AbilityOwner
     private byte[]? _targetType;
     private AbilityKeyDefine[] _targetList = [];
 
-    /// <summary>Indexed by kind of object: n names entry n - 1 of <see cref="TargetList"/>, 0 means nothing is granted.</summary>
+    /// <summary>
+    /// Indexed by kind of object: n names entry n - 1 of <see cref="TargetList"/>, 0 means nothing is granted.
+    /// </summary>
     public byte[] TargetType => _targetType ?? SortGranted();
     public AbilityKeyDefine[] TargetList
     {
@@ -128,7 +132,9 @@ public sealed class AbilityOwner
         return self;
     }
 
-    /// <summary>What the object grants to others, merged by kind and row. Done when somebody asks: nobody inherits from a troop.</summary>
+    /// <summary>
+    /// What the object grants to others, merged by kind and row. Done when somebody asks: nobody inherits from a troop.
+    /// </summary>
     private byte[] SortGranted()
     {
         var targets = new TargetEffects<string>();

@@ -3,7 +3,9 @@ namespace Core.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>Directs that an object may use, buffs that it holds and attributes that rise, as long as the source applies.</summary>
+/// <summary>
+/// Directs that an object may use, buffs that it holds and attributes that rise, as long as the source applies.
+/// </summary>
 public sealed class StrategyEffect : AbilityEffect
 {
     private readonly IAttrProvider? _provider;
@@ -15,7 +17,10 @@ public sealed class StrategyEffect : AbilityEffect
         Attrs = new ObjectAttr(provider);
     }
 
-    /// <summary>Reads a list of [type, id, value]. An entry that cannot be read is left out with a warning: one bad entry must not cost the row.</summary>
+    /// <summary>
+    /// Reads a list of [type, id, value]. An entry that cannot be read is left out with a warning: one bad entry must
+    /// not cost the row.
+    /// </summary>
     public StrategyEffect(object? column, IAttrProvider? provider)
         : this(provider)
     {
@@ -32,8 +37,8 @@ public sealed class StrategyEffect : AbilityEffect
     public ObjectAttr Attrs { get; }
 
     /// <summary>
-    /// Reads a list of [targets, effect], where the targets are pairs of a kind of object and row ids (none: id 0, every
-    /// row). The first effect of a row stays.
+    /// Reads a list of [targets, effect], where the targets are pairs of a kind of object and row ids (none: id 0,
+    /// every row). The first effect of a row stays.
     /// </summary>
     public static TargetEffects<int> TargetEffect(object? column, IAttrProvider? provider)
     {

@@ -32,7 +32,9 @@ public static class ContentFiles
             : null;
     }
 
-    /// <summary>One table of a bundle by itself, without loading the game's. What its rows take from other tables is empty.</summary>
+    /// <summary>
+    /// One table of a bundle by itself, without loading the game's. What its rows take from other tables is empty.
+    /// </summary>
     public static List<T> ReadTable<T>(string folder, string bundle, string table)
         where T : DefineBase, new()
     {

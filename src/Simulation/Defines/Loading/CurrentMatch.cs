@@ -3,14 +3,17 @@ namespace Game.Defines;
 using global::Core.Defines;
 
 /// <summary>
-/// The settings of the match that is being prepared or played. A player has one match, and everybody reads the same values.
-/// A room host plays several: each of its cores has values of its own and enters them around its updates and frames.
+/// The settings of the match that is being prepared or played. A player has one match, and everybody reads the same
+/// values. A room host plays several: each of its cores has values of its own and enters them around its updates and
+/// frames.
 /// </summary>
 public sealed class CurrentMatch
 {
     private static readonly CurrentMatch Shared = new();
 
-    /// <summary>Goes along to threads that are started meanwhile, such as the one that plays the match's frames.</summary>
+    /// <summary>
+    /// Goes along to threads that are started meanwhile, such as the one that plays the match's frames.
+    /// </summary>
     private static readonly AsyncLocal<CurrentMatch?> Entered = new();
 
     public MapType MapType;

@@ -54,7 +54,9 @@ public sealed partial class GameCoreManager
     private readonly List<string> _failures = [];
     private bool _loaded;
 
-    /// <summary>Brings content bundles in and calls back once, when all of them are there. The shell fills the slot.</summary>
+    /// <summary>
+    /// Brings content bundles in and calls back once, when all of them are there. The shell supplies it.
+    /// </summary>
     public static Action<IReadOnlyList<string>, Action> LoadBundle { get; set; } = (_, done) => done();
 
     /// <summary>An asset of the bundles loaded so far, else of the built-in resources.</summary>
@@ -63,7 +65,9 @@ public sealed partial class GameCoreManager
     /// <summary>Tells the scenes which elements there are, by id, type and key.</summary>
     public static Action<int, string, string> RegisterElement { get; set; } = (_, _, _) => { };
 
-    /// <summary>The tables that are not there or cannot be read, each with its reason: start-up must not go on in silence.</summary>
+    /// <summary>
+    /// The tables that are not there or cannot be read, each with its reason: start-up must not go on in silence.
+    /// </summary>
     public IReadOnlyList<string> Failures => _failures;
 
     private void LoadBundles() =>
@@ -100,7 +104,9 @@ public sealed partial class GameCoreManager
         return asset?.Bytes;
     }
 
-    /// <summary>Each of the two modules takes the tables that it knows. A damaged one leaves the others readable.</summary>
+    /// <summary>
+    /// Each of the two modules takes the tables that it knows. A damaged one leaves the others readable.
+    /// </summary>
     private void HandOver(string table, byte[] bytes)
     {
         try

@@ -5,8 +5,8 @@ using global::Core.Defines;
 using Kiv;
 
 /// <summary>
-/// Loads the definition tables when the program starts and keeps them as long as it runs. Code that belongs to no match reads
-/// rows here, and finds the settings of the match that is being prepared or played.
+/// Loads the definition tables when the program starts and keeps them as long as it runs. Code that belongs to no match
+/// reads rows here, and finds the settings of the match that is being prepared or played.
 /// </summary>
 public sealed partial class GameCoreManager : GameManager, IDefineModule
 {

@@ -5,8 +5,8 @@ using global::Core.Defines;
 using Hexmarch;
 
 /// <summary>
-/// The game's tables on top of the core's, and the one way in which rules reach a row. Matches share the instance that was
-/// loaded at start; a replay that brings its own tables has its own.
+/// The game's tables on top of the core's, and the one way in which rules reach a row. Matches share the instance that
+/// was loaded at start; a replay that brings its own tables has its own.
 /// </summary>
 public sealed partial class GameDefineModule : ModuleBase, IDefineModule
 {
@@ -24,7 +24,9 @@ public sealed partial class GameDefineModule : ModuleBase, IDefineModule
 
     public override void OnDestroy() => _defineModule = null;
 
-    /// <summary>Reads one table file. Tables of the core's rows mean nothing here: every file is handed to both modules.</summary>
+    /// <summary>
+    /// Reads one table file. Tables of the core's rows mean nothing here: every file is handed to both modules.
+    /// </summary>
     public void LoadResource(string name, byte[]? data)
     {
         var file = new TableFile("DefineLoad-Game", name, data);

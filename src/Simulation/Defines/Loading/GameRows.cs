@@ -3,7 +3,9 @@ namespace Game.Defines;
 using global::Core.Basics;
 using global::Core.Defines;
 
-/// <summary>Every kind of row by the name that the rules use for it; the same on a match's tables and on those of the process.</summary>
+/// <summary>
+/// Every kind of row by the name that the rules use for it; the same on a match's tables and on those of the process.
+/// </summary>
 public static class GameRows
 {
     public static BuffDefine? GetBuff(this IDefineModule tables, int id) => tables.Get<BuffDefine>(id);
@@ -142,7 +144,9 @@ public static class GameRows
     public static int[] MergeDirect(this IDefineModule tables, AbilityProp abilityProp, AbilityEffect effect) =>
         abilityProp.WithLent(effect.GetIds("direct") ?? []);
 
-    /// <summary>Of directs that replace each other only the highest level stays; they follow after the others.</summary>
+    /// <summary>
+    /// Of directs that replace each other only the highest level stays; they follow after the others.
+    /// </summary>
     public static void DistinctDirect(this IDefineModule tables, int[] directIds, List<int> l)
     {
         l.Clear();

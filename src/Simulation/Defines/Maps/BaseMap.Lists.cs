@@ -53,7 +53,9 @@ public abstract partial class BaseMap
             LogTools.Error("The map's card list is damaged: {0}", [obj["cardList"].Text]);
     }
 
-    /// <summary>Without a list of its own a map allows every shown item, those to use only where items are open.</summary>
+    /// <summary>
+    /// Without a list of its own a map allows every shown item, those to use only where items are open.
+    /// </summary>
     public void SetItem(Json obj)
     {
         if (obj["useList"].Text is { Length: > 0 } use)
@@ -90,7 +92,9 @@ public abstract partial class BaseMap
         SetItem(data);
     }
 
-    /// <summary>What the maps have in common that players have made. Seats and view follow <see cref="Data"/>.</summary>
+    /// <summary>
+    /// What the maps have in common that players have made. Seats and view follow <see cref="Data"/>.
+    /// </summary>
     /// <param name="info">how the map is known: its id, its name and what kind of game it is</param>
     /// <param name="rules">what its file says</param>
     private protected void ReadPlayersMap(byte type, Json info, Json rules)

@@ -4,7 +4,9 @@ using global::Core;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>Which map is played and under which rules. One kind of description for each way in which a map reaches the game.</summary>
+/// <summary>
+/// Which map is played and under which rules. One kind of description for each way in which a map reaches the game.
+/// </summary>
 public abstract partial class BaseMap : DefineBase
 {
     public string Name = "";
@@ -71,8 +73,8 @@ public abstract partial class BaseMap : DefineBase
     public string? GetFeature(string key) => Feature.Find(FeatureList, key);
 
     /// <summary>
-    /// A description for one match, which writes into it. The seats stay shared until <see cref="TakeData"/>: before the world
-    /// is built, the local player is put into his.
+    /// A description for one match, which writes into it. The seats stay shared until <see cref="TakeData"/>: before
+    /// the world is built, the local player is put into his.
     /// </summary>
     public BaseMap ForMatch()
     {
@@ -81,7 +83,9 @@ public abstract partial class BaseMap : DefineBase
         return own;
     }
 
-    /// <summary>From now on the seats and the record are the match's own, as they stand in the given description.</summary>
+    /// <summary>
+    /// From now on the seats and the record are the match's own, as they stand in the given description.
+    /// </summary>
     public void TakeData(BaseMap given)
     {
         Data = given.Data.Copy();

@@ -33,7 +33,9 @@ public sealed class ExtendItem
         [.. (items ?? []).Select(item => item.ToArray())];
 }
 
-/// <summary>Numbered values in order, such as each side's share of a building's health. Slots between them may be empty.</summary>
+/// <summary>
+/// Numbered values in order, such as each side's share of a building's health. Slots between them may be empty.
+/// </summary>
 public sealed class DynamicList
 {
     private readonly List<ExtendItem?> _items;

@@ -7,7 +7,9 @@ public sealed class EventMessage
 {
     public MessageEvent Event;
 
-    /// <summary>A <see cref="SkillMessage"/>, <see cref="ChangeMessage"/> or <see cref="TouchMessage"/> where the event has one.</summary>
+    /// <summary>
+    /// A <see cref="SkillMessage"/>, <see cref="ChangeMessage"/> or <see cref="TouchMessage"/> where the event has one.
+    /// </summary>
     public object? Content;
     public object?[]? Params;
 }

@@ -38,7 +38,10 @@ public static class BUFF_ATTR_EVENT
         Trigger = 6;
 }
 
-/// <summary>A state that lasts for a while: it changes attributes, grants abilities and may act at every tick. Times are in seconds.</summary>
+/// <summary>
+/// A state that lasts for a while: it changes attributes, grants abilities and may act at every tick. Times are in
+/// seconds.
+/// </summary>
 public sealed class BuffDefine : DefineBase
 {
     /// <summary>The name of what the buff looks like; none where there is nothing to see.</summary>

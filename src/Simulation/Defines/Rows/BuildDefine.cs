@@ -11,7 +11,9 @@ public enum TargetModeDefine : byte
     Range,
 }
 
-/// <summary>A kind of building. A building that is changed or raised in the match becomes another row of its family.</summary>
+/// <summary>
+/// A kind of building. A building that is changed or raised in the match becomes another row of its family.
+/// </summary>
 [KeyColumn(1)]
 public sealed class BuildDefine : DefineBase
 {

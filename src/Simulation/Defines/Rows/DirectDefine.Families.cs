@@ -4,8 +4,8 @@ namespace Core.Defines;
 public sealed partial class DirectDefine
 {
     /// <summary>
-    /// The directs of these ids that count: those without a family first, then one of each family in the order in which the
-    /// families came. Of equal levels the first stays; ids without a row are left out.
+    /// The directs of these ids that count: those without a family first, then one of each family in the order in which
+    /// the families came. Of equal levels the first stays; ids without a row are left out.
     /// </summary>
     public static List<DirectDefine> Choose(
         IDefineModule tables,

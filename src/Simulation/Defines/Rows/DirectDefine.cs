@@ -32,8 +32,8 @@ public enum TargetIdentityDefine
 }
 
 /// <summary>
-/// A command or ability of a building, troop, area or hero: when it is ready, whom it may reach, and what it does there.
-/// Times are in milliseconds.
+/// A command or ability of a building, troop, area or hero: when it is ready, whom it may reach, and what it does
+/// there. Times are in milliseconds.
 /// </summary>
 public sealed partial class DirectDefine : DefineBase
 {

@@ -1,6 +1,8 @@
 namespace Core.Defines;
 
-/// <summary>Names something that costs refer to, such as a currency. Tables find it by its key, a hyphen and its type.</summary>
+/// <summary>
+/// Names something that costs refer to, such as a currency. Tables find it by its key, a hyphen and its type.
+/// </summary>
 [KeyColumn(1)]
 public sealed class RelationGroupDefine : DefineBase
 {

@@ -5,7 +5,9 @@ using System.Reflection;
 using Game.Defines;
 using Hexmarch;
 
-/// <summary>The place of a field in the rows of its table. How the column is read follows from what the field holds.</summary>
+/// <summary>
+/// The place of a field in the rows of its table. How the column is read follows from what the field holds.
+/// </summary>
 [AttributeUsage(AttributeTargets.Property | AttributeTargets.Field)]
 public class ColumnAttribute(int place) : Attribute
 {

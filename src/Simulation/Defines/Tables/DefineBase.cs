@@ -1,17 +1,23 @@
 namespace Core.Defines;
 
-/// <summary>One row of a definition table: a kind of building, a skill, a map. Rows never change once they are loaded.</summary>
+/// <summary>
+/// One row of a definition table: a kind of building, a skill, a map. Rows never change once they are loaded.
+/// </summary>
 public abstract class DefineBase
 {
     [Column(0)]
     public int Id { get; set; }
     public string Key { get; set; } = "";
 
-    /// <summary>The module that holds this row and the tables that it refers to. Set before <see cref="FromData"/>.</summary>
+    /// <summary>
+    /// The module that holds this row and the tables that it refers to. Set before <see cref="FromData"/>.
+    /// </summary>
     public IDefineModule? Module { get; set; }
     public IAttrProvider? AttrProvider { get; set; }
 
-    /// <summary>Reads every column that a field names; a <see cref="FormatException"/> tells what does not fit.</summary>
+    /// <summary>
+    /// Reads every column that a field names; a <see cref="FormatException"/> tells what does not fit.
+    /// </summary>
     public virtual void FromData(object?[] data) => Columns.Fill(this, new(data), AttrProvider);
 
     public virtual object?[]? ToData() => null;
@@ -47,7 +53,9 @@ public interface IDefineModule
         where T : DefineBase;
 }
 
-/// <summary>The catalogue of attributes. An attribute's index is its place in the table, its id and key stand in the row.</summary>
+/// <summary>
+/// The catalogue of attributes. An attribute's index is its place in the table, its id and key stand in the row.
+/// </summary>
 public interface IAttrProvider
 {
     /// <summary>-1 for an id or key that the catalogue does not hold.</summary>

@@ -1,6 +1,8 @@
 namespace Core.Defines;
 
-/// <summary>The rows of one type in table order, found by id or key at once. Of equal ids or keys the first row is the one.</summary>
+/// <summary>
+/// The rows of one type in table order, found by id or key at once. Of equal ids or keys the first row is the one.
+/// </summary>
 public sealed class DefineContainer<T>(T[] rows, Func<T, string> key)
     where T : DefineBase
 {

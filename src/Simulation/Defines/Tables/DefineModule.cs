@@ -4,8 +4,8 @@ using global::Core.Defines;
 using Hexmarch;
 
 /// <summary>
-/// Holds the definition tables. They are loaded once, before anything plays, and then only read, also from other threads;
-/// every match shares them.
+/// Holds the definition tables. They are loaded once, before anything plays, and then only read, also from other
+/// threads; every match shares them.
 /// </summary>
 public sealed partial class DefineModule : ModuleBase, IDefineModule
 {
@@ -28,7 +28,9 @@ public sealed partial class DefineModule : ModuleBase, IDefineModule
         DirectDefine.ResolveKeyToId = ResolveKeyToId;
     }
 
-    /// <summary>Reads one table file. Tables of the game's own rows mean nothing here: the game's module reads them.</summary>
+    /// <summary>
+    /// Reads one table file. Tables of the game's own rows mean nothing here: the game's module reads them.
+    /// </summary>
     public void LoadResource(string name, byte[]? data)
     {
         var file = new TableFile("DefineLoad", name, data);

@@ -3,8 +3,8 @@ namespace Hexmarch;
 using MessagePack;
 
 /// <summary>
-/// A table's file as both modules are handed it. Counting its rows costs nothing; only the module that knows the table takes it
-/// apart.
+/// A table's file as both modules are handed it. Counting its rows costs nothing; only the module that knows the table
+/// takes it apart.
 /// </summary>
 public readonly struct TableFile
 {

@@ -54,7 +54,10 @@ public static class TableValue
             _ => throw Refuse(value, "a map"),
         };
 
-    /// <summary>For values that players' maps and older tables may spoil: false in place of a failure, and long numbers keep their low half.</summary>
+    /// <summary>
+    /// For values that players' maps and older tables may spoil: false in place of a failure, and long numbers keep
+    /// their low half.
+    /// </summary>
     public static bool TryInt(object? value, out int number)
     {
         number = value is long wide ? unchecked((int)wide) : 0;

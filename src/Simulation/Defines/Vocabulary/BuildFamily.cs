@@ -1,6 +1,8 @@
 namespace Core.Defines;
 
-/// <summary>The families of buildings that the rules know: a building's <c>ParentKey</c>, the column "family" of build.md.</summary>
+/// <summary>
+/// The families of buildings that the rules know: a building's <c>ParentKey</c>, the column "family" of build.md.
+/// </summary>
 public static class BuildFamily
 {
     public const string Base = "base";

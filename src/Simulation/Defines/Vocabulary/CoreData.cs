@@ -27,7 +27,9 @@ public interface CoreData : DefineData, IdentityData
 {
     Vector2Int GetPosition();
 
-    /// <summary>The value under one of the field keys of <see cref="DefineType"/>; none for a key that the object does not know.</summary>
+    /// <summary>
+    /// The value under one of the field keys of <see cref="DefineType"/>; none for a key that the object does not know.
+    /// </summary>
     object? GetField(string key);
 
     /// <summary>The objects whose abilities this one takes over.</summary>

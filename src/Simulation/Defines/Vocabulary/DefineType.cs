@@ -1,7 +1,8 @@
 namespace Core.Defines;
 
 /// <summary>
-/// The codes and keys by which every battle object is named, read and changed: rules, computer players and view share them.
+/// The codes and keys by which every battle object is named, read and changed: rules, computer players and view share
+/// them.
 /// </summary>
 public static class DefineType
 {

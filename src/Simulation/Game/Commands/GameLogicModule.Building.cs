@@ -4,7 +4,9 @@ using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>Players repair their buildings and make better ones of them. All of it costs troops that stand inside.</summary>
+/// <summary>
+/// Players repair their buildings and make better ones of them. All of it costs troops that stand inside.
+/// </summary>
 public partial class GameLogicModule
 {
     private string RepairAction(GamePlayer player, GameBuild build)

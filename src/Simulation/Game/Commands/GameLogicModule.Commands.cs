@@ -6,9 +6,9 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Every command of every side comes in here, in the same order on every peer. Its arguments come from outside: each must have
-/// exactly the kind that stands in the list below, else the command fails. That its sender plays this side was checked before it
-/// was queued; what people may ask for stands in GameLogicModule.Rights.cs.
+/// Every command of every side comes in here, in the same order on every peer. Its arguments come from outside: each
+/// must have exactly the kind that stands in the list below, else the command fails. That its sender plays this side
+/// was checked before it was queued; what people may ask for stands in GameLogicModule.Rights.cs.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -16,7 +16,10 @@ public partial class GameLogicModule
     public override string HandleAction(object?[] data) =>
         PlayerAction.FromFrame(data) is { } action ? HandleGameAction(action) : "";
 
-    /// <summary>Empty when it worked, else what the player reads. Never throws: what a failed command has changed stays, on every peer.</summary>
+    /// <summary>
+    /// Empty when it worked, else what the player reads. Never throws: what a failed command has changed stays, on
+    /// every peer.
+    /// </summary>
     public string HandleGameAction(PlayerAction action)
     {
         if (LogTools.debug && LogTools.settings.action)
@@ -164,7 +167,7 @@ public partial class GameLogicModule
         return "";
 
         GamePlayer Side() => player ?? throw new ArgumentException($"there is no side {action.id}");
-        // A number of another width is refused, too: it would say that two peers read the same bytes differently.
+        // A number of another width is refused too: it would mean that two peers decoded the same bytes differently.
         int Number(int at) => (int)data[at]!;
         byte DataType(int at) => (byte)data[at]!;
         float Share(int at) => (float)data[at]!;

@@ -39,7 +39,10 @@ public partial class GameLogicModule
             AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), type, value, way);
     }
 
-    /// <summary>Each building joins the drawn path where it stands on it. They are named in the order in which the path passes them.</summary>
+    /// <summary>
+    /// Each building joins the drawn path where it stands on it. They are named in the order in which the path passes
+    /// them.
+    /// </summary>
     private static IEnumerable<(GameBuild Build, Vector2Int[] Way)> AlongPath(GameBuild[] from, Vector2Int[] path)
     {
         var passed = 0;

@@ -5,10 +5,10 @@ using Game.Basics;
 using Game.Defines;
 
 /// <summary>
-/// What people may ask for. Their own program offers them nothing else, but a command comes from another machine, where any
-/// program may run: so every peer looks once more before it obeys. Whose building is meant, each command checks itself.
-/// Computer players think inside the rules and are not asked.
-/// <para>Which cards and goods a player was offered only his own program knows. Here counts what the map allows at all.</para>
+/// Validates the commands of human players. Their own client offers nothing illegal, but a command comes from another
+/// machine, which may run a modified client, so every peer checks it again. Whose building is meant, each command
+/// checks itself. Computer players run inside the rules and are not checked. <para>Which cards and goods a player was
+/// offered only his own program knows. Here counts what the map allows at all.</para>
 /// </summary>
 public partial class GameLogicModule
 {
@@ -22,7 +22,8 @@ public partial class GameLogicModule
                 (GameAction.UseSkill, [int skill, ..]) => !rules.SkillDisabled && HasSkill(side, skill),
                 (GameAction.BuyItemToBuild, [int badge, ..]) => !rules.BadgeDisabled && map.InstallList.Contains(badge),
 
-                // Items are goods, paid when they are bought, or cards, dealt for nothing and paid when they are played.
+                // Items are goods, paid when they are bought, or cards, dealt for nothing and paid when they are
+                // played.
                 (GameAction.BuyItem, [int item, ..]) => !rules.ItemDisabled && map.UseList.Contains(item),
                 (GameAction.UseItem or GameAction.SellItem, _) => !rules.ItemCardMode,
                 (GameAction.DrawCard, _) => rules.ItemCardMode,
@@ -48,7 +49,9 @@ public partial class GameLogicModule
         _gameDefineModule.GetCharacter(side.account.characterId)?.DirectId == skill
         || _gameDefineModule.GetDirect(skill) is { } direct && map!.CommandMap.Contains(direct.Key);
 
-    /// <summary>The next level of its family. Barracks may also turn into towers and back, and begin anew as such.</summary>
+    /// <summary>
+    /// The next level of its family. Barracks may also turn into towers and back, and begin anew as such.
+    /// </summary>
     private bool MayBecome(GameBuild build, string kind)
     {
         var attr = build.AbilityProp.Attr;

@@ -88,7 +88,7 @@ public partial class GameLogicModule
         return "";
     }
 
-    /// <summary>The frame's luck deals a card into the first free slot.</summary>
+    /// <summary>The frame's random generator deals a card into the first free slot.</summary>
     private string DrawCardAction(GamePlayer? player)
     {
         if (player is null)

@@ -3,15 +3,18 @@ namespace Game;
 using Hexmarch;
 
 /// <summary>
-/// One command of one side. It travels in two forms: as [index, [side, code, arguments]] from its player to the master of the
-/// room, and as [client, index, side, code, arguments, result] inside the frame that every peer plays and records.
+/// One command of one side. It travels in two forms: as [index, [side, code, arguments]] from its player to the master
+/// of the room, and as [client, index, side, code, arguments, result] inside the frame that every peer plays and
+/// records.
 /// </summary>
 public readonly record struct PlayerAction(int id, GameAction action, object?[]? data)
 {
     /// <summary>Whose program sent it; empty for what computer players do.</summary>
     public string clientId { get; init; } = "";
 
-    /// <summary>The sender's own count of its commands, by which it knows the answer again; 0 when none is awaited.</summary>
+    /// <summary>
+    /// The sender's own count of its commands, by which it knows the answer again; 0 when none is awaited.
+    /// </summary>
     public int index { get; init; }
 
     /// <summary>Empty when it worked, else what the player reads.</summary>

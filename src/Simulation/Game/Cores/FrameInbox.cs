@@ -1,8 +1,9 @@
 namespace Game;
 
 /// <summary>
-/// The frames that a client has received and not yet handed over to be played. They come in any order, and twice; they leave
-/// strictly by number. While it is shut they wait: the match has not begun here, or an older part of it is being played again.
+/// The frames that a client has received and not yet handed over to be played. They may arrive out of order or twice;
+/// they leave strictly by number. While it is shut they wait: the match has not begun here, or an older part of it is
+/// being played again.
 /// </summary>
 internal sealed class FrameInbox
 {
@@ -86,7 +87,9 @@ internal sealed class FrameInbox
         }
     }
 
-    /// <summary>Everything that may leave, in one go: with several callers the order holds. The receiver must only store it.</summary>
+    /// <summary>
+    /// Everything that may leave, in one go: with several callers the order holds. The receiver must only store it.
+    /// </summary>
     public void TakeAll(Action<int, object?[]> store)
     {
         lock (_lock)

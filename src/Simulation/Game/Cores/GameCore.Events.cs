@@ -10,7 +10,9 @@ public partial class GameCore
 {
     private object?[]? _rawEvents;
 
-    /// <summary>For the list that players see. The event module knows which of them are done, by their place counted from 1.</summary>
+    /// <summary>
+    /// For the list that players see. The event module knows which of them are done, by their place counted from 1.
+    /// </summary>
     public object?[]? GetRawEvents() => _rawEvents;
 
     /// <summary>After the world is built: events name things that stand in it.</summary>

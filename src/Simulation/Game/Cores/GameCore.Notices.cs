@@ -5,15 +5,21 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
-/// <summary>What players read about the match while it runs: who has beaten whom, who took what, and how the sides stand.</summary>
+/// <summary>
+/// What players read about the match while it runs: who has beaten whom, who took what, and how the sides stand.
+/// </summary>
 public partial class GameCore
 {
     private Action<object?[]>? _eventMessageCb;
 
-    /// <summary>Gets [who, his colour, whom, that one's colour, "kill" or "occupy"], on the thread that plays the frames.</summary>
+    /// <summary>
+    /// Gets [who, his colour, whom, that one's colour, "kill" or "occupy"], on the thread that plays the frames.
+    /// </summary>
     public void RegisterEventMessage(Action<object?[]>? cb) => _eventMessageCb = cb;
 
-    /// <summary>The rule engine tells of a kill, a capture, a notice or an achievement; what does not fit is none of them.</summary>
+    /// <summary>
+    /// The rule engine tells of a kill, a capture, a notice or an achievement; what does not fit is none of them.
+    /// </summary>
     public void OnEventMessage(object?[]? data)
     {
         switch (data)

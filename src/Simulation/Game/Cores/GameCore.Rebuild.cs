@@ -3,15 +3,18 @@ namespace Game;
 using Core.Defines;
 
 /// <summary>
-/// The world as it was before the first frame, once more: a peer that catches up, a replay that begins again or jumps in time.
-/// It must come out exactly as the first time, so everything that takes part is set back and the same steps follow.
+/// The world as it was before the first frame, once more: a peer that catches up, a replay that begins again or jumps
+/// in time. It must come out exactly as the first time, so everything that takes part is set back and the same steps
+/// follow.
 /// </summary>
 public partial class GameCore
 {
     /// <summary>The map's elements; none for a map that comes as a list.</summary>
     private object?[]? _elements;
 
-    /// <summary>Only the drawing of the map fills the roads. Buildings add to them, so they are kept as they were before.</summary>
+    /// <summary>
+    /// Only the drawing of the map fills the roads. Buildings add to them, so they are kept as they were before.
+    /// </summary>
     private int[][]? _roads;
 
     private void KeepSetUp(object?[]? elements)
@@ -20,7 +23,10 @@ public partial class GameCore
         _roads ??= GameModule.RoadModule.ExportRoads();
     }
 
-    /// <summary>Takes everything off the map before the view's eyes. No frame is played meanwhile, and none that waits will be.</summary>
+    /// <summary>
+    /// Takes everything off the map and reports it to the view. No frame is played meanwhile, and none that waits will
+    /// be.
+    /// </summary>
     protected void EmptyWorld(CoreMapHandle? view)
     {
         GameModule.FrameModule.OnInit();

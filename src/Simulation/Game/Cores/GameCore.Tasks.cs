@@ -2,7 +2,9 @@ namespace Game;
 
 using System.Collections.Concurrent;
 
-/// <summary>Screens are spoken to on the main thread, which is the one that made the core and updates it.</summary>
+/// <summary>
+/// Callbacks to the screens run on the main thread, which is the one that made the core and updates it.
+/// </summary>
 public partial class GameCore
 {
     private readonly ConcurrentQueue<Action> _taskQueue = [];

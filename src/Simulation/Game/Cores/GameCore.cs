@@ -4,8 +4,8 @@ using Core;
 using Game.Defines;
 
 /// <summary>
-/// A core that holds one match: live, replayed or of the castle. It puts the modules together, builds the world of its map
-/// and makes one side the local player's.
+/// A core that holds one match: live, replayed or of the castle. It puts the modules together, builds the world of its
+/// map and makes one side the local player's.
 /// </summary>
 public abstract partial class GameCore(string name) : global::Core.Core(name)
 {
@@ -25,7 +25,9 @@ public abstract partial class GameCore(string name) : global::Core.Core(name)
     public GameModule GameModule { get; private set; } = null!;
     public GamePlayerModule GamePlayerModule { get; private set; } = null!;
 
-    /// <summary>This match's own description: rows are shared by all matches on the map, and rules write into theirs.</summary>
+    /// <summary>
+    /// This match's own description: rows are shared by all matches on the map, and rules write into theirs.
+    /// </summary>
     public BaseMap BaseMap { get; private set; } = null!;
 
     protected GameLogicModule Logic => GameModule.GameLogicModule;

@@ -2,7 +2,7 @@ namespace Game;
 
 using Core;
 
-/// <summary>All modules of a match in one hand. Registering it brings them along.</summary>
+/// <summary>Holds all modules of a match. Registering it brings them along.</summary>
 public class GameModule : ModuleBase
 {
     [Inject]

@@ -1,6 +1,8 @@
 namespace Game;
 
-/// <summary>Compares the clients' states with the master's and says who has gone astray.</summary>
+/// <summary>
+/// Desync detection: compares the clients' state hashes with the master's and names the peers that differ.
+/// </summary>
 internal sealed class HashCheck
 {
     public enum Verdict
@@ -12,7 +14,7 @@ internal sealed class HashCheck
         Everybody,
     }
 
-    /// <summary>Who answers later than this is catching up.</summary>
+    /// <summary>A client that answers later than this is catching up.</summary>
     private const int LatestAnswer = 300;
 
     private readonly Lock _lock = new();

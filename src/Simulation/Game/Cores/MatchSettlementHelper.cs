@@ -36,7 +36,10 @@ public static class MatchSettlementHelper
         }
     }
 
-    /// <summary>The ranking as it stands, apart from the map's data: everybody has a rank of his own, and nobody's status changes.</summary>
+    /// <summary>
+    /// The ranking as it stands, apart from the map's data: everybody has a rank of his own, and nobody's status
+    /// changes.
+    /// </summary>
     public static Json BuildReport(Json data, GameLogicModule logic, RankRule rankRule, int runtime)
     {
         var report = data.Copy();
@@ -81,7 +84,8 @@ public static class MatchSettlementHelper
         ];
     }
 
-    /// <param name="ends">When sides were beaten, the first first: whoever lasted longer ranks higher, but below all who live.</param>
+    /// <param name="ends">When sides were beaten, the first first: whoever lasted longer ranks higher, but below all
+    /// who live.</param>
     private static int Score(GamePlayer player, List<int> ends, GameLogicModule logic, RankRule rankRule) =>
         rankRule switch
         {

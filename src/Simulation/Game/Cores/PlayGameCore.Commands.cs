@@ -17,7 +17,9 @@ public partial class PlayGameCore
     /// <summary>Frames from this one on are made here and passed on to the room.</summary>
     private volatile int _ownFrames;
 
-    /// <summary>The player asks for something: [side, code, arguments]. The answer comes when the command's frame was played.</summary>
+    /// <summary>
+    /// The player asks for something: [side, code, arguments]. The answer comes when the command's frame was played.
+    /// </summary>
     public void HandleAction(object?[] data, Action<string>? result)
     {
         if (_spectator)

@@ -5,8 +5,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Who is out and when it is over. The master (or an offline match) finds out after every frame and tells the clients. No frame
-/// behind the last one is recorded or sent: a replay ends where the match did.
+/// Who is out and when it is over. The master (or an offline match) finds out after every frame and tells the clients.
+/// No frame behind the last one is recorded or sent: a replay ends where the match did.
 /// </summary>
 public partial class PlayGameCore
 {
@@ -77,7 +77,10 @@ public partial class PlayGameCore
             HandleEnd((byte)player.status);
     }
 
-    /// <summary>A room's match is over when everybody has his result. People who are left play on against each other or the computer.</summary>
+    /// <summary>
+    /// A room's match is over when everybody has his result. People who are left play on against each other or the
+    /// computer.
+    /// </summary>
     private bool MapCheckRoomEnd()
     {
         foreach (var (seat, player) in Seats())
@@ -159,7 +162,9 @@ public partial class PlayGameCore
         });
     }
 
-    /// <summary>After the tasks of the main thread, so that the settlement is there before the end page asks for it.</summary>
+    /// <summary>
+    /// After the tasks of the main thread, so that the settlement is there before the end page asks for it.
+    /// </summary>
     private void RunPendingEnd(float deltaTime)
     {
         if (_ended || _pendingEnd == NotYet)

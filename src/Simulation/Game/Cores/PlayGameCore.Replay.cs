@@ -1,8 +1,8 @@
 namespace Game;
 
 /// <summary>
-/// Catching up with all frames so far. The world begins again without a view and plays them as fast as it can; live frames wait
-/// until it has reached them.
+/// Catching up with all frames so far. The world begins again without a view and plays them as fast as it can; live
+/// frames wait until it has reached them.
 /// </summary>
 public partial class PlayGameCore
 {
@@ -54,7 +54,7 @@ public partial class PlayGameCore
             _inbox.TakeAll(Frames.AddFrame);
     }
 
-    /// <summary>The whole way at once.</summary>
+    /// <summary>Plays all frames at once.</summary>
     public void HandleAllFrameRefresh(int frameCount)
     {
         DestroyForReplay();

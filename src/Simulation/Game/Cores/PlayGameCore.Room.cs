@@ -6,16 +6,19 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// What the room brings, on the network's thread: the opening, clients' commands, the master's frames, who goes astray and who
-/// leaves. Only people who have a seat on the map count: spectators neither hold a match up nor stop it.
+/// Handles the room's messages on the network thread: the start handshake, clients' commands, the master's frames,
+/// desyncs and leaving players. Only people who have a seat on the map count: spectators neither hold a match up nor
+/// stop it.
 /// </summary>
 public partial class PlayGameCore
 {
-    /// <summary>Without a new frame for so long, a new master has everything that the old one has made.</summary>
+    /// <summary>The timeout without a new frame after which a new master has all frames of the old one.</summary>
     private const float Silence = 1,
         LongestUpdate = 0.2f;
 
-    /// <summary>People by user id, with their sides. They stay in the map's list, which only the thread of the frames touches.</summary>
+    /// <summary>
+    /// People by user id, with their sides. They stay in the map's list, which only the thread of the frames touches.
+    /// </summary>
     private readonly ConcurrentDictionary<string, int> _seats = [];
     private readonly HashSet<string> _answered = [];
     private readonly ConcurrentQueue<string> _leavers = [];
@@ -80,7 +83,7 @@ public partial class PlayGameCore
         OnMain(MapStart);
     }
 
-    /// <summary>Nobody's id: this peer itself has lost frames.</summary>
+    /// <summary>An empty id means that this peer itself has lost frames.</summary>
     public void HandleRestart(string? clientId)
     {
         if (clientId is null)
@@ -199,8 +202,8 @@ public partial class PlayGameCore
         });
 
     /// <summary>
-    /// The old master's last frames may still be on their way. This peer plays them as a client; when nothing more comes, it goes
-    /// on from there. Commands that arrive meanwhile wait for its first own frame.
+    /// The old master's last frames may still be on their way. This peer plays them as a client; when nothing more
+    /// comes, it goes on from there. Commands that arrive meanwhile wait for its first own frame.
     /// </summary>
     public void OnMasterSwitch()
     {

@@ -77,7 +77,9 @@ public partial class PlayGameCore
         EndForAll();
     }
 
-    /// <summary>The others first: the end of this peer's own player closes the room, and the main thread may see to it at once.</summary>
+    /// <summary>
+    /// The others first: the end of this peer's own player closes the room, and the main thread may see to it at once.
+    /// </summary>
     private void EndForAll()
     {
         var people = Seats().Where(entry => entry.Seat["isUser"].Flag).ToLookup(entry => IsOwn(entry.Seat));

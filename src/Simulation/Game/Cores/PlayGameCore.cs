@@ -7,11 +7,11 @@ using Kiv;
 using Kiv.Halvex.Core;
 
 /// <summary>
-/// A live match: offline, as the master of a room, as one of its clients or as a spectator. The owner calls <see cref="OnUpdate"/>
-/// and then <see cref="global::Core.Core.Update"/> every engine frame, on the main thread.
-/// <para>Three threads meet here. Frames are played on the main thread or on one of their own; the room's messages come on the
-/// network's. Whatever concerns the world goes to the thread that plays the frames (<see cref="OnFrames"/>), whatever concerns
-/// the screens to the main thread (<see cref="GameCore.OnMain"/>).</para>
+/// A live match: offline, as the master of a room, as one of its clients or as a spectator. The owner calls
+/// <see cref="OnUpdate"/> and then <see cref="global::Core.Core.Update"/> every engine frame, on the main thread.
+/// <para>Three threads meet here. Frames are played on the main thread or on one of their own; the room's messages come
+/// on the network's. Whatever concerns the world goes to the thread that plays the frames (<see cref="OnFrames"/>),
+/// whatever concerns the screens to the main thread (<see cref="GameCore.OnMain"/>).</para>
 /// </summary>
 public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
 {
@@ -31,13 +31,15 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     private float _delayElapsed;
     private float _delayStartTime;
 
-    /// <summary>The room that the device is in; the network fills the slot.</summary>
+    /// <summary>The room that the device is in; the network layer supplies it.</summary>
     public static Func<RoomRuntimeAction?> RoomRuntime { get; set; } = () => null;
 
-    /// <summary>Computer players think on this peer alone and send commands like people. Set before <see cref="GameCore.Init"/>.</summary>
+    /// <summary>
+    /// Computer players think on this peer alone and send commands like people. Set before <see cref="GameCore.Init"/>.
+    /// </summary>
     public bool useServerAi;
 
-    /// <summary>Compares the state after every frame and not only after every tenth.</summary>
+    /// <summary>Compares the state hash after every frame and not only after every tenth, to find a desync.</summary>
     public bool hashDebug;
 
     public SyncModule SyncModule { get; private set; } = null!;
@@ -112,7 +114,8 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         SyncModule.Open();
     }
 
-    /// <param name="thread">Frames are played on a thread of their own, and the view hears of them through the queued sink.</param>
+    /// <param name="thread">Frames are played on a thread of their own, and the view hears of them through the queued
+    /// sink.</param>
     public void StartRender(bool thread, CoreMapHandle? normalTransfer, CoreMapHandle? threadTransfer)
     {
         Frames.Set(this);

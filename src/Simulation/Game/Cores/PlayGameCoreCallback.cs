@@ -25,7 +25,9 @@ public interface PlayGameCoreCallback
     /// <summary>Several people play.</summary>
     void OnInitRoom();
 
-    /// <summary>The local player's match has ended. Gives the result for the end page; none when there is none to show.</summary>
+    /// <summary>
+    /// The local player's match has ended. Gives the result for the end page; none when there is none to show.
+    /// </summary>
     object? OnHandleEnd(GamePlayer.Status status, GamePlayer? player, float gameTimeMill);
 
     /// <summary>Every frame's commands.</summary>

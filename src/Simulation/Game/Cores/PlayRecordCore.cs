@@ -16,8 +16,8 @@ public interface PlayRecordCoreCallback
 }
 
 /// <summary>
-/// A stored match once more: the same world, the same clock, and in each frame the commands of the record. With the tables of
-/// the game's version that made it, an old record plays as it did.
+/// A stored match once more: the same world, the same clock, and in each frame the commands of the record. With the
+/// tables of the game's version that made it, an old record plays as it did.
 /// </summary>
 public sealed class PlayRecordCore() : GameCore("PlayBack"), FrameHandle
 {
@@ -102,7 +102,9 @@ public sealed class PlayRecordCore() : GameCore("PlayBack"), FrameHandle
 
     public void HandleResult(object?[] data, string result) { }
 
-    /// <summary>Back to where the world is not built yet: the same calls that built it follow, then <see cref="MapStart"/>.</summary>
+    /// <summary>
+    /// Back to where the world is not built yet: the same calls that built it follow, then <see cref="MapStart"/>.
+    /// </summary>
     public void PlayRestart(CoreMapHandle? bigTransfer, CoreMapHandle? logicTransfer)
     {
         EmptyWorld(bigTransfer);

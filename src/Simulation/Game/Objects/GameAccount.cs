@@ -3,7 +3,9 @@ namespace Game.Basics;
 using Core.Basics;
 using Core.Defines;
 
-/// <summary>A side's account: what it has chosen and collected. Its buildings and troops inherit abilities from it.</summary>
+/// <summary>
+/// A side's account: what it has chosen and collected. Its buildings and troops inherit abilities from it.
+/// </summary>
 public class GameAccount(IAttrProvider? provider = null) : Account(provider)
 {
     private const int ItemSlots = 5;

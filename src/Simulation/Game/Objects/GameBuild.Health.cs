@@ -3,7 +3,10 @@ namespace Game.Basics;
 using Core.Basics;
 using Core.Defines;
 
-/// <summary>What a building loses: its shield first, then what partners keep in it, then its own troops. It is never dead, only damaged.</summary>
+/// <summary>
+/// What a building loses: its shield first, then what partners keep in it, then its own troops. It is never dead, only
+/// damaged.
+/// </summary>
 public partial class GameBuild
 {
     public override bool IsDead() => false;
@@ -60,7 +63,9 @@ public partial class GameBuild
             BattleProp.Health -= rest;
     }
 
-    /// <summary>The first partner pays first, and whoever loses all of it leaves the list. Gives what they could not cover.</summary>
+    /// <summary>
+    /// The first partner pays first, and whoever loses all of it leaves the list. Gives what they could not cover.
+    /// </summary>
     private int LosePartners(int rest)
     {
         var shares = BattleProp.GroupHealth;

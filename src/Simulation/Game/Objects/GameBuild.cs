@@ -13,7 +13,9 @@ public enum GameBuildStatus
     Destroy,
 }
 
-/// <summary>When a building sends troops by itself: every 15 seconds, once it has so many, or all above a reserve.</summary>
+/// <summary>
+/// When a building sends troops by itself: every 15 seconds, once it has so many, or all above a reserve.
+/// </summary>
 public enum AutoMoveType : byte
 {
     Timer,
@@ -21,7 +23,9 @@ public enum AutoMoveType : byte
     Retain,
 }
 
-/// <summary>A building of a match: it holds troops, makes more of them, sends them out and may yard a siege machine.</summary>
+/// <summary>
+/// A building of a match: it holds troops, makes more of them, sends them out and may yard a siege machine.
+/// </summary>
 public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
 {
     public enum GameMachineType
@@ -50,7 +54,7 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
     {
         public GameBuild? autoTarget;
 
-        /// <summary>The way that the player drew; none for the shortest road.</summary>
+        /// <summary>The path that the player drew; none for the shortest road.</summary>
         public Vector2Int[]? autoPath;
         public AutoMoveType autoType;
         public int autoValue;
@@ -76,7 +80,7 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
     public readonly OrderedDictionary<int, AutoSetting> autoMaps = [];
     public GameBuild? dispathTarget;
 
-    /// <summary>Fixed ways for troops that it sends in waves, and how many waves have gone.</summary>
+    /// <summary>Fixed paths for troops that it sends in waves, and how many waves have gone.</summary>
     public readonly List<Vector2Int[]> allPositions = [];
     public int number;
 
@@ -155,7 +159,10 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
             r.SaveField(DefineType.View, attr.View);
     }
 
-    /// <summary>For the list of buildings: id, key, name, mark, health, allHealth, tool, strengthen, show, tip, fixedLevel, extend.</summary>
+    /// <summary>
+    /// For the list of buildings: id, key, name, mark, health, allHealth, tool, strengthen, show, tip, fixedLevel,
+    /// extend.
+    /// </summary>
     public object?[] GetInfo() =>
         [
             IdProp.Id,

@@ -64,7 +64,9 @@ public partial class GamePlayer : IdentityData
     public int totalBattleWins;
     public bool firstCapture;
 
-    /// <summary>The local side's screen listens here, on the thread that plays the frames; nobody listens to the others.</summary>
+    /// <summary>
+    /// The local side's screen listens here, on the thread that plays the frames; nobody listens to the others.
+    /// </summary>
     public Action? update,
         refreshItem;
     public Action<string, int, Vector2Int>? changeMessage;

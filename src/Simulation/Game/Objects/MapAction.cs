@@ -10,6 +10,6 @@ public static class MapAction
     public const int AttackAnybody = 5,
         AttackNeighbours = 6;
 
-    /// <summary>Troops set out along the ways that the map has drawn.</summary>
+    /// <summary>Troops set out along the paths that the map has drawn.</summary>
     public const int SendAlongWay = 7;
 }

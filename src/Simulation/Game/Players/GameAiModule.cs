@@ -4,19 +4,21 @@ using Core.Defines;
 using Game.Basics;
 using Kiv;
 
-/// <summary>Thinks for all computer players of one difficulty. It gives its commands at once, inside the frame.</summary>
+/// <summary>
+/// Thinks for all computer players of one difficulty. It gives its commands at once, inside the frame.
+/// </summary>
 public interface IAiScript
 {
     void Run(AiInfo agent, global::Core.Core core);
 }
 
 /// <summary>
-/// Computer players that every peer runs inside the frame, with the frame's luck: all peers come to the same decisions, and
-/// nothing of them needs to be sent or recorded.
+/// Computer players that every peer runs inside the frame, with the frame's random generator: all peers come to the
+/// same decisions, and nothing of them needs to be sent or recorded.
 /// </summary>
 public sealed class GameAiModule : GameAgents
 {
-    /// <summary>This match's own minds: they may remember things between turns. Who has none does nothing.</summary>
+    /// <summary>This match's own scripts: they may remember things between turns. Who has none does nothing.</summary>
     public readonly Dictionary<AiMode, IAiScript> scripts = [];
 
     public override void OnInit()

@@ -6,8 +6,8 @@ using Game.Defines;
 using Hexmarch;
 
 /// <summary>
-/// What the local player is offered: the hand, the shop, cards at a new level. It is drawn here alone and changes nothing in the
-/// match; what he takes of it goes to everybody as a command.
+/// What the local player is offered: the hand, the shop, cards at a new level. It is drawn here alone and changes
+/// nothing in the match; what he takes of it goes to everybody as a command.
 /// </summary>
 public partial class GamePlayerModule
 {
@@ -19,7 +19,9 @@ public partial class GamePlayerModule
 
     private static readonly SeededRandom _random = SeededRandom.Unshared();
 
-    /// <summary>Item cards by slot, 0 for none. No rule looks at them, since the other peers do not know them.</summary>
+    /// <summary>
+    /// Item cards by slot, 0 for none. No rule looks at them, since the other peers do not know them.
+    /// </summary>
     private readonly List<int> _hand = [];
 
     public IReadOnlyList<int> Hand => _hand;
@@ -71,8 +73,8 @@ public partial class GamePlayerModule
     }
 
     /// <summary>
-    /// What the shop has for the level that the side has bought: [offers, level, price of another look, price of the next level,
-    /// chances of copper, silver and gold in percent].
+    /// What the shop has for the level that the side has bought: [offers, level, price of another look, price of the
+    /// next level, chances of copper, silver and gold in percent].
     /// </summary>
     public object?[] RefreshShop()
     {
@@ -100,7 +102,9 @@ public partial class GamePlayerModule
         ];
     }
 
-    /// <summary>Three cards to choose from and the price of others. Another look shows other ones where there are enough.</summary>
+    /// <summary>
+    /// Three cards to choose from and the price of others. Another look shows other ones where there are enough.
+    /// </summary>
     public object?[] GetLevelUpCard(int[]? ids = null)
     {
         if (gamePlayer is not { } player)
@@ -113,7 +117,7 @@ public partial class GamePlayerModule
 
     public object?[] RefreshLevelUpCard(int[]? ids) => GetLevelUpCard(ids);
 
-    /// <summary>For a computer player, inside the frame and with the frame's luck.</summary>
+    /// <summary>For a computer player, inside the frame and with the frame's random generator.</summary>
     public int[] GetAiLevelUpCard(GamePlayer player, SeededRandom random) => DrawCards(FullyTaken(player), random);
 
     private static HashSet<int> FullyTaken(GamePlayer player) =>

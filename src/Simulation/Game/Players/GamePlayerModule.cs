@@ -7,8 +7,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// The local player's side for the screens: its news, and the answers to their questions. The news comes on the thread that
-/// plays the frames; the questions come from the main thread, while the side may be changing.
+/// The local player's side for the screens: its news, and the answers to their questions. The news comes on the thread
+/// that plays the frames; the questions come from the main thread, while the side may be changing.
 /// </summary>
 [DependsOn(typeof(GameDefineModule))]
 [DependsOn(typeof(RoadModule))]
@@ -81,7 +81,9 @@ public sealed partial class GamePlayerModule : ModuleBase
 
     public int[] GetPlayerCardList() => [.. gamePlayer?.account.cardList ?? []];
 
-    /// <summary>Slots as [id, 0], empty ones too: the hand where items are cards, else the items that the side holds.</summary>
+    /// <summary>
+    /// Slots as [id, 0], empty ones too: the hand where items are cards, else the items that the side holds.
+    /// </summary>
     public int[][] GetItemList() => Slots(_hand.Count > 0 ? _hand : gamePlayer?.account.itemList);
 
     public int[][] GetPlayerInstallList() => Slots(gamePlayer?.account.installList);
@@ -115,7 +117,10 @@ public sealed partial class GamePlayerModule : ModuleBase
                     .Select(direct => direct.Id),
             ];
 
-    /// <summary>The side's machines of one kind that may be sent against a building: how far each is, and what keeps it from going.</summary>
+    /// <summary>
+    /// The side's machines of one kind that may be sent against a building: how far each is, and what keeps it from
+    /// going.
+    /// </summary>
     public object?[][] GetBuildListByType(int type, object? id)
     {
         if (gamePlayer is not { } player || _gameLogicModule.FindBuild(id) is not { } target)

@@ -13,7 +13,7 @@ public sealed class ServerAiModule : GameAgents
     /// <summary>This peer runs them.</summary>
     public bool master;
 
-    /// <summary>Makes the mind of a new computer player.</summary>
+    /// <summary>Makes the script of a new computer player.</summary>
     public Func<AiScriptBase> makeScript = () => new AiGameScript();
 
     public AiContext Context { get; private set; } = new();
@@ -35,7 +35,9 @@ public sealed class ServerAiModule : GameAgents
         Forget();
     }
 
-    /// <summary>In a match that begins again the players have the same ids, but the time starts anew and the land is another.</summary>
+    /// <summary>
+    /// In a match that begins again the players have the same ids, but the time starts anew and the land is another.
+    /// </summary>
     private void Forget()
     {
         _scriptCache.Clear();
@@ -45,15 +47,15 @@ public sealed class ServerAiModule : GameAgents
     /// <summary>The draw belongs to the match: every peer makes it, master or not.</summary>
     public override void CreateAgent(int id, int brain, GamePlayer player, AiMode mode)
     {
-        var luck = Core.RunRandom;
+        var frameRandom = Core.RunRandom;
         CreateAgent(
             id,
             mode switch
             {
-                AiMode.Easy => luck.Next(10, 45),
-                AiMode.Normal => luck.Next(45, 70),
-                AiMode.Hard => luck.Next(65, 90),
-                AiMode.Hell => luck.Next(85, 100),
+                AiMode.Easy => frameRandom.Next(10, 45),
+                AiMode.Normal => frameRandom.Next(45, 70),
+                AiMode.Hard => frameRandom.Next(65, 90),
+                AiMode.Hell => frameRandom.Next(85, 100),
                 _ => brain,
             },
             player

@@ -6,7 +6,9 @@ using Game.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>Builds the world of a map that is stored with its elements, each a small JSON record: id, offset, detail.</summary>
+/// <summary>
+/// Builds the world of a map that is stored with its elements, each a small JSON record: id, offset, detail.
+/// </summary>
 public sealed partial class RenderLocalModule : WorldBuilder
 {
     private const int Call = (int)Identity.Call;

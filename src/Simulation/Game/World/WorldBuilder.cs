@@ -7,8 +7,8 @@ using Game.Defines;
 using Hexmarch;
 
 /// <summary>
-/// Builds the sides and the first world of a match, in the order in which the map lists them. What a map names and the tables
-/// do not hold is left out: players share maps longer than rows live.
+/// Builds the sides and the first world of a match, in the order in which the map lists them. What a map names and the
+/// tables do not hold is left out: players share maps longer than rows live.
 /// </summary>
 public abstract class WorldBuilder : ModuleBase
 {
@@ -74,7 +74,9 @@ public abstract class WorldBuilder : ModuleBase
 
     protected static bool IsPatrol(GameArea area) => area is { ActionType: MapAction.Patrol, CanMove: true };
 
-    /// <summary>Sets the area on the stretch of its round on which it stands; false when it stands beside all of them.</summary>
+    /// <summary>
+    /// Sets the area on the stretch of its round on which it stands; false when it stands beside all of them.
+    /// </summary>
     protected bool SetOnRound(GameArea area, Vector2Int[] plan, out Vector2Int[]?[] stretches)
     {
         area.MoveProp = new() { Moving = true, Plan = plan };

@@ -6,8 +6,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Code agents know no card and no item by name. What each is good for follows from its category, else from what it does, else
-/// from the words that describe it; and that decides when it is worth having.
+/// Code agents know no card and no item by name. What each is good for follows from its category, else from what it
+/// does, else from the words that describe it; and that decides when it is worth having.
 /// </summary>
 public sealed class AiDataAnalyzer
 {

@@ -6,7 +6,10 @@ using Game.Basics;
 using Hexmarch;
 using Kiv;
 
-/// <summary>Turns "this, against that building" into what a command says: the building itself, or a free place on the road to it.</summary>
+/// <summary>
+/// Turns "this, against that building" into what a command says: the building itself, or a free place on the road to
+/// it.
+/// </summary>
 public static class DirectAim
 {
     /// <summary>None where it may not be used against this building, or where no road leads there.</summary>
@@ -27,8 +30,8 @@ public static class DirectAim
     }
 
     /// <summary>
-    /// A free cell on the road between the seat and a building (or, for the seat, its neighbour): near the enemy for what hurts,
-    /// near home for what helps.
+    /// A free cell on the road between the seat and a building (or, for the seat, its neighbour): near the enemy for
+    /// what hurts, near home for what helps.
     /// </summary>
     private static Vector2Int? FindRoadPositionForArea(
         Core core,

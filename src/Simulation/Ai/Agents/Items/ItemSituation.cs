@@ -4,7 +4,9 @@ using Core.Basics;
 using Game.Basics;
 using Kiv;
 
-/// <summary>A side's land as somebody sees it who holds an item: is this its moment, and where is it best used?</summary>
+/// <summary>
+/// A side's land as somebody sees it who holds an item: is this its moment, and where is it best used?
+/// </summary>
 /// <param name="own">The side's buildings in the order gained, ruined ones too.</param>
 public sealed class ItemSituation(GamePlayer player, IReadOnlyList<Build> own, AiBehavior strategy)
 {

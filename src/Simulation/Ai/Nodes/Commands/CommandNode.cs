@@ -5,7 +5,8 @@ using Game.Basics;
 using Hexmarch.Flow;
 
 /// <summary>
-/// Gives one command, which takes effect at once. What the rules refuse changes nothing, and the graph goes on all the same.
+/// Gives one command, which takes effect at once. What the rules refuse changes nothing, and the graph goes on all the
+/// same.
 /// </summary>
 public abstract class CommandNode(GameAction code) : FlowNode
 {

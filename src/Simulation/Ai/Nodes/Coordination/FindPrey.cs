@@ -6,7 +6,9 @@ using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>The land next door that is worth most for what it costs, if those who stand near can take it together.</summary>
+/// <summary>
+/// The land next door that is worth most for what it costs, if those who stand near can take it together.
+/// </summary>
 public sealed class FindPrey : TogetherNode
 {
     /// <summary>Milliseconds that troops march for each cell as the crow flies: roads wind.</summary>
@@ -83,8 +85,8 @@ public sealed class FindPrey : TogetherNode
     }
 
     /// <summary>
-    /// How many set out, the nearest first, and the force that it takes: while they march, the prey grows. Nothing if they are too
-    /// few, or if enough are on their way.
+    /// How many set out, the nearest first, and the force that it takes: while they march, the prey grows. Nothing if
+    /// they are too few, or if enough are on their way.
     /// </summary>
     private (int Count, int Force)? Muster(GameBuild prey, List<GameBuild> near, Func<int, int> forceAfter)
     {
@@ -108,7 +110,10 @@ public sealed class FindPrey : TogetherNode
     private static bool IsSeat(GameBuild build) =>
         build.GetIdentity() != 0 && build.ParentKey is BuildFamily.Base or BuildFamily.TeamBase;
 
-    /// <summary>In troops: what grows there in a minute, and twice that where an enemy does not have it any more. Whoever loses his seat is beaten.</summary>
+    /// <summary>
+    /// In troops: what grows there in a minute, and twice that where an enemy does not have it any more. Whoever loses
+    /// his seat is beaten.
+    /// </summary>
     private static int Worth(GameBuild build) =>
         Growth(build) * (build.GetIdentity() != 0 ? 2 : 1)
         + (build.AbilityProp.Attr.MachineType > 0 ? 15 : 10)

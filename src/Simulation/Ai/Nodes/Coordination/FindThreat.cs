@@ -5,7 +5,9 @@ using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>An own building against which more enemies march than it holds, with the neighbours that can still help.</summary>
+/// <summary>
+/// An own building against which more enemies march than it holds, with the neighbours that can still help.
+/// </summary>
 public sealed class FindThreat : TogetherNode
 {
     protected internal override void RegisterPorts()

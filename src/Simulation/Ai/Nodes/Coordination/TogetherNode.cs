@@ -47,7 +47,9 @@ public abstract class TogetherNode : FlowNode
             ? attr.RecoveryValue * 60000 / speed
             : 0;
 
-    /// <summary>Own land, that of partners, and what is broken for ever and belongs to nobody: troops march through.</summary>
+    /// <summary>
+    /// Own land, that of partners, and what is broken for ever and belongs to nobody: troops march through.
+    /// </summary>
     protected static bool IsOpen(GameBuild build, GamePlayer player) =>
         !build.IsRuined
         && (player.IsPartner(build) || build.GetIdentity() == 0 && build.status == GameBuildStatus.Close);
@@ -56,7 +58,9 @@ public abstract class TogetherNode : FlowNode
     protected static bool CanSpare(GameBuild build) =>
         build.Troops >= 8 && 4 * build.Troops >= build.Room && (!IsThreatenedSeat(build) || IsNearlyFull(build));
 
-    /// <summary>Of the wanted share, what a building sends: a seat with enemies near keeps half of its troops.</summary>
+    /// <summary>
+    /// Of the wanted share, what a building sends: a seat with enemies near keeps half of its troops.
+    /// </summary>
     internal static float ShareOf(GameBuild build, float wanted) =>
         IsThreatenedSeat(build) ? Math.Min(wanted, 0.5f) : wanted;
 
@@ -86,7 +90,7 @@ public abstract class TogetherNode : FlowNode
         return troops;
     }
 
-    /// <summary>Own buildings at most so many roads away, the way leading through land of the own team.</summary>
+    /// <summary>Own buildings at most so many roads away, the path leading through land of the own team.</summary>
     protected static List<GameBuild> FindNear(GameBuild target, GamePlayer player, int roads) =>
         [
             .. target

@@ -26,7 +26,9 @@ public abstract class GrowthNode : BuildingNode
 
     protected static bool IsFree(GameBuild build) => !build.IsFixed && !build.AbilityProp.Attr.NotControl;
 
-    /// <summary>The next form costs troops, which the building must have. Where there is none, the former choice stays.</summary>
+    /// <summary>
+    /// The next form costs troops, which the building must have. Where there is none, the former choice stays.
+    /// </summary>
     protected FlowOutput Grow(GameBuild build, FlowOutput grow, FlowOutput wait, FlowOutput? grown = null)
     {
         if (NextForm(build.MapProp.Key) is { } next)

@@ -17,7 +17,7 @@ public abstract class BelongingsNode : FlowNode
     protected GamePlayer Player => Agent.player;
     protected global::Core.Core Core => _core.Value!;
     protected GameDefineModule Tables => Core.GetModule<GameDefineModule>()!;
-    protected SeededRandom Luck => Core.RunRandom;
+    protected SeededRandom FrameRandom => Core.RunRandom;
 
     protected ItemSituation Situation(AiBehavior strategy = AiBehavior.Attack) => new(Player, Agent.list, strategy);
 
@@ -39,5 +39,6 @@ public abstract class BelongingsNode : FlowNode
     }
 
     protected T? Any<T>(List<T> things)
-        where T : class => things.Count == 0 ? null : things[global::Core.FixedMath.RandomIndex(Luck, things.Count)];
+        where T : class =>
+        things.Count == 0 ? null : things[global::Core.FixedMath.RandomIndex(FrameRandom, things.Count)];
 }

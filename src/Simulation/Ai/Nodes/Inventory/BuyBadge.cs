@@ -8,7 +8,9 @@ using Game.Defines;
 using Hexmarch;
 using Hexmarch.Flow;
 
-/// <summary>Builds a badge into a building that has none, at the front first; once all have one, it makes them better.</summary>
+/// <summary>
+/// Builds a badge into a building that has none, at the front first; once all have one, it makes them better.
+/// </summary>
 public sealed class BuyBadge : BuyingNode
 {
     protected override bool Act()

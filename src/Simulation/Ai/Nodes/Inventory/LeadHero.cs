@@ -7,7 +7,9 @@ using Game.Defines;
 using Hexmarch;
 using Hexmarch.Flow;
 
-/// <summary>Calls the side's hero, and back to life when he has fallen; sends him against the nearest enemy when he is rested.</summary>
+/// <summary>
+/// Calls the side's hero, and back to life when he has fallen; sends him against the nearest enemy when he is rested.
+/// </summary>
 public sealed class LeadHero : BelongingsNode
 {
     protected override bool Act()

@@ -7,7 +7,9 @@ using Game.Defines;
 using Hexmarch;
 using Hexmarch.Flow;
 
-/// <summary>Uses the first item whose moment has come, where it helps most. Who can afford many does not wait for the moment.</summary>
+/// <summary>
+/// Uses the first item whose moment has come, where it helps most. Who can afford many does not wait for the moment.
+/// </summary>
 public sealed class UseItem : BelongingsNode
 {
     /// <summary>Gold for so many more of an item is plenty.</summary>

@@ -6,7 +6,9 @@ using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>Land that belongs to nobody and is held by few enough. A seat with many troops takes several at once.</summary>
+/// <summary>
+/// Land that belongs to nobody and is held by few enough. A seat with many troops takes several at once.
+/// </summary>
 public sealed class Expansion : TargetNode
 {
     public int _expansionDistance = 6;

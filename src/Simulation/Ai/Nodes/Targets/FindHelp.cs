@@ -6,7 +6,9 @@ using Game.Basics;
 using Hexmarch.Flow;
 using Kiv;
 
-/// <summary>An own building that needs troops: a threatened seat or a ruin before all others, then the nearest at the front.</summary>
+/// <summary>
+/// An own building that needs troops: a threatened seat or a ruin before all others, then the nearest at the front.
+/// </summary>
 public sealed class FindHelp : TargetNode
 {
     private const float FarAway = 99;

@@ -16,7 +16,7 @@ public abstract class TargetNode : BuildingNode
 
     protected FlowOutput Find = null!;
 
-    /// <summary>The usual way out: "Find" when the search for the building succeeds, else "UnFind".</summary>
+    /// <summary>The usual outputs: "Find" when the search for the building succeeds, else "UnFind".</summary>
     protected void AddSearch(Func<GameBuild, bool> search, string building = "Build")
     {
         AddTargetPorts(building);

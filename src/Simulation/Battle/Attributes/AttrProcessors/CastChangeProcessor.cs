@@ -3,8 +3,8 @@ namespace Core;
 using global::Core.Defines;
 
 /// <summary>
-/// Every logic gives one change of health, attribute or buff. Its parameters say who gets it (a participant), what it is
-/// (a kind of change) and which variables hold the amount.
+/// Every logic gives one change of health, attribute or buff. Its parameters say who gets it (a participant), what it
+/// is (a kind of change) and which variables hold the amount.
 /// </summary>
 public class CastChangeProcessor : AttrProcessorBase
 {
@@ -54,7 +54,9 @@ public class CastChangeProcessor : AttrProcessorBase
         return false;
     }
 
-    /// <summary>Records the change. Health is first settled with its receiver, who may take less than was dealt.</summary>
+    /// <summary>
+    /// Records the change. Health is first settled with its receiver, who may take less than was dealt.
+    /// </summary>
     protected virtual bool OnChange(AttrContext ctx, Change change, AttrTarget target, AttrResult result)
     {
         switch (change.type)

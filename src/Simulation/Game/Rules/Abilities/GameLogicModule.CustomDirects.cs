@@ -5,7 +5,9 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
-/// <summary>Directs that change the world itself: buildings turn into others, change places or sides, rocks fall.</summary>
+/// <summary>
+/// Directs that change the world itself: buildings turn into others, change places or sides, rocks fall.
+/// </summary>
 public partial class GameLogicModule
 {
     public void ExecuteCustomDirect(string key, string value, DirectDefine direct, CoreData source, CoreData? target)
@@ -29,7 +31,9 @@ public partial class GameLogicModule
         }
     }
 
-    /// <summary>For a while the building is another one; what it was is kept until the buff that holds the change ends.</summary>
+    /// <summary>
+    /// For a while the building is another one; what it was is kept until the buff that holds the change ends.
+    /// </summary>
     private void TurnInto(GameBuild build, string key)
     {
         if (key.Length == 0 || _gameDefineModule.GetBuild(key) is not { } row)

@@ -64,7 +64,9 @@ public partial class GameLogicModule
             _centerModule.ExecuteDirect(direct, data, param, targets);
     }
 
-    /// <summary>A machine or hero uses a direct on all that it reaches. Buildings that this empties are damaged.</summary>
+    /// <summary>
+    /// A machine or hero uses a direct on all that it reaches. Buildings that this empties are damaged.
+    /// </summary>
     public void HandleDirectUnit(GameUnit unit, DirectDefine direct)
     {
         if (!_centerModule.CanExecuteDirect(direct, unit))

@@ -63,7 +63,9 @@ public partial class GameLogicModule
             _ => null,
         };
 
-    /// <summary>A card that was taken as often as it has levels keeps its last one; beyond them its own effect holds.</summary>
+    /// <summary>
+    /// A card that was taken as often as it has levels keeps its last one; beyond them its own effect holds.
+    /// </summary>
     private static TargetEffects<int>? CardEffect(Card? card, int level) =>
         card is null || level > card.Levels.Length || card.Levels.Length == 0
             ? card?.TargetEffect

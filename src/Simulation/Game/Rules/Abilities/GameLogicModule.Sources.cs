@@ -6,8 +6,8 @@ using Game.Basics;
 using Game.Defines;
 
 /// <summary>
-/// Where the abilities of each thing come from. The order in which sources are named is the order in which their effects are
-/// merged: it decides which directs and buffs come first.
+/// Where the abilities of each thing come from. The order in which sources are named is the order in which their
+/// effects are merged: it decides which directs and buffs come first.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -76,7 +76,7 @@ public partial class GameLogicModule
                 ]
             );
         }
-        // Drawn anew every time: the view must never cause this, or its match goes another way.
+        // This draws a random number every time: the view must never call it, or its peer would desync.
         if (map?.MapConfig is { StartBuffEnabled: true, StartBuffPool: { Length: > 0 } pool })
             owner.ChangeSource(GlobalAbilitySource, [new(pool[Core.RunRandom.Next(0, pool.Length)], 0)]);
     }

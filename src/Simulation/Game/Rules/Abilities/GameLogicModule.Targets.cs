@@ -10,7 +10,9 @@ using Kiv;
 /// <summary>Whom directs, computer players and machines find.</summary>
 public partial class GameLogicModule
 {
-    /// <summary>All around a cell that the direct means: on each cell the building first, then troops on the move.</summary>
+    /// <summary>
+    /// All around a cell that the direct means: on each cell the building first, then troops on the move.
+    /// </summary>
     public IReadOnlyList<CoreData> FindTargets(CoreData self, Vector2Int position, DirectDefine direct)
     {
         var found = new List<CoreData>();
@@ -71,7 +73,9 @@ public partial class GameLogicModule
 
     public GameBuild? GetRandomBuild() => Any(bList);
 
-    /// <summary>The first neighbour of another side. Buildings without owner count only for those who attack by themselves.</summary>
+    /// <summary>
+    /// The first neighbour of another side. Buildings without owner count only for those who attack by themselves.
+    /// </summary>
     public GameBuild? FindEnemy(GameBuild build) =>
         build.Builds.Find(neighbour =>
             neighbour.GetAccountId() != build.GetAccountId()

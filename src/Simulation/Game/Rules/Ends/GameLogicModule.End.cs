@@ -4,7 +4,9 @@ using Core.Defines;
 using Game.Basics;
 using Kiv;
 
-/// <summary>Has a side won, lost or finished? Each map has one of four rules. The match core asks; nothing ends by itself.</summary>
+/// <summary>
+/// Has a side won, lost or finished? Each map has one of four rules. The match core asks; nothing ends by itself.
+/// </summary>
 public partial class GameLogicModule
 {
     public GamePlayer.Status CheckPlayer(int id) => CheckPlayer(GetPlayer(id));
@@ -81,7 +83,10 @@ public partial class GameLogicModule
                 : target.GetIdentity() == player.GetIdentity()
         );
 
-    /// <summary>When the time is up, whoever has most buildings wins; several may. A team counts together, but is measured against single sides.</summary>
+    /// <summary>
+    /// When the time is up, whoever has most buildings wins; several may. A team counts together, but is measured
+    /// against single sides.
+    /// </summary>
     public GamePlayer.Status CheckEndByCountdown(GamePlayer? player)
     {
         if (player is null)

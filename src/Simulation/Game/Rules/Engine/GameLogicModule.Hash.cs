@@ -3,8 +3,8 @@ namespace Game;
 using System.Text;
 
 /// <summary>
-/// One number that says whether two peers play the same match: it covers what a difference shows up in soonest, the
-/// buildings and what the sides have gained. The text beside it tells where they differ.
+/// The state hash that detects a desync. It covers what shows a difference soonest: the buildings and what the sides
+/// have gained. The snapshot text beside it tells where two peers differ.
 /// </summary>
 public partial class GameLogicModule
 {

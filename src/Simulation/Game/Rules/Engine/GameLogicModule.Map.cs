@@ -21,13 +21,17 @@ public partial class GameLogicModule
         public GameBuild? build;
         public GameItem? item;
 
-        /// <summary>Several sides have come together here since it was last empty. Elsewhere nobody need look for enemies.</summary>
+        /// <summary>
+        /// Several sides have come together here since it was last empty. Elsewhere nobody need look for enemies.
+        /// </summary>
         public bool isContested;
     }
 
     private MapNode?[,] nMap = new MapNode?[0, 0];
 
-    /// <summary>The record of a cell, made when somebody first asks; none outside the map. Cell (0, 0) is its middle.</summary>
+    /// <summary>
+    /// The record of a cell, made when somebody first asks; none outside the map. Cell (0, 0) is its middle.
+    /// </summary>
     public MapNode? Get(Vector2Int p)
     {
         var column = p.X + nMap.GetLength(0) / 2;
@@ -47,7 +51,9 @@ public partial class GameLogicModule
         GoldBonus = config.GoldMultiplier;
     }
 
-    /// <summary>Reads the marks of the ground from the map's own data, for rules that ask what a troop walks on.</summary>
+    /// <summary>
+    /// Reads the marks of the ground from the map's own data, for rules that ask what a troop walks on.
+    /// </summary>
     public void SetMap(BaseMap map, IReadOnlyDictionary<string, byte[]> mapData)
     {
         this.map = map;

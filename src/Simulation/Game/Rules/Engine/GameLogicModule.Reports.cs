@@ -7,8 +7,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// What the view hears: every change of the world goes through here to whoever listens. Nobody may listen, and a listener
-/// that fails changes nothing in the match.
+/// What the view hears: every change of the world goes through here to whoever listens. Nobody may listen, and a
+/// listener that fails changes nothing in the match.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -39,7 +39,9 @@ public partial class GameLogicModule
     public void UpdateArea(Area area, UpdateResult? report) =>
         Tell(static (view, area, report) => view.UpdateArea(area, report), area, report);
 
-    /// <summary>The map's events listen to buildings, too, whether or not there is a view: they change the match.</summary>
+    /// <summary>
+    /// The map's events listen to buildings, too, whether or not there is a view: they change the match.
+    /// </summary>
     public void MessageBuild(Build build, EventMessage message)
     {
         Tell(static (view, build, message) => view.MessageBuild(build, message), build, message);

@@ -32,7 +32,9 @@ public partial class GameLogicModule
         ClearDestroy();
     }
 
-    /// <summary>Some minds run on the master alone: their mistakes must not cost him the step that all others take.</summary>
+    /// <summary>
+    /// Some agents run on the master alone: their exceptions must not cost it the step that all other peers take.
+    /// </summary>
     private void LetComputerPlayersThink()
     {
         try
@@ -86,8 +88,8 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// The list is counted afresh at every index: what is made during a pass takes part in it, and the gone stay until the
-    /// end of the step. A mistake with one object costs that object its step, and nobody else theirs.
+    /// The list is counted afresh at every index: what is made during a pass takes part in it, and the gone stay until
+    /// the end of the step. An exception in one object skips only that object's step.
     /// </summary>
     private static void Pass<T>(List<T> things, Action<T> step, string error)
     {

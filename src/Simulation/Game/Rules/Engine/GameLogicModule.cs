@@ -6,10 +6,10 @@ using Game.Basics;
 using Game.Defines;
 
 /// <summary>
-/// The rule engine of one match. It owns the whole world, applies every command and makes one step a frame. Each peer runs
-/// it on the same frames, so nothing in it may depend on anything but the world, the frame's time and the frame's luck.
-/// <para>It is one class over many files, each of which holds one concern in the words of the game: docs/rules.md shows
-/// the way around.</para>
+/// The rule engine of one match. It owns the whole world, applies every command and makes one step a frame. Each peer
+/// runs it on the same frames, so it must be deterministic: it may depend only on the world, the frame's time and the
+/// frame's random generator. <para>It is one class over many files, each of which holds one concern in the words of the
+/// game: docs/rules.md lists them.</para>
 /// </summary>
 public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEventHandler
 {
@@ -46,7 +46,9 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
 
     private BaseMap? map;
 
-    /// <summary>Count the ids of units and areas, and the identities, which go on when the match begins again.</summary>
+    /// <summary>
+    /// Count the ids of units and areas, and the identities, which go on when the match begins again.
+    /// </summary>
     private int unitIndex,
         areaIndex,
         idIndex;
@@ -86,7 +88,9 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     public float GoldBonus { get; private set; } = 1;
     public float ExpBonus { get; private set; } = 1;
 
-    /// <summary>Also when a replay begins again: everything but the count of identities is as in a fresh match.</summary>
+    /// <summary>
+    /// Also when a replay begins again: everything but the count of identities is as in a fresh match.
+    /// </summary>
     public override void OnInit()
     {
         base.OnInit();

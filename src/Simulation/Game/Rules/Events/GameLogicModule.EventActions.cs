@@ -13,7 +13,9 @@ public partial class GameLogicModule
     private const int Rebels = (int)Identity.Rebel;
     private const int AltarCharacter = 5;
 
-    /// <summary>The first parameter names the action. True for every known one, also when there was nothing to change.</summary>
+    /// <summary>
+    /// The first parameter names the action. True for every known one, also when there was nothing to change.
+    /// </summary>
     public bool ExecuteAction(EventTask task, EventDefine define, object?[]? actionParams)
     {
         if (actionParams is null)

@@ -48,7 +48,10 @@ public partial class GameLogicModule
         MessageBuild(build, Say(MessageEvent.Open));
     }
 
-    /// <summary>Either the garrison and all partners are gone and somebody is left to take the building, or the assault has failed.</summary>
+    /// <summary>
+    /// Either the garrison and all partners are gone and somebody is left to take the building, or the assault has
+    /// failed.
+    /// </summary>
     private void Assault(GameUnit unit, GameBuild build)
     {
         var owner = GetPlayerId(build.Account);

@@ -5,7 +5,9 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
-/// <summary>A building changes hands: its new side gets it a level lower, without what the old one had put into it.</summary>
+/// <summary>
+/// A building changes hands: its new side gets it a level lower, without what the old one had put into it.
+/// </summary>
 public partial class GameLogicModule
 {
     /// <summary>Who marches out of the rebels' buildings.</summary>
@@ -13,7 +15,8 @@ public partial class GameLogicModule
 
     public void ChangeBuild(GameUnit unit, GameBuild build)
     {
-        // A changed building is taken as what it was: else it would come back undiminished, with the badge of its old side.
+        // A changed building is taken as what it was: else it would come back undiminished, with the badge of its old
+        // side.
         RevertCustomBuild(build);
         var owner = GetPlayerId(build.Account);
         var report = Changed(DefineType.Identity, build.GetIdentity());

@@ -6,8 +6,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Machines and heroes attack by themselves while they travel: they stop for whatever is in reach and go on when nothing is
-/// left to attack. Ordinary troops are never their targets; those they meet on the road.
+/// Machines and heroes attack by themselves while they travel: they stop for whatever is in reach and go on when
+/// nothing is left to attack. Ordinary troops are never their targets; those they meet on the road.
 /// </summary>
 public partial class GameLogicModule
 {

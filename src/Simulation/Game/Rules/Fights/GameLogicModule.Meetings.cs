@@ -12,7 +12,9 @@ public partial class GameLogicModule
     private const int Storm = 1,
         Clash = 2;
 
-    /// <summary>The moment of a cell that this is: 0 its middle is reached, 1 it is entered, 2 it is being left.</summary>
+    /// <summary>
+    /// The moment of a cell that this is: 0 its middle is reached, 1 it is entered, 2 it is being left.
+    /// </summary>
     public void CheckBattle(Vector2Int p, GameUnit unit, int progress)
     {
         if (!unit.live || Get(p) is not { } cell)
@@ -68,7 +70,7 @@ public partial class GameLogicModule
         }
     }
 
-    /// <summary>The centre reckons the losses; whoever has nobody left has lost.</summary>
+    /// <summary>The centre calculates the losses; whoever has nobody left has lost.</summary>
     public void Battle(GameUnit a, GameUnit b)
     {
         if (a.BattleProp.Health > 0 && b.BattleProp.Health > 0)

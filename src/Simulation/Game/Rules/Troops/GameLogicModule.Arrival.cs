@@ -6,8 +6,8 @@ using Game.Basics;
 using Hexmarch;
 
 /// <summary>
-/// The end of a leg. At the end of the whole way troops move into the building; what finds no room goes on by standing order
-/// or turns back. Heroes stay, machines go home or are taken in.
+/// The end of a leg. At the end of the whole way troops move into the building; what finds no room goes on by standing
+/// order or turns back. Heroes stay, machines go home or are taken in.
 /// </summary>
 public partial class GameLogicModule
 {

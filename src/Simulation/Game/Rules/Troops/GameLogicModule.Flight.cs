@@ -5,7 +5,9 @@ using Game.Basics;
 using Hexmarch;
 using Kiv;
 
-/// <summary>Airships fly straight on, strike once and turn home. Two enemies that come close in the air fall together.</summary>
+/// <summary>
+/// Airships fly straight on, strike once and turn home. Two enemies that come close in the air fall together.
+/// </summary>
 public partial class GameLogicModule
 {
     private const string Sky = "sky";
@@ -76,7 +78,10 @@ public partial class GameLogicModule
         }
     }
 
-    /// <summary>Reckoned number by number: the platform's vectors may round differently from machine to machine.</summary>
+    /// <summary>
+    /// Calculated with scalars to stay deterministic: the platform's vectors may round differently from machine to
+    /// machine.
+    /// </summary>
     private static bool AreClose(GameUnit a, GameUnit b)
     {
         float x = a.position.X - b.position.X;

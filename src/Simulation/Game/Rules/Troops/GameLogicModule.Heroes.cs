@@ -4,7 +4,9 @@ using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>Heroes recover in buildings, and the fallen come back to life at home when their side has called them.</summary>
+/// <summary>
+/// Heroes recover in buildings, and the fallen come back to life at home when their side has called them.
+/// </summary>
 public partial class GameLogicModule
 {
     private const int HeroRest = 2000;

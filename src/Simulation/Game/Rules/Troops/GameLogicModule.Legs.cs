@@ -8,8 +8,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// A plan is a row of places where roads meet; the road from one to the next is a leg. Here troops set out on a plan, take
-/// the next leg, turn round, stop and go on.
+/// A plan is a row of places where roads meet; the road from one to the next is a leg. Here troops set out on a plan,
+/// take the next leg, turn round, stop and go on.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -76,13 +76,15 @@ public partial class GameLogicModule
     private bool CanMarch([NotNullWhen(true)] Vector2Int[]? plan, GameUnit u) =>
         u.MoveProp.type == MoveProp.Type.Line ? plan is { Length: >= 2 } : CanMarch(plan, RoadsOf(u));
 
-    /// <summary>The way that a unit would take; none where no road leads there that it can use.</summary>
+    /// <summary>The path that a unit would take; none where no road leads there that it can use.</summary>
     public Vector2Int[]? FindWay(GameUnit u, GameBuild from, GameBuild to) =>
         _roadModule.FindPath(from.GetPosition(), to.GetPosition()) is var way && CanMarch(way, u) ? way : null;
 
     private static int[] RoadsOf(GameUnit u) => TerrainRoadTypeTools.Get(u.RoadProp.GetAllType());
 
-    /// <summary>Puts the unit on the leg that its plan names, at the cell p, and gives it the look that it has on that road.</summary>
+    /// <summary>
+    /// Puts the unit on the leg that its plan names, at the cell p, and gives it the look that it has on that road.
+    /// </summary>
     public void HandleMoveUnit(GameUnit u, Vector2Int p, UpdateResult r)
     {
         var move = u.MoveProp;
@@ -148,8 +150,8 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// In the midst of a cell the way back takes as long as the way there has taken: what is left of the half follows from
-    /// how far the middle is. The wait makes up the difference to a whole half, so it may be less than nothing.
+    /// In the midst of a cell the way back takes as long as the way there has taken: what is left of the half follows
+    /// from how far the middle is. The wait makes up the difference to a whole half, so it may be less than nothing.
     /// </summary>
     private void TurnRound(MoveProp move)
     {

@@ -7,8 +7,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Troops on the march. A cell is walked in two halves: from the middle to the edge (progress 1), and from the edge of the
-/// next one to its middle (progress 2). At each of these turns enemies on the same cell meet.
+/// Troops on the march. A cell is walked in two halves: from the middle to the edge (progress 1), and from the edge of
+/// the next one to its middle (progress 2). At each of these turns enemies on the same cell meet.
 /// </summary>
 public partial class GameLogicModule
 {

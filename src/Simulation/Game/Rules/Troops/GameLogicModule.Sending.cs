@@ -33,7 +33,9 @@ public partial class GameLogicModule
 
     private static int ShareOf(GameBuild build, int player) => (int)build.BattleProp.GroupHealth.GetValue(player)!;
 
-    /// <summary>Sends troops along the drawn way, or along the shortest one. Everything is settled before anybody leaves.</summary>
+    /// <summary>
+    /// Sends troops along the drawn path, or along the shortest one. Everything is settled before anybody leaves.
+    /// </summary>
     public void GoToMove(GameAccount account, GameBuild a, GameBuild b, int number, Vector2Int[]? plans)
     {
         if (plans is null && a == b || a.Account is { } owner && account.IsEnemy(owner))

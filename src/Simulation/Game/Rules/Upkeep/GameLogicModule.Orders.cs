@@ -50,7 +50,7 @@ public partial class GameLogicModule
         }
     }
 
-    /// <summary>New troops beside the building's own: in waves along the map's ways, or against an enemy.</summary>
+    /// <summary>New troops beside the building's own: in waves along the map's paths, or against an enemy.</summary>
     private void Dispatch(GameBuild b)
     {
         var attr = b.AbilityProp.Attr;

@@ -4,14 +4,18 @@ using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>Buildings take other forms: better ones and strengthened ones for troops, and some only for a while.</summary>
+/// <summary>
+/// Buildings take other forms: better ones and strengthened ones for troops, and some only for a while.
+/// </summary>
 public partial class GameLogicModule
 {
     /// <summary>The buff that holds a building in another form.</summary>
     private const int ChangeBuildBuffDefine = 13;
     private const int HighestLevel = 3;
 
-    /// <summary>What buildings usually become, for "upgrade all" and computer players; the best of a family are strengthened.</summary>
+    /// <summary>
+    /// What buildings usually become, for "upgrade all" and computer players; the best of a family are strengthened.
+    /// </summary>
     internal static string? NextForm(string key) =>
         key switch
         {

@@ -9,7 +9,7 @@ using Game.Defines;
 /// <summary>Yards build one machine after the other and send each against an enemy building.</summary>
 public partial class GameLogicModule
 {
-    /// <summary>Beyond them luck has had its chance.</summary>
+    /// <summary>The most random draws before the search gives up.</summary>
     private const int MostDraws = 1000;
 
     /// <summary>Kinds of roads, as <see cref="RoadModule"/> counts them.</summary>
@@ -31,7 +31,9 @@ public partial class GameLogicModule
             MoveMachine(player, b, target);
     }
 
-    /// <summary>Drawn until an enemy comes up. On large maps not every building can be drawn, and perhaps no enemy.</summary>
+    /// <summary>
+    /// Drawn until an enemy comes up. On large maps not every building can be drawn, and perhaps no enemy.
+    /// </summary>
     public GameBuild? FindRandomEnemy(GameBuild build)
     {
         var drawable = Enumerable

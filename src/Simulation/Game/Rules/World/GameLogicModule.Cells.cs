@@ -25,7 +25,9 @@ public partial class GameLogicModule
 
     public void RefreshStepBuffCache(GameUnit unit) => unit.StepBuffCache = [];
 
-    /// <summary>Buffs of marked ground: those of marks that the troop leaves go, those of marks that it enters come.</summary>
+    /// <summary>
+    /// Buffs of marked ground: those of marks that the troop leaves go, those of marks that it enters come.
+    /// </summary>
     public void StepUnit(MapNode node, GameUnit unit)
     {
         var marks = node.node.NodeProp.Keys ?? [];

@@ -44,7 +44,9 @@ public partial class GameLogicModule
         _aiModule?.DestroyAgent(p.id);
     }
 
-    /// <summary>The building keeps its troops and belongs to nobody. A base becomes a barracks of the level below.</summary>
+    /// <summary>
+    /// The building keeps its troops and belongs to nobody. A base becomes a barracks of the level below.
+    /// </summary>
     private void Abandon(GameBuild build)
     {
         RevertCustomBuild(build);
@@ -78,8 +80,8 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// After a change of hands everything that a building does by the clock begins anew. One that repairs its shield starts
-    /// without, as if just put up.
+    /// After a change of hands everything that a building does by the clock begins anew. One that repairs its shield
+    /// starts without, as if just put up.
     /// </summary>
     private void RestartClocks(GameBuild build)
     {

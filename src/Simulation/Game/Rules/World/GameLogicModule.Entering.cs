@@ -4,7 +4,7 @@ using Core.Basics;
 using Game.Basics;
 using Kiv;
 
-/// <summary>Things come onto the map: into the lists, onto their cells, to their side, before the eyes of the player.</summary>
+/// <summary>Things come onto the map: into the lists, onto their cells, to their side, and into the view.</summary>
 public partial class GameLogicModule
 {
     public void CreateUnit(Unit unit)
@@ -63,7 +63,9 @@ public partial class GameLogicModule
 
     public void AddUnit(int id, GameUnit u) => GetPlayer(id)?.AddUnit(u);
 
-    /// <summary>A building is found on its own cell and, where it has a range, on the ring of cells at that distance.</summary>
+    /// <summary>
+    /// A building is found on its own cell and, where it has a range, on the ring of cells at that distance.
+    /// </summary>
     private void Claim(GameBuild build, GameBuild? holder)
     {
         var centre = build.GetPosition();

@@ -7,7 +7,9 @@ using Core.Defines;
 using Game.Basics;
 using Hexmarch;
 
-/// <summary>Things of the match by id or by cell. An id may come from a player: what it does not name is simply not found.</summary>
+/// <summary>
+/// Things of the match by id or by cell. An id may come from a player: what it does not name is simply not found.
+/// </summary>
 public partial class GameLogicModule
 {
     public GameBuild? FindBuild(Vector2Int cell) => Get(cell)?.build;
@@ -26,7 +28,9 @@ public partial class GameLogicModule
 
     public Node? FindNode(object? id) => id is Vector2Int cell ? new(cell) : null;
 
-    /// <summary>The cell that a building's or an item's id means: a cell, the text "x,y" or its short byte form.</summary>
+    /// <summary>
+    /// The cell that a building's or an item's id means: a cell, the text "x,y" or its short byte form.
+    /// </summary>
     public static Vector2Int? FormatBuildId(object? id) =>
         id switch
         {

@@ -24,7 +24,7 @@ public partial class GameLogicModule
         GetPlayer(id)?.AddGold(gold > 0 ? Scale(gold, GoldBonus) : gold, p);
     }
 
-    /// <summary>One single-precision product without its fraction: the same on every machine.</summary>
+    /// <summary>One single-precision product without its fraction: deterministic on every machine.</summary>
     private static int Scale(int amount, float factor) => factor == 1 ? amount : (int)(amount * factor);
 
     /// <summary>Where the map spares computer players the troop limit.</summary>

@@ -5,8 +5,8 @@ using Core.Defines;
 using Game.Basics;
 
 /// <summary>
-/// Things leave the map. They are off their cell and away from their side at once, but stay in the lists until the end of
-/// the step, so that the passes over them are not disturbed.
+/// Things leave the map. They are off their cell and away from their side at once, but stay in the lists until the end
+/// of the step, so that the passes over them are not disturbed.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -67,7 +67,9 @@ public partial class GameLogicModule
 
     public void DestroyNode(Node node) => Tell(static (view, node) => view.DestroyNode(node), node);
 
-    /// <summary>A side loses a building and keeps its badge. Without its base or without any building it is out.</summary>
+    /// <summary>
+    /// A side loses a building and keeps its badge. Without its base or without any building it is out.
+    /// </summary>
     public void RemoveBuild(int id, GameBuild b)
     {
         if (b.AbilityProp.Attr is { AloneOne: true, BindGroup: true })

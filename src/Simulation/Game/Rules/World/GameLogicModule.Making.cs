@@ -6,7 +6,9 @@ using Core.Defines;
 using Game.Basics;
 using Hexmarch;
 
-/// <summary>New things of the match, bound to its tables. They are nowhere yet: the entering operations put them on the map.</summary>
+/// <summary>
+/// New things of the match, bound to its tables. They are nowhere yet: the entering operations put them on the map.
+/// </summary>
 public partial class GameLogicModule
 {
     public GameUnit MakeUnit() =>
