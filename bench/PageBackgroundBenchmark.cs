@@ -6,8 +6,8 @@ using project.core.view;
 using project.core.view.elements;
 
 /// <summary>
-/// What does the moving background add to a frame of a full page? It needs a screen. In the tiny window there are next to no
-/// pixels to fill, so the difference there is what the processor pays beside a real GPU.
+/// What does the moving background add to a frame of a full page? It needs a screen. In the tiny window there are next
+/// to no pixels to fill, so the difference there is what the processor pays beside a real GPU.
 /// </summary>
 public class PageBackgroundBenchmark
 {

@@ -12,7 +12,7 @@ public sealed class DialogsScene : ViewScene
 {
     private const string Rewards = """
         [{"type": "user", "id": 1, "number": 300, "data": {"key": "gold"}},
-         {"type": "title", "titleRef": {"key": "veteran", "name": "老兵"}},
+         {"type": "title", "titleRef": {"key": "veteran", "name": "title.veteran"}},
          {"type": "Item", "id": "cannon", "number": 0},
          {"type": "user", "id": 3, "number": 50, "data": {"key": "xp"}}]
         """;
@@ -150,7 +150,7 @@ public sealed class DialogsScene : ViewScene
         OpenDialog("reward");
         Look("reward");
         var dialog = Assert.Single(Root.FindAll<RewardDialog>());
-        Assert.Equal(["300", ViewTools.L("老兵"), "50"], ShownTexts(Shown("reward-dialog-body")));
+        Assert.Equal(["300", language == English ? "Veteran" : "老兵", "50"], ShownTexts(Shown("reward-dialog-body")));
         Assert.All(dialog.FindAll<IconView>(), icon => Assert.NotNull(icon.Style.BackgroundImage));
         Click("BTN_CONFIRM");
         Settle();

@@ -8,7 +8,9 @@ using project.core.view;
 using project.core.view.elements;
 using project.game.view;
 
-/// <summary>Everything that puts itself on the topmost document: toasts, notices, questions, chat and loading veils.</summary>
+/// <summary>
+/// Everything that puts itself on the topmost document: toasts, notices, questions, chat and loading veils.
+/// </summary>
 public sealed class OverlaysScene : ViewScene
 {
     private readonly List<string> _answers = [];

@@ -7,7 +7,9 @@ using Kiv;
 using project.core.view;
 using project.game.view;
 
-/// <summary>A full page with all of its chrome and a list that follows the pointer, under the announcement bar.</summary>
+/// <summary>
+/// A full page with all of its chrome and a list that follows the pointer, under the announcement bar.
+/// </summary>
 public sealed class PagesScene : ViewScene
 {
     private static readonly AnnouncementData[] News =

@@ -7,8 +7,8 @@ using Kiv;
 using project.core.view;
 
 /// <summary>
-/// A scene with the game's centre, its texts and a view root, in a data folder of its own. Tests find controls by what they
-/// say and click them with the pointer.
+/// A scene with the game's centre, its texts and a view root, in a data folder of its own. Tests find controls by what
+/// they say and click them with the pointer.
 /// </summary>
 public abstract class ViewScene : TestScene
 {

@@ -47,7 +47,7 @@ public sealed class WidgetsScene : ViewScene
         Root.Find<Cost>()!.SetConsumes([new object[] { "user", 1, 100 }, new object[] { "user", 2, 2 }]);
 
         var row = Root.Find("row")!;
-        row.Append(new Title()).SetData("champion", "冠军");
+        row.Append(new Title()).SetData("champion", "title.champion");
         row.Add(new Switch(isOn: true));
         row.Add(new Switch(isOn: false));
         _dropdown = row.Append(

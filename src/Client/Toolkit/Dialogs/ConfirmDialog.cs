@@ -3,8 +3,8 @@ namespace project.core.view;
 using Hexmarch.Engine.Documents;
 
 /// <summary>
-/// The one question box of the menus. Titles and texts are keys. A second call replaces an open question, whose callback is
-/// then never called. Callbacks run after the dialog is gone, so they may open the next one.
+/// The one question box of the menus. Titles and texts are keys. A second call replaces an open question, whose
+/// callback is then never called. Callbacks run after the dialog is gone, so they may open the next one.
 /// </summary>
 public sealed class ConfirmDialog : DialogView
 {
@@ -42,7 +42,9 @@ public sealed class ConfirmDialog : DialogView
     public static void Alert(string titleKey, string descKey, Action? onConfirm = null) =>
         ShowInternal(titleKey, descKey, Mode.Alert, OnlyIfConfirmed(onConfirm));
 
-    /// <summary>A notice that stays, also after its button was pressed. Questions and alerts do not replace it.</summary>
+    /// <summary>
+    /// A notice that stays, also after its button was pressed. Questions and alerts do not replace it.
+    /// </summary>
     public static void Force(string titleKey, string descKey, Action? onConfirm = null) =>
         ShowInternal(titleKey, descKey, Mode.Forced, OnlyIfConfirmed(onConfirm));
 

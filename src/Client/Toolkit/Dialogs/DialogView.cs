@@ -7,8 +7,8 @@ using Hexmarch.Engine.Documents;
 using Kiv;
 
 /// <summary>
-/// The base of every modal dialog: a centred panel over a dimming mask, on the dialog layer. A hidden dialog stays in the
-/// tree and can be shown again.
+/// The base of every modal dialog: a centred panel over a dimming mask, on the dialog layer. A hidden dialog stays in
+/// the tree and can be shown again.
 /// </summary>
 public abstract class DialogView : Element
 {
@@ -55,8 +55,8 @@ public abstract class DialogView : Element
         });
 
     /// <summary>
-    /// Builds the dialog from a template with the usual parts. A click on "mask" hides the dialog, "panel" is animated, and
-    /// "close-btn", "cancel-btn" and "confirm-btn" play the click sound. False when no live view uses the template.
+    /// Builds the dialog from a template with the usual parts. A click on "mask" hides the dialog, "panel" is animated,
+    /// and "close-btn", "cancel-btn" and "confirm-btn" play the click sound. False when no live view uses the template.
     /// </summary>
     protected bool LoadTemplate(string templateName, object? viewModel = null)
     {
@@ -126,7 +126,9 @@ public abstract class DialogView : Element
         _motion.Add(_mask.FadeOut(ExitDuration, onComplete));
     }
 
-    /// <summary>Gives the keyboard to a field of the dialog that was just shown, unless it is hidden again first.</summary>
+    /// <summary>
+    /// Gives the keyboard to a field of the dialog that was just shown, unless it is hidden again first.
+    /// </summary>
     protected void FocusSoon(Element? field)
     {
         if (field is not null)

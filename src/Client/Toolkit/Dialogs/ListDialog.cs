@@ -3,7 +3,9 @@ namespace project.core.view;
 using Hexmarch.Engine.Documents;
 using Kiv;
 
-/// <summary>A dialog in which the player picks one row of a list and confirms it. Each row stands for a number.</summary>
+/// <summary>
+/// A dialog in which the player picks one row of a list and confirms it. Each row stands for a number.
+/// </summary>
 public abstract class ListDialog : DialogView
 {
     private readonly DialogVM _vm;

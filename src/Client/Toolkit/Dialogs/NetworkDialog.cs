@@ -8,7 +8,9 @@ public sealed class NetworkDialog() : ListDialog(TemplateName)
 {
     public const string TemplateName = "NetworkDialog";
 
-    /// <param name="networkList">zones with "name" and "signal": the latency in milliseconds, below 0 if unreachable</param>
+    /// <param name="networkList">
+    /// zones with "name" and "signal": the latency in milliseconds, below 0 if unreachable
+    /// </param>
     /// <param name="onConfirm">gets the index of another zone than the one in use</param>
     public void Show(Json networkList, int selectedIndex, Action<int>? onConfirm)
     {

@@ -14,7 +14,9 @@ public sealed class ChangelogDialog : DialogView
     private ScrollView? _listContainer;
     private Element _detailOverlay = null!;
 
-    /// <summary>The dialog was opened on the newest notes: the list is not behind them, and closing them closes it.</summary>
+    /// <summary>
+    /// The dialog was opened on the newest notes: the list is not behind them, and closing them closes it.
+    /// </summary>
     private bool _isDirectOpen;
 
     public ChangelogDialog() => TryInit();

@@ -4,8 +4,8 @@ using Hexmarch.Engine.Documents;
 using Kiv;
 
 /// <summary>
-/// Asks for a code of six characters, and hands it over as soon as the last one arrives. The player types into an invisible
-/// field, which six cells mirror.
+/// Asks for a code of six characters, and hands it over as soon as the last one arrives. The player types into an
+/// invisible field, which six cells mirror.
 /// </summary>
 public sealed class CodeInputDialog : DialogView
 {

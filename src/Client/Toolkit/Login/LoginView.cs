@@ -3,7 +3,9 @@ namespace project.core.view;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 
-/// <summary>The view of the login scene. The login page asks it for the change log and for the entry of a login code.</summary>
+/// <summary>
+/// The view of the login scene. The login page asks it for the change log and for the entry of a login code.
+/// </summary>
 public sealed class LoginView : Component
 {
     private ChangelogDialog? _changelogDialog;

@@ -5,8 +5,8 @@ using Hexmarch.Engine.Documents;
 using project.core.view.richtext;
 
 /// <summary>
-/// Shows markup that code sets or that a view model holds. An action goes to the handler of its name, else to the element's
-/// handler for all actions, else to <see cref="RichTextActions.Default"/>.
+/// Shows markup that code sets or that a view model holds. An action goes to the handler of its name, else to the
+/// element's handler for all actions, else to <see cref="RichTextActions.Default"/>.
 /// </summary>
 public sealed class BindableRichText : Element, IBindable
 {

@@ -1,6 +1,8 @@
 namespace project.core.view.richtext;
 
-/// <summary>Turns inline markup into the inline tags that a label reads. Blocks and icons inside it are dropped.</summary>
+/// <summary>
+/// Turns inline markup into the inline tags that a label reads. Blocks and icons inside it are dropped.
+/// </summary>
 public static class InlineTranslator
 {
     /// <summary>Stands between the action and its argument in the id of a link.</summary>

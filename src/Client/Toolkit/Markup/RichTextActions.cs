@@ -15,6 +15,8 @@ public static class RichTextActions
     public const string Close = "close";
     public const string Toast = "toast";
 
-    /// <summary>Gets the action and its argument when the markup's own element has no handler. The main page sets it.</summary>
+    /// <summary>
+    /// Gets the action and its argument when the markup's own element has no handler. The main page sets it.
+    /// </summary>
     public static Action<string, string?>? Default { get; set; }
 }

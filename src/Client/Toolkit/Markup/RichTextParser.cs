@@ -3,12 +3,14 @@ namespace project.core.view.richtext;
 using System.Text;
 
 /// <summary>
-/// Parses the markup of campaign texts. It never fails: unknown tags stay text, stray closing tags vanish, and unclosed tags
-/// run to the end.
+/// Parses the markup of campaign texts. It never fails: unknown tags stay text, stray closing tags vanish, and unclosed
+/// tags run to the end.
 /// </summary>
 public sealed class RichTextParser
 {
-    /// <summary>Rendering and layout recurse, and markup comes from a server: tags below this depth take no children.</summary>
+    /// <summary>
+    /// Rendering and layout recurse, and markup comes from a server: tags below this depth take no children.
+    /// </summary>
     public const int MaxDepth = 32;
 
     private static readonly HashSet<string> BlockTags =

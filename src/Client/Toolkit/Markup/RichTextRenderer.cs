@@ -5,7 +5,9 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using project.core.view.richtext;
 
-/// <summary>Builds elements from parsed markup. Everything that can be clicked reports an action and its argument.</summary>
+/// <summary>
+/// Builds elements from parsed markup. Everything that can be clicked reports an action and its argument.
+/// </summary>
 public sealed partial class RichTextRenderer(Action<string, string?>? onAction)
 {
     /// <summary>Answers for the slot of a reward: 1 is claimable, 2 or more is claimed.</summary>

@@ -81,7 +81,9 @@ public static class StyleApplier
         }
     }
 
-    /// <summary>A number of the markup. "NaN" and "Infinity" are none: they would spread through the whole layout.</summary>
+    /// <summary>
+    /// A number of the markup. "NaN" and "Infinity" are none: they would spread through the whole layout.
+    /// </summary>
     internal static float? ReadNumber(string text)
     {
         var isNumber = float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number);

@@ -4,7 +4,9 @@ using Hexmarch.Engine.Documents;
 
 public sealed record AnnouncementData(string Title, string Content);
 
-/// <summary>The ticker of the main menu: announcements pass from right to left, one after the other, for ever.</summary>
+/// <summary>
+/// The ticker of the main menu: announcements pass from right to left, one after the other, for ever.
+/// </summary>
 public sealed class AnnouncementBar : Element
 {
     /// <summary>Units a second.</summary>

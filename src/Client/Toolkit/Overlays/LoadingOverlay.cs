@@ -2,7 +2,9 @@ namespace project.core.view;
 
 using Hexmarch.Engine.Documents;
 
-/// <summary>A veil with a spinning ring, a message and a progress bar, while the game loads or waits for the network.</summary>
+/// <summary>
+/// A veil with a spinning ring, a message and a progress bar, while the game loads or waits for the network.
+/// </summary>
 public sealed class LoadingOverlay : BlockingOverlay
 {
     private const int TurnDuration = 1000;

@@ -4,7 +4,9 @@ using System.Numerics;
 using Hexmarch.Engine.Documents;
 using Kiv;
 
-/// <summary>A notice with an icon. Passing notices fade out by themselves; the one persistent notice stays until dismissed.</summary>
+/// <summary>
+/// A notice with an icon. Passing notices fade out by themselves; the one persistent notice stays until dismissed.
+/// </summary>
 public sealed class Notify : Element
 {
     private const int ScaleInDuration = 300;

@@ -2,7 +2,9 @@ namespace project.core.view;
 
 using Hexmarch.Engine.Documents;
 
-/// <summary>A one-line message above everything else that fades in, rises and fades out. It takes a key or a ready text.</summary>
+/// <summary>
+/// A one-line message above everything else that fades in, rises and fades out. It takes a key or a ready text.
+/// </summary>
 public sealed class Toast : Element
 {
     private const int AnimInDuration = 300;

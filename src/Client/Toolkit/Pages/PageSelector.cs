@@ -2,7 +2,9 @@ namespace project.core.view;
 
 using Hexmarch.Engine.Documents;
 
-/// <summary>What a page's sidebar and its tabs share: entries with a key, a label and a badge, of which one is selected.</summary>
+/// <summary>
+/// What a page's sidebar and its tabs share: entries with a key, a label and a badge, of which one is selected.
+/// </summary>
 public abstract class PageSelector(string selectedClass) : Element
 {
     /// <summary>The player has selected the entry of this key.</summary>

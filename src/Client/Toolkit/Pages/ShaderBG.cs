@@ -5,7 +5,9 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Hexmarch.Engine.Painting;
 
-/// <summary>The moving background of pages: a material's shader, drawn into a render target while the page is shown.</summary>
+/// <summary>
+/// The moving background of pages: a material's shader, drawn into a render target while the page is shown.
+/// </summary>
 public sealed class ShaderBG : Element
 {
     public const string DefaultMaterial = "Material/Background";

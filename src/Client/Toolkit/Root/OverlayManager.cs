@@ -3,8 +3,8 @@ namespace project.core.view;
 using Hexmarch.Engine.Documents;
 
 /// <summary>
-/// Keeps pages, the announcement bar, dialogs and toasts in that order from the bottom up, by reordering siblings. Within
-/// a layer, the element that was shown last is on top.
+/// Keeps pages, the announcement bar, dialogs and toasts in that order from the bottom up, by reordering siblings.
+/// Within a layer, the element that was shown last is on top.
 /// </summary>
 public static class OverlayManager
 {

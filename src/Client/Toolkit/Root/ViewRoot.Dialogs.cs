@@ -7,7 +7,9 @@ public sealed partial class ViewRoot
 {
     private static int _dialogCount;
 
-    /// <summary>Changes whenever the count is reset. A count that was taken before a reset must not be given back.</summary>
+    /// <summary>
+    /// Changes whenever the count is reset. A count that was taken before a reset must not be given back.
+    /// </summary>
     internal static int DialogCountResets { get; private set; }
 
     public static void OpenDialog() => SetDialogCount(_dialogCount + 1);

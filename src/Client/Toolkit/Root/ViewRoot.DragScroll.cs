@@ -5,7 +5,9 @@ using Hexmarch.Engine.Documents;
 
 public sealed partial class ViewRoot
 {
-    /// <summary>Lets a list follow the pointer when it is dragged anywhere on its content. A tap is still one click.</summary>
+    /// <summary>
+    /// Lets a list follow the pointer when it is dragged anywhere on its content. A tap is still one click.
+    /// </summary>
     public static void EnableDragScroll(ScrollView scrollView)
     {
         scrollView.Frame.Style.FlexGrow = 0;
@@ -15,7 +17,9 @@ public sealed partial class ViewRoot
     public static void EnableDragScrollHorizontal(ScrollView scrollView) =>
         new DragScroll(scrollView, Vector2.UnitX).Listen();
 
-    /// <summary>Takes every press before the content sees it, and sends the click itself if the press was no drag.</summary>
+    /// <summary>
+    /// Takes every press before the content sees it, and sends the click itself if the press was no drag.
+    /// </summary>
     private sealed class DragScroll(ScrollView view, Vector2 axis)
     {
         private Vector2 _startPosition;

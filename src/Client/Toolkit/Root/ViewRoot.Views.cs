@@ -19,7 +19,9 @@ public sealed partial class ViewRoot
     public static bool IsActive<T>()
         where T : Component => LiveView<T>() is { Active: true };
 
-    /// <summary>Activates the live view of this class, or creates it from the registered template of its name.</summary>
+    /// <summary>
+    /// Activates the live view of this class, or creates it from the registered template of its name.
+    /// </summary>
     public static T? Show<T>(int sortOrder = 0)
         where T : Component => Show<T>(_instance?._templateMap.GetValueOrDefault(typeof(T).Name), sortOrder);
 

@@ -8,8 +8,8 @@ using Hexmarch.Engine.Documents;
 using Kiv;
 
 /// <summary>
-/// Owns the documents of one scene: it scales their panel, gives them their style sheets, and creates and finds the views.
-/// Pages reach their scene's main view with <see cref="Get{T}"/>.
+/// Owns the documents of one scene: it scales their panel, gives them their style sheets, and creates and finds the
+/// views. Pages reach their scene's main view with <see cref="Get{T}"/>.
 /// </summary>
 public sealed partial class ViewRoot : Component
 {
@@ -28,7 +28,9 @@ public sealed partial class ViewRoot : Component
 
     public PanelSettings? panelSettings;
 
-    /// <summary>The template of the view that is created with the root. The view's class has the template's name.</summary>
+    /// <summary>
+    /// The template of the view that is created with the root. The view's class has the template's name.
+    /// </summary>
     public DocumentTemplate? defaultView;
 
     /// <summary>Applies to every document of the panel, and to pop-ups above them.</summary>
@@ -40,7 +42,9 @@ public sealed partial class ViewRoot : Component
     /// <summary>The scaler that the panel follows; the scene's first one if none is given.</summary>
     public CanvasScaler? canvasScaler;
 
-    /// <summary>On phones, marks the side of the screen that has the notch. The style sheets decide what that means.</summary>
+    /// <summary>
+    /// On phones, marks the side of the screen that has the notch. The style sheets decide what that means.
+    /// </summary>
     public static void UpdateViewSafeArea(Element? element)
     {
         if (element is null || GameCenter.GetDevicePlatform() != "Mobile")

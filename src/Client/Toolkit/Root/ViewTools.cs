@@ -35,7 +35,9 @@ public static class ViewTools
     /// <summary>Adds a plain element with these classes and returns it.</summary>
     public static Element Append(this Element parent, string classes) => parent.Append(new Element(), classes);
 
-    /// <summary>Clones a template of the scene into the element and binds it. False when no live view uses the template.</summary>
+    /// <summary>
+    /// Clones a template of the scene into the element and binds it. False when no live view uses the template.
+    /// </summary>
     public static bool CloneTemplate(this Element element, string templateName, object? viewModel = null)
     {
         if (ViewRoot.GetTemplate(templateName) is not { } template)

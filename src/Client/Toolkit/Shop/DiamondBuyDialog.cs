@@ -20,7 +20,9 @@ public sealed class DiamondBuyDialogVM(Action onClose, Action onConfirm) : Dialo
     public Observable<string> TipText { get; } = new("");
 }
 
-/// <summary>Asks whether to buy a product for diamonds. With too few of them, confirming leads to the recharge instead.</summary>
+/// <summary>
+/// Asks whether to buy a product for diamonds. With too few of them, confirming leads to the recharge instead.
+/// </summary>
 public sealed class DiamondBuyDialog : DialogView
 {
     public const string TemplateName = "DiamondBuyDialog";

@@ -3,7 +3,9 @@ namespace project.core.view;
 using Hexmarch.Engine.Documents;
 using Kiv;
 
-/// <summary>A pack of diamonds on sale. The page shows its amount and its price; the rest is for the purchase.</summary>
+/// <summary>
+/// A pack of diamonds on sale. The page shows its amount and its price; the rest is for the purchase.
+/// </summary>
 public sealed record RechargePackInfo(
     string PackId,
     int Diamond,

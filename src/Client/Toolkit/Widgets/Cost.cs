@@ -7,7 +7,9 @@ using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
 
-/// <summary>A price: an icon and an amount for each resource, times a count. What the player cannot afford is marked.</summary>
+/// <summary>
+/// A price: an icon and an amount for each resource, times a count. What the player cannot afford is marked.
+/// </summary>
 public sealed class Cost : Element
 {
     private const string Separator = "+";

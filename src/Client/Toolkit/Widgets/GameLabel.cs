@@ -5,8 +5,8 @@ using Hexmarch.Engine.Painting;
 using Kiv;
 
 /// <summary>
-/// The label of every view. It shows literal text or the text of a key, follows a change of language, and can shrink its
-/// font to fit a width.
+/// The label of every view. It shows literal text or the text of a key, follows a change of language, and can shrink
+/// its font to fit a width.
 /// </summary>
 public class GameLabel : Element
 {
@@ -68,7 +68,9 @@ public class GameLabel : Element
         }
     }
 
-    /// <summary>A label for names and other texts of players: never translated, and inline tags are shown as written.</summary>
+    /// <summary>
+    /// A label for names and other texts of players: never translated, and inline tags are shown as written.
+    /// </summary>
     public static GameLabel Plain(string text) => new() { Inner = { IsRich = false }, text = text };
 
     /// <summary>Lets every label on screen look its key up again, after a change of language.</summary>

@@ -5,8 +5,8 @@ using Hexmarch.Engine.Documents;
 using Kiv;
 
 /// <summary>
-/// A picture of content/icons. These have one colour, so the element gets the class "icon--KEY", by which the style sheets
-/// tint it.
+/// A picture of content/icons. These have one colour, so the element gets the class "icon--KEY", by which the style
+/// sheets tint it.
 /// </summary>
 public sealed class IconView : Element
 {
