@@ -39,9 +39,9 @@ public abstract class ViewScene : TestScene
         var size = Size;
         GameCenter.Init();
         Display.SetSize(size.X, size.Y, fullScreen: false);
-        var cleanup = new SceneObject("data folder");
+        var cleanup = new SceneObject("cleanup");
         cleanup.Persist();
-        cleanup.Add<FolderOwner>().Folder = folder;
+        cleanup.Add<Cleanup>().Folder = folder;
         Localization.Instance.Refresh(_language);
         AddViewRoot();
     }
@@ -108,10 +108,14 @@ public abstract class ViewScene : TestScene
     private static IEnumerable<Label> ShownLabels(Element? inside) =>
         (inside ?? Panel.Root).FindAll<Label>().Where(label => label.Text != "" && IsShown(label));
 
-    private sealed class FolderOwner : Component
+    private sealed class Cleanup : Component
     {
         public DataFolder? Folder { get; set; }
 
-        protected override void WhenDestroyed() => Folder?.Dispose();
+        protected override void WhenDestroyed()
+        {
+            Localization.Instance.Refresh(Chinese);
+            Folder?.Dispose();
+        }
     }
 }
