@@ -4,7 +4,7 @@ using MessagePack;
 
 /// <summary>One lock-step frame of a match, as the room relays it.</summary>
 [MessagePackObject]
-public sealed class FrameData
+public sealed class FrameData : DataPacket
 {
     [Key(0)]
     public long frameIndex;

@@ -47,7 +47,7 @@ public class GamePlayer : IEquatable<GamePlayer>, IEquatable<int>
         return _playerId = $"{Filled(record["platform"])}:{Filled(record["unionId"]) ?? Filled(record["openId"])}";
     }
 
-    public void Init(Action callback)
+    public void Init(Action? callback)
     {
         _callback = callback;
         OnPlayerInit?.Invoke(this);

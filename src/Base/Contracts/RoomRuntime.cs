@@ -33,4 +33,7 @@ public interface RoomRuntimeListener
     void OnPlayerLeave(GamePlayer player, byte exitSubType);
     void ReceiveChat(string senderId, object? message);
     void ReceiveFrame(FrameData frameData);
+
+    /// <summary>The line was broken, and the room has taken this peer back. It is a member until told otherwise.</summary>
+    void OnReconnect() { }
 }

@@ -28,6 +28,7 @@ public sealed partial class GameCenter : Component
         GO.Persist();
         CacheTools.LoadData();
         single = GO.Add<GameCenter>();
+        NetworkPump.Create();
         single.InitAudio();
         single.InitScreen();
         Stage.At(FrameStep.Drawing, single.TakePictures, order: int.MaxValue);

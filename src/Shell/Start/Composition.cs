@@ -23,6 +23,7 @@ public static class Composition
         Texts.Find = key => Localization.Instance.GetLocalValue(key);
         Global.UpperManagers = () =>
             Global.IsServerMode ? [] : [UpdateQueueManager.single, ProjectUpdateManager.single, .. ClientManagers];
+        PlayGameCore.RoomRuntime = () => Kiv.Halvex.Client.RoomRuntimeAction;
         GameCoreManager.LoadAsset = Resource.LoadAsset<TextAsset>;
         GameCoreManager.LoadBundle = (names, done) =>
             Project.LoadBundle([.. names.Select(name => new BundleLoad(name))], _ => done(), _ => { });

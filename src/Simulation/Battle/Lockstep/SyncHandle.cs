@@ -52,6 +52,9 @@ public interface SyncHandle
     void OnPlayerLeave(string clientId);
     void OnPlayerDisconnect(string clientId);
 
+    /// <summary>This peer's line was broken and is back.</summary>
+    void OnReconnect() { }
+
     /// <summary>Not all clients have answered in time.</summary>
     void ConnectTimeOut();
 }

@@ -124,6 +124,8 @@ public partial class SyncModule : RoomRuntimeListener
 
     public void OnMasterSwitch(GamePlayer newMaster) => _handle?.OnMasterSwitch();
 
+    public void OnReconnect() => _handle?.OnReconnect();
+
     public void OnPlayerLeave(GamePlayer player, byte exitSubType)
     {
         if (exitSubType == Disconnected)

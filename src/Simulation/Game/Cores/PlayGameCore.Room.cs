@@ -219,6 +219,28 @@ public partial class PlayGameCore
             SyncModule.RequestMissingFrames(_inbox.Next);
     }
 
+    /// <summary>
+    /// A master whose line was broken has played frames that nobody else has. It begins again from the room's frames,
+    /// as a client; if the room still wants it as its master, <see cref="OnMasterSwitch"/> follows.
+    /// </summary>
+    public void OnReconnect()
+    {
+        if (_over)
+            return;
+        if (_master && _waiting)
+        {
+            SyncModule.ConnectAll();
+            SetMaster(false);
+            _ownFrames = int.MaxValue;
+        }
+        else if (_master)
+        {
+            _takingOver = false;
+            HandleAllFrame(Array.Empty<object?>());
+        }
+        Tell(callback => callback.OnReconnect());
+    }
+
     private void TakeOver(float deltaTime)
     {
         // After a stall the room's news may still be unread.

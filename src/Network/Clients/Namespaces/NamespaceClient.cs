@@ -1,0 +1,73 @@
+namespace Kiv.Halvex.Logic;
+
+using System.Runtime.CompilerServices;
+using Kiv.Halvex.Network;
+
+/// <summary>
+/// The client of one namespace of the game server. Notices and successful replies come on the receive thread; errors,
+/// timeouts and connection events on the main thread.
+/// </summary>
+public abstract class NamespaceClient : NetworkListener, NamespaceListener
+{
+    private Namespace? _bound;
+
+    /// <summary>Runs at every connect of the namespace, also after a reconnect.</summary>
+    public Action<bool>? OnConnectAction { get; set; }
+
+    /// <summary>The facade binds all clients when it is first used, which may be now.</summary>
+    protected Namespace n
+    {
+        get
+        {
+            RuntimeHelpers.RunClassConstructor(typeof(Halvex.Client).TypeHandle);
+            return _bound!;
+        }
+    }
+
+    /// <summary>Null before the network is first used.</summary>
+    protected Namespace? Bound => _bound;
+
+    public object?[]? OnEvent(byte eb, object?[] param)
+    {
+        OnNotice(eb, param);
+        return null;
+    }
+
+    public void OnError(string message) => ConnectManager.OnError?.Invoke(message);
+
+    protected abstract void OnNotice(byte eb, object?[] param);
+
+    protected void Bind(Namespace ns)
+    {
+        _bound = ns;
+        ns.listener = this;
+    }
+
+    /// <summary>When a connect was asked for before, the callback gets true at once.</summary>
+    protected void ConnectOnce(string? query, Action<bool>? callback)
+    {
+        OnConnectAction = callback;
+        if (n.Connect(query))
+            callback?.Invoke(true);
+    }
+
+    /// <summary>Sends an event that has no reply.</summary>
+    protected void Emit(Enum what, object?[]? arguments = null) => n.Emit(Convert.ToByte(what), arguments);
+
+    /// <summary>Sends a request and reads the items of its reply. Without a handler for it, an error is not reported.</summary>
+    protected void Ask(Enum what, object?[] arguments, Action<Items> answered, Action<string>? failed = null) =>
+        n.Emit(Convert.ToByte(what), arguments, needSync: false, Replying(answered, failed));
+
+    /// <summary>A request whose reply is one boolean; an error counts as false.</summary>
+    protected void AskWhether(Enum what, object?[] arguments, Action<bool>? callback) =>
+        Ask(what, arguments, reply => callback?.Invoke(reply.Bool(0)), _ => callback?.Invoke(false));
+
+    protected static Action<object?[]?, string?> Replying(Action<Items> answered, Action<string>? failed) =>
+        (result, error) =>
+        {
+            if (error is null)
+                answered(new(result));
+            else
+                failed?.Invoke(error);
+        };
+}

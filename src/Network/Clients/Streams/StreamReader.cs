@@ -1,0 +1,47 @@
+namespace Kiv.Halvex.Logic;
+
+using System.Globalization;
+
+/// <summary>Takes back the values of a <see cref="StreamWriter"/> in their order. Reading past the end throws.</summary>
+public sealed class StreamReader(object?[]? values = null)
+{
+    private object?[] _values = values ?? [];
+    private int _position;
+
+    /// <summary>All values, read or not.</summary>
+    public int Count => _values.Length;
+
+    public void SetReadStream(object?[]? values, int position = 0)
+    {
+        _values = values ?? [];
+        _position = position;
+    }
+
+    public object? PeekNext() => _values[_position];
+
+    public object? ReceiveNext() => _values[_position++];
+
+    /// <summary>A value of a type that has a formatter has travelled as bytes, and is decoded here.</summary>
+    public T ReceiveNext<T>()
+    {
+        var value = ReceiveNext();
+        if (SerializeTypes.GetFormatter<T>() is { } formatter)
+        {
+            return (T)
+                formatter.Deserialize(
+                    value as byte[] ?? throw new InvalidDataException($"a {typeof(T).Name} travels as bytes")
+                )!;
+        }
+
+        return value is T same ? same : (T)Convert.ChangeType(value, typeof(T), CultureInfo.InvariantCulture)!;
+    }
+
+    /// <summary>False at the end of the stream, and the value stays as it was.</summary>
+    public bool DeSerialize<T>(ref T value)
+    {
+        if (_position >= Count)
+            return false;
+        value = ReceiveNext<T>();
+        return true;
+    }
+}

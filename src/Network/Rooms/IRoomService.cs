@@ -1,0 +1,49 @@
+namespace Kiv.Halvex.Network;
+
+using Kiv.Halvex.Core;
+using Kiv.Halvex.Logic;
+
+/// <summary>What the application does with rooms. The answers come as events of <see cref="CombinedP2PListener"/>.</summary>
+public interface IRoomService : RoomRuntimeAction
+{
+    RoomInfo? CurrentRoom { get; }
+
+    bool IsMaster();
+
+    /// <summary>The current room plays a match.</summary>
+    bool IsRunning();
+
+    /// <summary>Says who the local member is.</summary>
+    void Init(string userid, byte[]? data);
+    void CreateRoom(byte[]? data, int number, string? appVersion);
+
+    /// <summary>Joins one of the rooms that were found.</summary>
+    void Join(string identity, string? appVersion);
+    void Leave();
+    void Ready();
+
+    /// <summary>Takes back <see cref="Ready"/>.</summary>
+    void Cancel();
+    void Disband();
+    void Kick(string userId);
+    void TransferMaster(string targetClientId);
+
+    /// <summary>Replaces the local member's data.</summary>
+    void Change(byte[]? data);
+
+    /// <summary>Replaces the room's data; only the master can.</summary>
+    void ChangeRoom(byte[]? data);
+    void StartRoom();
+
+    /// <summary>Returns to the room after a match.</summary>
+    void Back();
+    void EndRoom();
+
+    /// <summary>Asks for rooms. The list so far is reported at once, and again with each answer.</summary>
+    void RequestAllRooms();
+    List<RoomInfo> GetAllDiscoveredRooms();
+
+    /// <summary>The other members.</summary>
+    List<RoomClient> GetAllClient();
+    void SetGameRoomListener(GameReadyListener? listener);
+}

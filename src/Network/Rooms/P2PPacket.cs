@@ -1,0 +1,19 @@
+namespace Kiv.Halvex.Network;
+
+using MessagePack;
+
+/// <summary>The envelope of a room message or a frame on its way to the centre. Nothing from the centre is wrapped.</summary>
+[MessagePackObject]
+public sealed class P2PPacket(byte action, byte[]? data) : DataPacket
+{
+    /// <summary>The <see cref="RoomTarget"/>.</summary>
+    [Key(0)]
+    public readonly byte action = action;
+
+    [Key(1)]
+    public readonly byte[]? data = data;
+
+    public static P2PPacket? Unpack(Stream stream) => Wire.Decode<P2PPacket>(stream);
+
+    public void Packet(Stream stream) => Wire.Encode(stream, this);
+}

@@ -1,0 +1,163 @@
+namespace Kiv.Halvex.Network;
+
+/// <summary>
+/// Any device on the network can send anything. A message counts by the link that it came on, not by the id that it
+/// claims: a member's link is bound to its id when it joins.
+/// </summary>
+public sealed partial class P2PRoomService
+{
+    private const int MostListedRooms = 256;
+
+    /// <summary>Where the message that is being processed came from.</summary>
+    private ProtocolConn? _sender;
+
+    public bool OnAcceptAsync(byte code, MessageReader message)
+    {
+        var kind = (RoomType)code;
+        if (message.conn is not { } sender || (message.IsDatagram && kind != RoomType.Discovery))
+        {
+            LogTools.Warn("[ P2P RoomService ] Unhandled broadcast message type: {0}", [kind]);
+            return true;
+        }
+
+        using var scope = Enter();
+        if (kind == RoomType.Frame && sender == _master && message.Read<FrameData>() is { } frame)
+        {
+            ProcessFrameData(frame);
+        }
+        else if (
+            kind != RoomType.Frame
+            && message.Read<RoomMessage>() is { } roomMessage
+            && MaySend(sender, kind, roomMessage)
+        )
+        {
+            _sender = sender;
+            ProcessRoomMessage(kind, roomMessage);
+        }
+        else
+        {
+            LogTools.Warn("[ P2P RoomService ] {0} from {1} is refused", [kind, sender]);
+        }
+        return true;
+    }
+
+    /// <summary>Every message is handled on the receive thread.</summary>
+    void ServiceListener.OnAcceptSync(byte code, object?[]? objects) { }
+
+    protected override void AssociateClientConn(RoomClient client) => client.conn = IsMaster() ? _sender : null;
+
+    protected override void ProcessJoinResponse(RoomMessage message)
+    {
+        if (waitCurrentRoom is not { } room)
+        {
+            OnLateAdmission();
+            return;
+        }
+        if (!message.state)
+        {
+            OnNotAdmitted(ReasonOf(message));
+            return;
+        }
+        EndAdmissionWait();
+        CurrentRoom = room;
+        room.data = message.data;
+        room.running = false;
+        // A member neither sees nor answers the search for rooms.
+        _server?.UdpListener?.Pause();
+        foreach (var other in _server?.Peers.Where(peer => peer != _master) ?? [])
+            AfterUnlock(() => _server?.HangUp(other));
+        ReportJoin("", room);
+    }
+
+    protected override void ProcessDiscovery(RoomMessage message)
+    {
+        if (_sender is not { } sender)
+            return;
+        switch ((DiscoverySubType)message.subType)
+        {
+            case DiscoverySubType.Find when CurrentRoom is { } room && IsMaster():
+                AnswerFind(room, sender);
+                break;
+            case DiscoverySubType.Notice:
+                OnNoticeRoomReceived(Wire.Require<RoomInfo>(message.data), sender);
+                break;
+            case DiscoverySubType.Remove when message.data.Length > 0:
+                OnRemoveRoomReceived(Wire.Require<RoomInfo>(message.data), sender);
+                break;
+        }
+    }
+
+    private bool MaySend(ProtocolConn sender, RoomType kind, RoomMessage message)
+    {
+        if (kind == RoomType.Discovery)
+            return true;
+        if (!IsMaster())
+            return sender == _master;
+        if (MemberOn(sender) is { } member)
+            return member.clientId == message.clientId && IsForMembers(kind, message.subType);
+        return kind == RoomType.Join
+            && (JoinSubType)message.subType == JoinSubType.Normal
+            && message.clientId.Length > 0;
+    }
+
+    private static bool IsForMembers(RoomType kind, byte subType) =>
+        kind switch
+        {
+            RoomType.Join => (JoinSubType)subType == JoinSubType.Back,
+            RoomType.Exit => (ExitSubType)subType == ExitSubType.Leave,
+            RoomType.Control => (ControlSubType)subType == ControlSubType.Ready,
+            RoomType.Change => (ChangeSubType)subType is ChangeSubType.Client or ChangeSubType.Chat,
+            RoomType.Process => (ProcessSubType)subType == ProcessSubType.ToClient,
+            RoomType.Sync => (SyncSubType)subType != SyncSubType.Response,
+            _ => false,
+        };
+
+    private void AnswerFind(RoomInfo room, ProtocolConn seeker)
+    {
+        LogTools.Process("[ P2P RoomService ] Responding to FindRoom");
+        var notice = RoomMessage.Of(room, LocalClient.clientId);
+        notice.subType = (byte)DiscoverySubType.Notice;
+        // The address of a linked device is that of its link's socket, which takes no single datagrams.
+        if (seeker.Connected)
+            proxy?.SendToConn((byte)RoomType.Discovery, seeker, notice);
+        else if (proxy is not null)
+            _server?.Direct(proxy.no, (byte)RoomType.Discovery, seeker, notice);
+    }
+
+    private void OnNoticeRoomReceived(RoomInfo room, ProtocolConn sender)
+    {
+        LogTools.Process(
+            "[ P2P RoomService ] Received room notice: {0} ({1}/{2})",
+            [room.identity, room.clients, room.number]
+        );
+        roomInfos.RemoveAll(listed => listed.master == sender && listed.room.identity != room.identity);
+        var index = roomInfos.FindIndex(listed => listed.room.identity == room.identity);
+        if (index >= 0)
+            roomInfos[index] = new(sender, room);
+        else
+            roomInfos.Add(new(sender, room));
+        if (roomInfos.Count > MostListedRooms)
+            roomInfos.RemoveAt(0);
+        GetAllDiscoveredRooms();
+    }
+
+    private void OnRemoveRoomReceived(RoomInfo room, ProtocolConn sender)
+    {
+        LogTools.Process("[ P2P RoomService ] Removing room by identity: {0}", [room.identity]);
+        if (
+            roomInfos.RemoveAll(listed => listed.room.identity == room.identity && IsSameDevice(listed.master, sender))
+            > 0
+        )
+        {
+            GetAllDiscoveredRooms();
+        }
+    }
+
+    private static bool IsSameDevice(ProtocolConn? one, ProtocolConn other) =>
+        one == other
+        || (
+            one is UdpSocket first
+            && other is UdpSocket second
+            && first.RemoteEndPoint.Address.Equals(second.RemoteEndPoint.Address)
+        );
+}

@@ -1,0 +1,17 @@
+namespace Kiv.Halvex.Network;
+
+/// <summary>A member of a room.</summary>
+public sealed class RoomClient
+{
+    /// <summary>The link to this member; only a master on the local network has it.</summary>
+    public ProtocolConn? conn;
+
+    /// <summary>The player's record, in the application's own form.</summary>
+    public byte[]? data;
+    public string clientId = "";
+    public bool isReady,
+        isMaster;
+}
+
+/// <summary>A room that was found, and on the local network the way to its master.</summary>
+public sealed record RoomContainer(ProtocolConn? master, RoomInfo room);

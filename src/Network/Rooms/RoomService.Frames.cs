@@ -1,0 +1,93 @@
+namespace Kiv.Halvex.Network;
+
+/// <summary>The relay of lock-step frames. They are handed on as they come: order and gaps are the match's concern.</summary>
+public abstract partial class RoomService
+{
+    private const int FRAME_ACK_SAMPLE_RATE = 10;
+
+    private int _frameCountSinceLastAck;
+
+    /// <summary>The index of the last frame that was relayed in this match; -1 before the first.</summary>
+    public long lastReceivedFrame { get; private set; } = -1;
+
+    public void SendFrame(long frameIndex, byte[] frameData)
+    {
+        using var scope = Enter();
+        if (CurrentRoom is null)
+            LogFrameError("SendFrame: Not in room");
+        else if (!IsMaster())
+            LogFrameError("SendFrame: Only master can send frames");
+        else if (!CurrentRoom.running)
+            LogFrameError("SendFrame: Room not running");
+        else if (proxy is null)
+            LogTools.Warn("[ RoomService ] Proxy is null, cannot send frame data");
+        else
+            OnSendFrameData(new(frameIndex, frameData), proxy);
+    }
+
+    public void RequestFrameSync(int frame) => RequestFrameSync(frame == -1 ? lastReceivedFrame : frame, 0);
+
+    /// <param name="frameCount">0 for all frames from the given one on.</param>
+    public void RequestFrameSync(long lastFrame, long frameCount)
+    {
+        using var scope = Enter();
+        if (CurrentRoom is null)
+            LogFrameError("RequestFrameSync: Not in room");
+        else if (MakeSyncRequest(lastFrame, frameCount) is { } request)
+        {
+            SendRoomMessage(
+                RoomType.Sync,
+                RoomMessage.Of(request, LocalClient.clientId),
+                RoomTarget.Master,
+                SyncSubType.Request
+            );
+        }
+    }
+
+    public void ProcessFrameData(FrameData frame)
+    {
+        using var scope = Enter();
+        if (CurrentRoom is null)
+        {
+            LogTools.Error("[RoomService] ProcessFrameData: Not in room");
+            return;
+        }
+        lastReceivedFrame = frame.frameIndex;
+        Notify(listener => listener.OnFrameReceived(frame));
+        if (++_frameCountSinceLastAck < FRAME_ACK_SAMPLE_RATE)
+            return;
+        _frameCountSinceLastAck = 0;
+        SendFrameAck(lastReceivedFrame);
+    }
+
+    /// <summary>To every member but the master.</summary>
+    protected abstract void OnSendFrameData(FrameData frame, VorlanProxy proxy);
+
+    protected virtual void SendFrameAck(long confirmedFrame) { }
+
+    /// <summary>Null when there is nobody to ask.</summary>
+    protected virtual SyncFrameRequest? MakeSyncRequest(long lastFrame, long frameCount) => new(lastFrame, frameCount);
+
+    private void ProcessSync(RoomMessage message)
+    {
+        switch ((SyncSubType)message.subType)
+        {
+            case SyncSubType.Request:
+                // Only the centre keeps frames.
+                LogTools.Process("[RoomService] ProcessSyncRequest: clientId={0}", [message.clientId]);
+                break;
+            case SyncSubType.Response:
+                var response = Wire.Require<SyncFrameResponse>(message.data);
+                Notify(listener => listener.OnFrameSyncResponse(response));
+                break;
+        }
+    }
+
+    private void ResetFrames()
+    {
+        lastReceivedFrame = -1;
+        _frameCountSinceLastAck = 0;
+    }
+
+    private void LogFrameError(string text) => LogTools.Error($"[{GetType().Name}] {text}");
+}

@@ -1,0 +1,261 @@
+namespace Kiv.Halvex.Network;
+
+/// <summary>Received room messages. One that does not fit the local state or role is dropped without a reply.</summary>
+public abstract partial class RoomService
+{
+    /// <summary>False for an unknown kind.</summary>
+    public bool ProcessRoomMessage(RoomType kind, RoomMessage message)
+    {
+        using var scope = Enter();
+        if (NetworkLog.Traces)
+            LogTools.Process("[ RoomService ] Processing room message: {0}, subType: {1}", [kind, message.subType]);
+        switch (kind)
+        {
+            case RoomType.Create:
+                ProcessCreate(message);
+                break;
+            case RoomType.JoinResponse:
+                ProcessJoinResponse(message);
+                break;
+            case RoomType.Discovery:
+                ProcessDiscovery(message);
+                break;
+            case > RoomType.Sync:
+                LogTools.Error("[ RoomService ] unknown room message {0}", [kind]);
+                return false;
+            case var _ when CurrentRoom is { } room:
+                ProcessInRoom(kind, message, room);
+                break;
+            default:
+                LogTools.Process("[ RoomService ] {0} outside a room is dropped", [kind]);
+                break;
+        }
+        return true;
+    }
+
+    protected abstract void ProcessJoinResponse(RoomMessage message);
+
+    protected abstract void ProcessDiscovery(RoomMessage message);
+
+    /// <summary>The local network gives a new member its link.</summary>
+    protected virtual void AssociateClientConn(RoomClient client) { }
+
+    protected virtual void OnMasterJoinRequestSuccess() { }
+
+    /// <summary>An answer has admitted this player after the wait for it had ended.</summary>
+    protected virtual void OnLateAdmission() =>
+        LogTools.Warn("[ RoomService ] an answer that nobody waits for is dropped");
+
+    /// <summary>Takes a member out of the room, and has a master tell the others.</summary>
+    protected void RemoveClient(RoomClient client, ExitSubType why)
+    {
+        clients.Remove(client);
+        CurrentRoom?.clients = clients.Count + 1;
+        Notify(listener => listener.OnLeave(client, (byte)why));
+        if (IsMaster())
+            OnNotifyRoomStateChange();
+    }
+
+    /// <summary>A refusal without a text must not read as a success.</summary>
+    protected static string ReasonOf(RoomMessage refusal) =>
+        refusal.data.Length > 0 ? refusal.data.GetString() : "unknown_error";
+
+    private void ProcessInRoom(RoomType kind, RoomMessage message, RoomInfo room)
+    {
+        switch (kind)
+        {
+            case RoomType.Join when (JoinSubType)message.subType == JoinSubType.Back:
+                ProcessBack(message, room);
+                break;
+            case RoomType.Join:
+                ProcessJoin(message, room);
+                break;
+            case RoomType.Exit:
+                ProcessExit(message, room);
+                break;
+            case RoomType.Control:
+                ProcessControl(message, room);
+                break;
+            case RoomType.Change:
+                ProcessChange(message, room);
+                break;
+            case RoomType.Process:
+                ProcessGameMessage(message);
+                break;
+            case RoomType.Frame:
+                ProcessFrameData(Wire.Require<FrameData>(message.data));
+                break;
+            case RoomType.Sync:
+                ProcessSync(message);
+                break;
+        }
+    }
+
+    private void ProcessCreate(RoomMessage message)
+    {
+        if (waitCurrentRoom is not { running: false } room || room != CurrentRoom)
+        {
+            OnLateAdmission();
+            return;
+        }
+        if (!message.state)
+        {
+            OnNotAdmitted(ReasonOf(message));
+            return;
+        }
+        EndAdmissionWait();
+        room.identity = message.data.GetString();
+        Notify(listener => listener.OnCreateRoom(room));
+    }
+
+    private void ProcessJoin(RoomMessage message, RoomInfo room)
+    {
+        var id = message.clientId;
+        if (id == LocalClient.clientId || FindClientById(id) is not null)
+        {
+            LogTools.Process("[ RoomService ] ProcessJoin: ignore duplicate Join for clientId={0}", [id]);
+            return;
+        }
+        if (IsMaster() && (room.running || clients.Count + 1 >= room.number))
+        {
+            var reason = room.running ? "running" : "max";
+            SendRoomMessage(RoomType.JoinResponse, new(reason.GetBytes(), false, id), RoomTarget.Client);
+            return;
+        }
+
+        var client = new RoomClient
+        {
+            clientId = id,
+            data = message.data,
+            isReady = message.state && !IsMaster(),
+        };
+        AssociateClientConn(client);
+        clients.Add(client);
+        room.clients = clients.Count + 1;
+        Notify(listener => listener.OnJoin(client));
+        if (!IsMaster())
+            return;
+        SendRoomMessage(RoomType.JoinResponse, new(room.data, true, id), RoomTarget.Client);
+        OnMasterJoinRequestSuccess();
+    }
+
+    private void ProcessBack(RoomMessage message, RoomInfo room)
+    {
+        if (MemberOfMaster(message) is not { } client)
+            return;
+        client.isReady = message.state;
+        SendRoomMessage(RoomType.JoinResponse, new(room.data, true, client.clientId), RoomTarget.Client);
+        OnNotifyRoomStateChange();
+    }
+
+    private void ProcessExit(RoomMessage message, RoomInfo room)
+    {
+        var why = (ExitSubType)message.subType;
+        switch (why)
+        {
+            case ExitSubType.Kick when !IsMaster():
+                Notify(listener => listener.OnKickRoom());
+                OnLeaveRoomInternal(room);
+                break;
+            case ExitSubType.Disband when !IsMaster():
+                Notify(listener => listener.OnDisbandRoom());
+                OnLeaveRoomInternal(room);
+                break;
+            case ExitSubType.Leave or ExitSubType.Disconnect or ExitSubType.Kick:
+                if (FindClientById(message.clientId) is { } client)
+                    RemoveClient(client, why);
+                else
+                    LogTools.Warn("[ RoomService ] ProcessLeave: client not found with id={0}", [message.clientId]);
+                break;
+        }
+    }
+
+    private void ProcessControl(RoomMessage message, RoomInfo room)
+    {
+        switch ((ControlSubType)message.subType)
+        {
+            case ControlSubType.Ready when !room.running && MemberOfMaster(message) is { } client:
+                client.isReady = message.state;
+                Notify(listener => listener.OnReady(client));
+                break;
+            case ControlSubType.Start when !IsMaster():
+                BeginMatch(room);
+                break;
+            case ControlSubType.End:
+                ProcessEnd(room);
+                break;
+        }
+    }
+
+    private void ProcessEnd(RoomInfo room)
+    {
+        // A master has stopped the room itself, and may have started the next match before this answer came.
+        if (!IsMaster())
+            room.running = false;
+        if (_endWait.Stop())
+            Notify(listener => listener.OnEnd(room));
+    }
+
+    private void ProcessChange(RoomMessage message, RoomInfo room)
+    {
+        switch ((ChangeSubType)message.subType)
+        {
+            case ChangeSubType.Client when MemberOfMaster(message) is { } client:
+                client.data = message.data;
+                client.isReady = message.state;
+                Notify(listener => listener.OnChange(client));
+                break;
+            case ChangeSubType.Room when !IsMaster():
+                room.data = message.data;
+                room.running = message.state;
+                Notify(listener => listener.OnChangeRoom(room));
+                break;
+            case ChangeSubType.MasterSwitch:
+                ProcessMasterSwitch(message.clientId, room.running);
+                break;
+            case ChangeSubType.TransferMaster when message.state:
+                LogTools.Process("[RoomService] TransferMaster success: new master = {0}", [message.clientId]);
+                Notify(listener => listener.OnTransferMasterResult(true, message.clientId, null));
+                break;
+            case ChangeSubType.TransferMaster:
+                RefuseTransfer(ReasonOf(message));
+                break;
+            case ChangeSubType.Chat:
+                var chat = message.Object();
+                Notify(listener => listener.OnReceiveChat(message.clientId, chat));
+                break;
+        }
+    }
+
+    private void ProcessMasterSwitch(string masterId, bool isRunning)
+    {
+        LocalClient.isMaster = masterId == LocalClient.clientId;
+        foreach (var client in clients)
+            client.isMaster = client.clientId == masterId;
+        if ((LocalClient.isMaster ? LocalClient : FindClientById(masterId)) is { } master)
+            Notify(listener => listener.OnMasterSwitch(master, isRunning));
+        LogTools.Process(
+            "[ RoomService ] ProcessMasterSwitch completed: isSelf={0}, isRunning={1}",
+            [LocalClient.isMaster, isRunning]
+        );
+    }
+
+    private void ProcessGameMessage(RoomMessage message)
+    {
+        var isForUs = message.clientId.Length == 0 || message.clientId == LocalClient.clientId;
+        switch ((ProcessSubType)message.subType)
+        {
+            case ProcessSubType.ToClient when MemberOfMaster(message) is { } client:
+                var fromMember = message.Object();
+                Notify(listener => listener.OnReceiveFromClient(client, fromMember));
+                break;
+            case ProcessSubType.ToMaster when isForUs && !IsMaster():
+                var fromMaster = message.Object();
+                Notify(listener => listener.OnReceiveFromMaster(fromMaster));
+                break;
+        }
+    }
+
+    /// <summary>The member that a message names, if this device is the master.</summary>
+    private RoomClient? MemberOfMaster(RoomMessage message) => IsMaster() ? FindClientById(message.clientId) : null;
+}

@@ -1,0 +1,242 @@
+namespace Kiv.Halvex.Network;
+
+/// <summary>
+/// Rooms on the centre. The centre admits members, relays their messages, keeps the frames for catching up and names a
+/// new master when one is needed. A running room is rejoined after a reconnect.
+/// </summary>
+public class VorlanRoomService(CombinedP2PListener listener) : RoomService(listener), ServiceListener
+{
+    /// <summary>Stands in the client id of a join answer while the room plays.</summary>
+    private const string Running = "running";
+
+    public static readonly VorlanRoomService Listener = new(CombinedP2PListener.Instance);
+
+    public static void Register(Vorlan vorlan, byte no) => Listener.Attach(vorlan, no);
+
+    public static void RefreshToken(string token) => Listener.proxy?.Auth(token);
+
+    public static void Plugin(ServiceAuthPlugin? plugin) => Listener.proxy?.Plugin(plugin);
+
+    /// <summary>Opens the centre connection if need be, and keeps it open.</summary>
+    public static void Join()
+    {
+        LogTools.Process("[ Vorlan RoomService ] Join center connection");
+        Listener.proxy?.Join();
+    }
+
+    public static void LeaveCenter()
+    {
+        LogTools.Process("[ Vorlan RoomService ] Leave center connection");
+        Listener.proxy?.Leave();
+    }
+
+    /// <summary>Registers this service on a centre client.</summary>
+    public VorlanProxy Attach(Vorlan vorlan, byte no) => proxy = vorlan.Register(no, this);
+
+    public override bool IsMaster() => LocalClient.isMaster;
+
+    /// <summary>The answer only says that the centre agrees; the role moves with its master switch.</summary>
+    public override void TransferMaster(string targetClientId)
+    {
+        using var scope = Enter();
+        if (CurrentRoom is null)
+            RefuseTransfer("not_in_room");
+        else if (!IsMaster())
+            RefuseTransfer("only_master_can_transfer");
+        else if (targetClientId == LocalClient.clientId)
+            RefuseTransfer("cannot_transfer_self");
+        else if (FindClientById(targetClientId) is null)
+            RefuseTransfer("target_not_found");
+        else
+        {
+            SendRoomMessage(
+                RoomType.Change,
+                new(CurrentRoom.identity.GetBytes(), false, targetClientId),
+                RoomTarget.Master,
+                ChangeSubType.TransferMaster
+            );
+        }
+    }
+
+    public virtual bool OnAcceptAsync(byte code, MessageReader message)
+    {
+        var kind = (RoomType)code;
+        if (kind == RoomType.Frame && message.Read<FrameData>() is { } frame)
+            ProcessFrameData(frame);
+        else if (message.Read<RoomMessage>() is { } roomMessage)
+            ProcessRoomMessage(kind, roomMessage);
+        else
+            LogTools.Warn("[ Vorlan RoomService ] OnAcceptAsync: RoomMessage is null, de={0}", [code]);
+        return true;
+    }
+
+    /// <summary>A room message may also come as the first item of an array.</summary>
+    public void OnAcceptSync(byte code, object?[]? objects)
+    {
+        if (objects is [byte[] bytes, ..])
+            ProcessRoomMessage((RoomType)code, Wire.Require<RoomMessage>(bytes));
+        else if (objects is [var other, ..])
+        {
+            LogTools.Warn(
+                "[ Vorlan RoomService ] OnAcceptSync: unexpected data format: {0}",
+                [other?.GetType().Name ?? "null"]
+            );
+        }
+        else
+            LogTools.Warn("[ Vorlan RoomService ] OnAcceptSync: empty data");
+    }
+
+    public void OnConnect(bool success) =>
+        LogTools.Process("[ Vorlan RoomService ] Connection status: {0}", [success ? "Connected" : "Failed"]);
+
+    public void OnReconnecting()
+    {
+        LogTools.Process("[ Vorlan RoomService ] Reconnecting...");
+        using var scope = Enter();
+        // A rejoin that the broken line has swallowed is sent anew; its wait must not run out meanwhile.
+        if (IsRunning())
+            EndAdmissionWait();
+    }
+
+    public void OnReconnect(bool success)
+    {
+        LogTools.Process("[ Vorlan RoomService ] Reconnect status: {0}", [success ? "Success" : "Failed"]);
+        using var scope = Enter();
+        if (!success || CurrentRoom is not { running: true } room)
+            return;
+        LogTools.Process("[ Vorlan RoomService ] Auto Rejoin after reconnect: room={0}", [room.identity]);
+        OnJoinRoomInternal(new(null, room));
+    }
+
+    public void OnDisconnect()
+    {
+        LogTools.Process("[ Vorlan RoomService ] Disconnected");
+        OnClear();
+    }
+
+    /// <summary>The application hears of it from the centre's listener.</summary>
+    public void OnServerShutdown(string reason, long delayMs, string zone) { }
+
+    protected override void OnCreateRoomInternal(RoomInfo room)
+    {
+        AwaitAdmission(room);
+        var request = new VorlanCreateRoomRequest(
+            room.number,
+            room.appVersion ?? "",
+            room.data ?? [],
+            LocalClient.data ?? []
+        );
+        SendRoomMessage(RoomType.Create, RoomMessage.Of(request, LocalClient.clientId), RoomTarget.Master);
+    }
+
+    protected override void OnJoinRoomInternal(RoomContainer container)
+    {
+        AwaitAdmission(container.room);
+        LogTools.Process(
+            "[ Vorlan RoomService ] Sending Join to server, roomId={0}, clientDataLen={1}",
+            [container.room.identity, LocalClient.data?.Length ?? 0]
+        );
+        SendRoomMessage(
+            RoomType.Join,
+            new(LocalClient.data, false, container.room.identity),
+            RoomTarget.Master,
+            JoinSubType.Normal
+        );
+    }
+
+    protected override void OnLeaveRoomInternal(RoomInfo room)
+    {
+        SendExit(room.identity, ExitSubType.Leave);
+        ClearRoom();
+    }
+
+    protected override void OnDisbandRoomInternal(RoomInfo room)
+    {
+        SendExit(room.identity, ExitSubType.Disband);
+        ClearRoom();
+    }
+
+    protected override void OnBackToRoom(RoomInfo room)
+    {
+        base.OnBackToRoom(room);
+        SendRoomData(room);
+    }
+
+    protected override void OnNotifyRoomStateChange()
+    {
+        if (CurrentRoom is { } room)
+            SendRoomData(room);
+    }
+
+    protected override void OnLateAdmission()
+    {
+        base.OnLateAdmission();
+        // The centre has given us a seat that the player knows nothing of.
+        if (CurrentRoom is null && waitCurrentRoom is null)
+            SendExit(null, ExitSubType.Leave);
+    }
+
+    protected override void ProcessJoinResponse(RoomMessage message)
+    {
+        if (waitCurrentRoom is not { } room)
+        {
+            OnLateAdmission();
+            return;
+        }
+        if (!message.state)
+        {
+            OnNotAdmitted(ReasonOf(message));
+            return;
+        }
+        EndAdmissionWait();
+        var isRejoin = CurrentRoom?.identity == room.identity;
+        CurrentRoom = room;
+        room.data = message.data;
+        room.running = message.clientId == Running;
+        // Also a master who comes back: the centre's master switch follows and says who has the role now.
+        LocalClient.isMaster = false;
+        if (!isRejoin)
+        {
+            ReportJoin("", room);
+            return;
+        }
+        var lastFrame = lastReceivedFrame;
+        LogTools.Process(
+            "[ Vorlan RoomService ] Reconnect join success, requesting frame sync: lastFrame={0}",
+            [lastFrame]
+        );
+        Notify(listener => listener.OnReconnect());
+        AfterUnlock(() => RequestFrameSync(lastFrame, 0));
+    }
+
+    protected override void ProcessDiscovery(RoomMessage message)
+    {
+        if ((DiscoverySubType)message.subType != DiscoverySubType.Notice)
+            return;
+        var rooms = Wire.Decode<RoomListResponse>(message.data)?.rooms ?? [];
+        LogTools.Process("[ Vorlan RoomService ] Received room list: {0} rooms (full replace)", [rooms.Length]);
+        roomInfos.Clear();
+        roomInfos.AddRange(rooms.OfType<RoomInfo>().Select(room => new RoomContainer(null, room)));
+        GetAllDiscoveredRooms();
+    }
+
+    protected override void OnSendRoomMessage(RoomType kind, RoomMessage message, RoomTarget target) =>
+        proxy?.SendObject((byte)kind, new P2PPacket((byte)target, Wire.Encode(message)));
+
+    protected override void OnSendFrameData(FrameData frame, VorlanProxy proxy) =>
+        proxy.SendObject((byte)RoomType.Frame, new P2PPacket((byte)RoomTarget.RoomClients, Wire.Encode(frame)));
+
+    protected override void SendFrameAck(long confirmedFrame) =>
+        SendRoomMessage(
+            RoomType.Sync,
+            RoomMessage.Of(new FrameAckRequest(confirmedFrame), LocalClient.clientId),
+            RoomTarget.Master,
+            SyncSubType.Ack
+        );
+
+    private void SendExit(string? roomId, ExitSubType how)
+    {
+        LogTools.Process("[ Vorlan RoomService ] Sending {0} to server, roomId={1}", [how, roomId]);
+        SendRoomMessage(RoomType.Exit, new(roomId.GetBytes(), false, LocalClient.clientId), RoomTarget.Master, how);
+    }
+}

@@ -1,0 +1,140 @@
+namespace Kiv.Halvex.Network;
+
+/// <summary>Pings, the server's clock, and reconnecting. All times are milliseconds of <see cref="LocalTimestamp"/>.</summary>
+public abstract partial class Client
+{
+    /// <summary>Attempts after the first one.</summary>
+    private const int ReconnectTimes = 5;
+    private const int ReconnectInterval = 1000;
+    private const int UnansweredPingsOfADeadLink = 6;
+
+    private int _nowReconnectTimes;
+    private long _reconnectLast;
+
+    /// <summary>Pings since the last pong.</summary>
+    public int PP { get; protected set; }
+
+    /// <summary>Half the time from a ping to its pong.</summary>
+    public long PingTime { get; private set; }
+
+    /// <summary>Server time minus local time.</summary>
+    public long DiffTimestamp { get; private set; }
+    public long ServerTimestamp => LocalTimestamp() + DiffTimestamp;
+    public long LastPingTimestamp { get; private set; }
+    public long LastPongTimestamp { get; private set; }
+    public long LastServerTimestamp { get; private set; }
+
+    /// <summary>When the last frame arrived.</summary>
+    public long LastTime { get; private set; }
+
+    /// <summary>When the last frame was sent.</summary>
+    public long LastTimestamp { get; private set; }
+
+    /// <summary>Once a pump pass: services the links and starts a reconnect attempt when one is due.</summary>
+    public void Refresh()
+    {
+        try
+        {
+            foreach (var link in allowConn)
+                link.Conn.Refresh();
+            if (_state == ConnectionState.WaitReconnect)
+                ReconnectWhenDue();
+        }
+        catch (Exception error)
+        {
+            NetworkLog.Caught("[ SOCKET ] Refresh", error);
+        }
+    }
+
+    /// <summary>Allows six new attempts. Acts only while an attempt runs or after the attempts are used up.</summary>
+    public bool Reconnect()
+    {
+        LogTools.Process("[ SOCKET ] Manual Reconnect called, state:{0}", [State]);
+        lock (_lock)
+        {
+            if (_state != ConnectionState.Reconnecting)
+                return false;
+            ResetReconnect();
+        }
+        LogTools.Process("[ SOCKET ] Manual Reconnect: Trigger OnReconnecting");
+        listener?.OnReconnecting();
+        Reconnect(ProtocolType.Safe);
+        return true;
+    }
+
+    /// <summary>Sends a ping, or drops the links when they have been silent for six pings.</summary>
+    public void Ping(bool force)
+    {
+        if (!force && PP >= UnansweredPingsOfADeadLink && LastTime < LastPingTimestamp)
+        {
+            LogTools.Process("[ SOCKET ] send ping reconnect");
+            DropAll();
+            return;
+        }
+        LastPingTimestamp = LocalTimestamp();
+        PP = force ? 0 : PP + 1;
+        OnPingHandle();
+    }
+
+    protected void OnPong(ProtocolConn conn, ProtocolType protocolType, long time)
+    {
+        if (LastPingTimestamp > 0)
+        {
+            LastPongTimestamp = LocalTimestamp();
+            LastServerTimestamp = time;
+            PingTime = (LastPongTimestamp - LastPingTimestamp) / 2;
+            DiffTimestamp = time + PingTime - LastPongTimestamp;
+        }
+        PP = 0;
+        OnPongHandle(conn, protocolType, time);
+    }
+
+    /// <summary>True when an opening began. Only the WebSocket is opened again: the other kinds are the server's to grant.</summary>
+    protected bool Reconnect(ProtocolType protocolType)
+    {
+        if (protocolType != ProtocolType.Safe || mWebSocket.Length == 0)
+            return false;
+        lock (_lock)
+        {
+            if (Find(protocolType) is { IsUsable: true })
+                return false;
+        }
+        LogTools.Warn("[ SOCKET ] Reconnect:{0}", [mWebSocket]);
+        return WebSocket(mWebSocket);
+    }
+
+    private void ReconnectWhenDue()
+    {
+        bool isUsedUp;
+        lock (_lock)
+        {
+            if (_state != ConnectionState.WaitReconnect || LocalTimestamp() - _reconnectLast < ReconnectInterval)
+                return;
+            _state = ConnectionState.Reconnecting;
+            _reconnectLast = LocalTimestamp();
+            isUsedUp = _nowReconnectTimes > ReconnectTimes;
+            if (!isUsedUp)
+                _nowReconnectTimes++;
+        }
+        if (isUsedUp)
+        {
+            LogTools.Warn(
+                "[ SOCKET ] Reconnect Times:{0} is max, stop reconnect, {1}",
+                [_nowReconnectTimes, allowConn.Length]
+            );
+            listener?.OnReconnect(false);
+            return;
+        }
+        // Listeners hear of the attempt before it starts: a near server answers before this thread would get to tell them.
+        LogTools.Process("[ SOCKET ] Trigger OnReconnecting, reconnectTimes:{0}", [_nowReconnectTimes]);
+        NetworkLog.Guard("[ SOCKET ] OnReconnecting", () => listener?.OnReconnecting());
+        if (_state == ConnectionState.Reconnecting)
+            Reconnect(ProtocolType.Safe);
+    }
+
+    private void ResetReconnect()
+    {
+        _nowReconnectTimes = 0;
+        _reconnectLast = LocalTimestamp() - ReconnectInterval;
+    }
+}

@@ -1,0 +1,85 @@
+namespace Kiv.Halvex.Network;
+
+using System.Net;
+using System.Net.Sockets;
+
+/// <summary>A bound UDP socket that hands each datagram to a handler, one at a time, on a thread of the pool.</summary>
+internal sealed class DatagramSocket : IDisposable
+{
+    private const int LongestDatagram = 65_535;
+
+    private volatile bool _isClosed;
+
+    public DatagramSocket(IPEndPoint local)
+    {
+        Socket = new(local.AddressFamily, SocketType.Dgram, System.Net.Sockets.ProtocolType.Udp);
+        try
+        {
+            Socket.Bind(local);
+        }
+        catch (SocketException)
+        {
+            Socket.Dispose();
+            throw;
+        }
+        LocalEndPoint = (IPEndPoint)Socket.LocalEndPoint!;
+    }
+
+    public Socket Socket { get; }
+    public IPEndPoint LocalEndPoint { get; }
+
+    public void StartReceiving(Action<ReadOnlySpan<byte>, IPEndPoint> received, Action<Exception> failed) =>
+        _ = Task.Run(() => Receive(received, failed));
+
+    /// <summary>Datagrams may get lost anyway, so a failure is only logged.</summary>
+    public void Send(ReadOnlySpan<byte> datagram, IPEndPoint target)
+    {
+        try
+        {
+            Socket.SendTo(datagram, target);
+        }
+        catch (Exception error) when (error is SocketException or ObjectDisposedException)
+        {
+            LogTools.Info("[UDP] Failed to send to {0}: {1}", [target, error.Message]);
+        }
+    }
+
+    public void Dispose()
+    {
+        _isClosed = true;
+        Socket.Dispose();
+    }
+
+    private async Task Receive(Action<ReadOnlySpan<byte>, IPEndPoint> received, Action<Exception> failed)
+    {
+        var buffer = new byte[LongestDatagram];
+        while (!_isClosed)
+        {
+            SocketReceiveFromResult datagram;
+            try
+            {
+                datagram = await Socket.ReceiveFromAsync(buffer.AsMemory(), LocalEndPoint);
+            }
+            catch (SocketException error) when (error.SocketErrorCode == SocketError.ConnectionReset)
+            {
+                // Windows reports here that an earlier datagram found its target closed.
+                continue;
+            }
+            catch (Exception error) when (error is SocketException or ObjectDisposedException)
+            {
+                if (!_isClosed)
+                    failed(error);
+                return;
+            }
+
+            try
+            {
+                received(buffer.AsSpan(0, datagram.ReceivedBytes), (IPEndPoint)datagram.RemoteEndPoint);
+            }
+            catch (Exception error)
+            {
+                NetworkLog.Caught($"[UDP] a datagram from {datagram.RemoteEndPoint} is dropped", error);
+            }
+        }
+    }
+}

@@ -1,0 +1,152 @@
+namespace Kiv.Halvex.Network;
+
+using System.Net;
+using System.Net.Sockets;
+using Hexmarch;
+using Kiv.Network;
+
+/// <summary>
+/// A link over KCP, on a UDP socket of its own. Until a conversation starts it has no socket and only stands for the
+/// sender of a datagram. It has no timeout: its owner decides when silence is the end.
+/// </summary>
+public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
+{
+    private readonly Lock _lock = new();
+    private DatagramSocket? _socket;
+    private volatile KcpStateObject? _state;
+    private uint _conv;
+    private byte[] _head = [];
+    private Action _message = () => { };
+    private Action? _close;
+    private Action<Exception>? _error;
+    private Action<ReadOnlySpan<byte>, IPEndPoint>? _awaitsAnswer;
+    private NetworkQuality _lastNetworkQuality = NetworkQuality.Good;
+    private volatile bool _isConnected,
+        _isClosed;
+
+    public IPEndPoint RemoteEndPoint { get; private set; } = point;
+    public bool Available { get; set; }
+    public bool Writing { get; set; }
+    public bool Connected => _isConnected && !_isClosed;
+    internal bool IsClosed => _isClosed;
+
+    /// <summary>When the last datagram of the conversation arrived, on the system's tick count.</summary>
+    internal long LastActivityTime { get; private set; } = Environment.TickCount64;
+
+    public void Connect(Action open, Action close, Action<Exception> error)
+    {
+        lock (_lock)
+        {
+            if (_isClosed)
+                return;
+            if (_state is null)
+            {
+                _close = close;
+                _error = error;
+                _state = new(_conv == 0 ? KcpStateObject.GenerateConv() : _conv, Output, _head, _message);
+                OpenSocket();
+                // The client speaks first, so it cannot wait for a word from the other side.
+                _isConnected = true;
+            }
+        }
+        open();
+    }
+
+    public void Accept(ref byte[] head, Action message)
+    {
+        _head = head;
+        _message = message;
+    }
+
+    public void Read(ref byte[] content, int length) => _state!.Read(content.AsSpan(0, length));
+
+    public void Read(MemoryStream buffer, int length, Action finish) => _state!.Read(buffer, length, finish);
+
+    public void Release() => _state?.Release();
+
+    public void Write(byte[] content, int length, Action callback)
+    {
+        if (Connected)
+            _state?.Send(content.AsMemory(0, length), callback);
+    }
+
+    public void Refresh() => _state?.Update();
+
+    public void Close()
+    {
+        lock (_lock)
+        {
+            _isClosed = true;
+            Available = false;
+            _state?.Stop();
+            _socket?.Dispose();
+        }
+        Interlocked.Exchange(ref _close, null)?.Invoke();
+    }
+
+    /// <summary>Tunes the conversation when the quality of the line has changed.</summary>
+    public void CheckAndUpdateNetworkStatus(LocalNetworkStatus localNetworkStatus)
+    {
+        var quality = localNetworkStatus.GetCurrentStatus().quality;
+        if (quality == _lastNetworkQuality)
+            return;
+        _lastNetworkQuality = quality;
+        AdjustKcpParameters(quality);
+        PlatformLog.Info($"[UdpSocket] Network quality changed to {quality}, KCP parameters adjusted");
+    }
+
+    public void AdjustKcpParameters(NetworkQuality quality) => _state?.Tune(quality);
+
+    public override string ToString() => $"udp {RemoteEndPoint}";
+
+    /// <summary>Sends a handshake datagram from this link's own socket. The first datagram back goes to the callback.</summary>
+    internal void Shake(byte[] datagram, Action<ReadOnlySpan<byte>, IPEndPoint>? answered = null)
+    {
+        lock (_lock)
+        {
+            if (_isClosed)
+                return;
+            _awaitsAnswer = answered;
+            OpenSocket();
+        }
+        Output(datagram);
+    }
+
+    /// <summary>The handshake has settled the conversation's id and the other side's socket.</summary>
+    internal void Establish(uint conv, IPEndPoint remote)
+    {
+        _conv = conv;
+        RemoteEndPoint = remote;
+        LastActivityTime = Environment.TickCount64;
+        _isConnected = true;
+    }
+
+    private void OpenSocket()
+    {
+        if (_socket is not null)
+            return;
+        var any = RemoteEndPoint.AddressFamily == AddressFamily.InterNetworkV6 ? IPAddress.IPv6Any : IPAddress.Any;
+        _socket = new(new(any, 0));
+        _socket.StartReceiving(OnDatagram, error => _error?.Invoke(error));
+    }
+
+    private void Output(ReadOnlySpan<byte> datagram) => _socket?.Send(datagram, RemoteEndPoint);
+
+    private void OnDatagram(ReadOnlySpan<byte> datagram, IPEndPoint sender)
+    {
+        if (!sender.Address.Equals(RemoteEndPoint.Address))
+            return;
+        if (Interlocked.Exchange(ref _awaitsAnswer, null) is { } answered)
+        {
+            answered(datagram, sender);
+            return;
+        }
+        if (_state?.Append(datagram) != true)
+        {
+            LogTools.Info("[UDP] a datagram from {0} is no part of the conversation", [sender]);
+            return;
+        }
+        RemoteEndPoint = sender;
+        LastActivityTime = Environment.TickCount64;
+    }
+}

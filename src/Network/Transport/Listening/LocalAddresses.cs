@@ -1,0 +1,73 @@
+namespace Kiv.Halvex.Network;
+
+using System.Net;
+using System.Net.NetworkInformation;
+using System.Net.Sockets;
+using Hexmarch;
+
+/// <summary>The addresses of this machine. They come from its interfaces alone: a name look-up can take seconds.</summary>
+public static class LocalAddresses
+{
+    private const long CacheMilliseconds = 5 * 60 * 1000;
+
+    private static readonly Lock CacheLock = new();
+    private static HashSet<IPAddress>? _addresses;
+    private static long _cachedAt;
+
+    public static IReadOnlySet<IPAddress> GetLocalIPAddresses()
+    {
+        lock (CacheLock)
+        {
+            if (_addresses is not null && Environment.TickCount64 - _cachedAt <= CacheMilliseconds)
+                return _addresses;
+            _addresses = [IPAddress.Loopback, IPAddress.IPv6Loopback, .. Unicast().Select(entry => entry.Address)];
+            _cachedAt = Environment.TickCount64;
+            LogTools.Info("[UDP] Found {0} local IP addresses (cache refreshed)", [_addresses.Count]);
+            return _addresses;
+        }
+    }
+
+    public static void RefreshIPAddressCache()
+    {
+        lock (CacheLock)
+            _addresses = null;
+    }
+
+    public static bool IsLocalAddress(IPAddress? address) =>
+        address is not null && GetLocalIPAddresses().Contains(address);
+
+    /// <summary>The broadcast address of each IPv4 network, and then the general one.</summary>
+    public static IPAddress[] BroadcastAddresses()
+    {
+        var subnets = Unicast()
+            .Where(entry => entry.Address.AddressFamily == AddressFamily.InterNetwork)
+            .Select(SubnetBroadcast);
+        return [.. subnets.Append(IPAddress.Broadcast).Distinct()];
+    }
+
+    private static IPAddress SubnetBroadcast(UnicastIPAddressInformation entry)
+    {
+        var bytes = entry
+            .Address.GetAddressBytes()
+            .Zip(entry.IPv4Mask.GetAddressBytes(), (address, mask) => (byte)(address | ~mask));
+        return new(bytes.ToArray());
+    }
+
+    private static List<UnicastIPAddressInformation> Unicast()
+    {
+        try
+        {
+            return NetworkInterface
+                .GetAllNetworkInterfaces()
+                .Where(card => card.OperationalStatus == OperationalStatus.Up)
+                .Where(card => card.NetworkInterfaceType != NetworkInterfaceType.Loopback)
+                .SelectMany(card => card.GetIPProperties().UnicastAddresses)
+                .ToList();
+        }
+        catch (NetworkInformationException error)
+        {
+            PlatformLog.Warning("[UDP] Failed to enumerate network interfaces: " + error.Message);
+            return [];
+        }
+    }
+}

@@ -1,0 +1,126 @@
+namespace Kiv.Halvex.Network;
+
+using System.Buffers.Binary;
+using System.Net;
+using System.Net.Sockets;
+using Hexmarch;
+
+/// <summary>
+/// One side sends CONNECT and a conversation id from a new socket to the other's listening socket. The other answers
+/// CONNECTED from a new socket of its own, and KCP runs between the two new ones. AUTH asks the receiver to begin.
+/// Nothing is sent twice.
+/// </summary>
+public sealed partial class UdpServer
+{
+    // Every version of the game must know these.
+    public static ReadOnlySpan<byte> ConnectMessage => "6f1c2a94-53be-4d07-9a18-c0e47b3d82f5"u8;
+    public static ReadOnlySpan<byte> ConnectedMessage => "b83e07d1-9c46-4f2a-85d3-1a7f60c9e4b2"u8;
+    public static ReadOnlySpan<byte> AuthMessage => "2d59f8c3-e1a0-47b6-b274-98c5d03e6a17"u8;
+
+    public TimeSpan HandshakeTimeout { get; set; } = TimeSpan.FromSeconds(5);
+
+    /// <summary>Opens a new link to the listening socket of another device. Exactly one of the callbacks is called.</summary>
+    public void ConnectTo(IPEndPoint target, Action<ProtocolConn>? onConnected, Action<string>? onFailed)
+    {
+        LogTools.Info("[UDP] ConnectTo: {0}", [target]);
+        var peer = new UdpSocket(target);
+        var conv = KcpStateObject.GenerateConv();
+        var isDecided = false;
+        try
+        {
+            peer.Shake(ConnectDatagram(conv), OnAnswer);
+            Task.Delay(HandshakeTimeout)
+                .ContinueWith(_ => FailUnlessDecided("Connection timeout"), TaskScheduler.Default);
+        }
+        catch (SocketException error)
+        {
+            FailUnlessDecided(error.Message);
+        }
+
+        void OnAnswer(ReadOnlySpan<byte> answer, IPEndPoint sender)
+        {
+            if (!answer.SequenceEqual(ConnectedMessage))
+            {
+                PlatformLog.Warning("[UDP] ConnectTo received unexpected data");
+                return;
+            }
+            if (Interlocked.Exchange(ref isDecided, true))
+                return;
+            peer.Establish(conv, sender);
+            if (!Keep(peer))
+            {
+                Fail("UDP server not available");
+                return;
+            }
+            _accept(peer, []);
+            onConnected?.Invoke(peer);
+        }
+
+        void FailUnlessDecided(string reason)
+        {
+            if (!Interlocked.Exchange(ref isDecided, true))
+                Fail(reason);
+        }
+
+        void Fail(string reason)
+        {
+            PlatformLog.Warning($"[UDP] ConnectTo {target} failed: {reason}");
+            peer.Close();
+            NetworkLog.Guard("[UDP] ConnectTo error", () => onFailed?.Invoke(reason));
+        }
+    }
+
+    /// <summary>Asks every device on the network to open a link to this one.</summary>
+    public void SendAuth()
+    {
+        if (_isListening)
+            Broadcast(AuthMessage);
+    }
+
+    private bool AnswerHandshake(ReadOnlySpan<byte> datagram, IPEndPoint sender)
+    {
+        if (datagram.SequenceEqual(AuthMessage))
+        {
+            MakeConnect(sender);
+            return true;
+        }
+        if (datagram.Length != ConnectMessage.Length + sizeof(uint) || !datagram.StartsWith(ConnectMessage))
+            return false;
+
+        var conv = BinaryPrimitives.ReadUInt32LittleEndian(datagram[ConnectMessage.Length..]);
+        LogTools.Info("[UDP] Connect agent receive point: {0} {1}", [sender, conv]);
+        var peer = new UdpSocket(sender);
+        peer.Establish(conv, sender);
+        if (!Keep(peer))
+            return true;
+        // The conversation starts first, so that it is there for the other side's first message.
+        _accept(peer, []);
+        peer.Shake(ConnectedMessage.ToArray());
+        return true;
+    }
+
+    /// <summary>The waiting peer is kept from the start: it counts against the limit, and expires like a silent one.</summary>
+    private void MakeConnect(IPEndPoint target)
+    {
+        LogTools.Info("[UDP] make Connect receive point: {0}", [target]);
+        var peer = new UdpSocket(target);
+        var conv = KcpStateObject.GenerateConv();
+        if (Keep(peer))
+            peer.Shake(ConnectDatagram(conv), OnAnswer);
+
+        void OnAnswer(ReadOnlySpan<byte> answer, IPEndPoint sender)
+        {
+            if (!answer.SequenceEqual(ConnectedMessage))
+                return;
+            peer.Establish(conv, sender);
+            _accept(peer, []);
+        }
+    }
+
+    private static byte[] ConnectDatagram(uint conv)
+    {
+        byte[] datagram = [.. ConnectMessage, 0, 0, 0, 0];
+        BinaryPrimitives.WriteUInt32LittleEndian(datagram.AsSpan(ConnectMessage.Length), conv);
+        return datagram;
+    }
+}

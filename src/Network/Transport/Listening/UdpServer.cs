@@ -1,0 +1,199 @@
+namespace Kiv.Halvex.Network;
+
+using System.Net;
+using System.Net.Sockets;
+using Hexmarch;
+
+/// <summary>
+/// The listening UDP socket on the local network. It sends and receives frames as single datagrams, which is how rooms
+/// are found, and keeps one KCP link for each address that has shaken hands with it.
+/// </summary>
+public sealed partial class UdpServer : ProtocolServer
+{
+    /// <summary>So many ports after the wanted one are tried when it is taken.</summary>
+    public const int SparePorts = 10;
+
+    /// <summary>Every peer costs a socket, and anybody on the network can ask for one.</summary>
+    public const int MostPeers = 64;
+
+    private const int SocketBuffer = 1 << 20;
+
+    private readonly DatagramSocket _socket;
+    private readonly Action<UdpSocket, ReadOnlySpan<byte>> _accept;
+    private readonly int[] _discoveryPorts;
+
+    /// <summary>Guards the table only. Peers are updated and closed outside it, since that runs room handlers.</summary>
+    private readonly Lock _lock = new();
+    private readonly Dictionary<IPAddress, UdpSocket> _peers = [];
+    private volatile UdpSocket[] _peerList = [];
+    private volatile bool _isListening = true,
+        _isClosed;
+
+    private UdpServer(DatagramSocket socket, Action<UdpSocket, ReadOnlySpan<byte>> accept, int[] discoveryPorts)
+    {
+        _socket = socket;
+        _accept = accept;
+        _discoveryPorts = discoveryPorts;
+        socket.Socket.EnableBroadcast = true;
+        socket.Socket.SendBufferSize = SocketBuffer;
+        socket.Socket.ReceiveBufferSize = SocketBuffer;
+        socket.StartReceiving(
+            OnClientDiscovery,
+            error => NetworkLog.Caught("[UDP] the listening socket failed", error)
+        );
+    }
+
+    public int ActualPort => _socket.LocalEndPoint.Port;
+
+    /// <summary>A peer that is silent for longer is closed.</summary>
+    public TimeSpan SocketTimeout { get; set; } = TimeSpan.FromSeconds(11);
+
+    /// <param name="accept">Gets each new link with no bytes, and each datagram frame with its sender.</param>
+    public static UdpServer Listen(IPEndPoint point, Action<UdpSocket, ReadOnlySpan<byte>> accept, int[] discoveryPorts)
+    {
+        try
+        {
+            var server = new UdpServer(BindFreePort(point), accept, discoveryPorts);
+            LogTools.Info(
+                "[UDP] UdpServer created, originalPort={0}, actualPort={1}, discoveryPorts=[{2}]",
+                [point.Port, server.ActualPort, string.Join(',', discoveryPorts)]
+            );
+            return server;
+        }
+        catch (Exception error) when (error is SocketException or InvalidOperationException)
+        {
+            throw new InvalidOperationException(
+                $"Failed to create UDP client on port {point.Port}: {error.Message}",
+                error
+            );
+        }
+    }
+
+    public bool Resume() => _isListening = true;
+
+    /// <summary>Frames are discarded from now on; handshakes are still answered.</summary>
+    public bool Pause()
+    {
+        _isListening = false;
+        return true;
+    }
+
+    public void Refresh()
+    {
+        foreach (var peer in _peerList)
+        {
+            if (peer.IsClosed || Environment.TickCount64 - peer.LastActivityTime > SocketTimeout.TotalMilliseconds)
+                Disconnect(peer);
+            else
+                peer.Refresh();
+        }
+    }
+
+    public void Disconnect(ProtocolConn conn)
+    {
+        if (conn is not UdpSocket peer)
+            return;
+        lock (_lock)
+        {
+            if (_peers.GetValueOrDefault(peer.RemoteEndPoint.Address) != peer)
+                return;
+            _peers.Remove(peer.RemoteEndPoint.Address);
+            _peerList = [.. _peers.Values];
+        }
+        peer.Close();
+    }
+
+    public void Close()
+    {
+        lock (_lock)
+            _isClosed = true;
+        _socket.Dispose();
+        foreach (var peer in _peerList)
+            Disconnect(peer);
+    }
+
+    /// <summary>Closes the peer of that address, whatever its port.</summary>
+    public void RemoveSocket(IPEndPoint endPoint)
+    {
+        if (PeerAt(endPoint.Address) is { } peer)
+            Disconnect(peer);
+    }
+
+    public int GetActiveSocketCount() => _peerList.Length;
+
+    public void Direct(UdpSocket conn, ReadOnlySpan<byte> datagram) => _socket.Send(datagram, conn.RemoteEndPoint);
+
+    public void Broadcast(ReadOnlySpan<byte> datagram)
+    {
+        var addresses = LocalAddresses.BroadcastAddresses();
+        foreach (var port in _discoveryPorts)
+        {
+            foreach (var address in addresses)
+                _socket.Send(datagram, new(address, port));
+        }
+    }
+
+    private void OnClientDiscovery(ReadOnlySpan<byte> datagram, IPEndPoint sender)
+    {
+        // Our own broadcast. A second program on this machine listens on another port and is heard.
+        if (sender.Port == ActualPort && LocalAddresses.IsLocalAddress(sender.Address))
+            return;
+        if (AnswerHandshake(datagram, sender) || datagram.IsEmpty)
+            return;
+        if (!_isListening)
+        {
+            LogTools.Info(
+                "[UDP] Discarding broadcast from {0}: isListening=false, data.Length={1}",
+                [sender, datagram.Length]
+            );
+            return;
+        }
+        _accept(PeerAt(sender.Address) is { Connected: true } peer ? peer : new(sender), datagram);
+    }
+
+    private UdpSocket? PeerAt(IPAddress address)
+    {
+        lock (_lock)
+            return _peers.GetValueOrDefault(address);
+    }
+
+    /// <summary>Takes the place of an earlier peer of its address: a device that starts again gets a fresh conversation.</summary>
+    private bool Keep(UdpSocket peer)
+    {
+        UdpSocket? former;
+        lock (_lock)
+        {
+            _peers.Remove(peer.RemoteEndPoint.Address, out former);
+            if (former is null && (_isClosed || _peers.Count >= MostPeers))
+            {
+                LogTools.Error("[UDP] no room for a link to {0}", [peer.RemoteEndPoint]);
+                return false;
+            }
+            _peers[peer.RemoteEndPoint.Address] = peer;
+            _peerList = [.. _peers.Values];
+        }
+        former?.Close();
+        return true;
+    }
+
+    private static DatagramSocket BindFreePort(IPEndPoint point)
+    {
+        for (var port = point.Port; port <= Math.Min(point.Port + SparePorts, IPEndPoint.MaxPort); port++)
+        {
+            try
+            {
+                var socket = new DatagramSocket(new(point.Address, port));
+                if (port != point.Port)
+                    PlatformLog.Warning($"[UDP] Using alternative port {port} instead of {point.Port}");
+                return socket;
+            }
+            catch (SocketException error) when (error.SocketErrorCode == SocketError.AddressAlreadyInUse)
+            {
+                LogTools.Info("[UDP] port {0} is in use", [port]);
+            }
+        }
+        throw new InvalidOperationException(
+            $"Unable to find an available port starting from {point.Port + 1}. All ports in range are in use."
+        );
+    }
+}
