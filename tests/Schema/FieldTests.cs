@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using Kiv;
+using Kiv.Halvex;
 
 /// <summary>How single elements are read.</summary>
 public class FieldTests : RecordTest
@@ -19,7 +20,6 @@ public class FieldTests : RecordTest
     [InlineData(FieldType.Float, "0.1", "0.10000000149011612")]
     [InlineData(FieldType.Boolean, "0", "false")]
     [InlineData(FieldType.Boolean, "'TRUE'", "true")]
-    [InlineData(FieldType.Timestamp, "5999", "5")]
     [InlineData(FieldType.Struct, "[]", "{}")]
     [InlineData(FieldType.List, "null", "null")]
     [InlineData(FieldType.List, "[1, '2', null]", "[1, 2, 0]")]
@@ -49,6 +49,24 @@ public class FieldTests : RecordTest
     [InlineData(new byte[] { 9 }, "0,0")]
     [InlineData(new byte[] { 3, 129 }, "3,-1")]
     public void ACellIsReadAsText(byte[] bytes, string expected) => Assert.Equal(expected, Field.Vector2(bytes).Text);
+
+    [Theory]
+    [InlineData(FieldType.Times, 1000, 2500, 998)]
+    [InlineData(FieldType.Times, 1000, -2500, 1002)]
+    [InlineData(FieldType.Times, 0, 2500, 0)]
+    [InlineData(FieldType.Timestamp, 5999, 2500, 3)]
+    [InlineData(FieldType.Timestamp, 0, 2500, 0)]
+    public void ServerTimesAreMovedToTheLocalClock(FieldType type, int time, long serverAhead, int expected)
+    {
+        // Only a server's answer to a ping sets the offset.
+        var offset = typeof(Kiv.Halvex.Network.Client).GetProperty(nameof(ConnectManager.GameClient.DiffTimestamp))!;
+        offset.SetValue(ConnectManager.GameClient, serverAhead);
+
+        var local = new Field { type = type }.Value(time);
+        offset.SetValue(ConnectManager.GameClient, 0L);
+
+        Assert.Equal(expected, local.Int);
+    }
 
     [Fact]
     public void CollectionsBuiltInProcessAreReadLikeDecodedOnes()

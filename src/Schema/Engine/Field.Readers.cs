@@ -55,7 +55,8 @@ public sealed partial class Field
             _ => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "",
         };
 
-    private static int ToLocalSeconds(long serverSeconds) => ConvertTo(serverSeconds, Convert.ToInt32);
+    private static int ToLocalSeconds(long serverSeconds) =>
+        ConvertTo(Halvex.Client.FixTimestamp(serverSeconds), Convert.ToInt32);
 
     private static T ConvertTo<T>(object? value, Func<object?, IFormatProvider, T> convert)
     {
