@@ -88,7 +88,7 @@ public sealed partial class Json : IEnumerable<Json>
         Kind switch
         {
             JsonKind.Text => _text!,
-            JsonKind.Number => _number.ToString(CultureInfo.InvariantCulture),
+            JsonKind.Number => _text ??= _number.ToString(CultureInfo.InvariantCulture),
             JsonKind.Flag => _number != 0 ? "True" : "False",
             JsonKind.Null => "null",
             _ => "",

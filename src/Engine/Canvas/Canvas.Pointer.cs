@@ -27,7 +27,7 @@ public sealed partial class Canvas
     private static Graphic? Pick(RectNode node, Vector2 pixel, int? onLayer = null)
     {
         var isInside = node.Contains(pixel);
-        if (!isInside && node.Clips)
+        if ((!isInside && node.Clips) || node.Box?.IsCollapsed == true)
             return null;
         var children = node.SceneObject.Children;
         for (var i = children.Count - 1; i >= 0; i--)

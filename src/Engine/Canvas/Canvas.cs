@@ -13,7 +13,8 @@ public sealed partial class Canvas : CanvasPart, IOverlay
     private static GameClock? _stage;
 
     private readonly CanvasPainting _painting = new();
-    private float _order;
+    private readonly BoxLayout _boxes = new();
+ private float _order;
     private Vector2 _pixels = new(1280, 720);
 
     [Saved]
@@ -58,7 +59,7 @@ public sealed partial class Canvas : CanvasPart, IOverlay
     }
 
     /// <summary>Fills the window: the middle of the canvas is the middle pixel.</summary>
-    private void Fit()
+    public void Fit()
     {
         if (GameWindow.Size is { X: > 0, Y: > 0 } window)
             _pixels = new(window.X, window.Y);
@@ -75,7 +76,8 @@ public sealed partial class Canvas : CanvasPart, IOverlay
     public void Update()
     {
         Fit();
-        Rect.DrawList();
+        _boxes.Update(Rect);
+ Rect.FindChanges();
     }
 
     float IOverlay.Order => _order;

@@ -20,9 +20,18 @@ public sealed partial class RectNode
     private KeptPicture? _kept;
 
     internal float Alpha = 1;
-    internal bool Clips;
+    internal float StyleAlpha = 1;
+    internal bool ClipsContent;
+    internal StyledBox? Box;
+
     internal ChildGroup? Group;
     internal IReadOnlyList<Graphic> Graphics => _graphics;
+
+    /// <summary>What stands inside is cut off at its edges.</summary>
+    public bool Clips => ClipsContent || Box?.Computed.Overflow == Documents.Overflow.Hidden;
+
+    /// <summary>How opaque its fade and its styles make it and all inside it; 0 while its styles hide it.</summary>
+    public float Opacity => Box is null ? Alpha : Box.IsCollapsed ? 0 : Alpha * StyleAlpha;
 
     internal void Show(Graphic graphic)
     {
@@ -43,7 +52,7 @@ public sealed partial class RectNode
     /// Fits everything to its parents and finds out what has changed since the last frame. What only moved as a whole, like a
     /// name plate over a marching troop, has not changed inside.
     /// </summary>
-    internal bool DrawList()
+    internal bool FindChanges()
     {
         Refit();
         var size = Size;
@@ -60,7 +69,7 @@ public sealed partial class RectNode
         {
             if (!child.IsShown || Of(child) is not { } node)
                 continue;
-            changed |= node.DrawList() | node.HasMoved();
+            changed |= node.FindChanges() | node.HasMoved();
             _graphicCount += node._graphicCount;
         }
         _rest = changed ? 0 : _rest + 1;
@@ -99,7 +108,7 @@ public sealed partial class RectNode
 
     private bool HasMoved()
     {
-        var now = (SceneObject.LocalPosition, SceneObject.LocalRotation, SceneObject.LocalScale, Alpha);
+        var now = (SceneObject.LocalPosition, SceneObject.LocalRotation, SceneObject.LocalScale, Opacity);
         if (now == _placement)
             return false;
         _placement = now;
@@ -109,17 +118,27 @@ public sealed partial class RectNode
     /// <param name="toScreen">from the canvas' pixels, counted from the bottom, to those of the picture</param>
     internal void Paint(CanvasPainting painting, in Matrix3x2 toScreen)
     {
-        if (Alpha <= 0 || _graphicCount == 0)
-            return;
+        var opacity = Opacity;
+ if (opacity <= 0 || _graphicCount == 0 || IsOutOfSight(painting, toScreen)) return;
         if (_rest >= RestFrames && _graphicCount > 1 && painting.MayKeep && PaintKept(painting, toScreen))
             return;
 
-        var fades = Alpha < 1;
+        var fades = opacity < 1;
         if (fades)
-            painting.BeginFade(Alpha);
+            painting.BeginFade(opacity);
         PaintInside(painting, toScreen);
         if (fades)
             painting.Canvas.Restore();
+    }
+
+    /// <summary>A row that has been scrolled far out of its list costs nothing. Only styled boxes hold what is inside them.</summary>
+    private bool IsOutOfSight(CanvasPainting painting, in Matrix3x2 toScreen)
+    {
+        const float Overhang = 200;
+        if (Box is null || _lastSize.X * _lastSize.Y == 0) return false;
+        var covered = Skia.Covered(PlaceOn(toScreen, 1).Place, SKRect.Create(_lastSize.X, _lastSize.Y));
+        covered.Inflate(Overhang * painting.Scale, Overhang * painting.Scale);
+        return !covered.IntersectsWith(painting.Canvas.DeviceClipBounds);
     }
 
     private void PaintInside(CanvasPainting painting, in Matrix3x2 toScreen)
@@ -130,7 +149,7 @@ public sealed partial class RectNode
         if (Clips)
         {
             painting.Canvas.Save();
-            painting.Painter.Clip(place, crisp, _lastSize, default);
+            painting.Painter.Clip(place, crisp, _lastSize, Box?.Computed.Radii ?? default);
         }
         foreach (var child in SceneObject.Children)
         {
@@ -157,7 +176,7 @@ public sealed partial class RectNode
             PaintInside(painting, toScreen * Matrix3x2.CreateTranslation(-corner));
             _kept = new(place, corner, painting.EndKept());
         }
-        _kept.Show(painting, place, crisp, Alpha);
+        _kept.Show(painting, place, crisp, Opacity);
         return true;
     }
 
@@ -173,8 +192,7 @@ public sealed partial class RectNode
             clip = SKRect.Intersect(clip, own);
         foreach (var child in SceneObject.Children)
         {
-            if (child.IsShown && child.Get<RectNode>() is { } node)
-                reach = Skia.Joined(reach, node.Reach(toScreen, clip));
+            if (child.IsShown && child.Get<RectNode>() is { Opacity: > 0 } node) reach = Skia.Joined(reach, node.Reach(toScreen, clip));
         }
 
         return reach;

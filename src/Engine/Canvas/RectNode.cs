@@ -116,6 +116,9 @@ public sealed partial class RectNode : Component
         set => SetCorners(LowerLeft, value);
     }
 
+    /// <summary>Sets width and height and leaves the anchors where they are.</summary>
+    public void Resize(Vector2 size) => _sizeDelta = size - (Size - _sizeDelta);
+
     /// <summary>A corner in pixels: 0, 0 for the lower left, 1, 1 for the upper right; any other point in between.</summary>
     public Vector2 WorldPoint(Vector2 part)
     {

@@ -206,9 +206,7 @@ public partial class Element
             _classes.Add(name);
         else
             _classes.Remove(name);
-        MarkStyle(
-            Panel?.ReachesInside(this, name, ElementState.None) == false ? Stale.Rules : Stale.Rules | Stale.RulesInside
-        );
+        MarkRules(name, ElementState.None);
     }
 
     /// <summary>Sheets that hold for this element and everything inside it.</summary>
@@ -236,8 +234,19 @@ public partial class Element
         if (next == State)
             return;
         State = next;
-        if (Panel is not null)
-            MarkStyle(Panel.ReachesInside(this, null, state) ? Stale.Rules | Stale.RulesInside : Stale.Rules);
+        MarkRules(null, state);
+    }
+
+    /// <summary>A class or a state has changed: other rules may hold here, and inside if a sheet says so.</summary>
+    private void MarkRules(string? changedClass, ElementState changedState)
+    {
+        var reachesInside = false;
+        for (var above = this; above is not null && !reachesInside; above = above.Parent)
+        {
+            for (var i = 0; i < above.StyleSheets.Count; i++)
+                reachesInside |= above.StyleSheets[i].ReachesInside(this, changedClass, changedState);
+        }
+        MarkStyle(reachesInside ? Stale.Rules | Stale.RulesInside : Stale.Rules);
     }
 
     private void RefreshEnabled()

@@ -118,18 +118,4 @@ public sealed partial class Panel
     internal void Joins(Element element) => element.JoinTimetable(ElementScheduler);
 
     internal void Leaves(Element element) => _left.Add(element);
-
-    internal bool ReachesInside(Element element, string? changedClass, ElementState state)
-    {
-        for (var above = element; above is not null; above = above.Parent)
-        {
-            foreach (var sheet in above.StyleSheets)
-            {
-                if (sheet.ReachesInside(element, changedClass, state))
-                    return true;
-            }
-        }
-
-        return false;
-    }
 }

@@ -70,6 +70,13 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
         Changed();
     }
 
+    /// <summary>Frees the copy that painting has made. It is made again if the picture is shown once more.</summary>
+    public void Release()
+    {
+        _painted?.Image.Dispose();
+        _painted = null;
+    }
+
     public byte[] ToPng()
     {
         using var image = SKImage.FromPixelCopy(Info, pixels);

@@ -70,7 +70,10 @@ public abstract class Component : IOwner
     public void CallLater(string name, Action call, float after = 0, float every = 0) =>
         Stage.Routines.Call(this, name, call, after, every);
 
-    /// <summary>Drops all pending calls of this name.</summary>
+    /// <summary>Calls the method of this name, without arguments, if the component has one.</summary>
+ public void Call(string method) => Class.FindMethod(method)?.Invoke(this);
+
+ /// <summary>Drops all pending calls of this name.</summary>
     public void CancelCalls(string name) => Stage.Routines.Cancel(this, name);
 
     /// <summary>

@@ -41,7 +41,9 @@ public sealed class Localization
     /// <summary>In the language that the player chose last; the texts come with <see cref="Update()"/>.</summary>
     public static Localization Instance => _instance ??= new(StringToLanguage(GameCenter.single.GetLanguage()));
 
-    public void Set(Language l) => language = l;
+    public Language Current => language;
+
+ public void Set(Language l) => language = l;
 
     public void Set(string l) => Set(StringToLanguage(l));
 

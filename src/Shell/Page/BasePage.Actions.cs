@@ -18,6 +18,19 @@ public sealed partial class BasePage
         public readonly Handlers Change = new();
         private readonly Dictionary<UIEvent, Handlers> _events = [];
 
+        public IEnumerable<NodeAction> Handled
+        {
+            get
+            {
+                if (!Click.IsEmpty) yield return NodeAction.Click;
+                if (!Change.IsEmpty) yield return NodeAction.Change;
+                foreach (var (kind, handlers) in _events)
+                {
+                    if (!handlers.IsEmpty) yield return kind;
+                }
+            }
+        }
+
         public Handlers Event(UIEvent kind) => _events.TryGetValue(kind, out var known) ? known : _events[kind] = new();
     }
 
@@ -70,6 +83,13 @@ public sealed partial class BasePage
     public void OnEvent(string k, UIEvent kind, Action<string> handler) => actions[k].Event(kind).Set(handler);
 
     public void OnEvent(string k, UIEvent kind, Action<int> handler) => actions[k].Event(kind).Set(handler);
+
+    /// <summary>Whether the key has a click handler of this form.</summary>
+    public bool HandlesClick<THandler>(string k) where THandler : Delegate => actions[k].Click.Get<THandler>() is not null;
+
+    /// <summary>Everything that the page has a handler for.</summary>
+    public IEnumerable<(string EventKey, NodeAction Action)> HandledActions =>
+        actions.Entries.SelectMany(entry => entry.Value.Handled.Select(action => (entry.Key, action)));
 
     // The value's own type chooses among the handlers of a key.
     public void Click(string k) => Tell(actions[k].Click, "OnClick", k);

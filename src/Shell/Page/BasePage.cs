@@ -147,7 +147,9 @@ public sealed partial class BasePage : IPageLog
             }
         }
 
-        public bool Has(TKey key) => _entries.ContainsKey(key);
+        public IEnumerable<KeyValuePair<TKey, TEntry>> Entries => _entries;
+
+ public bool Has(TKey key) => _entries.ContainsKey(key);
 
         public void KeepGlobal()
         {

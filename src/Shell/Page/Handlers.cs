@@ -8,7 +8,9 @@ internal sealed class Handlers
 {
     private readonly Dictionary<Type, Delegate> _byKind = [];
 
-    public void Set<T>(T handler)
+    public bool IsEmpty => _byKind.Count == 0;
+
+ public void Set<T>(T handler)
         where T : Delegate => _byKind[typeof(T)] = handler;
 
     public T? Get<T>()

@@ -42,7 +42,9 @@ public class OverlayItem : Component
 
     public virtual string GetName() => element?.GetName() ?? "";
 
-    public void Click() => OverlayService.single.OnClick(key, this);
+    public bool CheckIn() => SystemInput.CheckInScreen(new(point.X, point.Y));
+
+ public void Click() => OverlayService.single.OnClick(key, this);
 
     public void Refresh() => OverlayService.single.OnRefresh(this);
 

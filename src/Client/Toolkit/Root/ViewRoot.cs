@@ -18,8 +18,6 @@ public sealed partial class ViewRoot : Component
     /// <summary>A pointer that has moved no further than this still counts as held still.</summary>
     public const float LongPressMoveThreshold = 10;
 
-    private const int LandscapeLeft = 3;
-    private const int LandscapeRight = 4;
 
     /// <summary>In a scene without a scaler, a screen of this size is fitted into the window.</summary>
     private static readonly Vector2 ReferenceSize = new(1920, 1080);
@@ -53,10 +51,10 @@ public sealed partial class ViewRoot : Component
         }
         element.AddClass("safe-area");
         var orientation = SystemInput.screenOrientation;
-        if (orientation is LandscapeLeft or LandscapeRight)
+        if (orientation is ScreenOrientation.LandscapeLeft or ScreenOrientation.LandscapeRight)
         {
-            element.SetClass("safe-area--left", orientation == LandscapeLeft);
-            element.SetClass("safe-area--right", orientation == LandscapeRight);
+            element.SetClass("safe-area--left", orientation == ScreenOrientation.LandscapeLeft);
+            element.SetClass("safe-area--right", orientation == ScreenOrientation.LandscapeRight);
         }
     }
 

@@ -14,16 +14,26 @@ public abstract class Control : CanvasPart, IPointerDown, IPointerUp, IPointerEn
     /// <summary>The graphic that shows the state; without one that of the object itself.</summary>
     public Graphic? target;
 
+    /// <summary>Also false inside a styled box that is not usable.</summary>
     [Saved]
-    public bool IsInteractable { get; set; } = true;
+    public bool IsInteractable
+    {
+        get => field && (!IsShown || Rect.Box?.IsUsable != false);
+        set
+        {
+            if (field == value) return;
+            field = value;
+            SceneObject.Get<StyledBox>()?.IsUsable = value;
+        }
+    } = true;
 
     /// <summary>Off for what only catches clicks: a panel that is pressed must not grow darker.</summary>
     [Saved]
     public bool ShowsState { get; set; } = true;
 
-    public virtual void OnPointerDown(PointerInfo pointer) => _isPressed = true;
+    public virtual void OnPointerDown(PointerInfo pointer) => SetPressed(true);
 
-    public virtual void OnPointerUp(PointerInfo pointer) => _isPressed = false;
+    public virtual void OnPointerUp(PointerInfo pointer) => SetPressed(false);
 
     public void OnPointerEnter(PointerInfo pointer) => _isHovered = true;
 
@@ -31,13 +41,24 @@ public abstract class Control : CanvasPart, IPointerDown, IPointerUp, IPointerEn
 
     protected override void WhenShown() => ShowState(1);
 
-    protected override void WhenHidden() => (_isPressed, _isHovered) = (false, false);
+    protected override void WhenHidden()
+ {
+ SetPressed(false);
+ _isHovered = false;
+ }
 
     protected override void EachFrame() => ShowState(1 - MathF.Exp(-GlidePerSecond * Stage.Clock.RealDelta));
 
+    private void SetPressed(bool isPressed)
+    {
+        _isPressed = isPressed;
+        if (ShowsState) SceneObject.Get<StyledBox>()?.Element.SetState(Documents.ElementState.Active, isPressed);
+    }
+
     private void ShowState(float part)
     {
-        if (!ShowsState || (target ?? SceneObject.Get<Graphic>()) is not { } graphic)
+        // A styled control looks as its style sheet says.
+        if (!ShowsState || Rect.Box is not null || (target ?? SceneObject.Get<Graphic>()) is not { } graphic)
             return;
         var light =
             !IsInteractable ? 1

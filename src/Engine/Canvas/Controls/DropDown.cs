@@ -1,5 +1,7 @@
 namespace Hexmarch.Engine.Canvases;
 
+using System.Numerics;
+
 /// <summary>
 /// One of several texts. A click opens the list: a copy of the row for each option, over everything else of the canvas; a
 /// press elsewhere closes it.
@@ -17,7 +19,10 @@ public sealed class DropDown : Control, IPointerClick
 
     /// <summary>An object with a <see cref="Button"/> and a <see cref="Text"/> on it or below.</summary>
     public SceneObject? row;
-    public event Action<int>? Changed;
+    /// <summary>The parent of the rows, where that is not the list itself.</summary>
+ public SceneObject? rows;
+
+ public event Action<int>? Changed;
 
     [Saved]
     public List<string> Options
@@ -69,7 +74,7 @@ public sealed class DropDown : Control, IPointerClick
             return;
         for (var i = 0; i < _options.Count; i++)
         {
-            var (number, copy) = (i, row.Clone(list.SceneObject));
+            var (number, copy) = (i, row.Clone(rows ?? list.SceneObject));
             copy.Find<Text>()?.Content = _options[i];
             copy.Find<Button>()
                 ?.clicked.Add(() =>
@@ -77,11 +82,29 @@ public sealed class DropDown : Control, IPointerClick
                     Close();
                     Value = number;
                 });
-            copy.Active = true;
+            copy.Get<StyledBox>()?.SetClass("selected", i == _value);
+ copy.Active = true;
         }
         _home = list.SceneObject.Parent;
         list.SceneObject.Active = true;
         list.SceneObject.SetParent(canvas.SceneObject, keepWorld: true);
+        if (list.Box is { } box) PlaceStyledList(box, canvas);
+    }
+
+    /// <summary>Below the control and at least as wide; above it where the window ends.</summary>
+    private void PlaceStyledList(StyledBox box, Canvas canvas)
+    {
+        box.Element.Style.MinWidth = Rect.Width;
+        canvas.Update();
+        var size = list!.Size * canvas.Scale;
+        var corner = Rect.WorldPoint(Vector2.Zero);
+        if (corner.Y < size.Y) corner.Y = Rect.WorldPoint(Vector2.One).Y + size.Y;
+        var window = canvas.Rect.WorldPoint(Vector2.One);
+        corner = Vector2.Min(corner, window with { X = window.X - size.X });
+        list.SceneObject.LocalScale = Vector3.One;
+        list.SceneObject.Position = new(corner + (list.Pivot - Vector2.UnitY) * size, 0);
+        if (rows?.Children.FirstOrDefault(copy => copy.Get<StyledBox>()?.HasClass("selected") == true) is { } chosen)
+            rows.FindAbove<ScrollArea>()?.Reveal(chosen.Get<RectNode>()!);
     }
 
     private void Close()
@@ -91,7 +114,7 @@ public sealed class DropDown : Control, IPointerClick
         list!.SceneObject.SetParent(_home, keepWorld: true);
         list.SceneObject.Active = false;
         _home = null;
-        foreach (var child in list.SceneObject.Children)
+        foreach (var child in (rows ?? list.SceneObject).Children)
         {
             if (child != row)
                 child.Destroy();

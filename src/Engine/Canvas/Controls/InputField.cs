@@ -4,7 +4,7 @@ using System.Numerics;
 using Hexmarch.Engine.Painting;
 
 /// <summary>One line that the player writes in. It listens to the keys from a press on it until one elsewhere.</summary>
-public sealed class InputField : Graphic, IPointerDown, IDrag
+public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
 {
     private static InputField? _focus;
 
@@ -45,7 +45,20 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
         }
     }
 
+    /// <summary>Shown faintly while nothing is written.</summary>
+    [Saved]
+    public string Placeholder { get; set => Change(ref field, value); } = "";
+
     public bool HasFocus => _focus == this;
+
+    /// <summary>The player is writing, here or in a document: keys are no shortcuts.</summary>
+    public static bool IsAnyFocused => _focus is not null || Documents.Panel.Focus is not null;
+
+    (float Smallest, float Natural) IBoxContent.MeasureWidths() => (_fontSize, _fontSize * 10);
+
+    float IBoxContent.MeasureHeight(float width) => new TextStyle(_fontSize).LineHeight * _fontSize;
+
+    void IBoxContent.TakeStyle(Documents.ComputedStyle style) => FontSize = style.FontSize;
 
     public void TakeFocus()
     {
@@ -54,6 +67,7 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
         Documents.Panel.Focus?.Unfocus();
         _focus?.Unfocus();
         _focus = this;
+ Rect.Box?.Element.SetState(Documents.ElementState.Focus, true);
         Repaint();
     }
 
@@ -62,11 +76,13 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
         if (!HasFocus)
             return;
         _focus = null;
+ SceneObject.Get<StyledBox>()?.Element.SetState(Documents.ElementState.Focus, false);
         _editor.Deselect();
     }
 
     public void OnPointerDown(PointerInfo pointer)
-    {
+ {
+ if (Rect.Box?.IsUsable == false) return;
         TakeFocus();
         PlaceCaret(pointer, select: Controls.Shift);
     }
@@ -76,7 +92,7 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
     private void PlaceCaret(PointerInfo pointer, bool select) =>
         _editor.PlaceCaret(
             Rect.ToPart(pointer.Position).X * Rect.Width,
-            new(0, 0, Rect.Width, Rect.Height),
+            ContentBox(Rect.Size),
             TextAlign.Left,
             select
         );
@@ -124,9 +140,16 @@ public sealed class InputField : Graphic, IPointerDown, IDrag
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
     {
         painter.Canvas.Save();
-        painter.Clip(place, crisp, size, default);
+        var box = ContentBox(size);
+        painter.Clip(Matrix3x2.CreateTranslation(box.Left, 0) * place, crisp, size with { X = box.Width }, default);
+        if (Text == "" && Placeholder != "")
+        {
+            var lines = new TextBlock(Placeholder, new(_fontSize)).Wrap();
+            var corner = new Vector2(box.Left, box.Top + lines.Drop(box.Height, VerticalAlign.Middle));
+            painter.Text(place, crisp, lines, corner, box.Width, TextAlign.Left, Shown.WithAlpha(Shown.A * 0.45f));
+        }
         _editor.Style = new(_fontSize);
-        _editor.Paint(painter, place, crisp, new(0, 0, size.X, size.Y), TextAlign.Left, Shown, HasFocus);
+        _editor.Paint(painter, place, crisp, box, TextAlign.Left, Shown, HasFocus);
         painter.Canvas.Restore();
     }
 }

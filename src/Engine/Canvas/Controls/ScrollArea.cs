@@ -46,7 +46,8 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
         }
     }
 
-    private Vector2 Longest => content is null ? default : Vector2.Max(default, content.Size - Rect.Size);
+    /// <summary>How far the content reaches beyond the area.</summary>
+    public Vector2 Longest => content is null ? default : Vector2.Max(default, content.Size - Rect.Size);
     private Vector2 Fitting => Vector2.Clamp(Offset, default, Longest);
 
     /// <summary>
@@ -63,9 +64,20 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
     }
 
     // Also while it is switched off: then it only cannot be moved.
-    protected override void WhenCreated() => Rect.Clips = true;
+    protected override void WhenCreated() => Rect.ClipsContent = true;
 
-    protected override void WhenDestroyed() => Rect.Clips = false;
+    protected override void WhenDestroyed() => Rect.ClipsContent = false;
+
+    /// <summary>Moves the content just far enough to show a rectangle inside it.</summary>
+    public void Reveal(RectNode inside)
+    {
+        var topLeft = Rect.ToPart(inside.WorldPoint(new(0, 1)));
+        var bottomRight = Rect.ToPart(inside.WorldPoint(new(1, 0)));
+        var before = Vector2.Min(Vector2.Zero, new(topLeft.X, 1 - topLeft.Y));
+        var beyond = Vector2.Max(Vector2.Zero, new(bottomRight.X - 1, -bottomRight.Y));
+        Offset += Allowed((before + beyond) * Rect.Size);
+        Offset = Fitting;
+    }
 
     public void OnDragBegin(PointerInfo pointer) => (_isDragged, _speed) = (true, default);
 

@@ -65,8 +65,15 @@ public sealed class Slider : Control, IDrag
     }
 
     private void ShowValue()
-    {
+ {
+ if (!IsShown && SceneObject?.Get<StyledBox>() is not null) return;
         var part = _max > _min ? (_value - _min) / (_max - _min) : 0;
+        if (SceneObject?.Get<StyledBox>() is not null)
+        {
+            fill?.SceneObject.Get<StyledBox>()?.Element.Style.Width = Documents.Length.Percent(part * 100);
+            handle?.SceneObject.Get<StyledBox>()?.Element.Style.Left = Documents.Length.Percent(part * 100);
+            return;
+        }
         fill?.AnchorMax = new(part, fill.AnchorMax.Y);
         if (handle is null)
             return;

@@ -77,10 +77,22 @@ public class Image : Graphic
         set => Change(ref _borderColour, value);
     }
 
+    private BoxLook Look => Rect.Box is { } box ? StyledLook(box) : new()
+    {
+        Fill = _sprite is null ? Shown : Colour.Clear, Picture = _sprite, Fit = _fit, Tint = Shown,
+        Radii = new(_radius), Border = new(_border, _border, _border, _border), BorderColour = _borderColour,
+    };
+
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
     {
         if (_fill != FillWay.Whole && _amount <= 0)
             return;
+        if (_fill == FillWay.Right && _sprite is null && Rect.Box is not null)
+        {
+            // A styled bar keeps its round end.
+            painter.Box(place, crisp, size with { X = size.X * _amount }, Look);
+            return;
+        }
         var cuts = _fill != FillWay.Whole && _amount < 1;
         if (cuts)
         {
@@ -90,23 +102,26 @@ public class Image : Graphic
             else
                 ClipSide(painter, place, size);
         }
-        painter.Box(
-            place,
-            crisp,
-            size,
-            new()
-            {
-                Fill = _sprite is null ? Shown : Colour.Clear,
-                Picture = _sprite,
-                Fit = _fit,
-                Tint = Shown,
-                Radii = new(_radius),
-                Border = new(_border, _border, _border, _border),
-                BorderColour = _borderColour,
-            }
-        );
+        painter.Box(place, crisp, size, Look);
         if (cuts)
             painter.Canvas.Restore();
+    }
+
+    /// <summary>The box as its styles have it. A colour of the image's own tints its picture, or else fills the box.</summary>
+    private BoxLook StyledLook(StyledBox box)
+    {
+        var look = box.Computed.Box;
+        if (_sprite is not null)
+        {
+            look.Picture = _sprite;
+            look.Tint = Shown;
+        }
+        else if (OwnColour is not { R: >= 1, G: >= 1, B: >= 1 })
+        {
+            look.Fill = OwnColour;
+            look.Gradient = null;
+        }
+        return look;
     }
 
     private void ClipSide(Painter painter, in Matrix3x2 place, Vector2 size)

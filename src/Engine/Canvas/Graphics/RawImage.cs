@@ -31,6 +31,6 @@ public sealed class RawImage : Graphic
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
     {
         if (_texture is not null)
-            painter.Box(place, crisp, size, new() { Picture = _texture, Tint = Shown });
+            painter.Box(place, crisp, size, new() { Picture = _texture, Tint = OwnColour });
     }
 }

@@ -5,7 +5,7 @@ using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
 /// <summary>Letters in a rectangle, with answers about their measures: only what is written here is measured again when it changes.</summary>
-public sealed class Text : Graphic
+public sealed class Text : Graphic, IBoxContent
 {
     private string _content = "";
     private TextStyle _style = new(28);
@@ -113,7 +113,34 @@ public sealed class Text : Graphic
     public float PreferredHeight => Measure().Size.Y;
 
     /// <summary>The lines and the places of their letters, from the top left of the text.</summary>
-    public TextLines Measure() => Lines(Rect.Width);
+    public TextLines Measure() => Lines(ContentBox(Rect.Size).Width);
+
+    /// <summary>The text as it is read, without its inline tags.</summary>
+    public string PlainText => Block.Text;
+
+    /// <summary>What each line covers, from the rectangle's top left corner.</summary>
+    public IEnumerable<SKRect> LineBoxes()
+    {
+        var box = ContentBox(Rect.Size);
+        var lines = Lines(box.Width);
+        var top = box.Top + lines.Drop(box.Height, _vertical);
+        return lines.Lines.Select(line => SKRect.Create(box.Left + TextLines.Indent(line, box.Width, _align), top + line.Top, line.Width, line.Height));
+    }
+
+    (float Smallest, float Natural) IBoxContent.MeasureWidths() => (_wraps ? Block.SmallestWidth : Block.NaturalWidth, Block.NaturalWidth);
+
+    float IBoxContent.MeasureHeight(float width) => Lines(width).Size.Y;
+
+    void IBoxContent.TakeStyle(Documents.ComputedStyle style)
+    {
+        // Not through the properties: the layout is measuring this text and must not be told to begin again.
+        if (Change(ref _style, style.Text with { Underline = _style.Underline })) _block = null;
+        Wraps = style.WhiteSpace == Documents.WhiteSpace.Normal;
+        Align = style.TextAlign;
+        VerticalAlign = style.VerticalAlign;
+        Outline = style.TextOutlineWidth;
+        OutlineColour = style.TextOutlineColor;
+    }
 
     /// <summary>The width that another text would have here.</summary>
     public float WidthOf(string text) => new TextBlock(text, _style, _isRich).NaturalWidth;
@@ -122,21 +149,22 @@ public sealed class Text : Graphic
 
     private void ChangeLetters<T>(ref T value, T next)
     {
-        if (Change(ref value, next))
-            _block = null;
+        if (!Change(ref value, next)) return;
+ _block = null;
+ SceneObject?.Get<StyledBox>()?.MeasureAgain();
     }
 
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
     {
         if (_content == "")
             return;
-        var lines = Lines(size.X);
-        painter.Text(
+        var box = ContentBox(size);
+ var lines = Lines(box.Width);
+ painter.Text(
             place,
             crisp,
             lines,
-            new(0, lines.Drop(size.Y, _vertical)),
-            size.X,
+            new(box.Left, box.Top + lines.Drop(box.Height, _vertical)), box.Width,
             _align,
             Shown,
             _outline,
@@ -146,9 +174,10 @@ public sealed class Text : Graphic
 
     protected internal override SKRect Reach(Vector2 size)
     {
-        var lines = Lines(size.X);
-        var top = lines.Drop(size.Y, _vertical);
-        var indent = TextLines.Indent(new() { Width = lines.Size.X }, size.X, _align);
+        var box = ContentBox(size);
+ var lines = Lines(box.Width);
+ var top = box.Top + lines.Drop(box.Height, _vertical);
+ var indent = box.Left + TextLines.Indent(new() { Width = lines.Size.X }, box.Width, _align);
         var reach = new SKRect(indent, top, indent + lines.Size.X, top + lines.Size.Y);
         reach.Inflate(_outline + 2, _outline + 2);
         return reach;

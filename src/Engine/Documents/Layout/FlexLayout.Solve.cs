@@ -72,6 +72,17 @@ internal sealed partial class FlexLayout
         public readonly bool Wraps = style.FlexWrap != Wrapping.NoWrap;
         public readonly ComputedStyle Style = style;
 
+        /// <summary>The width of a child in a grid; not a number elsewhere.</summary>
+        public float CellWidth
+        {
+            get
+            {
+                var cell = Style[StyleKey.GridCell].Number;
+                var columns = cell > 0 ? Max(1, Floor((RoomWidth + MainGap) / (cell + MainGap))) : Style[StyleKey.GridColumns].Number;
+                return IsRow && columns >= 1 ? (RoomWidth - MainGap * (columns - 1)) / columns : float.NaN;
+            }
+        }
+
         public float MainMargin(in Item item) =>
             IsRow ? item.Margin.Left + item.Margin.Right : item.Margin.Top + item.Margin.Bottom;
 
@@ -93,7 +104,7 @@ internal sealed partial class FlexLayout
         child.Layout.RoomWidth = axis.RoomWidth;
         var style = child.Computed;
         var item = new Item { Element = child, Margin = Margin(child, axis.RoomWidth) };
-        var ownWidth = style[StyleKey.Width].Length.In(axis.RoomWidth);
+        var ownWidth = Or(style[StyleKey.Width].Length.In(axis.RoomWidth), axis.CellWidth);
         var ownHeight = style[StyleKey.Height].Length.In(axis.PartsOfHeight);
         var clips = style.Overflow == Overflow.Hidden;
         float own;

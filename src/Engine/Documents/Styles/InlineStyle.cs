@@ -275,16 +275,7 @@ public sealed class InlineStyle(Element owner)
     /// <summary>Declarations as in a style sheet: "width: 20px; color: #fff".</summary>
     internal void Read(string declarations)
     {
-        var values = new List<(StyleKey Key, StyleValue Value)>();
-        foreach (
-            var line in declarations.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries)
-        )
-        {
-            if (line.Split(':', 2, StringSplitOptions.TrimEntries) is not [var name, var text])
-                throw new FormatException($"\"{line}\" is no declaration, write name: value");
-            StyleReader.Read(name, text, values);
-        }
-        foreach (var (key, value) in values)
+        foreach (var (key, value) in StyleReader.ReadAll(declarations))
             Set(key, value);
     }
 

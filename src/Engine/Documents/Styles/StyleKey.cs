@@ -30,6 +30,12 @@ public enum StyleKey
     AlignContent,
     RowGap,
     ColumnGap,
+
+    /// <summary>The children of a wrapping row share its width, so many on a line.</summary>
+    GridColumns,
+
+    /// <summary>The same with as many on a line as get at least this width.</summary>
+    GridCell,
     MarginLeft,
     MarginTop,
     MarginRight,

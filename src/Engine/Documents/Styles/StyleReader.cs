@@ -30,7 +30,22 @@ internal static class StyleReader
 
     private static StyleKey[] Four(StyleKey first) => [first, first + 1, first + 2, first + 3];
 
-    public static void Read(string name, string text, List<(StyleKey, StyleValue)> into)
+    /// <summary>Several declarations: "width: 20px; color: #fff".</summary>
+ public static List<(StyleKey Key, StyleValue Value)> ReadAll(string declarations)
+ {
+        var values = new List<(StyleKey Key, StyleValue Value)>();
+        foreach (
+            var line in declarations.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries)
+        )
+        {
+            if (line.Split(':', 2, StringSplitOptions.TrimEntries) is not [var name, var text])
+                throw new FormatException($"\"{line}\" is no declaration, write name: value");
+            Read(name, text, values);
+        }
+ return values;
+ }
+
+ public static void Read(string name, string text, List<(StyleKey, StyleValue)> into)
     {
         if (Properties.TryGetValue(name, out var property))
         {

@@ -59,7 +59,15 @@ internal sealed partial class StyleSheetReader(StyleSheet sheet, string text)
     {
         if (line.Split(':', 2, StringSplitOptions.TrimEntries) is not [var name, var value] || value == "")
             throw new FormatException($"\"{line}\" is no declaration, write name: value;");
-        value = Word()
+        value = ReplaceWords(value, sheet);
+        if (name.StartsWith("--"))
+            sheet.Words[name] = value;
+        else
+            StyleReader.Read(name, value, values);
+    }
+
+    /// <summary>Puts what the sheet means by them in place of the <c>var(--name)</c> in a value.</summary>
+    public static string ReplaceWords(string value, StyleSheet sheet) => Word()
             .Replace(
                 value,
                 word =>
@@ -69,11 +77,6 @@ internal sealed partial class StyleSheetReader(StyleSheet sheet, string text)
                             $"\"{word.Groups[1].Value}\" is not set{Spelling.Hint(word.Groups[1].Value, sheet.Words.Keys)}"
                         )
             );
-        if (name.StartsWith("--"))
-            sheet.Words[name] = value;
-        else
-            StyleReader.Read(name, value, values);
-    }
 
     private void Import(string line)
     {

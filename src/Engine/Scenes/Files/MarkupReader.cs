@@ -22,7 +22,12 @@ internal abstract class MarkupReader(string file)
         }
     }
 
-    protected static int LineOf(XObject place) => ((IXmlLineInfo)place).LineNumber;
+    /// <summary>What a widget has made counts as standing on the widget's line.</summary>
+    internal static int LineOf(XObject place)
+    {
+        if (place is IXmlLineInfo { LineNumber: > 0 } read) return read.LineNumber;
+        return place.Annotation<SourceLine>()?.Number ?? (place.Parent is null ? 0 : LineOf(place.Parent));
+    }
 
     protected TemplateException Mistake(XObject place, string mistake) => new(file, LineOf(place), mistake);
 

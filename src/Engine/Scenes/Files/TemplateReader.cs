@@ -44,7 +44,7 @@ internal sealed partial class TemplateReader : MarkupReader
         try
         {
             var reader = new TemplateReader(file);
-            reader.Read(reader.Parse(text), template);
+            reader.Read(new WidgetExpander(file).Expand(text), template);
             return template;
         }
         finally

@@ -35,11 +35,11 @@ internal static class ValueText
     public static void Know(Type type, Func<string, object> read) => _readers[type] = read;
 
     public static bool CanRead(Type type) =>
-        type.IsPrimitive || type.IsEnum || type == typeof(decimal) || _readers.ContainsKey(type);
+        type.IsPrimitive || type.IsEnum || type == typeof(decimal) || ReaderOf(type) is not null;
 
     public static object Read(string text, Type type)
     {
-        if (_readers.TryGetValue(type, out var read))
+        if (ReaderOf(type) is { } read)
             return read(text);
         if (type.IsEnum)
         {
@@ -61,6 +61,13 @@ internal static class ValueText
     /// <summary>Several values stand between commas.</summary>
     public static string[] Split(string text) =>
         text.Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
+
+    private static Func<string, object>? ReaderOf(Type type)
+    {
+        if (_readers.TryGetValue(type, out var read)) return read;
+        if (!type.GetInterfaces().Any(face => face.IsGenericType && face.GetGenericTypeDefinition() == typeof(IFromText<>))) return null;
+        return _readers[type] = type.GetMethod("FromText")!.CreateDelegate<Func<string, object>>();
+    }
 
     private static float[] Numbers(string text, int count)
     {

@@ -1,0 +1,77 @@
+namespace Kiv;
+
+using System.Collections;
+using System.Globalization;
+using Hexmarch;
+using Hexmarch.Engine;
+
+/// <summary>Shows a picture from a web address or from the object storage, and keeps it in a cache on the disk.</summary>
+public class WebImageHelper : LoadedImageHelper
+{
+    private const string CacheFolder = "imageCache";
+
+    private string _version = "";
+
+    /// <summary>The value names an object in the storage's folder <see cref="ossDir"/>.</summary>
+    public bool oss;
+    public string ossDir = "";
+    /// <summary>A folder of the cache.</summary>
+    public string dir = "";
+    /// <summary>Another version of the same value is fetched again.</summary>
+    public SelectKey versionKey = SelectKey.None;
+
+    public override void BindData(string value)
+    {
+        base.BindData(value);
+        if (versionKey.IsEmpty() || Pick(versionKey).Text == _version) return;
+        _version = Pick(versionKey).Text;
+        Reload();
+    }
+
+    public string GetCachedFilePath(string value) =>
+        Path.Combine(Machine.DataFolder, CacheFolder, dir, Hash(value + _version).ToString(CultureInfo.InvariantCulture) + ".png");
+
+    protected override void Load(string value)
+    {
+        var file = GetCachedFilePath(value);
+        if (ReadFile(file) is { } cached) Finish(value, cached);
+        else if (oss) Manager.DownloadPNG(value, ossDir, (success, bytes) => Arrive(value, file, success ? bytes : null));
+        else StartRoutine(Fetch(value, file));
+    }
+
+    /// <summary>The names of cache files must be the same in every run.</summary>
+    private static int Hash(string text)
+    {
+        Span<int> halves = [5381, 5381];
+        for (var i = 0; i < text.Length; i++) halves[i % 2] = unchecked(halves[i % 2] * 33) ^ text[i];
+        return unchecked(halves[0] + halves[1] * 1566083941);
+    }
+
+    private static void SaveTextureToCache(string file, Picture picture)
+    {
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+            if (!File.Exists(file)) File.WriteAllBytes(file, picture.ToPng());
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Error(error, "目录创建失败：" + error.Message);
+        }
+    }
+
+    private IEnumerator Fetch(string address, string file)
+    {
+        var call = new WebCall(address);
+        yield return call;
+        Arrive(address, file, call.Error == "" ? call.Bytes : null);
+    }
+
+    private void Arrive(string value, string file, byte[]? bytes)
+    {
+        var picture = bytes is { Length: > 0 } ? Picture.Read(bytes) : null;
+        if (picture is null) LogTools.Warn(oss ? "Load oss miss: {0}" : "Load path miss: {0}", [value]);
+        else SaveTextureToCache(file, picture);
+        if (!IsGone && file == GetCachedFilePath(path)) Finish(value, picture);
+    }
+}

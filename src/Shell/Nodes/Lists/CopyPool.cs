@@ -1,0 +1,19 @@
+namespace Kiv;
+
+using Hexmarch.Engine;
+
+/// <summary>Copies of a template in their order. The pool only grows: what is not needed is hidden.</summary>
+public sealed class CopyPool
+{
+    private readonly List<SceneObject> _copies = [];
+
+    public int Count => _copies.Count;
+    public SceneObject this[int position] => _copies[position];
+
+    /// <summary>Shows exactly the first so many copies, and makes those that are missing.</summary>
+    public void Show(int count, SceneObject template, SceneObject parent)
+    {
+        while (_copies.Count < count) _copies.Add(ModelTools.Create(template, parent));
+        for (var i = 0; i < _copies.Count; i++) _copies[i].Active = i < count;
+    }
+}
