@@ -5,8 +5,7 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
-/// <summary>Where a popup comes from.</summary>
-public enum Direction { Center, Top, Bottom, Left, Right }
+
 
 /// <summary>
 /// A panel that grows from the centre or slides in from an edge, over a tinted mask, while its comparison holds. A click
@@ -14,7 +13,10 @@ public enum Direction { Center, Top, Bottom, Left, Right }
 /// </summary>
 public class PopupHelper : CompareHelper
 {
-    private Vector2 _room;
+    /// <summary>Where a popup comes from.</summary>
+ public enum Direction { Center, Top, Bottom, Left, Right }
+
+ private Vector2 _room;
     private Tween? _tween;
 
     public Colour maskColor = Colour.Black.WithAlpha(0.5f);
