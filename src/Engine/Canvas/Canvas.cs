@@ -14,7 +14,7 @@ public sealed partial class Canvas : CanvasPart, IOverlay
 
     private readonly CanvasPainting _painting = new();
     private readonly BoxLayout _boxes = new();
- private float _order;
+    private float _order;
     private Vector2 _pixels = new(1280, 720);
 
     [Saved]
@@ -77,7 +77,7 @@ public sealed partial class Canvas : CanvasPart, IOverlay
     {
         Fit();
         _boxes.Update(Rect);
- Rect.FindChanges();
+        Rect.FindChanges();
     }
 
     float IOverlay.Order => _order;

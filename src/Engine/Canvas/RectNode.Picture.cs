@@ -31,7 +31,10 @@ public sealed partial class RectNode
     public bool Clips => ClipsContent || Box?.Computed.Overflow == Documents.Overflow.Hidden;
 
     /// <summary>How opaque its fade and its styles make it and all inside it; 0 while its styles hide it.</summary>
-    public float Opacity => Box is null ? Alpha : Box.IsCollapsed ? 0 : Alpha * StyleAlpha;
+    public float Opacity =>
+        Box is null ? Alpha
+        : Box.IsCollapsed ? 0
+        : Alpha * StyleAlpha;
 
     internal void Show(Graphic graphic)
     {
@@ -119,7 +122,8 @@ public sealed partial class RectNode
     internal void Paint(CanvasPainting painting, in Matrix3x2 toScreen)
     {
         var opacity = Opacity;
- if (opacity <= 0 || _graphicCount == 0 || IsOutOfSight(painting, toScreen)) return;
+        if (opacity <= 0 || _graphicCount == 0 || IsOutOfSight(painting, toScreen))
+            return;
         if (_rest >= RestFrames && _graphicCount > 1 && painting.MayKeep && PaintKept(painting, toScreen))
             return;
 
@@ -135,7 +139,8 @@ public sealed partial class RectNode
     private bool IsOutOfSight(CanvasPainting painting, in Matrix3x2 toScreen)
     {
         const float Overhang = 200;
-        if (Box is null || _lastSize.X * _lastSize.Y == 0) return false;
+        if (Box is null || _lastSize.X * _lastSize.Y == 0)
+            return false;
         var covered = Skia.Covered(PlaceOn(toScreen, 1).Place, SKRect.Create(_lastSize.X, _lastSize.Y));
         covered.Inflate(Overhang * painting.Scale, Overhang * painting.Scale);
         return !covered.IntersectsWith(painting.Canvas.DeviceClipBounds);
@@ -192,7 +197,8 @@ public sealed partial class RectNode
             clip = SKRect.Intersect(clip, own);
         foreach (var child in SceneObject.Children)
         {
-            if (child.IsShown && child.Get<RectNode>() is { Opacity: > 0 } node) reach = Skia.Joined(reach, node.Reach(toScreen, clip));
+            if (child.IsShown && child.Get<RectNode>() is { Opacity: > 0 } node)
+                reach = Skia.Joined(reach, node.Reach(toScreen, clip));
         }
 
         return reach;

@@ -21,7 +21,7 @@ public static class Resources
         Know("styles", (name, bytes) => Documents.StyleSheet.Read(name, TextOf(bytes)));
         Know("documents", (name, bytes) => Documents.DocumentTemplate.Read(name, TextOf(bytes)));
         Know("widgets", (name, bytes) => new WidgetFile(name, TextOf(bytes)));
- Know("templates", (name, bytes) => TemplateReader.Read(name, TextOf(bytes)));
+        Know("templates", (name, bytes) => TemplateReader.Read(name, TextOf(bytes)));
     }
 
     /// <summary>Makes the files below this folder known, by their path in it. What is known already stays.</summary>

@@ -71,9 +71,9 @@ public abstract class Component : IOwner
         Stage.Routines.Call(this, name, call, after, every);
 
     /// <summary>Calls the method of this name, without arguments, if the component has one.</summary>
- public void Call(string method) => Class.FindMethod(method)?.Invoke(this);
+    public void Call(string method) => Class.FindMethod(method)?.Invoke(this);
 
- /// <summary>Drops all pending calls of this name.</summary>
+    /// <summary>Drops all pending calls of this name.</summary>
     public void CancelCalls(string name) => Stage.Routines.Cancel(this, name);
 
     /// <summary>

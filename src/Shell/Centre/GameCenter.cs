@@ -31,7 +31,7 @@ public sealed partial class GameCenter : Component
         NetworkPump.Create();
         single.InitAudio();
         single.InitScreen();
- SystemInput.Init();
+        SystemInput.Init();
         Stage.At(FrameStep.Drawing, single.TakePictures, order: int.MaxValue);
         foreach (var manager in Global.GameManagers)
             single.RegisterManager(manager);

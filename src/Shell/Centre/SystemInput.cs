@@ -4,7 +4,13 @@ using System.Numerics;
 using Hexmarch.Engine;
 
 /// <summary>What the screen may do with the present press.</summary>
-public enum RUITypte { None, Click, Drag, All }
+public enum RUITypte
+{
+    None,
+    Click,
+    Drag,
+    All,
+}
 
 /// <summary>The screen's measures, the thresholds of input and this frame's gestures. Points are pixels from the bottom left.</summary>
 public static class SystemInput
@@ -16,43 +22,61 @@ public static class SystemInput
 
     /// <summary>Pixels a canvas unit.</summary>
     public static float scale = 1;
-    public static Vector2 screenSize, screenCenter;
+    public static Vector2 screenSize,
+        screenCenter;
+
     /// <summary>The corners of the screen inside its margins.</summary>
-    public static Vector2 screenMin, screenMax;
-    public static Vector2 canvasSize, canvasCenter;
+    public static Vector2 screenMin,
+        screenMax;
+    public static Vector2 canvasSize,
+        canvasCenter;
     public static ScreenOrientation screenOrientation;
+
     /// <summary>The pixels of the whole display.</summary>
     public static Vector2 resolution;
     public static bool full;
     public static float ppi = 1;
+
     /// <summary>The display's pixels for each of the window's.</summary>
-    public static float dprX = 1, dprY = 1;
+    public static float dprX = 1,
+        dprY = 1;
 
     // ---- what the map camera sees
 
     /// <summary>The camera's view angle.</summary>
     public static float view = 60;
+
     /// <summary>The camera's height above the ground.</summary>
     public static float y;
+
     /// <summary>How far the camera has zoomed out, from 0 on.</summary>
     public static float process;
+
     /// <summary>How much detail the ground shows: 0 is the nearest view.</summary>
     public static int level;
+
     /// <summary>The middle and the size of the ground that is seen.</summary>
-    public static Vector3 center, size;
+    public static Vector3 center,
+        size;
+
     /// <summary>The size of the area in which things are shown.</summary>
     public static Vector3 area;
+
     /// <summary>That area's corners on the ground.</summary>
-    public static Vector2 minArea, maxArea;
+    public static Vector2 minArea,
+        maxArea;
 
     // ---- thresholds
 
     /// <summary>Pixels that a pointer travels before it counts as moved.</summary>
     public static float moveDistance = 15;
+
     /// <summary>Seconds of the longest press that is a click.</summary>
     public static float clickTime = 0.3f;
+
     /// <summary>Seconds after which a press is a long press.</summary>
     public static float loopTime = 0.5f;
+
     /// <summary>Seconds that a click waits for a second one.</summary>
     public static float waitTime = 0.15f;
 
@@ -60,23 +84,40 @@ public static class SystemInput
 
     /// <summary>Where the pointer is.</summary>
     public static Vector2 cp;
+
     /// <summary>The left, the right and the screen stick are held.</summary>
-    public static bool lo, ro, so;
+    public static bool lo,
+        ro,
+        so;
+
     /// <summary>Their horizontal and vertical deflections.</summary>
-    public static float lh, lv, rh, rv, sh, sv;
+    public static float lh,
+        lv,
+        rh,
+        rv,
+        sh,
+        sv;
+
     /// <summary>The zoom by pinch or wheel.</summary>
     public static float si;
+
     /// <summary>The rotation in degrees.</summary>
     public static float sr;
+
     /// <summary>The map is being panned, by so many pixels.</summary>
     public static bool sm;
-    public static float sx, sy;
+    public static float sx,
+        sy;
+
     /// <summary>The pointer is at the edge of the screen and scrolls the map, by this vector.</summary>
     public static bool sb;
-    public static float bx, by;
+    public static float bx,
+        by;
     public static RUITypte rUI;
+
     /// <summary>A dialog is open: no input reaches the scene. Only the view root sets it.</summary>
     public static bool dialogOpen;
+
     /// <summary>A control of a view is being dragged: the map must not react.</summary>
     public static bool viewDragging;
 
@@ -93,7 +134,8 @@ public static class SystemInput
     public static void PPI()
     {
         var inches = new Vector2(Display.Size.X, Display.Size.Y).Length() / Display.Density;
-        if (inches > 0 && float.IsFinite(inches)) ppi = new Vector2(Display.Resolution.X, Display.Resolution.Y).Length() / inches;
+        if (inches > 0 && float.IsFinite(inches))
+            ppi = new Vector2(Display.Resolution.X, Display.Resolution.Y).Length() / inches;
     }
 
     public static void DPR()
@@ -115,7 +157,9 @@ public static class SystemInput
     }
 
     public static bool CheckInArea(Vector3 position) => IsBetween(MathTools.ToVector2(position), minArea, maxArea);
+
     public static bool CheckInScreen(Vector2 point) => IsBetween(point, screenMin, screenMax);
 
-    private static bool IsBetween(Vector2 point, Vector2 min, Vector2 max) => point.X > min.X && point.X < max.X && point.Y > min.Y && point.Y < max.Y;
+    private static bool IsBetween(Vector2 point, Vector2 min, Vector2 max) =>
+        point.X > min.X && point.X < max.X && point.Y > min.Y && point.Y < max.Y;
 }

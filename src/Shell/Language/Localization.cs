@@ -43,7 +43,7 @@ public sealed class Localization
 
     public Language Current => language;
 
- public void Set(Language l) => language = l;
+    public void Set(Language l) => language = l;
 
     public void Set(string l) => Set(StringToLanguage(l));
 

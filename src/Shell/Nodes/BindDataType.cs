@@ -12,6 +12,7 @@ public enum BindDataType
     Double,
     List,
     Object,
+
     /// <summary>The whole object, whatever the data key says.</summary>
     All,
 }

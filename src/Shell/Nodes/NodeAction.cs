@@ -3,7 +3,12 @@ namespace Kiv;
 /// <summary>What a node raises and a page handles under an event key: a click, a changed value or a UI event.</summary>
 public readonly record struct NodeAction(NodeAction.Kinds Kind, UIEvent Event = UIEvent.None)
 {
-    public enum Kinds { Click, Change, Event }
+    public enum Kinds
+    {
+        Click,
+        Change,
+        Event,
+    }
 
     public static readonly NodeAction Click = new(Kinds.Click);
     public static readonly NodeAction Change = new(Kinds.Change);

@@ -22,11 +22,14 @@ public sealed partial class BasePage
         {
             get
             {
-                if (!Click.IsEmpty) yield return NodeAction.Click;
-                if (!Change.IsEmpty) yield return NodeAction.Change;
+                if (!Click.IsEmpty)
+                    yield return NodeAction.Click;
+                if (!Change.IsEmpty)
+                    yield return NodeAction.Change;
                 foreach (var (kind, handlers) in _events)
                 {
-                    if (!handlers.IsEmpty) yield return kind;
+                    if (!handlers.IsEmpty)
+                        yield return kind;
                 }
             }
         }
@@ -85,7 +88,8 @@ public sealed partial class BasePage
     public void OnEvent(string k, UIEvent kind, Action<int> handler) => actions[k].Event(kind).Set(handler);
 
     /// <summary>Whether the key has a click handler of this form.</summary>
-    public bool HandlesClick<THandler>(string k) where THandler : Delegate => actions[k].Click.Get<THandler>() is not null;
+    public bool HandlesClick<THandler>(string k)
+        where THandler : Delegate => actions[k].Click.Get<THandler>() is not null;
 
     /// <summary>Everything that the page has a handler for.</summary>
     public IEnumerable<(string EventKey, NodeAction Action)> HandledActions =>

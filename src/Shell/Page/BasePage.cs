@@ -149,7 +149,7 @@ public sealed partial class BasePage : IPageLog
 
         public IEnumerable<KeyValuePair<TKey, TEntry>> Entries => _entries;
 
- public bool Has(TKey key) => _entries.ContainsKey(key);
+        public bool Has(TKey key) => _entries.ContainsKey(key);
 
         public void KeepGlobal()
         {

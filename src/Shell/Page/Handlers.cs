@@ -10,7 +10,7 @@ internal sealed class Handlers
 
     public bool IsEmpty => _byKind.Count == 0;
 
- public void Set<T>(T handler)
+    public void Set<T>(T handler)
         where T : Delegate => _byKind[typeof(T)] = handler;
 
     public T? Get<T>()

@@ -26,22 +26,35 @@ public sealed class SelectKey : IShared, IFromText<SelectKey>
     /// <summary>The names of the members on the way.</summary>
     public IEnumerable<string> Names => Steps.Where(step => step.Index < 0).Select(step => step.Name);
 
-    private (string Name, int Index)[] Steps => _steps ??= IsEmpty() || key.TrimStart('/') is "." or "" ? [] : Array.ConvertAll(key.TrimStart('/').Split('.'), ReadStep);
+    private (string Name, int Index)[] Steps =>
+        _steps ??=
+            IsEmpty() || key.TrimStart('/') is "." or ""
+                ? []
+                : Array.ConvertAll(key.TrimStart('/').Split('.'), ReadStep);
 
     public static SelectKey FromText(string text) =>
-        text.AsSpan().ContainsAny(" '!={}") ? throw new FormatException($"\"{text}\" is no data key: write user.name") : new() { key = text };
+        text.AsSpan().ContainsAny(" '!={}")
+            ? throw new FormatException($"\"{text}\" is no data key: write user.name")
+            : new() { key = text };
 
     public bool IsEmpty() => key.Length == 0 || type == Nothing || key == Nothing;
 
     /// <summary>The value below the object; missing where the way ends early.</summary>
     public Json Get(Json obj)
     {
-        foreach (var (name, index) in Steps) obj = index < 0 ? obj[name] : obj[index];
+        foreach (var (name, index) in Steps)
+            obj = index < 0 ? obj[name] : obj[index];
         return obj.Exists ? obj : Json.Missing;
     }
 
     public override string ToString() => $"{type}->{key}";
 
     private static (string Name, int Index) ReadStep(string step) =>
-        (step, step is ['[', .. var digits, ']'] && int.TryParse(digits, NumberStyles.None, CultureInfo.InvariantCulture, out var index) ? index : -1);
+        (
+            step,
+            step is ['[', .. var digits, ']']
+            && int.TryParse(digits, NumberStyles.None, CultureInfo.InvariantCulture, out var index)
+                ? index
+                : -1
+        );
 }

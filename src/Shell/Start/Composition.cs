@@ -22,7 +22,15 @@ public static class Composition
         BackendHost.Current = new ShellBackendHost();
         Texts.Find = key => Localization.Instance.GetLocalValue(key);
         Global.UpperManagers = () =>
-            Global.IsServerMode ? [] : [UpdateQueueManager.single, ProjectUpdateManager.single, .. ClientManagers, GlobalComponentManager.single];
+            Global.IsServerMode
+                ? []
+                :
+                [
+                    UpdateQueueManager.single,
+                    ProjectUpdateManager.single,
+                    .. ClientManagers,
+                    GlobalComponentManager.single,
+                ];
         PlayGameCore.RoomRuntime = () => Kiv.Halvex.Client.RoomRuntimeAction;
         GameCoreManager.LoadAsset = Resource.LoadAsset<TextAsset>;
         GameCoreManager.LoadBundle = (names, done) =>

@@ -8,7 +8,19 @@ using Kiv;
 public class GalleryScene : ViewScene
 {
     private static readonly string Folder = Path.Combine(Places.Root, "tests", "Play", "Widgets", "content");
-    private static readonly string[] Units = ["footman", "archer", "mason", "warden", "wraith", "acolyte", "frostman", "shadow", "hireling", "boat"];
+    private static readonly string[] Units =
+    [
+        "footman",
+        "archer",
+        "mason",
+        "warden",
+        "wraith",
+        "acolyte",
+        "frostman",
+        "shadow",
+        "hireling",
+        "boat",
+    ];
 
     private readonly BasePage _page = new();
     private readonly List<string> _heard = [];
@@ -22,13 +34,15 @@ public class GalleryScene : ViewScene
         base.Build();
         Resources.AddFolder(Folder);
         AddTexts();
-        _page.state = Json.Parse("""
+        _page.state = Json.Parse(
+            """
             { "user": { "name": "Alexandra", "avatar": "adult_3", "side": "Player1" }, "gold": 1250, "crystal": 0, "price": 300,
               "endTime": 185, "news": 3, "tab": "controls", "kind": "units", "level": 4, "stars": 3, "attack": 17, "defence": 0.35,
               "xp": 140, "xpMax": 200, "volume": 70, "quality": 2, "qualities": ["低", "中", "高"], "showRoutes": true, "difficulty": 0,
               "unitIndex": 1, "skillIndex": -1,
               "skills": [{ "icon": "fire-wave", "price": 200 }, { "icon": "hunting-horn", "price": 450 }, { "icon": "zeppelin", "price": 2000 }] }
-            """);
+            """
+        );
         State["units"] = Json.List(Units.Select(UnitRow));
         Handle();
         _page.BindNode(Templates.Find("Gallery")!.Clone().Get<NodeHelper>()!);
@@ -59,7 +73,12 @@ public class GalleryScene : ViewScene
     }
 
     private static Json UnitRow(string key, int index) =>
-        Json.Object().With("key", key).With("name", $"unit.{key}").With("desc", $"unit.{key}.desc").With("price", 250 * (index + 1)).With("stars", index % 4);
+        Json.Object()
+            .With("key", key)
+            .With("name", $"unit.{key}")
+            .With("desc", $"unit.{key}.desc")
+            .With("price", 250 * (index + 1))
+            .With("stars", index % 4);
 
     /// <summary>The gallery's own texts, over the game's. A line is the key, the English text, and the Chinese one if it differs.</summary>
     private static void AddTexts()
@@ -80,7 +99,14 @@ public class GalleryScene : ViewScene
 
     private void Handle()
     {
-        foreach (var (eventKey, flag) in new[] { ("showPage", "pageShow"), ("showSetting", "settingShow"), ("showDrawer", "drawerShow") })
+        foreach (
+            var (eventKey, flag) in new[]
+            {
+                ("showPage", "pageShow"),
+                ("showSetting", "settingShow"),
+                ("showDrawer", "drawerShow"),
+            }
+        )
         {
             _page.OnClick(eventKey, () => Set(flag, true));
             _page.OnEvent(eventKey, UIEvent.Close, () => Set(flag, false));
@@ -95,10 +121,14 @@ public class GalleryScene : ViewScene
         _page.OnChange("search", (string text) => Set("search", text));
         _page.OnEvent("level", UIEvent.Add, () => Set("level", State["level"].Int + 1));
         _page.OnEvent("level", UIEvent.Reduce, () => Set("level", State["level"].Int - 1));
-        foreach (var key in new[] { "volume", "quality", "difficulty" }) _page.OnChange(key, (int value) => Set(key, value));
+        foreach (var key in new[] { "volume", "quality", "difficulty" })
+            _page.OnChange(key, (int value) => Set(key, value));
         _page.OnClick("fast", () => Set("fast", !State["fast"].Flag));
-        foreach (var key in new[] { "pause", "locked", "submit" }) _page.OnClick(key, () => _heard.Add(key));
-        foreach (var gesture in new[] { UIEvent.Down, UIEvent.Up, UIEvent.Click, UIEvent.DoubleClick, UIEvent.LongPress })
+        foreach (var key in new[] { "pause", "locked", "submit" })
+            _page.OnClick(key, () => _heard.Add(key));
+        foreach (
+            var gesture in new[] { UIEvent.Down, UIEvent.Up, UIEvent.Click, UIEvent.DoubleClick, UIEvent.LongPress }
+        )
             _page.OnEvent("skillDrag", gesture, (int index) => _heard.Add($"{gesture} {index}"));
     }
 }

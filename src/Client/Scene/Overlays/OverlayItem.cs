@@ -44,7 +44,7 @@ public class OverlayItem : Component
 
     public bool CheckIn() => SystemInput.CheckInScreen(new(point.X, point.Y));
 
- public void Click() => OverlayService.single.OnClick(key, this);
+    public void Click() => OverlayService.single.OnClick(key, this);
 
     public void Refresh() => OverlayService.single.OnRefresh(this);
 

@@ -18,7 +18,6 @@ public sealed partial class ViewRoot : Component
     /// <summary>A pointer that has moved no further than this still counts as held still.</summary>
     public const float LongPressMoveThreshold = 10;
 
-
     /// <summary>In a scene without a scaler, a screen of this size is fitted into the window.</summary>
     private static readonly Vector2 ReferenceSize = new(1920, 1080);
 

@@ -21,7 +21,8 @@ public abstract class Control : CanvasPart, IPointerDown, IPointerUp, IPointerEn
         get => field && (!IsShown || Rect.Box?.IsUsable != false);
         set
         {
-            if (field == value) return;
+            if (field == value)
+                return;
             field = value;
             SceneObject.Get<StyledBox>()?.IsUsable = value;
         }
@@ -42,17 +43,18 @@ public abstract class Control : CanvasPart, IPointerDown, IPointerUp, IPointerEn
     protected override void WhenShown() => ShowState(1);
 
     protected override void WhenHidden()
- {
- SetPressed(false);
- _isHovered = false;
- }
+    {
+        SetPressed(false);
+        _isHovered = false;
+    }
 
     protected override void EachFrame() => ShowState(1 - MathF.Exp(-GlidePerSecond * Stage.Clock.RealDelta));
 
     private void SetPressed(bool isPressed)
     {
         _isPressed = isPressed;
-        if (ShowsState) SceneObject.Get<StyledBox>()?.Element.SetState(Documents.ElementState.Active, isPressed);
+        if (ShowsState)
+            SceneObject.Get<StyledBox>()?.Element.SetState(Documents.ElementState.Active, isPressed);
     }
 
     private void ShowState(float part)

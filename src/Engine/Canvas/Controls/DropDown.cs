@@ -19,10 +19,11 @@ public sealed class DropDown : Control, IPointerClick
 
     /// <summary>An object with a <see cref="Button"/> and a <see cref="Text"/> on it or below.</summary>
     public SceneObject? row;
-    /// <summary>The parent of the rows, where that is not the list itself.</summary>
- public SceneObject? rows;
 
- public event Action<int>? Changed;
+    /// <summary>The parent of the rows, where that is not the list itself.</summary>
+    public SceneObject? rows;
+
+    public event Action<int>? Changed;
 
     [Saved]
     public List<string> Options
@@ -83,12 +84,13 @@ public sealed class DropDown : Control, IPointerClick
                     Value = number;
                 });
             copy.Get<StyledBox>()?.SetClass("selected", i == _value);
- copy.Active = true;
+            copy.Active = true;
         }
         _home = list.SceneObject.Parent;
         list.SceneObject.Active = true;
         list.SceneObject.SetParent(canvas.SceneObject, keepWorld: true);
-        if (list.Box is { } box) PlaceStyledList(box, canvas);
+        if (list.Box is { } box)
+            PlaceStyledList(box, canvas);
     }
 
     /// <summary>Below the control and at least as wide; above it where the window ends.</summary>
@@ -98,7 +100,8 @@ public sealed class DropDown : Control, IPointerClick
         canvas.Update();
         var size = list!.Size * canvas.Scale;
         var corner = Rect.WorldPoint(Vector2.Zero);
-        if (corner.Y < size.Y) corner.Y = Rect.WorldPoint(Vector2.One).Y + size.Y;
+        if (corner.Y < size.Y)
+            corner.Y = Rect.WorldPoint(Vector2.One).Y + size.Y;
         var window = canvas.Rect.WorldPoint(Vector2.One);
         corner = Vector2.Min(corner, window with { X = window.X - size.X });
         list.SceneObject.LocalScale = Vector3.One;

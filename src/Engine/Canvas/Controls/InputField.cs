@@ -47,7 +47,11 @@ public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
 
     /// <summary>Shown faintly while nothing is written.</summary>
     [Saved]
-    public string Placeholder { get; set => Change(ref field, value); } = "";
+    public string Placeholder
+    {
+        get;
+        set => Change(ref field, value);
+    } = "";
 
     public bool HasFocus => _focus == this;
 
@@ -67,7 +71,7 @@ public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
         Documents.Panel.Focus?.Unfocus();
         _focus?.Unfocus();
         _focus = this;
- Rect.Box?.Element.SetState(Documents.ElementState.Focus, true);
+        Rect.Box?.Element.SetState(Documents.ElementState.Focus, true);
         Repaint();
     }
 
@@ -76,13 +80,14 @@ public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
         if (!HasFocus)
             return;
         _focus = null;
- SceneObject.Get<StyledBox>()?.Element.SetState(Documents.ElementState.Focus, false);
+        SceneObject.Get<StyledBox>()?.Element.SetState(Documents.ElementState.Focus, false);
         _editor.Deselect();
     }
 
     public void OnPointerDown(PointerInfo pointer)
- {
- if (Rect.Box?.IsUsable == false) return;
+    {
+        if (Rect.Box?.IsUsable == false)
+            return;
         TakeFocus();
         PlaceCaret(pointer, select: Controls.Shift);
     }
@@ -90,12 +95,7 @@ public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
     public void OnDrag(PointerInfo pointer) => PlaceCaret(pointer, select: true);
 
     private void PlaceCaret(PointerInfo pointer, bool select) =>
-        _editor.PlaceCaret(
-            Rect.ToPart(pointer.Position).X * Rect.Width,
-            ContentBox(Rect.Size),
-            TextAlign.Left,
-            select
-        );
+        _editor.PlaceCaret(Rect.ToPart(pointer.Position).X * Rect.Width, ContentBox(Rect.Size), TextAlign.Left, select);
 
     protected override void EachFrame()
     {

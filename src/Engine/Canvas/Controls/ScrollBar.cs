@@ -29,7 +29,8 @@ public sealed class ScrollBar : Graphic, IPointerDown, IDrag
     public void OnDrag(PointerInfo pointer)
     {
         var free = Along(Rect.Size) - _thumb.Length;
-        if (area is null || _thumb.Length == 0 || free <= 0) return;
+        if (area is null || _thumb.Length == 0 || free <= 0)
+            return;
         var offset = Math.Clamp((PlaceOf(pointer) - _grabbedAt) / free, 0, 1) * Along(area.Longest);
         area.Offset = IsVertical ? area.Offset with { Y = offset } : area.Offset with { X = offset };
     }

@@ -65,8 +65,9 @@ public sealed class Slider : Control, IDrag
     }
 
     private void ShowValue()
- {
- if (!IsShown && SceneObject?.Get<StyledBox>() is not null) return;
+    {
+        if (!IsShown && SceneObject?.Get<StyledBox>() is not null)
+            return;
         var part = _max > _min ? (_value - _min) / (_max - _min) : 0;
         if (SceneObject?.Get<StyledBox>() is not null)
         {

@@ -37,20 +37,28 @@ public abstract class Graphic : CanvasPart
     /// <summary>The colour to paint with. Nothing is whiter than white, however large the numbers that a page gives.</summary>
     protected Colour Shown => Rect.Box?.Tint(OwnColour) ?? OwnColour;
 
- private protected Colour OwnColour => new Colour(Math.Min(_colour.R, 1), Math.Min(_colour.G, 1), Math.Min(_colour.B, 1), _colour.A) * _shade;
+    private protected Colour OwnColour =>
+        new Colour(Math.Min(_colour.R, 1), Math.Min(_colour.G, 1), Math.Min(_colour.B, 1), _colour.A) * _shade;
 
     [Saved]
     public TakesPointer TakesPointer { get; set; }
 
     /// <summary>The graphic that an object shows: its text, else its image.</summary>
-    public static Graphic? ContentOf(SceneObject one) => one.Get<Text>() ?? one.Get<Image>() ?? (Graphic?)one.Get<RawImage>();
+    public static Graphic? ContentOf(SceneObject one) =>
+        one.Get<Text>() ?? one.Get<Image>() ?? (Graphic?)one.Get<RawImage>();
 
     /// <summary>The part of the rectangle that content stands in: inside the border and padding of a styled box.</summary>
     private protected SKRect ContentBox(Vector2 size)
     {
-        if (Rect.Box is not { } box) return SKRect.Create(size.X, size.Y);
+        if (Rect.Box is not { } box)
+            return SKRect.Create(size.X, size.Y);
         var edge = Documents.FlexLayout.Edge(box.Element);
-        return new(edge.Left, edge.Top, Math.Max(edge.Left, size.X - edge.Right), Math.Max(edge.Top, size.Y - edge.Bottom));
+        return new(
+            edge.Left,
+            edge.Top,
+            Math.Max(edge.Left, size.X - edge.Right),
+            Math.Max(edge.Top, size.Y - edge.Bottom)
+        );
     }
 
     /// <summary>Sets a value that the picture depends on; false when it is the same as before.</summary>

@@ -77,11 +77,19 @@ public class Image : Graphic
         set => Change(ref _borderColour, value);
     }
 
-    private BoxLook Look => Rect.Box is { } box ? StyledLook(box) : new()
-    {
-        Fill = _sprite is null ? Shown : Colour.Clear, Picture = _sprite, Fit = _fit, Tint = Shown,
-        Radii = new(_radius), Border = new(_border, _border, _border, _border), BorderColour = _borderColour,
-    };
+    private BoxLook Look =>
+        Rect.Box is { } box
+            ? StyledLook(box)
+            : new()
+            {
+                Fill = _sprite is null ? Shown : Colour.Clear,
+                Picture = _sprite,
+                Fit = _fit,
+                Tint = Shown,
+                Radii = new(_radius),
+                Border = new(_border, _border, _border, _border),
+                BorderColour = _borderColour,
+            };
 
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
     {

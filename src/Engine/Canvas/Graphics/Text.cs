@@ -124,17 +124,21 @@ public sealed class Text : Graphic, IBoxContent
         var box = ContentBox(Rect.Size);
         var lines = Lines(box.Width);
         var top = box.Top + lines.Drop(box.Height, _vertical);
-        return lines.Lines.Select(line => SKRect.Create(box.Left + TextLines.Indent(line, box.Width, _align), top + line.Top, line.Width, line.Height));
+        return lines.Lines.Select(line =>
+            SKRect.Create(box.Left + TextLines.Indent(line, box.Width, _align), top + line.Top, line.Width, line.Height)
+        );
     }
 
-    (float Smallest, float Natural) IBoxContent.MeasureWidths() => (_wraps ? Block.SmallestWidth : Block.NaturalWidth, Block.NaturalWidth);
+    (float Smallest, float Natural) IBoxContent.MeasureWidths() =>
+        (_wraps ? Block.SmallestWidth : Block.NaturalWidth, Block.NaturalWidth);
 
     float IBoxContent.MeasureHeight(float width) => Lines(width).Size.Y;
 
     void IBoxContent.TakeStyle(Documents.ComputedStyle style)
     {
         // Not through the properties: the layout is measuring this text and must not be told to begin again.
-        if (Change(ref _style, style.Text with { Underline = _style.Underline })) _block = null;
+        if (Change(ref _style, style.Text with { Underline = _style.Underline }))
+            _block = null;
         Wraps = style.WhiteSpace == Documents.WhiteSpace.Normal;
         Align = style.TextAlign;
         VerticalAlign = style.VerticalAlign;
@@ -149,9 +153,10 @@ public sealed class Text : Graphic, IBoxContent
 
     private void ChangeLetters<T>(ref T value, T next)
     {
-        if (!Change(ref value, next)) return;
- _block = null;
- SceneObject?.Get<StyledBox>()?.MeasureAgain();
+        if (!Change(ref value, next))
+            return;
+        _block = null;
+        SceneObject?.Get<StyledBox>()?.MeasureAgain();
     }
 
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
@@ -159,12 +164,13 @@ public sealed class Text : Graphic, IBoxContent
         if (_content == "")
             return;
         var box = ContentBox(size);
- var lines = Lines(box.Width);
- painter.Text(
+        var lines = Lines(box.Width);
+        painter.Text(
             place,
             crisp,
             lines,
-            new(box.Left, box.Top + lines.Drop(box.Height, _vertical)), box.Width,
+            new(box.Left, box.Top + lines.Drop(box.Height, _vertical)),
+            box.Width,
             _align,
             Shown,
             _outline,
@@ -175,9 +181,9 @@ public sealed class Text : Graphic, IBoxContent
     protected internal override SKRect Reach(Vector2 size)
     {
         var box = ContentBox(size);
- var lines = Lines(box.Width);
- var top = box.Top + lines.Drop(box.Height, _vertical);
- var indent = box.Left + TextLines.Indent(new() { Width = lines.Size.X }, box.Width, _align);
+        var lines = Lines(box.Width);
+        var top = box.Top + lines.Drop(box.Height, _vertical);
+        var indent = box.Left + TextLines.Indent(new() { Width = lines.Size.X }, box.Width, _align);
         var reach = new SKRect(indent, top, indent + lines.Size.X, top + lines.Size.Y);
         reach.Inflate(_outline + 2, _outline + 2);
         return reach;

@@ -20,6 +20,7 @@ internal sealed class BoxElement(StyledBox box) : Element
     protected internal override bool HasContent => _content is not null;
 
     protected internal override (float Smallest, float Natural) MeasureWidths() => Styled().MeasureWidths();
+
     protected internal override float MeasureHeight(float width) => Styled().MeasureHeight(width);
 
     public void StyleContent() => _content?.TakeStyle(Computed);

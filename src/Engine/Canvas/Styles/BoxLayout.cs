@@ -14,16 +14,19 @@ internal sealed class BoxLayout
 
     private readonly StyleResolver _styles = new();
     private readonly FlexLayout _layout = new();
+
     /// <summary>Boxes whose parent is no box, outer ones first.</summary>
     private readonly List<StyledBox> _roots = [];
 
     public void Update(RectNode canvas)
     {
         _roots.Clear();
-        if (canvas.Box is { } own) _roots.Add(own);
+        if (canvas.Box is { } own)
+            _roots.Add(own);
         Follow(canvas.SceneObject, canvas.Box);
         _styles.Glide(Stage.Clock.RealTime);
-        foreach (var root in _roots) LayOut(root, canvas.Size);
+        foreach (var root in _roots)
+            LayOut(root, canvas.Size);
     }
 
     /// <summary>Makes the box's elements those of its shown children, in their order.</summary>
@@ -33,20 +36,26 @@ internal sealed class BoxLayout
         var count = 0;
         foreach (var child in parent.Children)
         {
-            if (!child.IsShown) continue;
+            if (!child.IsShown)
+                continue;
             var box = child.Get<RectNode>()?.Box;
-            if (box is not null && element is null) _roots.Add(box);
-            else if (box is not null) Keep(element!, box.Element, count++);
+            if (box is not null && element is null)
+                _roots.Add(box);
+            else if (box is not null)
+                Keep(element!, box.Element, count++);
             Follow(child, box);
         }
-        while (element?.Parts.Count > count) Drop(element.Parts[^1]);
+        while (element?.Parts.Count > count)
+            Drop(element.Parts[^1]);
     }
 
     private void Keep(Element parent, Element child, int position)
     {
         // Those in between were hidden or have moved back. Dropping them spares the others a new style.
-        if (child.Parent != parent) parent.Insert(position, child);
-        while (parent.Parts[position] != child) Drop(parent.Parts[position]);
+        if (child.Parent != parent)
+            parent.Insert(position, child);
+        while (parent.Parts[position] != child)
+            Drop(parent.Parts[position]);
     }
 
     private void Drop(Element element)
@@ -59,10 +68,13 @@ internal sealed class BoxLayout
     {
         var host = root.Host ??= MakeHost(root);
         var element = root.Element;
-        if (element.Parent != host) host.Add(element);
-        if ((host.Stale & StaleStyle) != 0) _styles.Resolve(host);
+        if (element.Parent != host)
+            host.Add(element);
+        if ((host.Stale & StaleStyle) != 0)
+            _styles.Resolve(host);
 
-        if (root.IsFloating) _layout.Arrange(host, canvasSize.X, canvasSize.Y, isFixed: true);
+        if (root.IsFloating)
+            _layout.Arrange(host, canvasSize.X, canvasSize.Y, isFixed: true);
         else
         {
             var size = root.Rect.Size;
@@ -75,15 +87,18 @@ internal sealed class BoxLayout
     private static Element MakeHost(StyledBox root)
     {
         var host = new Element { Class = "screen" };
-        if (Resources.Load<StyleSheet>(BaseSheet) is { } sheet) host.AddStyleSheet(sheet);
+        if (Resources.Load<StyleSheet>(BaseSheet) is { } sheet)
+            host.AddStyleSheet(sheet);
         AddSheetsAbove(root.SceneObject.Parent);
         return host;
 
         void AddSheetsAbove(SceneObject? above)
         {
-            if (above is null) return;
+            if (above is null)
+                return;
             AddSheetsAbove(above.Parent);
-            foreach (var own in above.Get<StyledBox>()?.Sheets ?? []) host.AddStyleSheet(own);
+            foreach (var own in above.Get<StyledBox>()?.Sheets ?? [])
+                host.AddStyleSheet(own);
         }
     }
 
@@ -91,15 +106,18 @@ internal sealed class BoxLayout
     private static void Apply(Element element, bool isRoot)
     {
         var stale = element.Stale;
-        if ((stale & (StaleLook | Stale.PaintInside)) == 0) return;
+        if ((stale & (StaleLook | Stale.PaintInside)) == 0)
+            return;
         element.Stale &= ~(StaleLook | Stale.PaintInside);
         var box = ((BoxElement)element).Box;
-        if ((stale & Stale.Place) != 0) box.TakeLayout(isRoot);
+        if ((stale & Stale.Place) != 0)
+            box.TakeLayout(isRoot);
         if ((stale & StaleLook) != 0)
         {
             ((BoxElement)element).StyleContent();
             box.Repaint();
         }
-        foreach (var part in element.Parts) Apply(part, isRoot: false);
+        foreach (var part in element.Parts)
+            Apply(part, isRoot: false);
     }
 }

@@ -10,11 +10,15 @@ public sealed class StyleText : IShared, IFromText<StyleText>
     public static StyleText FromText(string text)
     {
         var words = text.Contains("var(") ? Resources.Load<StyleSheet>(BoxLayout.BaseSheet) : null;
-        return new() { _values = StyleReader.ReadAll(words is null ? text : StyleSheetReader.ReplaceWords(text, words)) };
+        return new()
+        {
+            _values = StyleReader.ReadAll(words is null ? text : StyleSheetReader.ReplaceWords(text, words)),
+        };
     }
 
     internal void ApplyTo(InlineStyle style)
     {
-        foreach (var (key, value) in _values) style.Set(key, value);
+        foreach (var (key, value) in _values)
+            style.Set(key, value);
     }
 }

@@ -24,13 +24,17 @@ public sealed partial class StyledBox
     internal void TakeLayout(bool isRoot)
     {
         var rect = Rect;
-        if (IsFloating) rect.Resize(Element.Size);
-        else if (!isRoot) TakePlace(rect);
+        if (IsFloating)
+            rect.Resize(Element.Size);
+        else if (!isRoot)
+            TakePlace(rect);
         rect.StyleAlpha = Math.Clamp(Computed.Opacity, 0, 1);
 
         // Only what the styles change is written: a popup or an animation may scale and turn the object too.
-        if (_scale != Computed.Scale) SceneObject.LocalScale = new(_scale = Computed.Scale, 1);
-        if (_rotation != Computed.Rotate) SceneObject.LocalAngles = new(0, 0, -(_rotation = Computed.Rotate));
+        if (_scale != Computed.Scale)
+            SceneObject.LocalScale = new(_scale = Computed.Scale, 1);
+        if (_rotation != Computed.Rotate)
+            SceneObject.LocalAngles = new(0, 0, -(_rotation = Computed.Rotate));
     }
 
     private void TakePlace(RectNode rect)
@@ -42,7 +46,8 @@ public sealed partial class StyledBox
 
         // What others have moved it by stays: the content of a list is still scrolled when it grows.
         var moved = _placedIn == SceneObject.Parent ? rect.AnchoredPosition - _place : Vector2.Zero;
-        if (moved.LengthSquared() < 0.01f) moved = Vector2.Zero;
+        if (moved.LengthSquared() < 0.01f)
+            moved = Vector2.Zero;
         rect.AnchorMin = TopLeft;
         rect.AnchorMax = TopLeft;
         rect.SizeDelta = size;

@@ -16,10 +16,13 @@ public sealed partial class StyledBox : Graphic, IPointerEnter, IPointerLeave
 
     /// <summary>The classes that it starts with, parted by spaces.</summary>
     public string Classes = "";
+
     /// <summary>Declarations of its own, which win over the sheets.</summary>
     public StyleText? Style;
+
     /// <summary>Sheets for this box and all inside it, beside the sheet "widgets".</summary>
     public List<StyleSheet> Sheets = [];
+
     /// <summary>It takes the size of its content, but code places it: a tip at the pointer, a plate over a building.</summary>
     public bool IsFloating;
 
@@ -38,12 +41,15 @@ public sealed partial class StyledBox : Graphic, IPointerEnter, IPointerLeave
     internal ComputedStyle Computed => Element.Computed;
 
     public bool HasClass(string name) => Element.HasClass(name);
+
     public void SetClass(string name, bool on) => Element.SetClass(name, on);
 
     /// <summary>Moves the box from its place by parts of its own size, to the right and up.</summary>
-    public void Shift(Vector2 parts) => Element.Style.Translate = (Length.Percent(parts.X * 100), Length.Percent(parts.Y * -100));
+    public void Shift(Vector2 parts) =>
+        Element.Style.Translate = (Length.Percent(parts.X * 100), Length.Percent(parts.Y * -100));
 
     public void OnPointerEnter(PointerInfo pointer) => Element.SetState(ElementState.Hover, true);
+
     public void OnPointerLeave(PointerInfo pointer) => Element.SetState(ElementState.Hover, false);
 
     protected override void WhenShown()
@@ -61,13 +67,15 @@ public sealed partial class StyledBox : Graphic, IPointerEnter, IPointerLeave
     protected internal override void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size)
     {
         // An image paints the box itself, with its picture, colour and fill.
-        if (SceneObject.Get<Image>() is not { IsShown: true }) painter.Box(place, crisp, size, Computed.Box);
+        if (SceneObject.Get<Image>() is not { IsShown: true })
+            painter.Box(place, crisp, size, Computed.Box);
     }
 
     protected internal override SKRect Reach(Vector2 size)
     {
         var reach = base.Reach(size);
-        if (Computed.Shadow is not { } shadow) return reach;
+        if (Computed.Shadow is not { } shadow)
+            return reach;
         var cast = SKRect.Create(shadow.X, shadow.Y, size.X, size.Y);
         cast.Inflate(shadow.Blur * 1.5f, shadow.Blur * 1.5f);
         return SKRect.Union(reach, cast);
@@ -77,9 +85,11 @@ public sealed partial class StyledBox : Graphic, IPointerEnter, IPointerLeave
     protected internal override bool IsOpaqueAt(Vector2 part)
     {
         var look = Computed.Box;
-        if (look.Fill.A >= 0.1f || look.Gradient is not null) return true;
+        if (look.Fill.A >= 0.1f || look.Gradient is not null)
+            return true;
         foreach (var component in SceneObject.Components)
-            if (component != this && component is IPointerDown or IPointerClick or IPointerEnter or IDrag or IWheel) return true;
+            if (component != this && component is IPointerDown or IPointerClick or IPointerEnter or IDrag or IWheel)
+                return true;
         return false;
     }
 
@@ -87,14 +97,17 @@ public sealed partial class StyledBox : Graphic, IPointerEnter, IPointerLeave
     internal void MeasureAgain() => _element?.MarkLayout();
 
     /// <summary>A white graphic takes the colour of the styles; any other colour was given to it on purpose.</summary>
-    internal Colour Tint(Colour own) => own is { R: >= 1, G: >= 1, B: >= 1 } ? Computed.Color.WithAlpha(Computed.Color.A * own.A) : own;
+    internal Colour Tint(Colour own) =>
+        own is { R: >= 1, G: >= 1, B: >= 1 } ? Computed.Color.WithAlpha(Computed.Color.A * own.A) : own;
 
     private BoxElement MakeElement()
     {
         var element = new BoxElement(this) { Class = Classes };
         Style?.ApplyTo(element.Style);
-        if (IsFloating) element.Style.Position = Position.Absolute;
-        foreach (var sheet in Sheets) element.AddStyleSheet(sheet);
+        if (IsFloating)
+            element.Style.Position = Position.Absolute;
+        foreach (var sheet in Sheets)
+            element.AddStyleSheet(sheet);
         return element;
     }
 }

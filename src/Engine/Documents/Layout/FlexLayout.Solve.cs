@@ -78,7 +78,10 @@ internal sealed partial class FlexLayout
             get
             {
                 var cell = Style[StyleKey.GridCell].Number;
-                var columns = cell > 0 ? Max(1, Floor((RoomWidth + MainGap) / (cell + MainGap))) : Style[StyleKey.GridColumns].Number;
+                var columns =
+                    cell > 0
+                        ? Max(1, Floor((RoomWidth + MainGap) / (cell + MainGap)))
+                        : Style[StyleKey.GridColumns].Number;
                 return IsRow && columns >= 1 ? (RoomWidth - MainGap * (columns - 1)) / columns : float.NaN;
             }
         }

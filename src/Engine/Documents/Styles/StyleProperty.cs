@@ -79,8 +79,8 @@ internal sealed record StyleProperty(
         Add(StyleKey.FlexBasis, Length.Auto, Form.Length, Affects.Layout);
         Add(StyleKey.RowGap, 0, Form.Length, Affects.Layout);
         Add(StyleKey.ColumnGap, 0, Form.Length, Affects.Layout);
- Add(StyleKey.GridColumns, 0, Form.Number, Affects.Layout);
- Add(StyleKey.GridCell, 0, Form.Length, Affects.Layout);
+        Add(StyleKey.GridColumns, 0, Form.Number, Affects.Layout);
+        Add(StyleKey.GridCell, 0, Form.Length, Affects.Layout);
 
         Add(StyleKey.BorderColor, Colour.Black, Form.Colour, Affects.Paint);
         Add(StyleKey.BackgroundColor, Colour.Clear, Form.Colour, Affects.Paint);

@@ -31,8 +31,8 @@ internal static class StyleReader
     private static StyleKey[] Four(StyleKey first) => [first, first + 1, first + 2, first + 3];
 
     /// <summary>Several declarations: "width: 20px; color: #fff".</summary>
- public static List<(StyleKey Key, StyleValue Value)> ReadAll(string declarations)
- {
+    public static List<(StyleKey Key, StyleValue Value)> ReadAll(string declarations)
+    {
         var values = new List<(StyleKey Key, StyleValue Value)>();
         foreach (
             var line in declarations.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries)
@@ -42,10 +42,10 @@ internal static class StyleReader
                 throw new FormatException($"\"{line}\" is no declaration, write name: value");
             Read(name, text, values);
         }
- return values;
- }
+        return values;
+    }
 
- public static void Read(string name, string text, List<(StyleKey, StyleValue)> into)
+    public static void Read(string name, string text, List<(StyleKey, StyleValue)> into)
     {
         if (Properties.TryGetValue(name, out var property))
         {

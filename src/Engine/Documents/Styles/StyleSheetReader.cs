@@ -67,7 +67,8 @@ internal sealed partial class StyleSheetReader(StyleSheet sheet, string text)
     }
 
     /// <summary>Puts what the sheet means by them in place of the <c>var(--name)</c> in a value.</summary>
-    public static string ReplaceWords(string value, StyleSheet sheet) => Word()
+    public static string ReplaceWords(string value, StyleSheet sheet) =>
+        Word()
             .Replace(
                 value,
                 word =>

@@ -25,7 +25,8 @@ internal abstract class MarkupReader(string file)
     /// <summary>What a widget has made counts as standing on the widget's line.</summary>
     internal static int LineOf(XObject place)
     {
-        if (place is IXmlLineInfo { LineNumber: > 0 } read) return read.LineNumber;
+        if (place is IXmlLineInfo { LineNumber: > 0 } read)
+            return read.LineNumber;
         return place.Annotation<SourceLine>()?.Number ?? (place.Parent is null ? 0 : LineOf(place.Parent));
     }
 

@@ -64,8 +64,13 @@ internal static class ValueText
 
     private static Func<string, object>? ReaderOf(Type type)
     {
-        if (_readers.TryGetValue(type, out var read)) return read;
-        if (!type.GetInterfaces().Any(face => face.IsGenericType && face.GetGenericTypeDefinition() == typeof(IFromText<>))) return null;
+        if (_readers.TryGetValue(type, out var read))
+            return read;
+        if (
+            !type.GetInterfaces()
+                .Any(face => face.IsGenericType && face.GetGenericTypeDefinition() == typeof(IFromText<>))
+        )
+            return null;
         return _readers[type] = type.GetMethod("FromText")!.CreateDelegate<Func<string, object>>();
     }
 

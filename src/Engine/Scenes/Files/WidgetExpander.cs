@@ -19,12 +19,15 @@ internal sealed class WidgetExpander(string file) : MarkupReader(file)
 
     private XElement Expand(XElement element, int level)
     {
-        if (IsWidget(element)) element = ExpandWidget(element, level);
-        if (element.Name.LocalName is not ("Scene" or "Object" or "Include")) return element;
+        if (IsWidget(element))
+            element = ExpandWidget(element, level);
+        if (element.Name.LocalName is not ("Scene" or "Object" or "Include"))
+            return element;
         foreach (var inner in element.Elements().ToList())
         {
             var expanded = Expand(inner, level + 1);
-            if (expanded != inner) inner.ReplaceWith(expanded);
+            if (expanded != inner)
+                inner.ReplaceWith(expanded);
         }
         return element;
     }
@@ -40,7 +43,8 @@ internal sealed class WidgetExpander(string file) : MarkupReader(file)
             var name = element.Name.LocalName;
             if (!_widgets.TryGetValue(name, out var definition))
                 throw Mistake(written, $"there is no widget \"{name}\"{Spelling.Hint(name, _widgets.Keys)}");
-            if (level++ > MostLevels) throw Mistake(written, $"the widget \"{name}\" contains itself");
+            if (level++ > MostLevels)
+                throw Mistake(written, $"the widget \"{name}\" contains itself");
             parameters.UnionWith(definition.Attributes().Select(parameter => parameter.Name.LocalName));
             var use = new WidgetUse(definition, element, new(LineOf(written)), ++_uses);
             element = At(written, use.Build);
@@ -48,7 +52,8 @@ internal sealed class WidgetExpander(string file) : MarkupReader(file)
         foreach (var attribute in element.Attributes())
         {
             var name = attribute.Name.LocalName;
-            if (char.IsLower(name[0])) throw Mistake(written, $"<{written.Name}> has no \"{name}\"{Spelling.Hint(name, parameters)}");
+            if (char.IsLower(name[0]))
+                throw Mistake(written, $"<{written.Name}> has no \"{name}\"{Spelling.Hint(name, parameters)}");
         }
         return element;
     }

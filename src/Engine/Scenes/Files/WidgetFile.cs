@@ -5,7 +5,8 @@ using System.Xml.Linq;
 /// <summary>A file of <c>content/widgets</c>: templates with parameters, which other templates use as elements.</summary>
 internal sealed class WidgetFile : MarkupReader
 {
-    public WidgetFile(string file, string text) : base(file)
+    public WidgetFile(string file, string text)
+        : base(file)
     {
         foreach (var widget in Parse(text).Elements())
         {
@@ -25,7 +26,8 @@ internal sealed class WidgetFile : MarkupReader
         foreach (var file in Resources.NamesOf<WidgetFile>().Select(name => Resources.Load<WidgetFile>(name)!))
         {
             foreach (var (name, definition) in file.Widgets)
-                if (!all.TryAdd(name, definition)) throw file.Mistake(definition, $"there is a widget \"{name}\" already");
+                if (!all.TryAdd(name, definition))
+                    throw file.Mistake(definition, $"there is a widget \"{name}\" already");
         }
         return all;
     }

@@ -7,7 +7,12 @@ using System.Xml.Linq;
 internal sealed partial class WidgetUse(XElement definition, XElement use, SourceLine line, int number)
 {
     /// <summary>Attributes that a use adds to, instead of replacing them, and what stands between the two values.</summary>
-    private static readonly Dictionary<string, string> Joints = new() { ["class"] = " ", ["style"] = ";", ["classes"] = ";" };
+    private static readonly Dictionary<string, string> Joints = new()
+    {
+        ["class"] = " ",
+        ["style"] = ";",
+        ["classes"] = ";",
+    };
 
     private readonly Dictionary<string, string> _values = [];
     private readonly Dictionary<string, string> _ids = [];
@@ -20,16 +25,22 @@ internal sealed partial class WidgetUse(XElement definition, XElement use, Sourc
             _values[parameter.Name.LocalName] = use.Attribute(parameter.Name)?.Value ?? parameter.Value;
         SortContent();
 
-        var root = definition.Elements().FirstOrDefault(IsWanted) ?? throw new FormatException($"<{use.Name}> lacks a parameter");
-        foreach (var id in root.DescendantsAndSelf().Attributes("Id")) _ids[id.Value] = $"{id.Value}~{number}";
-        if (root.Attribute("Id") is { } own && use.Attribute("Id") is { } given) _ids[own.Value] = given.Value;
+        var root =
+            definition.Elements().FirstOrDefault(IsWanted)
+            ?? throw new FormatException($"<{use.Name}> lacks a parameter");
+        foreach (var id in root.DescendantsAndSelf().Attributes("Id"))
+            _ids[id.Value] = $"{id.Value}~{number}";
+        if (root.Attribute("Id") is { } own && use.Attribute("Id") is { } given)
+            _ids[own.Value] = given.Value;
 
         var built = Copy(root);
         built.Add(_components);
         foreach (var attribute in use.Attributes().Where(attribute => !_values.ContainsKey(attribute.Name.LocalName)))
             PassOn(attribute, built);
         if (_slots.Keys.FirstOrDefault() is { } slot)
-            throw new FormatException(slot == "" ? $"<{use.Name}> takes nothing inside" : $"<{use.Name}> has no slot \"{slot}\"");
+            throw new FormatException(
+                slot == "" ? $"<{use.Name}> takes nothing inside" : $"<{use.Name}> has no slot \"{slot}\""
+            );
         return built;
     }
 
@@ -76,8 +87,10 @@ internal sealed partial class WidgetUse(XElement definition, XElement use, Sourc
         copy.AddAnnotation(line);
         foreach (var inner in element.Elements().Where(IsWanted))
         {
-            if (inner.Name == "Slot") copy.Add(TakeSlot(inner));
-            else copy.Add(Copy(inner));
+            if (inner.Name == "Slot")
+                copy.Add(TakeSlot(inner));
+            else
+                copy.Add(Copy(inner));
         }
         return copy;
     }
@@ -85,7 +98,8 @@ internal sealed partial class WidgetUse(XElement definition, XElement use, Sourc
     /// <summary>What the slot says holds for everything put into it that does not say otherwise.</summary>
     private List<XElement> TakeSlot(XElement slot)
     {
-        if (!_slots.Remove(slot.Attribute("For")?.Value ?? "", out var content)) return [];
+        if (!_slots.Remove(slot.Attribute("For")?.Value ?? "", out var content))
+            return [];
         foreach (var element in content)
         {
             foreach (var attribute in AttributesOf(slot))
@@ -104,29 +118,43 @@ internal sealed partial class WidgetUse(XElement definition, XElement use, Sourc
         foreach (var attribute in element.Attributes())
         {
             var name = attribute.Name.LocalName;
-            if (name is "If" or "Unless" or "For") continue;
+            if (name is "If" or "Unless" or "For")
+                continue;
             var value = name == "Id" ? _ids[attribute.Value] : Fill(Reference().Replace(attribute.Value, OwnId));
-            if (value != "") yield return new(name, value);
+            if (value != "")
+                yield return new(name, value);
         }
     }
 
-    private string OwnId(Match reference) => _ids.TryGetValue(reference.Groups[1].Value, out var id) ? "#" + id : reference.Value;
+    private string OwnId(Match reference) =>
+        _ids.TryGetValue(reference.Groups[1].Value, out var id) ? "#" + id : reference.Value;
 
     /// <summary>"{a}" is a parameter, "{a|b}" the first that is set; "[...]" vanishes unless all parameters in it are set.</summary>
-    private string Fill(string text) => GroupOrParameter().Replace(text, match =>
-    {
-        if (match.Value[0] == '{') return ValueOf(match);
-        var inside = match.Value[1..^1];
-        return Parameter().Matches(inside).All(parameter => ValueOf(parameter) != "") ? Parameter().Replace(inside, ValueOf) : "";
-    });
+    private string Fill(string text) =>
+        GroupOrParameter()
+            .Replace(
+                text,
+                match =>
+                {
+                    if (match.Value[0] == '{')
+                        return ValueOf(match);
+                    var inside = match.Value[1..^1];
+                    return Parameter().Matches(inside).All(parameter => ValueOf(parameter) != "")
+                        ? Parameter().Replace(inside, ValueOf)
+                        : "";
+                }
+            );
 
     private string ValueOf(Match parameter)
     {
         foreach (var name in parameter.Value[1..^1].Split('|'))
         {
             if (!_values.TryGetValue(name, out var value))
-                throw new FormatException($"the widget \"{use.Name}\" uses \"{name}\" without declaring it{Spelling.Hint(name, _values.Keys)}");
-            if (value != "") return value;
+                throw new FormatException(
+                    $"the widget \"{use.Name}\" uses \"{name}\" without declaring it{Spelling.Hint(name, _values.Keys)}"
+                );
+            if (value != "")
+                return value;
         }
         return "";
     }

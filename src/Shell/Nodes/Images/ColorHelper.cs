@@ -15,7 +15,8 @@ public class ColorHelper : NodeHelper
 
     public override void BindData(string value)
     {
-        if (_shown == value) return;
+        if (_shown == value)
+            return;
         _shown = value;
         Graphic.ContentOf(SceneObject)?.Colour = ColorTools.Get(type, value);
     }

@@ -19,7 +19,8 @@ public abstract class LoadedImageHelper : PictureHelper
     public override void BindData(string value)
     {
         value ??= "";
-        if (value != "" && value == path) return;
+        if (value != "" && value == path)
+            return;
         path = value;
         _needsLoad = value != "";
         // Also while the new one loads: a reused row must not show another element's picture.
@@ -53,7 +54,8 @@ public abstract class LoadedImageHelper : PictureHelper
     /// <summary>A slow load may end after a newer value was bound: then its picture is dropped.</summary>
     protected void Finish(string value, Picture? picture)
     {
-        if (value == path) Refresh(picture);
+        if (value == path)
+            Refresh(picture);
     }
 
     protected static Picture? ReadFile(string file)
@@ -71,7 +73,8 @@ public abstract class LoadedImageHelper : PictureHelper
 
     protected override void EachFrame()
     {
-        if (!_needsLoad || !IsImageVisible()) return;
+        if (!_needsLoad || !IsImageVisible())
+            return;
         _needsLoad = false;
         Load(path);
     }

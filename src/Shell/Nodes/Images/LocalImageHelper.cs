@@ -13,7 +13,10 @@ public class LocalImageHelper : LoadedImageHelper
         var folder = Path.GetFullPath(Machine.DataFolder);
         var file = Path.GetFullPath(NodeTexts.Format(format, folder, value));
         // The value may come from another player's map.
-        var isInside = file.StartsWith(Path.TrimEndingDirectorySeparator(folder) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
+        var isInside = file.StartsWith(
+            Path.TrimEndingDirectorySeparator(folder) + Path.DirectorySeparatorChar,
+            StringComparison.Ordinal
+        );
         Finish(value, isInside ? ReadFile(file) : null);
     }
 }

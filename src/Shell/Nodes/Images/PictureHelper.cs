@@ -9,6 +9,7 @@ public abstract class PictureHelper : DimmableHelper
 {
     public Texture? disableSprite;
     public Texture? originSprite;
+
     /// <summary>The value is the node's own key.</summary>
     public bool bindKey;
 
@@ -17,7 +18,8 @@ public abstract class PictureHelper : DimmableHelper
     public override void SetData(Json json)
     {
         base.SetData(json);
-        if (bindKey) BindData(key);
+        if (bindKey)
+            BindData(key);
     }
 
     public override void BindData(float value) => SceneObject.Get<Image>()?.FillAmount = value;
@@ -25,18 +27,22 @@ public abstract class PictureHelper : DimmableHelper
     public override void Enabled()
     {
         base.Enabled();
-        if (originSprite is not null) ShowPicture(originSprite);
+        if (originSprite is not null)
+            ShowPicture(originSprite);
     }
 
     public override void Disabled()
     {
         base.Disabled();
-        if (disableSprite is not null) ShowPicture(disableSprite);
+        if (disableSprite is not null)
+            ShowPicture(disableSprite);
     }
 
     protected void ShowPicture(Texture? picture)
     {
-        if (SceneObject.Get<RawImage>() is { } raw) raw.Texture = picture;
-        else SceneObject.Get<Image>()?.Sprite = picture;
+        if (SceneObject.Get<RawImage>() is { } raw)
+            raw.Texture = picture;
+        else
+            SceneObject.Get<Image>()?.Sprite = picture;
     }
 }

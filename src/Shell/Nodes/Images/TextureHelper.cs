@@ -10,6 +10,7 @@ public class TextureHelper : NodeHelper
 
     protected override void EachFrame()
     {
-        if (SystemInput.image.TryGetValue(key, out var texture)) (image ?? SceneObject.Get<RawImage>())?.Texture = texture;
+        if (SystemInput.image.TryGetValue(key, out var texture))
+            (image ?? SceneObject.Get<RawImage>())?.Texture = texture;
     }
 }

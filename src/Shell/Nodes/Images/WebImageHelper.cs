@@ -15,35 +15,47 @@ public class WebImageHelper : LoadedImageHelper
     /// <summary>The value names an object in the storage's folder <see cref="ossDir"/>.</summary>
     public bool oss;
     public string ossDir = "";
+
     /// <summary>A folder of the cache.</summary>
     public string dir = "";
+
     /// <summary>Another version of the same value is fetched again.</summary>
     public SelectKey versionKey = SelectKey.None;
 
     public override void BindData(string value)
     {
         base.BindData(value);
-        if (versionKey.IsEmpty() || Pick(versionKey).Text == _version) return;
+        if (versionKey.IsEmpty() || Pick(versionKey).Text == _version)
+            return;
         _version = Pick(versionKey).Text;
         Reload();
     }
 
     public string GetCachedFilePath(string value) =>
-        Path.Combine(Machine.DataFolder, CacheFolder, dir, Hash(value + _version).ToString(CultureInfo.InvariantCulture) + ".png");
+        Path.Combine(
+            Machine.DataFolder,
+            CacheFolder,
+            dir,
+            Hash(value + _version).ToString(CultureInfo.InvariantCulture) + ".png"
+        );
 
     protected override void Load(string value)
     {
         var file = GetCachedFilePath(value);
-        if (ReadFile(file) is { } cached) Finish(value, cached);
-        else if (oss) Manager.DownloadPNG(value, ossDir, (success, bytes) => Arrive(value, file, success ? bytes : null));
-        else StartRoutine(Fetch(value, file));
+        if (ReadFile(file) is { } cached)
+            Finish(value, cached);
+        else if (oss)
+            Manager.DownloadPNG(value, ossDir, (success, bytes) => Arrive(value, file, success ? bytes : null));
+        else
+            StartRoutine(Fetch(value, file));
     }
 
     /// <summary>The names of cache files must be the same in every run.</summary>
     private static int Hash(string text)
     {
         Span<int> halves = [5381, 5381];
-        for (var i = 0; i < text.Length; i++) halves[i % 2] = unchecked(halves[i % 2] * 33) ^ text[i];
+        for (var i = 0; i < text.Length; i++)
+            halves[i % 2] = unchecked(halves[i % 2] * 33) ^ text[i];
         return unchecked(halves[0] + halves[1] * 1566083941);
     }
 
@@ -52,7 +64,8 @@ public class WebImageHelper : LoadedImageHelper
         try
         {
             Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            if (!File.Exists(file)) File.WriteAllBytes(file, picture.ToPng());
+            if (!File.Exists(file))
+                File.WriteAllBytes(file, picture.ToPng());
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -70,8 +83,11 @@ public class WebImageHelper : LoadedImageHelper
     private void Arrive(string value, string file, byte[]? bytes)
     {
         var picture = bytes is { Length: > 0 } ? Picture.Read(bytes) : null;
-        if (picture is null) LogTools.Warn(oss ? "Load oss miss: {0}" : "Load path miss: {0}", [value]);
-        else SaveTextureToCache(file, picture);
-        if (!IsGone && file == GetCachedFilePath(path)) Finish(value, picture);
+        if (picture is null)
+            LogTools.Warn(oss ? "Load oss miss: {0}" : "Load path miss: {0}", [value]);
+        else
+            SaveTextureToCache(file, picture);
+        if (!IsGone && file == GetCachedFilePath(path))
+            Finish(value, picture);
     }
 }

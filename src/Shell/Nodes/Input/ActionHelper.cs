@@ -11,11 +11,14 @@ public class MagnetHelper : AllowedHelper
     public override IEnumerable<NodeAction> Actions => [UIEvent.Down, UIEvent.Move, UIEvent.Up];
 
     public void OnPointerDown(PointerInfo pointer) => Raise(UIEvent.Down);
+
     public void OnPointerUp(PointerInfo pointer) => Raise(UIEvent.Up);
+
     public void OnDrag(PointerInfo pointer) => Raise(UIEvent.Move);
 
     private void Raise(UIEvent step)
     {
-        if (allow) Emit(step);
+        if (allow)
+            Emit(step);
     }
 }

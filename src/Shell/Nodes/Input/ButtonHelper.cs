@@ -14,13 +14,17 @@ public class ButtonHelper : NodeHelper
 {
     public SoundClip? clip;
     public SoundType soundType;
+
     /// <summary>Raised instead of a click.</summary>
     public UIEvent uiEvent;
+
     /// <summary>Told the flag.</summary>
     public List<NodeHelper> list = [];
+
     /// <summary>The flag leaves the button pressable.</summary>
     public bool isSwitch;
     public bool invert;
+
     /// <summary>A press sounds and tells the notice, but raises nothing.</summary>
     public bool disabled;
 
@@ -32,32 +36,38 @@ public class ButtonHelper : NodeHelper
     {
         get
         {
-            if (disabled) return [];
+            if (disabled)
+                return [];
             return [uiEvent == UIEvent.None ? NodeAction.Click : uiEvent];
         }
     }
 
     public void Set(ButtonNotice? listener) => notice = listener;
+
     public void SetButton(Button button) => button.clicked.Add(BindClick);
 
     public override void BindData(bool value)
     {
         var allow = value != invert;
         PassFlag(list, allow);
-        if (!isSwitch) SceneObject.GetOrAdd<Button>().IsInteractable = allow;
+        if (!isSwitch)
+            SceneObject.GetOrAdd<Button>().IsInteractable = allow;
     }
 
     public virtual void BindClick()
     {
         PlaySound(soundType, clip);
         notice?.Click();
-        if (!disabled) Raise();
+        if (!disabled)
+            Raise();
     }
 
     protected virtual void Raise()
     {
-        if (uiEvent == UIEvent.None) Click();
-        else Emit(uiEvent);
+        if (uiEvent == UIEvent.None)
+            Click();
+        else
+            Emit(uiEvent);
     }
 
     protected override void WhenStarted() => SetButton(SceneObject.GetOrAdd<Button>());

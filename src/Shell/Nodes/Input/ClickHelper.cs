@@ -11,16 +11,20 @@ public class ClickHelper : NodeHelper, IPointerDown, IPointerUp
 {
     private bool _isHeld;
     private bool _isSecondPress;
+
     /// <summary>When the press began that has not been judged yet.</summary>
     private double? _pressedAt;
+
     /// <summary>When a click ended that may still become a double click.</summary>
     private double? _releasedAt;
 
     public SoundClip? clip;
     public SoundType soundType;
+
     /// <summary>Told the bound flag.</summary>
     public List<NodeHelper> list = [];
     public bool invert;
+
     /// <summary>A click is raised at once; there are no double clicks.</summary>
     public bool click;
 
@@ -51,20 +55,26 @@ public class ClickHelper : NodeHelper, IPointerDown, IPointerUp
 
     public void OnPointerUp(PointerInfo pointer)
     {
-        if (!_isHeld) return;
+        if (!_isHeld)
+            return;
         _isHeld = false;
         var isShort = Now - _pressedAt <= SystemInput.clickTime;
         _pressedAt = null;
         Emit(UIEvent.Up);
-        if (!isShort) return;
-        if (click) Raise(UIEvent.Click);
-        else if (_isSecondPress) Raise(UIEvent.DoubleClick);
-        else _releasedAt = Now;
+        if (!isShort)
+            return;
+        if (click)
+            Raise(UIEvent.Click);
+        else if (_isSecondPress)
+            Raise(UIEvent.DoubleClick);
+        else
+            _releasedAt = Now;
     }
 
     protected override void EachFrame()
     {
-        if (_isHeld) Emit(UIEvent.Drag);
+        if (_isHeld)
+            Emit(UIEvent.Drag);
         RaiseWaitingClick();
         if (!_isSecondPress && Now - _pressedAt > SystemInput.loopTime)
         {
@@ -77,7 +87,8 @@ public class ClickHelper : NodeHelper, IPointerDown, IPointerUp
 
     private void RaiseWaitingClick()
     {
-        if (_releasedAt is not { } releasedAt || Now - releasedAt <= SystemInput.waitTime) return;
+        if (_releasedAt is not { } releasedAt || Now - releasedAt <= SystemInput.waitTime)
+            return;
         _releasedAt = null;
         Raise(UIEvent.Click);
     }

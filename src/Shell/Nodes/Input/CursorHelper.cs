@@ -13,14 +13,20 @@ public class CursorHelper : NodeHelper
     /// <summary>The main camera when it is not set.</summary>
     public Camera? camera;
     public Text? text;
+
     /// <summary>Hex cells instead of rounded world units.</summary>
     public bool Hex;
 
     public Vector3Int GetPoint()
     {
         var ground = GetPoint(Controls.MousePosition.X, Controls.MousePosition.Y);
-        if (Hex) return MathTools.ToVector3(HexCube.FromPosition(ground).ToOffset());
-        return new((int)MathF.Round(ground.X, MidpointRounding.AwayFromZero), 0, (int)MathF.Round(ground.Z, MidpointRounding.AwayFromZero));
+        if (Hex)
+            return MathTools.ToVector3(HexCube.FromPosition(ground).ToOffset());
+        return new(
+            (int)MathF.Round(ground.X, MidpointRounding.AwayFromZero),
+            0,
+            (int)MathF.Round(ground.Z, MidpointRounding.AwayFromZero)
+        );
     }
 
     public Vector3 GetPoint(float x, float y) => (camera ?? Camera.Main)?.ToRay(new(x, y)).MeetsGround() ?? default;
@@ -28,7 +34,8 @@ public class CursorHelper : NodeHelper
     protected override void EachFrame()
     {
         var cell = GetPoint();
-        if (_shown != cell) text?.Content = $"({cell.X}, {cell.Z})";
+        if (_shown != cell)
+            text?.Content = $"({cell.X}, {cell.Z})";
         _shown = cell;
     }
 }

@@ -19,7 +19,8 @@ public class DragArrowHelper : AllowedHelper
     {
         base.BindData(value);
         arrow?.Active = allow;
-        if (allow) Refresh();
+        if (allow)
+            Refresh();
     }
 
     public void Refresh()
@@ -30,7 +31,8 @@ public class DragArrowHelper : AllowedHelper
 
     public void UpdatePosition(Vector3 start, Vector3 end)
     {
-        if (arrow is null) return;
+        if (arrow is null)
+            return;
         arrow.GetOrAdd<RectNode>().SizeDelta = new(ArrowWidth, Vector3.Distance(start, end) / SystemInput.scale);
         arrow.Position = (start + end) / 2;
         arrow.LocalAngles = new(0, 0, Vectors.SignedAngle(Vector3.UnitY, end - start, Vector3.UnitZ));
@@ -38,6 +40,7 @@ public class DragArrowHelper : AllowedHelper
 
     protected override void EachFrame()
     {
-        if (allow) Refresh();
+        if (allow)
+            Refresh();
     }
 }

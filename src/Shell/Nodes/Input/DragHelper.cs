@@ -13,9 +13,12 @@ public class DragHelper : AllowedHelper
     {
         var followed = allow;
         base.BindData(value);
-        if (allow && !followed) _home = SceneObject.LocalPosition;
-        if (allow) Refresh();
-        else if (followed) SceneObject.LocalPosition = _home;
+        if (allow && !followed)
+            _home = SceneObject.LocalPosition;
+        if (allow)
+            Refresh();
+        else if (followed)
+            SceneObject.LocalPosition = _home;
     }
 
     public void Refresh()
@@ -26,6 +29,7 @@ public class DragHelper : AllowedHelper
 
     protected override void EachFrame()
     {
-        if (allow) Refresh();
+        if (allow)
+            Refresh();
     }
 }

@@ -19,13 +19,15 @@ public class InputHelper : ControlHelper
 
     protected override void SetUpControl(Json json)
     {
-        if (placeholder != "" && NodeTexts.LanguageChanged(ref _language)) Field.Placeholder = NodeTexts.Local(placeholder);
+        if (placeholder != "" && NodeTexts.LanguageChanged(ref _language))
+            Field.Placeholder = NodeTexts.Local(placeholder);
     }
 
     protected override void WhenStarted() => Field.Changed += Report;
 
     private void Report(string text)
     {
-        if (Reports) Change(text);
+        if (Reports)
+            Change(text);
     }
 }

@@ -11,8 +11,9 @@ public class InputKeyHelper : NodeHelper
     private double? _pressedAt;
 
     public Key code;
- /// <summary>The key presses the button of the same object, if the pointer could, instead of raising a click itself.</summary>
- public bool presses;
+
+    /// <summary>The key presses the button of the same object, if the pointer could, instead of raising a click itself.</summary>
+    public bool presses;
 
     public override BindDataType bindDataType => BindDataType.String;
     public override IEnumerable<NodeAction> Actions => presses ? [] : [NodeAction.Click];
@@ -21,19 +22,27 @@ public class InputKeyHelper : NodeHelper
     {
         var now = Stage.Clock.RealTime;
         // A letter that goes into a text field is no shortcut.
-        if (Controls.Pressed(code) && !InputField.IsAnyFocused) _pressedAt = now;
-        if (!Controls.Released(code)) return;
+        if (Controls.Pressed(code) && !InputField.IsAnyFocused)
+            _pressedAt = now;
+        if (!Controls.Released(code))
+            return;
         var isShort = now - _pressedAt < ClickTime;
         _pressedAt = null;
-        if (!isShort) return;
-        if (presses) PressButton();
-        else Click();
+        if (!isShort)
+            return;
+        if (presses)
+            PressButton();
+        else
+            Click();
     }
 
     private void PressButton()
     {
         var middle = OwnRect.WorldPoint(new(0.5f));
-        var isCovered = SystemInput.dialogOpen || SceneObject.FindAbove<Canvas>()?.Pick(middle)?.SceneObject.IsInside(SceneObject) != true;
-        if (!isCovered && SceneObject.Get<Button>() is { IsInteractable: true } button) button.clicked.Raise();
+        var isCovered =
+            SystemInput.dialogOpen
+            || SceneObject.FindAbove<Canvas>()?.Pick(middle)?.SceneObject.IsInside(SceneObject) != true;
+        if (!isCovered && SceneObject.Get<Button>() is { IsInteractable: true } button)
+            button.clicked.Raise();
     }
 }

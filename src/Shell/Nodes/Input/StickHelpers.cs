@@ -29,7 +29,8 @@ public abstract class StickHelper : AllowedHelper, IPointerDown, IPointerUp, IDr
 
     public void OnPointerDown(PointerInfo pointer)
     {
-        if (!allow) return;
+        if (!allow)
+            return;
         _isHeld = true;
         Emit(UIEvent.Enter);
         Centre = pointer.Position;
@@ -38,7 +39,8 @@ public abstract class StickHelper : AllowedHelper, IPointerDown, IPointerUp, IDr
 
     public void OnDrag(PointerInfo pointer)
     {
-        if (!allow || !_isHeld) return;
+        if (!allow || !_isHeld)
+            return;
         Emit(UIEvent.Move);
         Follow(pointer.Position);
     }
@@ -46,7 +48,8 @@ public abstract class StickHelper : AllowedHelper, IPointerDown, IPointerUp, IDr
     /// <summary>Also when the stick was switched off meanwhile: it must not stay deflected.</summary>
     public void OnPointerUp(PointerInfo pointer)
     {
-        if (!_isHeld) return;
+        if (!_isHeld)
+            return;
         _isHeld = false;
         Publish(isHeld: false, Vector2.Zero);
         ShowRest();
@@ -54,7 +57,9 @@ public abstract class StickHelper : AllowedHelper, IPointerDown, IPointerUp, IDr
     }
 
     protected abstract void Publish(bool isHeld, Vector2 deflection);
+
     protected virtual void ShowHeld(Vector2 pointer, Vector2 knob) { }
+
     protected virtual void ShowRest() { }
 
     private void Follow(Vector2 pointer)
@@ -69,15 +74,18 @@ public abstract class StickHelper : AllowedHelper, IPointerDown, IPointerUp, IDr
 public class RockerInputHelper : StickHelper
 {
     public Image? body;
+
     /// <summary>The knob, a child of the base.</summary>
     public Image? item;
     public bool left;
+
     /// <summary>The knob shows only while the stick is held.</summary>
     public bool hide;
 
     protected override void WhenStarted()
     {
-        if (hide) item?.SceneObject.Active = false;
+        if (hide)
+            item?.SceneObject.Active = false;
     }
 
     protected override void Publish(bool isHeld, Vector2 deflection)
@@ -106,7 +114,8 @@ public class RockerInputHelper : StickHelper
     {
         body?.SceneObject.LocalPosition = Vector3.Zero;
         item?.SceneObject.LocalPosition = Vector3.Zero;
-        if (hide) item?.SceneObject.Active = false;
+        if (hide)
+            item?.SceneObject.Active = false;
     }
 }
 

@@ -15,7 +15,8 @@ public class TouchCheckHelper : NodeHelper, IPointerEnter, IPointerLeave
     /// <summary>False ends the hovering.</summary>
     public override void BindData(bool value)
     {
-        if (value) return;
+        if (value)
+            return;
         touchItemHelper?.Hide();
         Emit(UIEvent.Exit);
     }

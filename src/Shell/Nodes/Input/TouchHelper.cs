@@ -12,8 +12,10 @@ public class TouchHelper : NodeHelper, IPointerDown, IPointerUp, IDrag
     public SoundClip? clip;
     public SoundType soundType;
     public TouchItemHelper? touchItemHelper;
+
     /// <summary>A short press is a click; the item appears only after that time.</summary>
     public bool click;
+
     /// <summary>Dragging moves the item.</summary>
     public bool drag;
 
@@ -21,13 +23,16 @@ public class TouchHelper : NodeHelper, IPointerDown, IPointerUp, IDrag
 
     public void OnPointerDown(PointerInfo pointer)
     {
-        if (click) _pressedAt = Stage.Clock.RealTime;
-        else touchItemHelper?.ShowFor(this);
+        if (click)
+            _pressedAt = Stage.Clock.RealTime;
+        else
+            touchItemHelper?.ShowFor(this);
     }
 
     public void OnDrag(PointerInfo pointer)
     {
-        if (drag) touchItemHelper?.Drag();
+        if (drag)
+            touchItemHelper?.Drag();
     }
 
     public void OnPointerUp(PointerInfo pointer)
@@ -43,7 +48,8 @@ public class TouchHelper : NodeHelper, IPointerDown, IPointerUp, IDrag
 
     protected override void EachFrame()
     {
-        if (_pressedAt is not { } pressedAt || Stage.Clock.RealTime - pressedAt <= SystemInput.clickTime) return;
+        if (_pressedAt is not { } pressedAt || Stage.Clock.RealTime - pressedAt <= SystemInput.clickTime)
+            return;
         _pressedAt = null;
         touchItemHelper?.ShowFor(this);
     }

@@ -8,13 +8,17 @@ public class TouchItemHelper : NodeHelper
 {
     /// <summary>What is shown; the node's own object when it is not set.</summary>
     public SceneObject? item;
+
     /// <summary>Shown while the item is hidden.</summary>
     public SceneObject? hide;
+
     /// <summary>Told whether the item is shown.</summary>
     public List<NodeHelper> touchItemList = [];
     public Vector3 offset;
+
     /// <summary>Stands at an offset from the node that was touched.</summary>
     public bool isFixed;
+
     /// <summary>Follows the pointer.</summary>
     public bool isDrag;
 
@@ -25,15 +29,18 @@ public class TouchItemHelper : NodeHelper
     public void Show()
     {
         Switch(shown: true);
-        if (isFixed) SceneObject.Position = position + offset * SystemInput.scale;
-        else Drag();
+        if (isFixed)
+            SceneObject.Position = position + offset * SystemInput.scale;
+        else
+            Drag();
     }
 
     public void Hide() => Switch(shown: false);
 
     public void Drag()
     {
-        if (isDrag) SceneObject.Position = new(SystemInput.cp, 0);
+        if (isDrag)
+            SceneObject.Position = new(SystemInput.cp, 0);
     }
 
     /// <summary>Appears for a node and shows that node's object.</summary>

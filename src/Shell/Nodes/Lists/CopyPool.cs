@@ -13,7 +13,9 @@ public sealed class CopyPool
     /// <summary>Shows exactly the first so many copies, and makes those that are missing.</summary>
     public void Show(int count, SceneObject template, SceneObject parent)
     {
-        while (_copies.Count < count) _copies.Add(ModelTools.Create(template, parent));
-        for (var i = 0; i < _copies.Count; i++) _copies[i].Active = i < count;
+        while (_copies.Count < count)
+            _copies.Add(ModelTools.Create(template, parent));
+        for (var i = 0; i < _copies.Count; i++)
+            _copies[i].Active = i < count;
     }
 }

@@ -13,6 +13,7 @@ public class DragExitHelper : NodeHelper
     public SceneObject? unSelect;
 
     public void Select() => Mark(true);
+
     public void UnSelect() => Mark(false);
 
     private void Mark(bool selected)

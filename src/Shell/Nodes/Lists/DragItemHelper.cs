@@ -14,8 +14,10 @@ public class DragItemHelper : NodeHelper, IPointerDown, IPointerUp, IDrag
     public bool allowDrag;
 
     public DragListHelper parent { get; private set; } = null!;
+
     /// <summary>It is being dragged.</summary>
     public bool drag { get; private set; }
+
     /// <summary>Its place in the list.</summary>
     public Vector2 Target { get; private set; }
     public Vector2 Size => OwnRect.Size;
@@ -31,23 +33,27 @@ public class DragItemHelper : NodeHelper, IPointerDown, IPointerUp, IDrag
     /// <summary>Slides to a new place, unless it is being dragged.</summary>
     public void OnChange(float x, float y)
     {
-        if (drag) return;
+        if (drag)
+            return;
         Target = new(x, y);
         _slideStart = SceneObject.LocalPosition;
         _slideLeft = _slideStart.IsNear(new(Target, 0)) ? 0 : parent.time;
-        if (_slideLeft <= 0) SceneObject.LocalPosition = new(Target, 0);
+        if (_slideLeft <= 0)
+            SceneObject.LocalPosition = new(Target, 0);
     }
 
     public void OnChange(int position)
     {
-        if (position != index) Change(position);
+        if (position != index)
+            Change(position);
     }
 
     public void OnClear() => Emit(UIEvent.Del);
 
     public void OnPointerDown(PointerInfo pointer)
     {
-        if (!allowDrag || !parent.allowDrag) return;
+        if (!allowDrag || !parent.allowDrag)
+            return;
         SceneObject.Index = int.MaxValue;
         drag = true;
         _slideLeft = 0;
@@ -57,26 +63,32 @@ public class DragItemHelper : NodeHelper, IPointerDown, IPointerUp, IDrag
 
     public void OnDrag(PointerInfo pointer)
     {
-        if (!drag) return;
+        if (!drag)
+            return;
         var place = SceneObject.Position;
         var origin = parent.SceneObject.Position;
-        if (parent.allowOut) place = new(pointer.Position, place.Z);
-        else if (parent.vertical) place.Y = origin.Y + Math.Max(parent.bottom, Math.Min(parent.top, pointer.Position.Y - origin.Y));
-        else place.X = origin.X + Math.Max(parent.left, Math.Min(parent.right, pointer.Position.X - origin.X));
+        if (parent.allowOut)
+            place = new(pointer.Position, place.Z);
+        else if (parent.vertical)
+            place.Y = origin.Y + Math.Max(parent.bottom, Math.Min(parent.top, pointer.Position.Y - origin.Y));
+        else
+            place.X = origin.X + Math.Max(parent.left, Math.Min(parent.right, pointer.Position.X - origin.X));
         SceneObject.Position = place;
         parent.Check((int)SceneObject.LocalPosition.X, (int)SceneObject.LocalPosition.Y, index);
     }
 
     public void OnPointerUp(PointerInfo pointer)
     {
-        if (!drag) return;
+        if (!drag)
+            return;
         drag = false;
         parent.EndDrag();
     }
 
     protected override void EachFrame()
     {
-        if (_slideLeft <= 0) return;
+        if (_slideLeft <= 0)
+            return;
         _slideLeft = Math.Max(0, _slideLeft - Stage.Clock.RealDelta);
         var progress = _slideLeft == 0 ? 1 : MathTools.Compute(parent.easeType, 1, 0, _slideLeft / parent.time);
         SceneObject.LocalPosition = Vector3.Lerp(_slideStart, new(Target, 0), progress);

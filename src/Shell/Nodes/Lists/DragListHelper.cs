@@ -13,26 +13,33 @@ public class DragListHelper : NodeHelper
 {
     private int _itemNum;
     private Vector2 _room;
+
     /// <summary>Where the dragged slot stood when the drag began.</summary>
     private int _startIndex = -1;
     private bool _isOut;
 
     public bool vertical;
     public bool horizontal;
+
     /// <summary>The dragged slot follows the pointer freely; dropping it beside the list cancels the move.</summary>
     public bool allowOut;
     public bool allowDrag;
     public SceneObject? item;
+
     /// <summary>The template of a placeholder.</summary>
     public SceneObject? empty;
     public EaseType easeType;
+
     /// <summary>Seconds that a slot takes to slide to its new place.</summary>
     public float time;
     public int space;
+
     /// <summary>A fixed number of slots, filled up with placeholders; 0 for one slot an element.</summary>
     public int num;
+
     /// <summary>The list's length follows its slots.</summary>
     public bool isAuto;
+
     /// <summary>The slots share the available length.</summary>
     public bool isFull;
     public RectNode? rectTransform;
@@ -40,6 +47,7 @@ public class DragListHelper : NodeHelper
 
     public List<DragItemHelper> list { get; } = [];
     public DragItemHelper? currentItem { get; protected set; }
+
     /// <summary>The slots have changed since the last layout.</summary>
     public bool isChange { get; protected set; }
 
@@ -56,25 +64,33 @@ public class DragListHelper : NodeHelper
     public override void BindList(Json array)
     {
         // The slots are out of order while one is held. The page binds again when it hears of the drop.
-        if (_startIndex >= 0) return;
+        if (_startIndex >= 0)
+            return;
         isChange |= list.Count == 0 || array.Count != _itemNum;
         for (var i = 0; i < array.Count; i++)
         {
-            if (i >= _itemNum) AddSlot(item!, i);
+            if (i >= _itemNum)
+                AddSlot(item!, i);
             ItemHandle(i, list[i].SceneObject, ElementAt(array, i));
         }
-        if (array.Count < _itemNum) RemoveSlotsFrom(array.Count);
+        if (array.Count < _itemNum)
+            RemoveSlotsFrom(array.Count);
         _itemNum = array.Count;
-        if (num > 0) FillWithPlaceholders();
-        if (!isChange || !SceneObject.Active) return;
+        if (num > 0)
+            FillWithPlaceholders();
+        if (!isChange || !SceneObject.Active)
+            return;
 
         Refresh();
         var movable = num > 0 ? Math.Min(_itemNum, num) : list.Count;
-        if (list.Count > 0) allowDrag = movable > 0;
-        if (movable > 0) SetBounds(num > 0 ? movable : null);
+        if (list.Count > 0)
+            allowDrag = movable > 0;
+        if (movable > 0)
+            SetBounds(num > 0 ? movable : null);
     }
 
-    public void ItemHandle(int position, SceneObject slot, Json element) => BindItem(Of<DragItemHelper>(slot)!, position, element);
+    public void ItemHandle(int position, SceneObject slot, Json element) =>
+        BindItem(Of<DragItemHelper>(slot)!, position, element);
 
     public void RefreshWidthHeight(float width, float height)
     {
@@ -85,7 +101,8 @@ public class DragListHelper : NodeHelper
     /// <summary>Sends the slots to their places: one block in the middle of the list, the first at the bottom or the left.</summary>
     public void Refresh()
     {
-        if (isFull) ShareLength();
+        if (isFull)
+            ShareLength();
         var length = list.Sum(slot => Along(slot.Size)) + space * (list.Count - 1);
         var start = -length / 2;
         for (var i = 0; i < list.Count; i++)
@@ -96,7 +113,8 @@ public class DragListHelper : NodeHelper
             list[i].SetIndex(i);
             start += slotLength + space;
         }
-        if (isAuto) SetLength(Frame, Math.Max(0, length));
+        if (isAuto)
+            SetLength(Frame, Math.Max(0, length));
         isChange = false;
     }
 
@@ -114,13 +132,16 @@ public class DragListHelper : NodeHelper
         if (isOut != _isOut)
         {
             _isOut = isOut;
-            if (isOut) Remove(currentItem!);
-            else Insert(currentItem!, _startIndex);
+            if (isOut)
+                Remove(currentItem!);
+            else
+                Insert(currentItem!, _startIndex);
             Refresh();
             return;
         }
         var target = list.FindIndex(slot => slot.index != position && slot.allowDrag && In(slot, x, y));
-        if (isOut || target < 0) return;
+        if (isOut || target < 0)
+            return;
         Remove(currentItem!);
         Insert(currentItem!, target);
         Refresh();
@@ -130,21 +151,27 @@ public class DragListHelper : NodeHelper
     {
         var from = _startIndex;
         _startIndex = -1;
-        if (_isOut) Insert(currentItem!, from);
+        if (_isOut)
+            Insert(currentItem!, from);
         _isOut = false;
         Refresh();
         exit?.SceneObject.Active = false;
-        if (currentItem!.index != from) currentItem.Change(from);
+        if (currentItem!.index != from)
+            currentItem.Change(from);
     }
 
     public virtual void Insert(DragItemHelper slot, int position) => list.Insert(Math.Min(position, list.Count), slot);
+
     public virtual void Remove(DragItemHelper slot) => list.Remove(slot);
 
     public bool Out(int x, int y) => vertical ? Math.Abs(x) > Frame.Width : Math.Abs(y) > Frame.Height;
-    public bool In(DragItemHelper slot, int x, int y) => Math.Abs(Along(new Vector2(x, y) - slot.Target)) < Along(slot.Size) / 2;
+
+    public bool In(DragItemHelper slot, int x, int y) =>
+        Math.Abs(Along(new Vector2(x, y) - slot.Target)) < Along(slot.Size) / 2;
 
     /// <summary>Whether the point lies in the exit zone.</summary>
-    public bool Exit(int x, int y) => exit is not null && Math.Abs(x - exit.x) < exit.width / 2 && Math.Abs(y - exit.y) < exit.height / 2;
+    public bool Exit(int x, int y) =>
+        exit is not null && Math.Abs(x - exit.x) < exit.width / 2 && Math.Abs(y - exit.y) < exit.height / 2;
 
     /// <summary>Lets slots be dragged over the first so many places, or over the whole list.</summary>
     protected void SetBounds(int? places)
@@ -153,28 +180,35 @@ public class DragListHelper : NodeHelper
         var slotLength = Along(currentItem.Size);
         var low = -(Along(Frame.Size) - slotLength) * SystemInput.scale / 2;
         var high = places is { } count ? low + (slotLength + space) * (count - 1) * SystemInput.scale : -low;
-        if (vertical) (bottom, top) = (low, high);
-        else (left, right) = (low, high);
+        if (vertical)
+            (bottom, top) = (low, high);
+        else
+            (left, right) = (low, high);
     }
 
     private float Along(Vector2 vector) => vertical ? vector.Y : vector.X;
 
     private void SetLength(RectNode rect, float length)
     {
-        if (vertical) rect.Height = length;
-        else rect.Width = length;
+        if (vertical)
+            rect.Height = length;
+        else
+            rect.Width = length;
     }
 
     private void ShareLength()
     {
         var places = Math.Max(1, num > 0 ? num : list.Count);
-        foreach (var slot in list) SetLength(slot.SceneObject.GetOrAdd<RectNode>(), (Along(_room) - space * (places - 1)) / places);
+        foreach (var slot in list)
+            SetLength(slot.SceneObject.GetOrAdd<RectNode>(), (Along(_room) - space * (places - 1)) / places);
     }
 
     private SceneObject AddSlot(SceneObject template, int position)
     {
         var copy = ModelTools.Create(template, SceneObject);
-        var slot = copy.Get<DragItemHelper>() ?? throw new InvalidOperationException($"the slot \"{copy.Name}\" has no DragItemHelper");
+        var slot =
+            copy.Get<DragItemHelper>()
+            ?? throw new InvalidOperationException($"the slot \"{copy.Name}\" has no DragItemHelper");
         slot.OnInit(this);
         copy.Index = position;
         list.Insert(position, slot);
@@ -195,6 +229,7 @@ public class DragListHelper : NodeHelper
     {
         RemoveSlotsFrom(num);
         _itemNum = Math.Min(_itemNum, num);
-        while (list.Count < num) ItemHandle(-1, AddSlot(empty!, list.Count), Json.Object());
+        while (list.Count < num)
+            ItemHandle(-1, AddSlot(empty!, list.Count), Json.Object());
     }
 }

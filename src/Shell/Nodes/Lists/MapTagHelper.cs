@@ -16,7 +16,8 @@ public class MapTagHelper : NodeHelper
     public override void BindList(Json array)
     {
         _tags.Show(array.Count, item!, SceneObject);
-        for (var i = 0; i < array.Count; i++) _tags[i].Get<MapTagItemHelper>()!.SetData(MapTagTools.Get(array[i].Text));
+        for (var i = 0; i < array.Count; i++)
+            _tags[i].Get<MapTagItemHelper>()!.SetData(MapTagTools.Get(array[i].Text));
     }
 }
 

@@ -5,14 +5,17 @@ public class MultipleItemHelper : RowHelper
 {
     /// <summary>Shown while there is an element.</summary>
     public NodeHelper? show;
+
     /// <summary>Shown while there is none.</summary>
     public NodeHelper? hide;
+
     /// <summary>Without those two, the row stays visible when it has no element.</summary>
     public bool fix;
 
     public override void Init()
     {
-        if (show is not null && hide is not null) child.AddRange([show, hide]);
+        if (show is not null && hide is not null)
+            child.AddRange([show, hide]);
         base.Init();
     }
 
@@ -23,6 +26,7 @@ public class MultipleItemHelper : RowHelper
             show.SceneObject.Active = value;
             hide.SceneObject.Active = !value;
         }
-        else if (!fix) SceneObject.Active = value;
+        else if (!fix)
+            SceneObject.Active = value;
     }
 }

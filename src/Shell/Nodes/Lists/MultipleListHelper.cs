@@ -12,12 +12,14 @@ public class MultipleListHelper : NodeHelper
 
     public override void BindList(Json array)
     {
-        for (var i = 0; i < list.Count; i++) BindRow(list[i], i, array[i]);
+        for (var i = 0; i < list.Count; i++)
+            BindRow(list[i], i, array[i]);
     }
 
     public override void BindData(Json obj)
     {
-        foreach (var row in list) BindRow(row, row.index, obj[row.key]);
+        foreach (var row in list)
+            BindRow(row, row.index, obj[row.key]);
     }
 
     private void BindRow(NodeHelper row, int position, Json element)

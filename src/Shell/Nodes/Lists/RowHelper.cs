@@ -9,6 +9,7 @@ public abstract class RowHelper : NodeHelper
 {
     /// <summary>The row can be pressed.</summary>
     public bool button;
+
     /// <summary>Raised instead of a click.</summary>
     public UIEvent uiEvent;
     public SoundType soundType;
@@ -20,7 +21,8 @@ public abstract class RowHelper : NodeHelper
     {
         get
         {
-            if (!button) return [];
+            if (!button)
+                return [];
             return [uiEvent == UIEvent.None ? NodeAction.Click : uiEvent];
         }
     }
@@ -28,18 +30,22 @@ public abstract class RowHelper : NodeHelper
     public override void SetData(Json json)
     {
         base.SetData(json);
-        if (button && !disabledKey.IsEmpty()) SceneObject.GetOrAdd<Button>().IsInteractable = Pick(disabledKey).Flag == invert;
+        if (button && !disabledKey.IsEmpty())
+            SceneObject.GetOrAdd<Button>().IsInteractable = Pick(disabledKey).Flag == invert;
     }
 
     public void BindClick()
     {
-        if (uiEvent == UIEvent.None) Click();
-        else Emit(uiEvent);
+        if (uiEvent == UIEvent.None)
+            Click();
+        else
+            Emit(uiEvent);
         PlaySound(soundType, clip);
     }
 
     protected override void WhenStarted()
     {
-        if (button) SceneObject.GetOrAdd<Button>().clicked.Add(BindClick);
+        if (button)
+            SceneObject.GetOrAdd<Button>().clicked.Add(BindClick);
     }
 }

@@ -12,13 +12,16 @@ public class ScrollHelper : NodeHelper, IPointerDown, IPointerUp, IPointerEnter,
     public bool vertical;
     public bool horizontal;
     public bool invert;
+
     /// <summary>Told whether scrolling is allowed.</summary>
     public List<NodeHelper> list = [];
+
     /// <summary>A row is picked by the press; otherwise when a drag begins.</summary>
     public bool point = true;
 
     public override BindDataType bindDataType => BindDataType.Bool;
-    public override IEnumerable<NodeAction> Actions => [UIEvent.Down, UIEvent.Drag, UIEvent.Up, UIEvent.Enter, UIEvent.Exit];
+    public override IEnumerable<NodeAction> Actions =>
+        [UIEvent.Down, UIEvent.Drag, UIEvent.Up, UIEvent.Enter, UIEvent.Exit];
 
     public override void BindData(bool value)
     {
@@ -30,41 +33,48 @@ public class ScrollHelper : NodeHelper, IPointerDown, IPointerUp, IPointerEnter,
 
     public void OnPointerDown(PointerInfo pointer)
     {
-        if (point) PickRow(pointer);
+        if (point)
+            PickRow(pointer);
     }
 
     public void OnDragBegin(PointerInfo pointer)
     {
-        if (!point) PickRow(pointer);
+        if (!point)
+            PickRow(pointer);
     }
 
     public void OnPointerUp(PointerInfo pointer)
     {
-        if (point) LetGo();
+        if (point)
+            LetGo();
     }
 
     public void OnDragEnd(PointerInfo pointer)
     {
-        if (!point) LetGo();
+        if (!point)
+            LetGo();
     }
 
     public void OnPointerEnter(PointerInfo pointer) => Emit(UIEvent.Enter);
 
     public void OnPointerLeave(PointerInfo pointer)
     {
-        if (!_isInside) return;
+        if (!_isInside)
+            return;
         _isInside = false;
         Emit(UIEvent.Exit);
     }
 
     protected override void EachFrame()
     {
-        if (_holdsRow) Emit(UIEvent.Drag);
+        if (_holdsRow)
+            Emit(UIEvent.Drag);
     }
 
     private void PickRow(PointerInfo pointer)
     {
-        if (pointer.Over?.FindAbove<NodeHelper>() is not { index: >= 0 } row) return;
+        if (pointer.Over?.FindAbove<NodeHelper>() is not { index: >= 0 } row)
+            return;
         Emit(row.index, UIEvent.Down);
         _holdsRow = true;
         _isInside = true;
@@ -72,7 +82,8 @@ public class ScrollHelper : NodeHelper, IPointerDown, IPointerUp, IPointerEnter,
 
     private void LetGo()
     {
-        if (!_holdsRow) return;
+        if (!_holdsRow)
+            return;
         _holdsRow = false;
         _isInside = false;
         Emit(UIEvent.Up);

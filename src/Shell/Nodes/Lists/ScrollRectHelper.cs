@@ -12,6 +12,7 @@ public class ScrollRectHelper : Component, IDragBegin, IDragEnd
     /// <summary>How fast the page is approached, per second.</summary>
     public float smooting = 5;
     public float itemCount;
+
     /// <summary>Items on one page.</summary>
     public int pageCount = 1;
 
@@ -21,7 +22,9 @@ public class ScrollRectHelper : Component, IDragBegin, IDragEnd
     private ScrollArea Area => SceneObject.GetOrAdd<ScrollArea>();
 
     public void ListPageValueInit() => _lastPage = Math.Max(0, (int)(itemCount / pageCount) - 1);
+
     public void BtnLeftGo() => GoTo(nowindex - 1);
+
     public void BtnRightGo() => GoTo(nowindex + 1);
 
     public void OnDragBegin(PointerInfo pointer) => _isDragged = true;
@@ -37,7 +40,8 @@ public class ScrollRectHelper : Component, IDragBegin, IDragEnd
 
     protected override void EachFrame()
     {
-        if (_isDragged) return;
+        if (_isDragged)
+            return;
         var place = Area.Place;
         var target = _lastPage == 0 ? 0 : (float)nowindex / _lastPage;
         Area.Place = place with { X = MathTools.linear(place.X, target, Stage.Clock.Delta * smooting) };

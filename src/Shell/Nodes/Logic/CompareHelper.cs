@@ -8,10 +8,13 @@ public class CompareHelper : NodeHelper
 {
     public BindDataType dataType = BindDataType.Bool;
     public JudgeAction judge;
+
     /// <summary>Texts and objects are compared with the node's own key.</summary>
     public bool withKey;
+
     /// <summary>The reference. While it is empty, numbers and arrays are not compared at all.</summary>
     public string judgeValue = "";
+
     /// <summary>Times are wall time instead of the engine's.</summary>
     public bool dateTime;
 
@@ -21,35 +24,45 @@ public class CompareHelper : NodeHelper
     private bool ComparesTime => judge is JudgeAction.Timer or JudgeAction.CountDown;
 
     public virtual void Show() { }
+
     public virtual void Hide() { }
 
     public override void BindData(string value) => Decide(judge.Holds(value == Reference));
+
     public override void BindData(bool value) => Decide(judge.Holds(value));
 
     public override void BindData(float value)
     {
-        if (judgeValue != "") Decide(judge.Holds(value, StringTools.ToFloat(judgeValue)));
+        if (judgeValue != "")
+            Decide(judge.Holds(value, StringTools.ToFloat(judgeValue)));
     }
 
     public override void BindData(int value)
     {
-        if (ComparesTime) CompareTime(value);
-        else CompareNumber(value);
+        if (ComparesTime)
+            CompareTime(value);
+        else
+            CompareNumber(value);
     }
 
     /// <summary>As a time, a double is in milliseconds.</summary>
     public override void BindData(double value)
     {
-        if (ComparesTime) CompareTime(Math.Round(value / 1000));
-        else CompareNumber(value);
+        if (ComparesTime)
+            CompareTime(Math.Round(value / 1000));
+        else
+            CompareNumber(value);
     }
 
-    public override void BindData(Json obj) => Decide(judge == JudgeAction.Check ? obj[Reference].Exists : judge.Holds(obj.Count > 0));
+    public override void BindData(Json obj) =>
+        Decide(judge == JudgeAction.Check ? obj[Reference].Exists : judge.Holds(obj.Count > 0));
+
     public override void BindList(Json array) => CompareNumber(array.Count);
 
     private void CompareNumber(double value)
     {
-        if (judgeValue != "") Decide(judge.Holds(value, StringTools.ToInt(judgeValue)));
+        if (judgeValue != "")
+            Decide(judge.Holds(value, StringTools.ToInt(judgeValue)));
     }
 
     private void CompareTime(double seconds)
@@ -61,8 +74,11 @@ public class CompareHelper : NodeHelper
 
     private void Decide(bool holds)
     {
-        if (debug) Trace(holds ? "{0} Show" : "{0} Hide");
-        if (holds) Show();
-        else Hide();
+        if (debug)
+            Trace(holds ? "{0} Show" : "{0} Hide");
+        if (holds)
+            Show();
+        else
+            Hide();
     }
 }

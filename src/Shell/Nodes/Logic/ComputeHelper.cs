@@ -2,7 +2,13 @@ namespace Kiv;
 
 using Hexmarch;
 
-public enum ComputeAction { Add, Subtract, Multiply, Divide }
+public enum ComputeAction
+{
+    Add,
+    Subtract,
+    Multiply,
+    Divide,
+}
 
 /// <summary>Computes with two values of its object and gives the result to its children.</summary>
 public class ComputeHelper : NodeHelper
@@ -15,7 +21,8 @@ public class ComputeHelper : NodeHelper
 
     public override void BindData(Json obj)
     {
-        if (computeAKey.IsEmpty() || computeBKey.IsEmpty()) return;
+        if (computeAKey.IsEmpty() || computeBKey.IsEmpty())
+            return;
         var a = Pick(computeAKey).Float;
         var b = Pick(computeBKey).Float;
         var result = compute switch
@@ -26,6 +33,7 @@ public class ComputeHelper : NodeHelper
             ComputeAction.Divide => a / b,
             _ => 0,
         };
-        foreach (var node in child) node.SetData(result);
+        foreach (var node in child)
+            node.SetData(result);
     }
 }

@@ -8,14 +8,19 @@ public class ShowHelper : CompareHelper
     /// <summary>The node's own object when it is not set.</summary>
     public SceneObject? showItem;
     public SceneObject? hideItem;
+
     /// <summary>Switches objects instead of playing the node's animation.</summary>
     public bool simple = true;
+
     /// <summary>Shows or hides again although nothing has changed.</summary>
     public bool not;
+
     /// <summary>Bound when the node appears.</summary>
     public List<NodeHelper> showList = [];
+
     /// <summary>Bound when the node disappears.</summary>
     public List<NodeHelper> hideList = [];
+
     /// <summary>Told whether the node is shown.</summary>
     public List<NodeHelper> list = [];
     public AdaptiveSize? adaptiveSize;
@@ -27,12 +32,14 @@ public class ShowHelper : CompareHelper
     public override void Show()
     {
         SetChildData(data);
-        if (!isShow || not) Switch(shown: true);
+        if (!isShow || not)
+            Switch(shown: true);
     }
 
     public override void Hide()
     {
-        if (!isHide || not) Switch(shown: false);
+        if (!isHide || not)
+            Switch(shown: false);
     }
 
     private void Switch(bool shown)
@@ -42,7 +49,8 @@ public class ShowHelper : CompareHelper
             (showItem ?? SceneObject).Active = shown;
             hideItem?.Active = !shown;
         }
-        else Animate(shown);
+        else
+            Animate(shown);
         SetChildData(data, shown ? showList : hideList);
         PassFlag(list, shown);
         adaptiveSize?.Refresh();
@@ -52,13 +60,18 @@ public class ShowHelper : CompareHelper
 
     private void Animate(bool shown)
     {
-        if (shown && isHide) SceneObject.Active = true;
+        if (shown && isHide)
+            SceneObject.Active = true;
         if (SceneObject.Get<AnimationManagerHelper>() is { } group)
         {
-            if (shown) group.Forward();
-            else group.Backward();
+            if (shown)
+                group.Forward();
+            else
+                group.Backward();
         }
-        else if (shown) SceneObject.Get<AnimationHelper>()?.Forward();
-        else SceneObject.Get<AnimationHelper>()?.Backward();
+        else if (shown)
+            SceneObject.Get<AnimationHelper>()?.Forward();
+        else
+            SceneObject.Get<AnimationHelper>()?.Backward();
     }
 }

@@ -11,12 +11,15 @@ public class SwitchHelper : CompareHelper
 {
     public SoundClip? clip;
     public SoundType soundType;
+
     /// <summary>Told whether the switch is on.</summary>
     public List<NodeHelper> list = [];
     public SceneObject? on;
     public SceneObject? off;
+
     /// <summary>A press is a click instead of a change.</summary>
     public bool click;
+
     /// <summary>The click is raised as <see cref="UIEvent.Switch"/>.</summary>
     public bool isSwitch;
     public bool isDisabled;
@@ -29,29 +32,39 @@ public class SwitchHelper : CompareHelper
     {
         get
         {
-            if (!click) return [NodeAction.Change];
+            if (!click)
+                return [NodeAction.Change];
             return [isSwitch ? UIEvent.Switch : NodeAction.Click];
         }
     }
 
     public override void Show() => Mark(true);
+
     public override void Hide() => Mark(false);
 
     public void Switch()
     {
-        if (click && isSwitch) Emit(UIEvent.Switch);
-        else if (click) Click();
-        else if (withKey && key != "") Change(key);
-        else if (judgeValue != "") Change(judgeValue);
-        else Change(!show);
+        if (click && isSwitch)
+            Emit(UIEvent.Switch);
+        else if (click)
+            Click();
+        else if (withKey && key != "")
+            Change(key);
+        else if (judgeValue != "")
+            Change(judgeValue);
+        else
+            Change(!show);
         PlaySound(soundType, clip);
     }
 
     protected override void WhenStarted()
     {
-        if (isDisabled) return;
-        if (isToggle) SceneObject.GetOrAdd<Toggle>().Changed += _ => Switch();
-        else if (isButton) SceneObject.GetOrAdd<Button>().clicked.Add(Switch);
+        if (isDisabled)
+            return;
+        if (isToggle)
+            SceneObject.GetOrAdd<Toggle>().Changed += _ => Switch();
+        else if (isButton)
+            SceneObject.GetOrAdd<Button>().clicked.Add(Switch);
     }
 
     private void Mark(bool isOn)

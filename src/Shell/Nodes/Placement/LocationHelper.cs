@@ -13,8 +13,10 @@ public class LocationHelper : NodeHelper
 
     public void SetPosition(Vector3 position)
     {
-        if (local) SceneObject.LocalPosition = position;
-        else SceneObject.Position = position;
+        if (local)
+            SceneObject.LocalPosition = position;
+        else
+            SceneObject.Position = position;
     }
 }
 
@@ -25,6 +27,7 @@ public class ScreenLocationHelper : NodeHelper
 
     public override void BindData(bool value)
     {
-        if (value) SceneObject.Position = new(SystemInput.cp + offset, 0);
+        if (value)
+            SceneObject.Position = new(SystemInput.cp + offset, 0);
     }
 }

@@ -22,10 +22,12 @@ public class OverlayHelper : NodeHelper
     }
 
     protected override void WhenShown() => Place();
+
     protected override void EachLateFrame() => Place();
 
     private void Place()
     {
-        if ((camera ?? Camera.Main) is { } view) SceneObject.Position = view.ToScreen(target?.Position ?? position) + offset;
+        if ((camera ?? Camera.Main) is { } view)
+            SceneObject.Position = view.ToScreen(target?.Position ?? position) + offset;
     }
 }

@@ -14,10 +14,14 @@ public class PositionHelper : NodeHelper
 
     /// <summary>The pixel at which a camera sees the centre of the cell "x,y".</summary>
     public static Vector3 ScreenPointOf(string cell, Camera camera) =>
-        camera.ToScreen(HexCube.FromOffset(MathTools.ToVector2(cell)).ToPosition()) with { Z = 0 };
+        camera.ToScreen(HexCube.FromOffset(MathTools.ToVector2(cell)).ToPosition()) with
+        {
+            Z = 0,
+        };
 
     public override void BindData(string value)
     {
-        if (value != "" && (camera ?? Camera.Main) is { } view) SceneObject.Position = ScreenPointOf(value, view);
+        if (value != "" && (camera ?? Camera.Main) is { } view)
+            SceneObject.Position = ScreenPointOf(value, view);
     }
 }

@@ -11,6 +11,7 @@ public class MessageHelper : AllowedHelper
     public override void BindData(bool value)
     {
         base.BindData(value);
-        if (allow && item is { } receiver) receiver.CallLater(message, () => receiver.Call(message));
+        if (allow && item is { } receiver)
+            receiver.CallLater(message, () => receiver.Call(message));
     }
 }

@@ -5,8 +5,6 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
-
-
 /// <summary>
 /// A panel that grows from the centre or slides in from an edge, over a tinted mask, while its comparison holds. A click
 /// on the mask only asks the page to close it.
@@ -14,32 +12,46 @@ using Hexmarch.Engine.Canvases;
 public class PopupHelper : CompareHelper
 {
     /// <summary>Where a popup comes from.</summary>
- public enum Direction { Center, Top, Bottom, Left, Right }
+    public enum Direction
+    {
+        Center,
+        Top,
+        Bottom,
+        Left,
+        Right,
+    }
 
- private Vector2 _room;
+    private Vector2 _room;
     private Tween? _tween;
 
     public Colour maskColor = Colour.Black.WithAlpha(0.5f);
     public Direction direction;
+
     /// <summary>Real seconds that showing and hiding take.</summary>
     public float waitTime = 0.5f;
     public EaseType easeType;
+
     /// <summary>The scale from which a centred panel grows. From above 0 it also fades in.</summary>
     public float startScale;
     public SoundClip? showClip;
     public SoundType showSoundType;
     public SoundClip? hideClip;
     public SoundType hideSoundType;
+
     /// <summary>The panel.</summary>
     public SceneObject? Container;
+
     /// <summary>The popup moves to the end of its children whenever it appears, so that it covers them.</summary>
     public SceneObject? Parent;
+
     /// <summary>The panel stretches along its edge.</summary>
     public bool full;
     public bool mask = true;
     public bool maskClose = true;
+
     /// <summary>Clicks on the panel reach the mask.</summary>
     public bool containerClose;
+
     /// <summary>Switched off while a centred panel grows or shrinks.</summary>
     public List<ScrollArea> ScrollRects = [];
 
@@ -50,30 +62,35 @@ public class PopupHelper : CompareHelper
     public override IEnumerable<NodeAction> Actions => mask && maskClose ? [UIEvent.Close] : [];
 
     /// <summary>From the centre towards the popup's edge.</summary>
-    private Vector2 Outwards => direction switch
-    {
-        Direction.Top => Vector2.UnitY,
-        Direction.Bottom => -Vector2.UnitY,
-        Direction.Left => -Vector2.UnitX,
-        Direction.Right => Vector2.UnitX,
-        _ => Vector2.Zero,
-    };
+    private Vector2 Outwards =>
+        direction switch
+        {
+            Direction.Top => Vector2.UnitY,
+            Direction.Bottom => -Vector2.UnitY,
+            Direction.Left => -Vector2.UnitX,
+            Direction.Right => Vector2.UnitX,
+            _ => Vector2.Zero,
+        };
 
     public override void Show()
     {
         SetChildData(data);
-        if (isShow) return;
+        if (isShow)
+            return;
         isShow = true;
         PlaySound(showSoundType, showClip);
         SceneObject.Active = true;
-        if (Parent is not null) SceneObject.SetParent(Parent);
-        if (_room.X == 0) RefreshWidthHeight(OwnRect.Width, OwnRect.Height);
+        if (Parent is not null)
+            SceneObject.SetParent(Parent);
+        if (_room.X == 0)
+            RefreshWidthHeight(OwnRect.Width, OwnRect.Height);
         Play();
     }
 
     public override void Hide()
     {
-        if (!isShow) return;
+        if (!isShow)
+            return;
         isShow = false;
         PlaySound(hideSoundType, hideClip);
         Play();
@@ -81,16 +98,20 @@ public class PopupHelper : CompareHelper
 
     public void Close()
     {
-        if (isShow) Emit(UIEvent.Close);
+        if (isShow)
+            Emit(UIEvent.Close);
     }
 
     /// <summary>Works out where the panel stands in a room of this size. A styled panel gets its place from the layout.</summary>
     public void RefreshWidthHeight(float width, float height)
     {
         _room = new(width, height);
-        if (Container?.Get<StyledBox>() is not null || Container?.Get<RectNode>() is not { } panel) return;
-        if (full && Outwards.Y != 0) panel.Width = width;
-        if (full && Outwards.X != 0) panel.Height = height;
+        if (Container?.Get<StyledBox>() is not null || Container?.Get<RectNode>() is not { } panel)
+            return;
+        if (full && Outwards.Y != 0)
+            panel.Width = width;
+        if (full && Outwards.X != 0)
+            panel.Height = height;
         showPosition = new(Outwards * (_room - panel.Size) / 2, 0);
         hidePosition = new(Outwards * (_room + panel.Size) / 2, 0);
         Container.LocalPosition = isShow ? showPosition : hidePosition;
@@ -98,11 +119,14 @@ public class PopupHelper : CompareHelper
 
     protected override void WhenCreated()
     {
-        if (!containerClose) Container?.GetOrAdd<Button>().ShowsState = false;
+        if (!containerClose)
+            Container?.GetOrAdd<Button>().ShowsState = false;
         Container?.Active = true;
-        if (!mask) return;
+        if (!mask)
+            return;
         SceneObject.GetOrAdd<Image>().Colour = Colour.Clear;
-        if (!maskClose) return;
+        if (!maskClose)
+            return;
         var button = SceneObject.GetOrAdd<Button>();
         button.ShowsState = false;
         button.clicked.Add(Close);
@@ -110,7 +134,8 @@ public class PopupHelper : CompareHelper
 
     protected override void WhenStarted()
     {
-        if (!isShow && _tween is null) SceneObject.Active = false;
+        if (!isShow && _tween is null)
+            SceneObject.Active = false;
     }
 
     private void Play()
@@ -125,35 +150,55 @@ public class PopupHelper : CompareHelper
         }
         ShowProgress(from);
         AllowScrolling(direction != Direction.Center);
-        _tween = Tweens.Play(SceneObject, new() { From = from, To = 1 - from, Seconds = waitTime, Ease = easeType, InRealTime = true, Step = ShowProgress, Ended = Arrive });
+        _tween = Tweens.Play(
+            SceneObject,
+            new()
+            {
+                From = from,
+                To = 1 - from,
+                Seconds = waitTime,
+                Ease = easeType,
+                InRealTime = true,
+                Step = ShowProgress,
+                Ended = Arrive,
+            }
+        );
     }
 
     private void Arrive()
     {
         _tween = null;
         AllowScrolling(true);
-        if (isShow) SetChildData(data);
-        else SceneObject.Active = false;
+        if (isShow)
+            SetChildData(data);
+        else
+            SceneObject.Active = false;
     }
 
     private void AllowScrolling(bool allowed)
     {
-        foreach (var area in ScrollRects) area.IsEnabled = allowed;
+        foreach (var area in ScrollRects)
+            area.IsEnabled = allowed;
     }
 
     /// <summary>0 is hidden, 1 is shown.</summary>
     private void ShowProgress(float progress)
     {
         progress = Math.Clamp(progress, 0, 1);
-        if (mask) SceneObject.GetOrAdd<Image>().Colour = maskColor.WithAlpha(maskColor.A * progress);
-        if (Container is null) return;
+        if (mask)
+            SceneObject.GetOrAdd<Image>().Colour = maskColor.WithAlpha(maskColor.A * progress);
+        if (Container is null)
+            return;
         if (direction == Direction.Center)
         {
             Container.LocalScale = new(float.Lerp(startScale, 1, progress));
-            if (startScale > 0) Container.GetOrAdd<Fade>().Alpha = progress;
+            if (startScale > 0)
+                Container.GetOrAdd<Fade>().Alpha = progress;
         }
-        else if (Container.Get<StyledBox>() is { } box) box.Shift(Outwards * (1 - progress));
-        else Container.LocalPosition = Vector3.Lerp(hidePosition, showPosition, progress);
+        else if (Container.Get<StyledBox>() is { } box)
+            box.Shift(Outwards * (1 - progress));
+        else
+            Container.LocalPosition = Vector3.Lerp(hidePosition, showPosition, progress);
     }
 }
 
@@ -163,5 +208,6 @@ public class ModalHelper : PopupHelper
     public override IEnumerable<NodeAction> Actions => [.. base.Actions, UIEvent.Confirm, UIEvent.Cancel];
 
     public void Confirm() => Emit(UIEvent.Confirm);
+
     public void Cancel() => Emit(UIEvent.Cancel);
 }

@@ -16,9 +16,11 @@ public class TipsHelper : NodeHelper
     public override void BindData(bool value)
     {
         SceneObject.Active = value;
-        if (value && !_isShown) tipsItem?.SceneObject.Position = new(SystemInput.cp, 0);
+        if (value && !_isShown)
+            tipsItem?.SceneObject.Position = new(SystemInput.cp, 0);
         _isShown = value;
-        if (value) SetChildData(data);
+        if (value)
+            SetChildData(data);
     }
 
     public void Close() => Emit(UIEvent.Close);
@@ -43,8 +45,10 @@ public class TipsItemHelp : NodeHelper
     public void Show()
     {
         var tip = Json.Object();
-        if (localTitle != "") tip["title"] = Localization.Instance.GetLocalValue(localTitle);
-        if (localDesc != "") tip["desc"] = Localization.Instance.GetLocalValue(localDesc);
+        if (localTitle != "")
+            tip["title"] = Localization.Instance.GetLocalValue(localTitle);
+        if (localDesc != "")
+            tip["desc"] = Localization.Instance.GetLocalValue(localDesc);
         Change(tip);
     }
 

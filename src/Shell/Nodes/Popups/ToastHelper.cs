@@ -14,7 +14,8 @@ public class ToastHelper : NodeHelper
 
     public override void BindData(float value)
     {
-        if (value <= _lastStamp) return;
+        if (value <= _lastStamp)
+            return;
         _lastStamp = value;
         var toast = GetItem();
         BindItem(Of<ToastItemHelper>(toast.SceneObject)!, toast.index, data);
@@ -24,7 +25,8 @@ public class ToastHelper : NodeHelper
     /// <summary>An item that has played, or a new one.</summary>
     public ToastItemHelper GetItem()
     {
-        if (_items.Find(toast => !toast.show) is { } free) return free;
+        if (_items.Find(toast => !toast.show) is { } free)
+            return free;
         _items.Add(ModelTools.Create(item!, SceneObject).Get<ToastItemHelper>()!);
         return _items[^1];
     }

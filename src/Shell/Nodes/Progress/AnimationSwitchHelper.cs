@@ -12,26 +12,35 @@ public class AnimationSwitchHelper : NodeHelper
 
     public override void BindData(bool value)
     {
-        if (_isOpen == value) return;
+        if (_isOpen == value)
+            return;
         _isOpen = value;
-        if (value) Show();
-        else Hide();
+        if (value)
+            Show();
+        else
+            Hide();
     }
 
     public void Show()
     {
-        if (SceneObject.Get<AnimationManagerHelper>() is { } group) group.Play();
-        else SceneObject.Get<AnimationHelper>()?.Forward();
+        if (SceneObject.Get<AnimationManagerHelper>() is { } group)
+            group.Play();
+        else
+            SceneObject.Get<AnimationHelper>()?.Forward();
     }
 
     public void Hide()
     {
         if (SceneObject.Get<AnimationManagerHelper>() is { } group)
         {
-            if (restore) group.Restore();
-            else group.Backward();
+            if (restore)
+                group.Restore();
+            else
+                group.Backward();
         }
-        else if (restore) SceneObject.Get<AnimationHelper>()?.Restore();
-        else SceneObject.Get<AnimationHelper>()?.Backward();
+        else if (restore)
+            SceneObject.Get<AnimationHelper>()?.Restore();
+        else
+            SceneObject.Get<AnimationHelper>()?.Backward();
     }
 }

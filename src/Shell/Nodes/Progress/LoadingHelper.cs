@@ -12,9 +12,11 @@ public class LoadingHelper : NodeHelper
 
     /// <summary>Gets values from 0 to 100.</summary>
     public ProgressHelper? Progress;
+
     /// <summary>Seconds between two updates.</summary>
     public float refreshTime = 0.25f;
     public string timeKey = "time";
+
     /// <summary>The member that is 1 for up and -1 for down.</summary>
     public string directionKey = "direction";
 
@@ -22,7 +24,8 @@ public class LoadingHelper : NodeHelper
 
     public override void BindData(Json obj)
     {
-        if (obj[timeKey].Int == _endTime) return;
+        if (obj[timeKey].Int == _endTime)
+            return;
         _endTime = obj[timeKey].Int;
         _startTime = Stage.Clock.Time;
         _countsDown = obj[directionKey].Int == -1;
@@ -36,6 +39,7 @@ public class LoadingHelper : NodeHelper
         var now = Stage.Clock.Time;
         var passed = now >= _endTime ? 1 : (now - _startTime) / (_endTime - _startTime);
         Progress?.SetData(100 * (_countsDown ? 1 - passed : passed));
-        if (passed >= 1) CancelCalls(nameof(UpdateLoading));
+        if (passed >= 1)
+            CancelCalls(nameof(UpdateLoading));
     }
 }

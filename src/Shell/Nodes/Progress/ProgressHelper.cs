@@ -7,12 +7,18 @@ using Hexmarch.Engine.Canvases;
 public class ProgressHelper : NodeHelper
 {
     /// <summary>The scale of the values: percent, a fraction shown in whole percent, or a fraction as it is.</summary>
-    public enum ProgressValueType { Hundred, One, None }
+    public enum ProgressValueType
+    {
+        Hundred,
+        One,
+        None,
+    }
 
     public enum AnimType
     {
         /// <summary>The value is the time of the engine's clock at which the bar is full.</summary>
         Timestamp,
+
         /// <summary>The value is the progress.</summary>
         Process,
     }
@@ -29,14 +35,17 @@ public class ProgressHelper : NodeHelper
     public Image? Bar;
     public Slider? Slider;
     public ProgressTextHelper? ProgressText;
+
     /// <summary>Gets the percentage.</summary>
     public TextHelper? Text;
     public bool anim;
+
     /// <summary>Seconds of the glide to a new progress.</summary>
     public float time;
     public EaseType easeType;
     public ProgressValueType type;
     public AnimType animType;
+
     /// <summary>Played at the end.</summary>
     public SoundClip? clip;
     public SoundType soundType;
@@ -50,15 +59,19 @@ public class ProgressHelper : NodeHelper
 
     public override void BindData(float value)
     {
-        if (_value == value) return;
+        if (_value == value)
+            return;
         _value = value;
         if (!anim)
         {
             RefreshData(value);
-            if (animType == AnimType.Process && IsFull(value)) EmitEnd();
+            if (animType == AnimType.Process && IsFull(value))
+                EmitEnd();
         }
-        else if (animType == AnimType.Process) Glide(_shown, value, time > 0 ? time : DefaultSeconds);
-        else if (value > 0) Glide(0, FullMark, value - Stage.Clock.Time);
+        else if (animType == AnimType.Process)
+            Glide(_shown, value, time > 0 ? time : DefaultSeconds);
+        else if (value > 0)
+            Glide(0, FullMark, value - Stage.Clock.Time);
     }
 
     public bool IsFull(float value) => value >= FullMark;
@@ -81,7 +94,8 @@ public class ProgressHelper : NodeHelper
 
     protected override void EachFrame()
     {
-        if (!animing) return;
+        if (!animing)
+            return;
         var progress = _seconds > 0 ? (Stage.Clock.Time - _startTime) / _seconds : 1;
         if (progress < 1)
         {
@@ -90,7 +104,8 @@ public class ProgressHelper : NodeHelper
         }
         animing = false;
         RefreshData(_targetValue);
-        if (IsFull(_targetValue)) EmitEnd();
+        if (IsFull(_targetValue))
+            EmitEnd();
     }
 
     private void Glide(float from, float to, float seconds)

@@ -12,11 +12,13 @@ public class ProgressTextHelper : NodeHelper
 
     public override BindDataType bindDataType => BindDataType.Int;
 
-    public static string GetSizeString(float bytes) => NodeTexts.Format("{0}MB", MathF.Truncate(bytes / 1024 / 1024 * 100) / 100);
+    public static string GetSizeString(float bytes) =>
+        NodeTexts.Format("{0}MB", MathF.Truncate(bytes / 1024 / 1024 * 100) / 100);
 
     public override void BindData(int value)
     {
-        if (_totalSize == value && value != 0) return;
+        if (_totalSize == value && value != 0)
+            return;
         _totalSize = value;
         SceneObject.Get<Text>()?.Content = Sizes(0);
     }

@@ -6,6 +6,7 @@ using Hexmarch.Engine;
 public class MusicHelper : AllowedHelper
 {
     public SoundClip? music;
+
     /// <summary>Plays as soon as the node starts.</summary>
     public bool auto;
 
@@ -13,12 +14,14 @@ public class MusicHelper : AllowedHelper
     {
         var before = allow;
         base.BindData(value);
-        if (allow && !before) GameCenter.single.PlayBGM(music);
+        if (allow && !before)
+            GameCenter.single.PlayBGM(music);
     }
 
     protected override void WhenStarted()
     {
-        if (auto) GameCenter.single.PlayBGM(music);
+        if (auto)
+            GameCenter.single.PlayBGM(music);
     }
 }
 
@@ -26,6 +29,7 @@ public class MusicHelper : AllowedHelper
 public class SoundSourceHelper : AllowedHelper
 {
     public SoundSource? source;
+
     /// <summary>Plays as soon as the node starts.</summary>
     public bool auto;
 
@@ -33,12 +37,15 @@ public class SoundSourceHelper : AllowedHelper
     {
         var before = allow;
         base.BindData(value);
-        if (allow && !before) source?.Play();
-        else if (!allow && before) source?.Stop();
+        if (allow && !before)
+            source?.Play();
+        else if (!allow && before)
+            source?.Stop();
     }
 
     protected override void WhenStarted()
     {
-        if (auto) BindData(!invert);
+        if (auto)
+            BindData(!invert);
     }
 }

@@ -12,8 +12,10 @@ public class BaseUISpace : Component
     public string sceneName = "";
     public NodeHelper? Node;
     public bool needLogin = true;
+
     /// <summary>The page controller is made after the start-up flow instead of before it.</summary>
     public bool needProject;
+
     /// <summary>The project part of the controller's class name; empty for the default.</summary>
     public string pageProject = "";
 
@@ -26,24 +28,37 @@ public class BaseUISpace : Component
     public event Action? OnUiFinishEvent;
 
     public virtual void InitBefore() { }
+
     public virtual void InitAfter() { }
+
     public virtual void Init() { }
+
     public virtual void Connect() => OnConnect();
+
     public virtual void Reconnect() => OnReconnect();
+
     public virtual void OnConnect() { }
+
     public virtual void OnReconnect() { }
+
     public virtual void LoadUiRef() { }
+
     public virtual BasePage InitPage() => GlobalComponentManager.single.GetOrCreatePage();
+
     public virtual void StartPlay() { }
+
     public virtual void EndPlay() { }
 
     public void UiFinish() => OnUiFinishEvent?.Invoke();
 
     protected override void WhenCreated() => _ = StartScene();
+
     protected override void EachLateFrame() => Page?.Update();
+
     protected override void WhenDestroyed()
     {
-        if (Page is null) return;
+        if (Page is null)
+            return;
         GameCenter.single.OnLanguageEvent -= Page.RefreshUI;
         Page.Destroy();
     }
@@ -54,7 +69,8 @@ public class BaseUISpace : Component
         {
             var startUp = StartUp ?? throw new InvalidOperationException("the program has supplied no scene start-up");
             await startUp.Init();
-            if (!IsGone) SetUpPage(startUp);
+            if (!IsGone)
+                SetUpPage(startUp);
         }
         catch (Exception error)
         {
@@ -65,7 +81,7 @@ public class BaseUISpace : Component
     private void SetUpPage(ISceneStartUp startUp)
     {
         Page = InitPage();
- GameCenter.single.OnLanguageEvent += Page.RefreshUI;
+        GameCenter.single.OnLanguageEvent += Page.RefreshUI;
         startUp.AttachGlobalComponents(Page);
         InitBefore();
         var (parameter, previous) = startUp.EnterScene(sceneName);
@@ -73,7 +89,8 @@ public class BaseUISpace : Component
         LogTools.Log("prev:" + Page.PrevScene);
         Page.PrevScene = previous;
         Project.SetPage(Page);
-        if (!needProject) BindPage(startUp);
+        if (!needProject)
+            BindPage(startUp);
         startUp.Flow(() => AfterFlow(startUp));
     }
 
@@ -92,6 +109,7 @@ public class BaseUISpace : Component
         Init();
         startUp.CreateController(Page, pageProject);
         InitAfter();
-        if (Node is not null) Page.BindNode(Node);
+        if (Node is not null)
+            Page.BindNode(Node);
     }
 }

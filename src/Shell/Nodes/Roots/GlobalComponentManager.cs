@@ -9,26 +9,31 @@ public sealed class GlobalComponentManager : GameManager
     private BasePage? _globalPage;
 
     public BasePage GetOrCreatePage() => _globalPage ??= new();
+
     public BasePage? GetPage() => _globalPage;
 
     /// <summary>The first registration of a key wins.</summary>
     public void Register(GlobalNodeComponent component) => _globalComponents.TryAdd(component.GetKey(), component);
 
     /// <summary>Attaches the registered component of this class to the page. Without one, the caller makes and registers it.</summary>
-    public T? GetOrCreate<T>(BasePage page) where T : class, GlobalNodeComponent
+    public T? GetOrCreate<T>(BasePage page)
+        where T : class, GlobalNodeComponent
     {
-        if (_globalComponents.Values.OfType<T>().FirstOrDefault() is not { } component) return null;
+        if (_globalComponents.Values.OfType<T>().FirstOrDefault() is not { } component)
+            return null;
         component.OnPage(page);
         page.RegisterGlobalComponent(component, component.GetState());
         return component;
     }
 
     public void OnInit() { }
+
     public Task OnUpdate() => Task.CompletedTask;
 
     public void OnDestroy()
     {
-        foreach (var component in _globalComponents.Values) component.OnDestroy();
+        foreach (var component in _globalComponents.Values)
+            component.OnDestroy();
         _globalComponents.Clear();
         _globalPage = null;
     }

@@ -8,6 +8,7 @@ public class BindHelper : AllowedHelper
     /// <summary>The main camera when it is not set.</summary>
     public Camera? camera;
     public SceneObject? obj;
+
     /// <summary>The node shrinks as the camera rises: from <see cref="max"/> percent by <see cref="number"/> a unit.</summary>
     public bool scale;
     public float number;
@@ -21,14 +22,17 @@ public class BindHelper : AllowedHelper
 
     public void Refresh()
     {
-        if (!obj.Exists() || (camera ?? Camera.Main) is not { } view) return;
+        if (!obj.Exists() || (camera ?? Camera.Main) is not { } view)
+            return;
         SceneObject.Position = view.ToScreen(obj.Position) with { Z = 0 };
-        if (scale) SceneObject.LocalScale = new((max - view.SceneObject.Position.Y * number) / 100);
+        if (scale)
+            SceneObject.LocalScale = new((max - view.SceneObject.Position.Y * number) / 100);
     }
 
     // Late, when the camera has moved: else the node would trail a frame behind.
     protected override void EachLateFrame()
     {
-        if (allow) Refresh();
+        if (allow)
+            Refresh();
     }
 }

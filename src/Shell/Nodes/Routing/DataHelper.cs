@@ -11,6 +11,7 @@ public class DataHelper : NodeHelper
         void SetData(int value);
         void SetData(bool value);
         void SetData(float value);
+
         /// <summary>An object or an array.</summary>
         void SetData(Json value);
     }
@@ -22,9 +23,14 @@ public class DataHelper : NodeHelper
     public override BindDataType bindDataType => dataType;
 
     public override void BindData(string value) => notice?.SetData(value);
+
     public override void BindData(int value) => notice?.SetData(value);
+
     public override void BindData(bool value) => notice?.SetData(value);
+
     public override void BindData(float value) => notice?.SetData(value);
+
     public override void BindData(Json obj) => notice?.SetData(obj);
+
     public override void BindList(Json array) => notice?.SetData(array);
 }

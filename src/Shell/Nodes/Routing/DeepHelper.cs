@@ -11,6 +11,7 @@ public class DeepHelper : NodeHelper
 
     public override void AutoRefresh()
     {
-        if (!data.IsMissing) SetData(data);
+        if (!data.IsMissing)
+            SetData(data);
     }
 }

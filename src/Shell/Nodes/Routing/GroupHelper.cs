@@ -8,6 +8,7 @@ public class GroupHelper : NodeHelper
 {
     /// <summary>The node's own when it is not set.</summary>
     public Fade? group;
+
     /// <summary>Only the alpha of the two colours counts.</summary>
     public Colour disableColor = Colour.White.WithAlpha(0.4f);
     public Colour originColor = Colour.White;
@@ -26,10 +27,12 @@ public class GroupHelper : NodeHelper
     }
 
     public void Enabled() => BindData(true);
+
     public void Disabled() => BindData(false);
 
     public void SetOutlines(bool shown)
     {
-        foreach (var outline in outlines) outline.IsEnabled = shown;
+        foreach (var outline in outlines)
+            outline.IsEnabled = shown;
     }
 }

@@ -20,7 +20,8 @@ public class EventManageHelper : NodeHelper
     {
         for (var i = 0; i < array.Count; i++)
         {
-            var entry = _entries.Count < max ? Of<NodeHelper>(ModelTools.Create(item!, SceneObject))! : _entries.Dequeue();
+            var entry =
+                _entries.Count < max ? Of<NodeHelper>(ModelTools.Create(item!, SceneObject))! : _entries.Dequeue();
             _entries.Enqueue(entry);
             BindItem(entry, entry.index, ElementAt(array, i));
             entry.SceneObject.Index = int.MaxValue;
@@ -42,10 +43,12 @@ public class ChangeManageHelper : NodeHelper
     public override void BindList(Json array)
     {
         // No batch, no end: a page that refreshes on the event would never come to rest.
-        if (array.Count == 0) return;
+        if (array.Count == 0)
+            return;
         for (var i = 0; i < array.Count; i++)
         {
-            var entry = _free.Count > 0 ? _free.Dequeue() : ModelTools.Create(item!, SceneObject).Get<ChangeItemHelper>()!;
+            var entry =
+                _free.Count > 0 ? _free.Dequeue() : ModelTools.Create(item!, SceneObject).Get<ChangeItemHelper>()!;
             entry.SetParent(this);
             BindItem(Of<ChangeItemHelper>(entry.SceneObject)!, entry.index, ElementAt(array, i));
         }

@@ -24,7 +24,8 @@ public class SelectColorHelper : DimmableHelper
 
     public override void BindData(string value)
     {
-        if (value != "") SetColor(list.Find(entry => entry.key == value)?.color ?? defaultColor);
+        if (value != "")
+            SetColor(list.Find(entry => entry.key == value)?.color ?? defaultColor);
     }
 }
 
@@ -43,7 +44,8 @@ public class SelectImageHelper : PictureHelper
 
     public override void BindData(string value)
     {
-        if (value != "" && (list.Find(entry => entry.key == value)?.image ?? defaultSprite) is { } picture) ShowPicture(picture);
+        if (value != "" && (list.Find(entry => entry.key == value)?.image ?? defaultSprite) is { } picture)
+            ShowPicture(picture);
     }
 }
 
@@ -65,13 +67,16 @@ public class SelectLocationHelper : NodeHelper
 
     public override void BindData(string value)
     {
-        if (value != "") SetPosition(list.Find(entry => entry.key == value)?.position ?? defaultPosition);
+        if (value != "")
+            SetPosition(list.Find(entry => entry.key == value)?.position ?? defaultPosition);
     }
 
     public void SetPosition(Vector3 position)
     {
-        if (local) SceneObject.LocalPosition = position;
-        else SceneObject.Position = position;
+        if (local)
+            SceneObject.LocalPosition = position;
+        else
+            SceneObject.Position = position;
     }
 }
 
@@ -88,6 +93,7 @@ public class SelectRectHelper : NodeHelper
     public List<SelectRectItem> list = [];
     public Vector2 defaultRect;
     public RectNode? rect;
+
     /// <summary>The rectangle keeps its size.</summary>
     public bool full;
     public GridGroup? grid;
@@ -96,12 +102,14 @@ public class SelectRectHelper : NodeHelper
 
     public override void BindData(string value)
     {
-        if (value != "") SetRect(list.Find(entry => entry.key == value)?.rect ?? defaultRect);
+        if (value != "")
+            SetRect(list.Find(entry => entry.key == value)?.rect ?? defaultRect);
     }
 
     public void SetRect(Vector2 size)
     {
-        if (!full) rect?.Resize(size);
+        if (!full)
+            rect?.Resize(size);
         grid?.cellSize = size;
         grid?.Arrange();
     }

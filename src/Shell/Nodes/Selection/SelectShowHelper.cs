@@ -20,7 +20,8 @@ public class SelectShowHelper : NodeHelper
     {
         base.Init();
         foreach (var entry in list)
-            if (entry.obj is not null) BindEvent(entry.obj);
+            if (entry.obj is not null)
+                BindEvent(entry.obj);
     }
 
     public override void BindData(string value)
@@ -31,12 +32,14 @@ public class SelectShowHelper : NodeHelper
         {
             if (entry.key != value)
             {
-                if (entry.obj != chosen) entry.obj?.Active = false;
+                if (entry.obj != chosen)
+                    entry.obj?.Active = false;
                 continue;
             }
             chosen = entry.obj;
             chosen?.Active = true;
-            if (chosen?.Get<NodeHelper>() is not { } node) continue;
+            if (chosen?.Get<NodeHelper>() is not { } node)
+                continue;
             child.Clear();
             child.Add(node);
             SetChildData(data);

@@ -17,17 +17,21 @@ public abstract class SelectionHelper : NodeHelper
     {
         if (SelectsOne)
         {
-            if (selected) Change(position);
+            if (selected)
+                Change(position);
             return;
         }
-        if (selected) actionList.Add(position);
-        else actionList.RemoveAt(actionList.ToList().FindLastIndex(entry => entry.Int == position));
+        if (selected)
+            actionList.Add(position);
+        else
+            actionList.RemoveAt(actionList.ToList().FindLastIndex(entry => entry.Int == position));
         Change(actionList);
     }
 
     protected void MarkSelected(IReadOnlyList<NodeHelper> options)
     {
-        foreach (var entry in actionList) options.ElementAtOrDefault(entry.Int)?.SetData(true);
+        foreach (var entry in actionList)
+            options.ElementAtOrDefault(entry.Int)?.SetData(true);
     }
 }
 
@@ -41,7 +45,8 @@ public class SelectChildHelper : SelectionHelper
 
     protected override bool SelectsOne => dataType == BindDataType.Int;
 
-    public override void BindData(int value) => BindList(value >= 0 && value < child.Count ? Json.List().Add(value) : Json.List());
+    public override void BindData(int value) =>
+        BindList(value >= 0 && value < child.Count ? Json.List().Add(value) : Json.List());
 
     public override void BindList(Json array)
     {
@@ -64,6 +69,7 @@ public class SelectChildHelper : SelectionHelper
 public class SelectListHelper : SelectionHelper
 {
     public SceneObject? item;
+
     /// <summary>Only one is selected.</summary>
     public bool simple;
     public SelectKey selectKey = SelectKey.None;
@@ -90,10 +96,13 @@ public class SelectListHelper : SelectionHelper
         }
 
         actionList = Json.List();
-        if (selectKey.IsEmpty()) return;
+        if (selectKey.IsEmpty())
+            return;
         var selection = Pick(selectKey);
-        if (simple) actionList.Add(selection.Int);
-        else if (selection.IsList) actionList = selection;
+        if (simple)
+            actionList.Add(selection.Int);
+        else if (selection.IsList)
+            actionList = selection;
         MarkSelected(list);
     }
 }

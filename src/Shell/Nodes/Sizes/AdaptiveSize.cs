@@ -7,13 +7,19 @@ using Hexmarch.Engine.Canvases;
 /// <summary>Fits a rectangle to its children. Text, list and show helpers refresh it when they have changed.</summary>
 public class AdaptiveSize : Component
 {
-    public enum Type { Sum, Max }
+    public enum Type
+    {
+        Sum,
+        Max,
+    }
 
     /// <summary>The object's own when it is not set.</summary>
     public RectNode? Rect;
+
     /// <summary>Added to the size.</summary>
     public Vector2 offset;
     public Vector2 min;
+
     /// <summary>0 for no limit.</summary>
     public Vector2 max;
     public bool vertical = true;
@@ -23,10 +29,13 @@ public class AdaptiveSize : Component
     public List<AdaptiveSize> child = [];
     public AdaptiveSize? parent;
     public LocationExtend? location;
+
     /// <summary>Collects its children by itself.</summary>
     public bool auto;
+
     /// <summary>The parent takes this size, whatever its other children are.</summary>
     public bool only;
+
     /// <summary>Reports its children's size and keeps its own.</summary>
     public bool data;
 
@@ -34,10 +43,13 @@ public class AdaptiveSize : Component
 
     public Vector2 GetSize()
     {
-        if (!SceneObject.Active) return Vector2.Zero;
+        if (!SceneObject.Active)
+            return Vector2.Zero;
         var size = Target.Size;
-        if (data && horizontal) size.X = GetChildSize().X;
-        if (data && vertical) size.Y = GetChildSize().Y;
+        if (data && horizontal)
+            size.X = GetChildSize().X;
+        if (data && vertical)
+            size.Y = GetChildSize().Y;
         return size + offset;
     }
 
@@ -55,18 +67,25 @@ public class AdaptiveSize : Component
 
     public void SetSize(Vector2 size)
     {
-        if (horizontal) Target.Width = Limit(size.X + offset.X, min.X, max.X);
-        if (vertical) Target.Height = Limit(size.Y + offset.Y, min.Y, max.Y);
+        if (horizontal)
+            Target.Width = Limit(size.X + offset.X, min.X, max.X);
+        if (vertical)
+            Target.Height = Limit(size.Y + offset.Y, min.Y, max.Y);
     }
 
     public void Refresh()
     {
-        if (auto) child = SceneObject.GetFromChildren<AdaptiveSize>().FindAll(below => below.SceneObject.Active);
-        if (child.Count > 0 && !data) SetSize(GetChildSize());
-        if (only) parent?.SetSize(GetSize());
-        else parent?.Refresh();
+        if (auto)
+            child = SceneObject.GetFromChildren<AdaptiveSize>().FindAll(below => below.SceneObject.Active);
+        if (child.Count > 0 && !data)
+            SetSize(GetChildSize());
+        if (only)
+            parent?.SetSize(GetSize());
+        else
+            parent?.Refresh();
         location?.Magnet();
     }
 
-    private static float Limit(float length, float least, float most) => Math.Max(least, most != 0 ? Math.Min(length, most) : length);
+    private static float Limit(float length, float least, float most) =>
+        Math.Max(least, most != 0 ? Math.Min(length, most) : length);
 }

@@ -10,7 +10,8 @@ public class LocationSize : NodeSize
     public Vector3 min;
     public Vector3 max;
 
-    public override void OnRefresh(ScreenMeasures measures) => Target.SceneObject.LocalPosition = Vector3.Lerp(min, max, measures.Ratio);
+    public override void OnRefresh(ScreenMeasures measures) =>
+        Target.SceneObject.LocalPosition = Vector3.Lerp(min, max, measures.Ratio);
 }
 
 public class RectSize : NodeSize
@@ -19,6 +20,7 @@ public class RectSize : NodeSize
     public Vector2 max;
 
     public void SetWidth(float width) => Target.Width = width;
+
     public void SetHeight(float height) => Target.Height = height;
 
     public override void OnRefresh(ScreenMeasures measures) => Target.Resize(Vector2.Lerp(min, max, measures.Ratio));
@@ -29,7 +31,8 @@ public class ScaleSize : NodeSize
     public Vector3 min = Vector3.One;
     public Vector3 max = Vector3.One;
 
-    public override void OnRefresh(ScreenMeasures measures) => Target.SceneObject.LocalScale = Vector3.Lerp(min, max, measures.Ratio);
+    public override void OnRefresh(ScreenMeasures measures) =>
+        Target.SceneObject.LocalScale = Vector3.Lerp(min, max, measures.Ratio);
 }
 
 /// <summary>Publishes the view angle of the main camera.</summary>
@@ -40,7 +43,8 @@ public class FixViewSize : NodeSize
 
     public override void OnRefresh(ScreenMeasures measures)
     {
-        if (main && camera is not null) SystemInput.view = camera.FieldOfView;
+        if (main && camera is not null)
+            SystemInput.view = camera.FieldOfView;
     }
 }
 
@@ -49,6 +53,7 @@ public class ViewSize : FixViewSize
 {
     public float min;
     public float max;
+
     /// <summary>Blends by the screen's height instead of its shape.</summary>
     public bool proportional;
     public float ratio = 1;
@@ -56,11 +61,16 @@ public class ViewSize : FixViewSize
     public int height;
 
     public void UpdateScale() => Display.RenderScale = ratio;
+
     public void UpdateResolution() => Display.SetSize(width, height, fullScreen: true);
 
     public override void OnRefresh(ScreenMeasures measures)
     {
-        camera?.FieldOfView = MathTools.linear(min, max, proportional ? measures.Screen.Y / measures.Reference.Y : measures.Ratio);
+        camera?.FieldOfView = MathTools.linear(
+            min,
+            max,
+            proportional ? measures.Screen.Y / measures.Reference.Y : measures.Ratio
+        );
         base.OnRefresh(measures);
     }
 }

@@ -15,6 +15,7 @@ public class CanvasSize : Component
 
     /// <summary>The object's own when it is not set.</summary>
     public CanvasScaler? scaler;
+
     /// <summary>The range of differences from the reference's aspect over which the match moves from max to min.</summary>
     public float minValue;
     public float maxValue;
@@ -35,7 +36,8 @@ public class CanvasSize : Component
     {
         _seen = screen;
         // A minimised window has no size.
-        if (screen is not { X: > 0, Y: > 0 }) return;
+        if (screen is not { X: > 0, Y: > 0 })
+            return;
         scaler ??= SceneObject.GetOrAdd<CanvasScaler>();
         var difference = screen.X / screen.Y - scaler.Reference.X / scaler.Reference.Y;
         var wideness = difference >= maxValue ? 1 : MathTools.Normalized(minValue, maxValue, difference);
@@ -44,16 +46,22 @@ public class CanvasSize : Component
         var measures = new ScreenMeasures(scaler.Reference, screen, scaler.ScaleIn(screen));
         Publish(measures);
         SceneObject.Get<Canvas>()?.Fit();
-        foreach (var rule in sizeList) rule.Refresh(measures);
+        foreach (var rule in sizeList)
+            rule.Refresh(measures);
     }
 
     protected override void WhenCreated() => Refresh();
+
     protected override void WhenStarted() => Refresh();
 
     protected override void EachFrame()
     {
         SystemInput.cp = Controls.MousePosition;
-        if (_seen != new Vector2(Display.Size.X, Display.Size.Y) || SystemInput.screenOrientation != Display.Orientation) Refresh();
+        if (
+            _seen != new Vector2(Display.Size.X, Display.Size.Y)
+            || SystemInput.screenOrientation != Display.Orientation
+        )
+            Refresh();
     }
 
     private void Publish(ScreenMeasures measures)

@@ -15,7 +15,8 @@ public class ImageSize : NodeSize
 
     public override void OnRefresh(ScreenMeasures measures)
     {
-        if (Shown is not { Width: > 0, Height: > 0 } picture) return;
+        if (Shown is not { Width: > 0, Height: > 0 } picture)
+            return;
         var size = new Vector2(picture.Width, picture.Height);
         var factors = measures.Canvas / size;
         Target.Resize(size * Math.Max(factors.X, factors.Y));
@@ -53,7 +54,8 @@ public class ListSize : NodeSize
 
     public void Refresh()
     {
-        if (parent?.Get<RectNode>() is { } room) list?.RefreshWidthHeight(room.Width, room.Height);
+        if (parent?.Get<RectNode>() is { } room)
+            list?.RefreshWidthHeight(room.Width, room.Height);
     }
 }
 
@@ -82,9 +84,11 @@ public class SafeSize : NodeSize
 
     public override void OnRefresh(ScreenMeasures measures)
     {
-        if (!AvoidCutOut(offset)) return;
+        if (!AvoidCutOut(offset))
+            return;
         var narrower = measures with { Reference = measures.Reference - new Vector2(offset, 0) };
-        foreach (var rule in safeList) rule.Refresh(narrower);
+        foreach (var rule in safeList)
+            rule.Refresh(narrower);
     }
 }
 
@@ -101,8 +105,10 @@ public class DragListSize : NodeSize
     {
         var canvas = measures.Canvas;
         var room = measures.Within(maxWidthRatio > 0 ? 0 : maxWidth, maxHeightRation > 0 ? 0 : maxHeight);
-        if (maxWidthRatio > 0 && measures.Aspect > maxWidthRatio) room.X = maxWidth > 0 ? maxWidth : canvas.Y * maxWidthRatio;
-        if (maxHeightRation > 0 && measures.Aspect <= maxHeightRation) room.Y = maxHeight > 0 ? maxHeight : canvas.X / maxHeightRation;
+        if (maxWidthRatio > 0 && measures.Aspect > maxWidthRatio)
+            room.X = maxWidth > 0 ? maxWidth : canvas.Y * maxWidthRatio;
+        if (maxHeightRation > 0 && measures.Aspect <= maxHeightRation)
+            room.Y = maxHeight > 0 ? maxHeight : canvas.X / maxHeightRation;
         dragList?.RefreshWidthHeight(room.X, room.Y);
     }
 }

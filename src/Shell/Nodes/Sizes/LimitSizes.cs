@@ -15,7 +15,8 @@ public class ShowSize : NodeSize
     public override void OnRefresh(ScreenMeasures measures)
     {
         var limit = maxWidthRatio > 0 ? maxWidthRatio : maxHeightRation;
-        if (limit > 0) showHelper?.SetData(limit < measures.Aspect);
+        if (limit > 0)
+            showHelper?.SetData(limit < measures.Aspect);
     }
 }
 
@@ -27,9 +28,11 @@ public abstract class LimitSize : NodeSize
     public float maxHeight;
 
     /// <summary>Whether the screen exceeds the limit of the width; none when there is no limit.</summary>
-    protected bool? IsMaxWidth(ScreenMeasures measures) => Exceeds(measures.Aspect, maxWidthRatio) ?? Exceeds(measures.Screen.X, maxWidth);
+    protected bool? IsMaxWidth(ScreenMeasures measures) =>
+        Exceeds(measures.Aspect, maxWidthRatio) ?? Exceeds(measures.Screen.X, maxWidth);
 
-    protected bool? IsMaxHeight(ScreenMeasures measures) => Exceeds(measures.Aspect, maxHeightRatio) ?? Exceeds(measures.Screen.Y, maxHeight);
+    protected bool? IsMaxHeight(ScreenMeasures measures) =>
+        Exceeds(measures.Aspect, maxHeightRatio) ?? Exceeds(measures.Screen.Y, maxHeight);
 
     private static bool? Exceeds(float value, float limit) => limit > 0 ? value > limit : null;
 }
@@ -43,7 +46,8 @@ public class MaxRectSize : LimitSize
 
     public override void OnRefresh(ScreenMeasures measures)
     {
-        if ((IsMaxHeight(measures) ?? IsMaxWidth(measures)) is { } exceeded) Target.Resize((exceeded ? maxRect : rect) + offsetRect);
+        if ((IsMaxHeight(measures) ?? IsMaxWidth(measures)) is { } exceeded)
+            Target.Resize((exceeded ? maxRect : rect) + offsetRect);
     }
 }
 
@@ -60,6 +64,7 @@ public class MaxLocationSize : LimitSize
 
     public Vector3 position;
     public Vector3 maxPosition;
+
     /// <summary>The places are relative to anchors, which change with them.</summary>
     public bool anchor;
     public MaxAnchorsItem anchors = new();
@@ -68,7 +73,8 @@ public class MaxLocationSize : LimitSize
     public override void OnRefresh(ScreenMeasures measures)
     {
         var byWidth = IsMaxWidth(measures);
-        if ((byWidth ?? IsMaxHeight(measures)) is not { } exceeded) return;
+        if ((byWidth ?? IsMaxHeight(measures)) is not { } exceeded)
+            return;
         if (!anchor)
         {
             // By height it is the low screen that needs the other place.

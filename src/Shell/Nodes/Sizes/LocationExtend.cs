@@ -16,11 +16,14 @@ public class LocationExtend : Component
 
     public void Magnet()
     {
-        if (Rect is null) return;
+        if (Rect is null)
+            return;
         var place = SceneObject.Position;
         var corner = Rect.WorldPoint(new(left ? 0 : 1, top ? 1 : 0));
-        if (left || right) SceneObject.Position = new Vector3(corner.X, place.Y, 0) + offset;
-        else if (top || bottom) SceneObject.Position = new Vector3(place.X, corner.Y, 0) + offset;
+        if (left || right)
+            SceneObject.Position = new Vector3(corner.X, place.Y, 0) + offset;
+        else if (top || bottom)
+            SceneObject.Position = new Vector3(place.X, corner.Y, 0) + offset;
     }
 }
 
@@ -30,5 +33,6 @@ public class RectExtend : Component
     public List<RectNode> list = [];
 
     public float GetWidth() => list.Count == 0 ? 0 : list.Max(rect => rect.Width);
+
     public float GetHeight() => list.Count == 0 ? 0 : list.Max(rect => rect.Height);
 }

@@ -10,6 +10,7 @@ public class NodeSize : Component
 
     /// <summary>Applied after this one.</summary>
     public List<NodeSize> sizeList = [];
+
     /// <summary>The rectangle that the rule works on; the object's own when it is not set.</summary>
     public RectNode? rectTransform;
 
@@ -18,9 +19,11 @@ public class NodeSize : Component
     public void Refresh(ScreenMeasures measures)
     {
         _measures = measures;
-        if (!SceneObject.Active) return;
+        if (!SceneObject.Active)
+            return;
         OnRefresh(measures);
-        foreach (var rule in sizeList) rule.Refresh(measures);
+        foreach (var rule in sizeList)
+            rule.Refresh(measures);
     }
 
     public virtual void OnRefresh(ScreenMeasures measures) { }
@@ -28,9 +31,11 @@ public class NodeSize : Component
     /// <summary>Keeps the rectangle clear of a phone's display cut-out. False on every other device.</summary>
     protected bool AvoidCutOut(float inset)
     {
-        if (GameCenter.GetDevicePlatform() != "Mobile") return false;
+        if (GameCenter.GetDevicePlatform() != "Mobile")
+            return false;
         var orientation = SystemInput.screenOrientation;
-        if (orientation is not (ScreenOrientation.LandscapeLeft or ScreenOrientation.LandscapeRight)) return true;
+        if (orientation is not (ScreenOrientation.LandscapeLeft or ScreenOrientation.LandscapeRight))
+            return true;
         Target.LowerLeft = new(orientation == ScreenOrientation.LandscapeLeft ? inset : 0, 0);
         Target.UpperRight = new(orientation == ScreenOrientation.LandscapeRight ? -inset : 0, 0);
         return true;
@@ -38,6 +43,7 @@ public class NodeSize : Component
 
     protected override void WhenShown()
     {
-        if (_measures is { } measures) Refresh(measures);
+        if (_measures is { } measures)
+            Refresh(measures);
     }
 }

@@ -19,7 +19,8 @@ public readonly record struct ScreenMeasures(Vector2 Reference, Vector2 Screen, 
         {
             var designed = Reference.X / Reference.Y;
             var turned = 1 / designed;
-            if (Aspect < designed) return 0;
+            if (Aspect < designed)
+                return 0;
             return Aspect >= turned ? 1 : (Aspect - designed) / (turned - designed);
         }
     }

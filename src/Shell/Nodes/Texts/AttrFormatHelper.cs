@@ -11,7 +11,8 @@ public class AttrFormatHelper : DimmableHelper
 
     public override BindDataType bindDataType => BindDataType.Object;
 
-    public override void BindData(Json obj) => Label?.Content = NodeTexts.Format(format, OrZero(obj[attrKey]), OrZero(obj[attrCountKey]));
+    public override void BindData(Json obj) =>
+        Label?.Content = NodeTexts.Format(format, OrZero(obj[attrKey]), OrZero(obj[attrCountKey]));
 
     private static string OrZero(Json value) => value is { Exists: true, Text: not "" } ? value.Text : "0";
 }

@@ -12,9 +12,11 @@ public class AttrHelper : NodeHelper
     {
         None,
         RateToSpeed,
+
         /// <summary>Milliseconds between actions become actions a minute.</summary>
         TimeToSpeed,
         ReplaceValue,
+
         /// <summary>Milliseconds become seconds.</summary>
         Time,
     }
@@ -29,11 +31,13 @@ public class AttrHelper : NodeHelper
 
     public Handle handle;
     public string attrKey = "";
+
     /// <summary>Wins over <see cref="attrKey"/>.</summary>
     public string customAttrKey = "";
     public string placeholder = "0";
     public string format = "";
     public List<ReplaceValueItem> list = [];
+
     /// <summary>Shows the result, and may translate it.</summary>
     public TextHelper? TextHelper;
 
@@ -48,17 +52,20 @@ public class AttrHelper : NodeHelper
 
     public void SetText(string text)
     {
-        if (TextHelper is not null) TextHelper.SetData(text);
-        else SceneObject.Get<Text>()?.Content = text;
+        if (TextHelper is not null)
+            TextHelper.SetData(text);
+        else
+            SceneObject.Get<Text>()?.Content = text;
     }
 
-    private string Convert(Json value) => handle switch
-    {
-        Handle.TimeToSpeed => Digits(value.Float == 0 ? 0 : 60 / (value.Float / 1000)),
-        Handle.Time => Digits(value.Float / 1000),
-        Handle.ReplaceValue => (list.Find(entry => entry.value >= value.Float) ?? list[^1]).text,
-        _ => value.Text,
-    };
+    private string Convert(Json value) =>
+        handle switch
+        {
+            Handle.TimeToSpeed => Digits(value.Float == 0 ? 0 : 60 / (value.Float / 1000)),
+            Handle.Time => Digits(value.Float / 1000),
+            Handle.ReplaceValue => (list.Find(entry => entry.value >= value.Float) ?? list[^1]).text,
+            _ => value.Text,
+        };
 
     private static string Digits(float number) => number.ToString("G7", CultureInfo.InvariantCulture);
 }

@@ -14,6 +14,7 @@ public class ContentTextHelper : NodeHelper
     public Text? text;
     public bool online;
     public string localText = "";
+
     /// <summary>As wide as the longest line, without limits.</summary>
     public bool autoWidth;
     public int maxWidth;
@@ -35,18 +36,22 @@ public class ContentTextHelper : NodeHelper
     public override void BindData(string value) => UpdateText(value ?? "");
 
     public void Show() => SceneObject.Active = true;
+
     public void Hide() => SceneObject.Active = false;
 
     public void CheckLanguage()
     {
-        if (!NodeTexts.LanguageChanged(ref _language)) return;
+        if (!NodeTexts.LanguageChanged(ref _language))
+            return;
         _shown = null;
-        if (localText != "") UpdateText(localText);
+        if (localText != "")
+            UpdateText(localText);
     }
 
     public void UpdateText(string value)
     {
-        if (_shown == value) return;
+        if (_shown == value)
+            return;
         _shown = value;
         text?.Content = (online ? NodeTexts.Online(value) : value).Replace("\\n", "\n");
         Refresh();
@@ -60,7 +65,8 @@ public class ContentTextHelper : NodeHelper
 
     public void Auto()
     {
-        if (text is null) return;
+        if (text is null)
+            return;
         var widest = text.PreferredWidth;
         var width = widest;
         var rows = text.Content.Count('\n') + 1;

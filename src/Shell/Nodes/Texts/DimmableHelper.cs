@@ -9,6 +9,7 @@ public abstract class DimmableHelper : NodeHelper
     public Colour disableColor = Colour.White.WithAlpha(0.4f);
     public Colour originColor = Colour.White;
     public SelectKey disabledKey = SelectKey.None;
+
     /// <summary>The node is disabled while the flag is false.</summary>
     public bool invert;
 
@@ -18,14 +19,17 @@ public abstract class DimmableHelper : NodeHelper
 
     public override void SetData(Json json)
     {
-        if (!disabledKey.IsEmpty()) BindData(Pick(disabledKey, json).Flag == invert);
+        if (!disabledKey.IsEmpty())
+            BindData(Pick(disabledKey, json).Flag == invert);
         base.SetData(json);
     }
 
     public override void BindData(bool value)
     {
-        if (value) Enabled();
-        else Disabled();
+        if (value)
+            Enabled();
+        else
+            Disabled();
     }
 
     public virtual void Enabled()

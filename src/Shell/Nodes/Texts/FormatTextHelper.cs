@@ -11,6 +11,7 @@ public class FormatTextHelper : NodeHelper
     public string format = "";
     public string successFormat = "";
     public string failFormat = "";
+
     // Where a format is read that the template leaves empty.
     public SelectKey formatKey = SelectKey.None;
     public SelectKey successFormatKey = SelectKey.None;
@@ -26,17 +27,20 @@ public class FormatTextHelper : NodeHelper
     public override void BindData(string value)
     {
         var chosen = online ? NodeTexts.Online(ChooseFormat()) : ChooseFormat();
-        if (string.IsNullOrEmpty(value) || _shown == (value, chosen) || SceneObject.Get<Text>() is not { } label) return;
+        if (string.IsNullOrEmpty(value) || _shown == (value, chosen) || SceneObject.Get<Text>() is not { } label)
+            return;
         _shown = (value, chosen);
         label.Content = NodeTexts.Format(chosen, value.Split(','));
-        if (auto) (rectTransform ?? OwnRect).Resize(new(label.PreferredWidth, label.FontSize * label.LineHeight));
+        if (auto)
+            (rectTransform ?? OwnRect).Resize(new(label.PreferredWidth, label.FontSize * label.LineHeight));
         textExtend?.Refresh();
         adaptiveSize?.Refresh();
     }
 
     private string ChooseFormat()
     {
-        if (judgeKey.IsEmpty()) return OrAt(format, formatKey);
+        if (judgeKey.IsEmpty())
+            return OrAt(format, formatKey);
         return Pick(judgeKey).Flag ? OrAt(successFormat, successFormatKey) : OrAt(failFormat, failFormatKey);
     }
 

@@ -6,6 +6,7 @@ public class NumberHelper : DimmableHelper
     private int? _shown;
 
     public string placeholder = "";
+
     /// <summary>0 for no limit.</summary>
     public int min;
     public int max;
@@ -14,15 +15,19 @@ public class NumberHelper : DimmableHelper
 
     public override void BindData(int value)
     {
-        if (_shown == value) return;
+        if (_shown == value)
+            return;
         _shown = value;
         UpdateText(value);
     }
 
     public void UpdateText(int value)
     {
-        if (min != 0 && value < min) Label?.Content = placeholder;
-        else if (max != 0 && value > max) Label?.Content = $"{max}+";
-        else Label?.Content = $"{value}";
+        if (min != 0 && value < min)
+            Label?.Content = placeholder;
+        else if (max != 0 && value > max)
+            Label?.Content = $"{max}+";
+        else
+            Label?.Content = $"{value}";
     }
 }

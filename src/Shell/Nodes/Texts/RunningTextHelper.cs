@@ -40,10 +40,12 @@ public abstract class RunningTextHelper : NodeHelper
 
     protected override void EachFrame()
     {
-        if (!animing) return;
+        if (!animing)
+            return;
         var (text, isFinal) = TextAt(time > 0 ? Math.Min(1, (Stage.Clock.Time - _startTime) / time) : 1);
         SceneObject.Get<Text>()?.Content = text;
-        if (!isFinal) return;
+        if (!isFinal)
+            return;
         Finish();
         Emit(UIEvent.End);
     }
@@ -62,17 +64,21 @@ public class AnimNumberHelper : RunningTextHelper
 
     public override void SetData(Json json)
     {
-        if (!beforeKey.IsEmpty()) before = Pick(beforeKey, json).Int;
+        if (!beforeKey.IsEmpty())
+            before = Pick(beforeKey, json).Int;
         base.SetData(json);
     }
 
     public override void BindData(int value)
     {
-        if (_target == value) return;
+        if (_target == value)
+            return;
         var isNothingToCount = _target is null && value == 0;
         _target = value;
-        if (isNothingToCount) SceneObject.Get<Text>()?.Content = "0";
-        else Start();
+        if (isNothingToCount)
+            SceneObject.Get<Text>()?.Content = "0";
+        else
+            Start();
     }
 
     protected override (string Text, bool IsFinal) TextAt(float progress)
@@ -92,7 +98,8 @@ public class AnimTextHelper : RunningTextHelper
 
     public override void BindData(string value)
     {
-        if (_text == value) return;
+        if (_text == value)
+            return;
         _text = value ?? "";
         Start();
     }

@@ -13,7 +13,8 @@ public class CodeHelper : NodeHelper
 
     public override void BindData(string value)
     {
-        for (var i = 0; i < textList.Count; i++) textList[i].SetData(i < value.Length ? value[i].ToString() : "");
+        for (var i = 0; i < textList.Count; i++)
+            textList[i].SetData(i < value.Length ? value[i].ToString() : "");
     }
 }
 
@@ -22,7 +23,8 @@ public class LogHelper : NodeHelper
 {
     public override BindDataType bindDataType => BindDataType.All;
 
-    public override void BindData(Json obj) => SceneObject.Get<Text>()?.Content = $"{obj["date"].Text} {obj["category"].Text} {obj["value"].Text}";
+    public override void BindData(Json obj) =>
+        SceneObject.Get<Text>()?.Content = $"{obj["date"].Text} {obj["category"].Text} {obj["value"].Text}";
 }
 
 /// <summary>A count of news, hidden while there is none.</summary>
@@ -42,7 +44,14 @@ public class BadgeHelper : NodeHelper
 }
 
 /// <summary>The scale of a rating.</summary>
-public enum StarType { None, Three, Five, Ten, Hundred }
+public enum StarType
+{
+    None,
+    Three,
+    Five,
+    Ten,
+    Hundred,
+}
 
 /// <summary>Lights as many of its children as its rating is worth.</summary>
 public class StarHelper : NodeHelper
@@ -50,6 +59,7 @@ public class StarHelper : NodeHelper
     private int _shown = -1;
 
     public StarType type;
+
     /// <summary>How many stars there are at all.</summary>
     public SelectKey starKey = SelectKey.None;
 
@@ -59,16 +69,24 @@ public class StarHelper : NodeHelper
     {
         EnsureInit();
         if (!starKey.IsEmpty())
-            for (var i = 0; i < child.Count; i++) child[i].SceneObject.Active = i < Pick(starKey, json).Int;
+            for (var i = 0; i < child.Count; i++)
+                child[i].SceneObject.Active = i < Pick(starKey, json).Int;
         base.SetData(json);
     }
 
     public override void BindData(int value)
     {
-        if (_shown == value) return;
+        if (_shown == value)
+            return;
         _shown = value;
-        var pointsPerStar = type switch { StarType.Hundred => 20f, StarType.Ten => 2f, _ => 1f };
+        var pointsPerStar = type switch
+        {
+            StarType.Hundred => 20f,
+            StarType.Ten => 2f,
+            _ => 1f,
+        };
         var lit = MathF.Ceiling(value / pointsPerStar);
-        for (var i = 0; i < child.Count; i++) child[i].SetData(i < lit);
+        for (var i = 0; i < child.Count; i++)
+            child[i].SetData(i < lit);
     }
 }

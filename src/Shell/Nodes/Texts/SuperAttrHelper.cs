@@ -6,7 +6,12 @@ using Hexmarch.Engine.Canvases;
 /// <summary>Shows an attribute against its base value. The formats get the base, the difference and the present value.</summary>
 public class SuperAttrHelper : NodeHelper
 {
-    public enum Handle { None, RateToSpeed, TimeToSpeed }
+    public enum Handle
+    {
+        None,
+        RateToSpeed,
+        TimeToSpeed,
+    }
 
     public Handle handle;
     public string attrKey = "";
@@ -28,7 +33,8 @@ public class SuperAttrHelper : NodeHelper
 
     private int Convert(int value)
     {
-        if (handle != Handle.TimeToSpeed) return value;
+        if (handle != Handle.TimeToSpeed)
+            return value;
         var seconds = value / 1000;
         return seconds == 0 ? 0 : 60 / seconds;
     }

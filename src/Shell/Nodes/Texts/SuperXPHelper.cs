@@ -9,8 +9,10 @@ public class SuperXPHelper : NodeHelper
     public BindDataType dataType = BindDataType.Int;
     public string xpKey = "";
     public string levelKey = "";
+
     /// <summary>The object that holds the experience.</summary>
     public SelectKey attrKey = SelectKey.None;
+
     /// <summary>The array of the total experience at which each level is complete.</summary>
     public SelectKey xpInfoKey = SelectKey.None;
     public string format = "{0}/{1}";

@@ -11,6 +11,7 @@ public class TextHelper : DimmableHelper
     {
         None,
         Always,
+
         /// <summary>Under a value, but not under the placeholder.</summary>
         Exist,
     }
@@ -20,25 +21,33 @@ public class TextHelper : DimmableHelper
 
     public string disableText = "";
     public string originText = "";
+
     /// <summary>A fixed text, shown without any value.</summary>
     public string localText = "";
+
     /// <summary>Shown in place of an empty value.</summary>
     public string placeholder = "";
     public bool placeholderOnline;
+
     /// <summary>The value is a key of the program's texts.</summary>
     public bool local;
+
     /// <summary>The value is a key of the content's texts.</summary>
     public bool online;
+
     /// <summary>"{0}" stands for the value. It may itself be the key of a text.</summary>
     public string format = "";
     public string prefix = "";
     public string suffix = "";
     public SelectKey prefixKey = SelectKey.None;
     public SelectKey suffixKey = SelectKey.None;
+
     /// <summary>Sizes the rectangle to the text.</summary>
     public bool auto;
+
     /// <summary>With <see cref="auto"/>, keeps the width and grows by whole lines.</summary>
     public bool wrap;
+
     /// <summary>The node's own when it is not set.</summary>
     public RectNode? rectTransform;
     public UnderlineType underlineType;
@@ -70,33 +79,36 @@ public class TextHelper : DimmableHelper
     public override void Enabled()
     {
         base.Enabled();
-        if (originText != "") UpdateText(originText);
+        if (originText != "")
+            UpdateText(originText);
     }
 
     public override void Disabled()
     {
         base.Disabled();
-        if (disableText != "") UpdateText(disableText);
+        if (disableText != "")
+            UpdateText(disableText);
     }
 
     public void UpdateText(string value)
     {
-        if (cache && _shown == value) return;
+        if (cache && _shown == value)
+            return;
         _shown = value;
         var text = GetText(value);
-        textExtend?.useUnderline = underlineType == UnderlineType.Always || (underlineType == UnderlineType.Exist && text != "");
-        if (text == "") text = GetPlaceholder(placeholder);
-        else if (format != "") text = NodeTexts.Format(GetFormat(format), text);
+        textExtend?.useUnderline =
+            underlineType == UnderlineType.Always || (underlineType == UnderlineType.Exist && text != "");
+        if (text == "")
+            text = GetPlaceholder(placeholder);
+        else if (format != "")
+            text = NodeTexts.Format(GetFormat(format), text);
         SetText(text);
     }
 
-    public string GetText(string value)
-    {
-        if (local) return NodeTexts.Local(value);
-        return online ? NodeTexts.Online(value) : value;
-    }
+    public string GetText(string value) => NodeTexts.Translate(value, local, online);
 
     public string GetPlaceholder(string text) => placeholderOnline ? NodeTexts.Online(text) : text;
+
     public string GetFormat(string text) => NodeTexts.Local(text);
 
     /// <summary>Shows a text as it is, between prefix and suffix.</summary>
@@ -108,7 +120,8 @@ public class TextHelper : DimmableHelper
 
     public void Refresh()
     {
-        if (auto) Auto();
+        if (auto)
+            Auto();
         textExtend?.Refresh();
         adaptiveSize?.Refresh();
     }
@@ -117,7 +130,8 @@ public class TextHelper : DimmableHelper
     {
         var rect = rectTransform ?? OwnRect;
         var size = new Vector2(GetWidth(), GetHeight());
-        if (wrap) size = new(rect.Width, size.Y * Math.Max(1, MathF.Ceiling(size.X / rect.Width)));
+        if (wrap)
+            size = new(rect.Width, size.Y * Math.Max(1, MathF.Ceiling(size.X / rect.Width)));
         rect.Resize(size);
     }
 
@@ -129,27 +143,32 @@ public class TextHelper : DimmableHelper
 
     public void CheckLanguage()
     {
-        if (!NodeTexts.LanguageChanged(ref _language)) return;
+        if (!NodeTexts.LanguageChanged(ref _language))
+            return;
         _shown = null;
         UpdateLocal();
     }
 
     public void UpdateLocal()
     {
-        if (localText != "") UpdateText(localText);
+        if (localText != "")
+            UpdateText(localText);
     }
 
     /// <summary>A fixed text needs no binding to appear.</summary>
     protected override void WhenShown()
     {
-        if (localText != "") CheckLanguage();
+        if (localText != "")
+            CheckLanguage();
     }
 
     private void ReadAffix(SelectKey select, Json json, ref string affix)
     {
-        if (select.IsEmpty()) return;
+        if (select.IsEmpty())
+            return;
         var text = Pick(select, json).Text;
-        if (text != affix) _shown = null;
+        if (text != affix)
+            _shown = null;
         affix = text;
     }
 }

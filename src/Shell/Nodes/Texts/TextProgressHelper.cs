@@ -14,7 +14,8 @@ public class TextProgressHelper : NodeHelper
 
     public override void BindData(Json obj)
     {
-        if (SceneObject.Get<Text>() is not { } label) return;
+        if (SceneObject.Get<Text>() is not { } label)
+            return;
         var value = Pick(dataKey);
         var max = Pick(maxKey);
         var isOver = max.Int < value.Int;

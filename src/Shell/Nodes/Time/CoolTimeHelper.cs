@@ -19,7 +19,8 @@ public class CoolTimeHelper : NodeHelper
 
     public override void BindData(float value)
     {
-        if (_endTime == value) return;
+        if (_endTime == value)
+            return;
         _endTime = value;
         _startTime = Stage.Clock.Time;
         ShowRest();

@@ -15,6 +15,7 @@ public class DateFormatHelper : NodeHelper
     }
 
     public bool online;
+
     /// <summary>The youngest age first.</summary>
     public List<ShowDateItem> list = [];
 

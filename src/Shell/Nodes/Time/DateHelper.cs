@@ -9,6 +9,7 @@ public enum DateAction
 {
     /// <summary>Shows the time once.</summary>
     Null,
+
     /// <summary>Counts up.</summary>
     Timer,
     CountDown,
@@ -24,36 +25,48 @@ public class DateHelper : NodeHelper
     /// <summary>The date pattern of the text.</summary>
     public string format = "yyyy-MM-dd HH:mm:ss";
     public DateAction dateAction;
+
     /// <summary>The node shows only while the time runs.</summary>
     public bool hide;
+
     /// <summary>The value is an end time.</summary>
     public bool end;
+
     /// <summary>The text is the number of seconds.</summary>
     public bool number;
+
     /// <summary>The text is hours, minutes and seconds, also beyond a day.</summary>
     public bool time;
+
     /// <summary>The value is in milliseconds.</summary>
     public bool ms;
+
     /// <summary>Start, end and now are read from the bound object.</summary>
     public bool all;
+
     /// <summary>Now is wall time instead of the engine's.</summary>
     public bool dateTime = true;
+
     /// <summary>Seconds before the end from which on it warns.</summary>
     public int tipTime;
     public TextHelper? TextHelper;
     public Image? Image;
     public Slider? Slider;
+
     /// <summary>The tick.</summary>
     public SoundClip? clip;
     public SoundType soundType;
+
     /// <summary>Told whether it warns.</summary>
     public List<NodeHelper> list = [];
     public SelectKey totalKey = SelectKey.None;
     public SelectKey startKey = SelectKey.None;
     public SelectKey endKey = SelectKey.None;
     public SelectKey customKey = SelectKey.None;
+
     /// <summary>Its components' method "TimeOut" is called at the end.</summary>
     public SceneObject? obj;
+
     /// <summary>The whole span in seconds.</summary>
     public int total;
 
@@ -70,14 +83,16 @@ public class DateHelper : NodeHelper
 
     public override void SetData(Json json)
     {
-        if (!totalKey.IsEmpty()) total = Pick(totalKey, json).Int;
+        if (!totalKey.IsEmpty())
+            total = Pick(totalKey, json).Int;
         base.SetData(json);
     }
 
     public override void BindData(Json obj)
     {
         var start = Pick(startKey).Int;
-        if (!endKey.IsEmpty()) total = Pick(endKey).Int - start;
+        if (!endKey.IsEmpty())
+            total = Pick(endKey).Int - start;
         BindData((customKey.IsEmpty() ? Now : Pick(customKey).Int) - start);
     }
 
@@ -86,18 +101,26 @@ public class DateHelper : NodeHelper
 
     public override void BindData(int value)
     {
-        if (_bound == value) return;
+        if (_bound == value)
+            return;
         _bound = value;
-        if (end) value -= Now;
-        if (CountsDown && total >= 1) value = total - value;
-        if (CountsDown && value == 0) return;
+        if (end)
+            value -= Now;
+        if (CountsDown && total >= 1)
+            value = total - value;
+        if (CountsDown && value == 0)
+            return;
 
         Close();
-        if (CountsDown) value = Math.Max(0, value);
+        if (CountsDown)
+            value = Math.Max(0, value);
         date = ms ? DateTools.GetDateByMilli(value) : DateTools.GetDate(value);
-        if (CountsDown) CheckTipTime(Seconds < tipTime);
-        if (dateAction != DateAction.Null) Open();
-        if (hide) SceneObject.Active = true;
+        if (CountsDown)
+            CheckTipTime(Seconds < tipTime);
+        if (dateAction != DateAction.Null)
+            Open();
+        if (hide)
+            SceneObject.Active = true;
         ShowTime();
     }
 
@@ -131,7 +154,8 @@ public class DateHelper : NodeHelper
             Close();
             TimeOut();
         }
-        else PlaySound(soundType, clip);
+        else
+            PlaySound(soundType, clip);
     }
 
     public void CheckTipTime(bool warns)
@@ -142,15 +166,19 @@ public class DateHelper : NodeHelper
 
     public void TimeOut()
     {
-        if (hide) SceneObject.Active = false;
-        if (obj != SceneObject) obj?.Call(nameof(TimeOut));
+        if (hide)
+            SceneObject.Active = false;
+        if (obj != SceneObject)
+            obj?.Call(nameof(TimeOut));
         Emit(UIEvent.TimeOut);
     }
 
     public void SetText(string text)
     {
-        if (TextHelper is not null) TextHelper.SetData(text);
-        else SceneObject.Get<Text>()?.Content = text;
+        if (TextHelper is not null)
+            TextHelper.SetData(text);
+        else
+            SceneObject.Get<Text>()?.Content = text;
     }
 
     private void ShowTime()
@@ -159,9 +187,13 @@ public class DateHelper : NodeHelper
         var fraction = total > 0 ? (float)seconds / total : 0;
         Image?.FillAmount = fraction;
         Slider?.Value = fraction;
-        if (seconds == 0 && TextHelper is not null) SetText("");
-        else if (number) SetText($"{seconds}");
-        else if (time) SetText(NodeTexts.Format("{0:d2}:{1:d2}:{2:d2}", seconds / 3600, seconds % 3600 / 60, seconds % 60));
-        else if (format != "") SetText(date.ToString(format, CultureInfo.InvariantCulture));
+        if (seconds == 0 && TextHelper is not null)
+            SetText("");
+        else if (number)
+            SetText($"{seconds}");
+        else if (time)
+            SetText(NodeTexts.Format("{0:d2}:{1:d2}:{2:d2}", seconds / 3600, seconds % 3600 / 60, seconds % 60));
+        else if (format != "")
+            SetText(date.ToString(format, CultureInfo.InvariantCulture));
     }
 }

@@ -12,6 +12,7 @@ public class PollingHelper : CompareHelper
 
     public NodeHelper? primary;
     public NodeHelper? secondary;
+
     /// <summary>Seconds for each view.</summary>
     public float interval = 5;
 
@@ -23,7 +24,8 @@ public class PollingHelper : CompareHelper
 
     public override void Show()
     {
-        if (!_isPolling) Restart(polls: true);
+        if (!_isPolling)
+            Restart(polls: true);
     }
 
     public override void Hide() => Restart(polls: false);
@@ -36,9 +38,11 @@ public class PollingHelper : CompareHelper
 
     protected override void EachFrame()
     {
-        if (!_isPolling) return;
+        if (!_isPolling)
+            return;
         _timer += Stage.Clock.Delta;
-        if (_timer < interval) return;
+        if (_timer < interval)
+            return;
         _timer = 0;
         _showsPrimary = !_showsPrimary;
         Apply();

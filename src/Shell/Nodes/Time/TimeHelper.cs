@@ -15,11 +15,13 @@ public class TimeHelper : NodeHelper
     private float _end;
 
     public BindDataType dataType = BindDataType.Object;
+
     /// <summary>Times are milliseconds of the match instead of the engine's seconds.</summary>
     public bool gameTime;
     public string startKey = "start";
     public string endKey = "end";
     public string countKey = "count";
+
     /// <summary>Dimmed until the end, as <see cref="imageHelper"/> is.</summary>
     public TextHelper? textHelper;
     public ImageHelper? imageHelper;
@@ -31,7 +33,8 @@ public class TimeHelper : NodeHelper
 
     public override void BindData(Json obj)
     {
-        if (obj[endKey].Float == _end) return;
+        if (obj[endKey].Float == _end)
+            return;
         _end = obj[endKey].Float;
         _start = obj[startKey].Float;
         _count = obj[countKey].Float;
@@ -48,13 +51,15 @@ public class TimeHelper : NodeHelper
         imageHelper?.SetData(isOver);
         fillImage?.FillAmount = progress;
         timeText?.Content = progress.ToString("0.00", CultureInfo.InvariantCulture);
-        if (!isOver) return;
+        if (!isOver)
+            return;
         _isRunning = false;
         Emit(UIEvent.End);
     }
 
     protected override void EachFrame()
     {
-        if (_isRunning) Refresh();
+        if (_isRunning)
+            Refresh();
     }
 }

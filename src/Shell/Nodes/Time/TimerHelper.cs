@@ -19,21 +19,24 @@ public class TimerHelper : NodeHelper
 
     public override void BindData(bool value)
     {
-        if (_flag == value) return;
+        if (_flag == value)
+            return;
         _flag = value;
         RunUntil(value ? Stage.Clock.Time + time : null);
     }
 
     public override void BindData(float value)
     {
-        if (_boundTime == value) return;
+        if (_boundTime == value)
+            return;
         _boundTime = value;
         RunUntil(value);
     }
 
     protected override void EachFrame()
     {
-        if (_endTime is not { } endTime) return;
+        if (_endTime is not { } endTime)
+            return;
         if (!_hasArrived)
         {
             _hasArrived = Stage.Clock.Time >= endTime;

@@ -16,7 +16,8 @@ public sealed class ClassRules : IShared, IFromText<ClassRules>
             if (rule.Split(':', 2, StringSplitOptions.TrimEntries) is not [var name, var condition])
                 throw new FormatException($"\"{rule}\" is no rule: write class: condition");
             // A widget leaves the condition of a parameter empty that was not given.
-            if (condition != "") rules.Rules.Add((name, Condition.FromText(condition)));
+            if (condition != "")
+                rules.Rules.Add((name, Condition.FromText(condition)));
         }
         return rules;
     }

@@ -24,11 +24,17 @@ public sealed partial class Condition : IShared, IFromText<Condition>
     };
 
     /// <summary>It holds when all tests of one alternative hold.</summary>
-    private readonly List<List<Test>> _alternatives = [[]];
+    private readonly List<List<Test>> _alternatives =
+    [
+        [],
+    ];
 
     /// <summary>The keys that it reads.</summary>
     public IEnumerable<SelectKey> Keys =>
-        _alternatives.SelectMany(tests => tests).SelectMany(test => new[] { test.Left.Key, test.Right?.Key }).OfType<SelectKey>();
+        _alternatives
+            .SelectMany(tests => tests)
+            .SelectMany(test => new[] { test.Left.Key, test.Right?.Key })
+            .OfType<SelectKey>();
 
     public static Condition FromText(string text)
     {
@@ -43,7 +49,8 @@ public sealed partial class Condition : IShared, IFromText<Condition>
             }
             condition._alternatives[^1].Add(ReadTest(words, text));
             words.Clear();
-            if (match.Value == "or") condition._alternatives.Add([]);
+            if (match.Value == "or")
+                condition._alternatives.Add([]);
         }
         condition._alternatives[^1].Add(ReadTest(words, text));
         return condition;
@@ -54,8 +61,10 @@ public sealed partial class Condition : IShared, IFromText<Condition>
         foreach (var tests in _alternatives)
         {
             var holds = true;
-            for (var i = 0; i < tests.Count && holds; i++) holds = tests[i].Holds(node, data);
-            if (holds) return true;
+            for (var i = 0; i < tests.Count && holds; i++)
+                holds = tests[i].Holds(node, data);
+            if (holds)
+                return true;
         }
         return false;
     }
@@ -66,13 +75,20 @@ public sealed partial class Condition : IShared, IFromText<Condition>
     /// <summary>An array counts as its length.</summary>
     private static double NumberOf(Json value) => value.IsList || value.IsObject ? value.Count : value.Number;
 
-    private static Test ReadTest(List<string> words, string text) => words switch
-    {
-        [var value] => new(Operand.Read(value), JudgeAction.Equal),
-        ["!", var value] => new(Operand.Read(value), JudgeAction.UnEqual),
-        [var left, var sign, var right] when Relations.TryGetValue(sign, out var judge) => new(Operand.Read(left), judge, Operand.Read(right)),
-        _ => throw new FormatException($"\"{text}\" is no condition: write key, !key or key == 'text', joined by \"and\" and \"or\""),
-    };
+    private static Test ReadTest(List<string> words, string text) =>
+        words switch
+        {
+            [var value] => new(Operand.Read(value), JudgeAction.Equal),
+            ["!", var value] => new(Operand.Read(value), JudgeAction.UnEqual),
+            [var left, var sign, var right] when Relations.TryGetValue(sign, out var judge) => new(
+                Operand.Read(left),
+                judge,
+                Operand.Read(right)
+            ),
+            _ => throw new FormatException(
+                $"\"{text}\" is no condition: write key, !key or key == 'text', joined by \"and\" and \"or\""
+            ),
+        };
 
     [GeneratedRegex(@"'[^']*'|[=!<>]=|[!<>=]|[^\s!<>=']+|'")]
     private static partial Regex Word();
@@ -82,10 +98,14 @@ public sealed partial class Condition : IShared, IFromText<Condition>
     {
         public static Operand Read(string word)
         {
-            if (word == IndexWord) return new(null, null);
-            if (word is ['\'', .. var text, '\'']) return new(text, null);
-            if (word is "true" or "false") return new(word == "true", null);
-            if (double.TryParse(word, NumberStyles.Float, CultureInfo.InvariantCulture, out var number)) return new(number, null);
+            if (word == IndexWord)
+                return new(null, null);
+            if (word is ['\'', .. var text, '\''])
+                return new(text, null);
+            if (word is "true" or "false")
+                return new(word == "true", null);
+            if (double.TryParse(word, NumberStyles.Float, CultureInfo.InvariantCulture, out var number))
+                return new(number, null);
             return new(null, SelectKey.FromText(word));
         }
 
@@ -97,14 +117,26 @@ public sealed partial class Condition : IShared, IFromText<Condition>
         public bool Holds(NodeHelper node, Json data)
         {
             var left = Left.In(node, data);
-            if (Right is null) return Judge.Holds(left is null ? node.index != 0 : IsTrue(left));
+            if (Right is null)
+                return Judge.Holds(left is null ? node.index != 0 : IsTrue(left));
             var right = Right.In(node, data);
             if (left is not null && right is not null && Judge is JudgeAction.Equal or JudgeAction.UnEqual)
             {
-                if (left.IsText || right.IsText) return Judge.Holds(string.Equals(left.Text, right.Text, left.IsFlag || right.IsFlag ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal));
-                if (left.IsFlag || right.IsFlag) return Judge.Holds(IsTrue(left) == IsTrue(right));
+                if (left.IsText || right.IsText)
+                    return Judge.Holds(
+                        string.Equals(
+                            left.Text,
+                            right.Text,
+                            left.IsFlag || right.IsFlag ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal
+                        )
+                    );
+                if (left.IsFlag || right.IsFlag)
+                    return Judge.Holds(IsTrue(left) == IsTrue(right));
             }
-            return Judge.Holds(left is null ? node.index : NumberOf(left), right is null ? node.index : NumberOf(right));
+            return Judge.Holds(
+                left is null ? node.index : NumberOf(left),
+                right is null ? node.index : NumberOf(right)
+            );
         }
     }
 }

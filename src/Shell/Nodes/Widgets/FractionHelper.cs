@@ -6,6 +6,7 @@ using Hexmarch.Engine.Canvases;
 public sealed class FractionHelper : NodeHelper
 {
     public float whole = 1;
+
     /// <summary>Where the whole is read when it is not fixed.</summary>
     public SelectKey wholeKey = SelectKey.None;
 

@@ -13,7 +13,9 @@ public sealed class SubmitHelper : NodeHelper
 
     private void Raise()
     {
-        if (uiEvent == UIEvent.None) Click();
-        else Emit(uiEvent);
+        if (uiEvent == UIEvent.None)
+            Click();
+        else
+            Emit(uiEvent);
     }
 }

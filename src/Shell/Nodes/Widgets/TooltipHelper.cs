@@ -21,20 +21,25 @@ public sealed class TooltipHelper : NodeHelper, IPointerEnter, IPointerLeave
     public override void BindData(string value) => text = value;
 
     public void OnPointerEnter(PointerInfo pointer) => _enteredAt = Stage.Clock.RealTime;
+
     public void OnPointerLeave(PointerInfo pointer) => Close();
 
     protected override void WhenHidden() => Close();
 
     protected override void EachFrame()
     {
-        if (_enteredAt is null) return;
-        if (Controls.Held(MouseButton.Left)) Close();
-        else if (_tip is null && text != "" && Stage.Clock.RealTime - _enteredAt >= Delay) Open();
+        if (_enteredAt is null)
+            return;
+        if (Controls.Held(MouseButton.Left))
+            Close();
+        else if (_tip is null && text != "" && Stage.Clock.RealTime - _enteredAt >= Delay)
+            Open();
     }
 
     private void Open()
     {
-        if (SceneObject.FindAbove<Canvas>() is not { } canvas) return;
+        if (SceneObject.FindAbove<Canvas>() is not { } canvas)
+            return;
         _tip = Templates.Find("Widgets/Tooltip")!.Clone(canvas.SceneObject);
         _tip.Get<Text>()!.Content = NodeTexts.Local(text);
         canvas.Update();
@@ -43,7 +48,8 @@ public sealed class TooltipHelper : NodeHelper, IPointerEnter, IPointerLeave
         var half = (_tip.Get<RectNode>()!.Size / 2 + new Vector2(Gap)) * canvas.Scale;
         var window = canvas.Rect.WorldPoint(Vector2.One);
         var place = OwnRect.WorldPoint(new(0.5f, 1)) + new Vector2(0, half.Y);
-        if (place.Y + half.Y > window.Y) place.Y = OwnRect.WorldPoint(Vector2.Zero).Y - half.Y;
+        if (place.Y + half.Y > window.Y)
+            place.Y = OwnRect.WorldPoint(Vector2.Zero).Y - half.Y;
         place.X = Math.Max(half.X, Math.Min(place.X, window.X - half.X));
         _tip.Position = new(place, 0);
     }

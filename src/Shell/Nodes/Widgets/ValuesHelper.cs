@@ -10,8 +10,10 @@ public sealed class ValuesHelper : NodeHelper
     private Json[] _shown = [];
 
     public List<SelectKey> keys = [];
+
     /// <summary>A format, or the key of one.</summary>
     public string format = "{0}";
+
     /// <summary>Texts are shown as they are: names that players chose.</summary>
     public bool verbatim;
 
@@ -20,20 +22,26 @@ public sealed class ValuesHelper : NodeHelper
     public override void BindData(Json obj)
     {
         var changed = NodeTexts.LanguageChanged(ref _language);
-        if (_shown.Length != keys.Count) _shown = [.. keys.Select(_ => Json.Missing)];
+        if (_shown.Length != keys.Count)
+            _shown = [.. keys.Select(_ => Json.Missing)];
         for (var i = 0; i < keys.Count; i++)
         {
             var value = Pick(keys[i]);
-            if (value.IsList) value = value.Count;
+            if (value.IsList)
+                value = value.Count;
             changed |= !value.SameAs(_shown[i]);
             _shown[i] = value;
         }
-        if (changed) SceneObject.Get<Text>()?.Content = NodeTexts.Format(NodeTexts.Local(format), Array.ConvertAll(_shown, ArgumentOf));
+        if (changed)
+            SceneObject
+                .Get<Text>()
+                ?.Content = NodeTexts.Format(NodeTexts.Local(format), Array.ConvertAll(_shown, ArgumentOf));
     }
 
     private object ArgumentOf(Json value)
     {
-        if (value.IsNumber) return value.Number == value.Long ? value.Long : (object)value.Number;
+        if (value.IsNumber)
+            return value.Number == value.Long ? value.Long : (object)value.Number;
         return verbatim ? value.Text : NodeTexts.Local(value.Text);
     }
 }
