@@ -9,7 +9,10 @@ public static class ServerAddress
     public const string ApiPath = "/api";
     public const string StoragePath = "/store";
 
-    /// <summary>Points the account backend, the manager, object storage and the zone lists at "HOST:PORT". Keys stay as configured.</summary>
+    /// <summary>
+    /// Points the account backend, the manager, object storage and the zone lists at "HOST:PORT". Keys stay as
+    /// configured.
+    /// </summary>
     public static void Use(string hostAndPort)
     {
         var root = $"http://{hostAndPort}";

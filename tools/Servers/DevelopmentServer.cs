@@ -103,11 +103,11 @@ public sealed class DevelopmentServer : IDisposable
 
         var app = builder.Build();
         app.Use(LogFailures);
+        app.UseWebSockets();
         if (options.Intercept is { } intercept)
         {
             app.Use(intercept);
         }
-        app.UseWebSockets();
         return app;
     }
 

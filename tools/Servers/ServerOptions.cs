@@ -16,6 +16,8 @@ public sealed record ServerOptions(string DataFolder)
 
     public TimeProvider Time { get; init; } = TimeProvider.System;
 
-    /// <summary>Sees every request before the servers do. Tests use it to record, delay, drop or answer requests.</summary>
+    /// <summary>
+    /// Sees every request before the servers do. Tests use it to record, delay, drop or answer requests.
+    /// </summary>
     public Func<HttpContext, RequestDelegate, Task>? Intercept { get; init; }
 }

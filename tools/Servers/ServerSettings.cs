@@ -9,7 +9,9 @@ public sealed class ServerSettings
     public string AppKey { get; init; } = "testkey";
     public string AppSecret { get; init; } = "testsecret";
 
-    /// <summary>What a room host presents to the manager. It can award trophies, so players' builds must not have it.</summary>
+    /// <summary>
+    /// What a room host presents to the manager. It can award trophies, so players' builds must not have it.
+    /// </summary>
     public string ManagerToken { get; init; } = "testmanager";
 
     public string AccessKeyId { get; init; } = "testid";

@@ -4,7 +4,9 @@ using System.Runtime.InteropServices;
 using Hexmarch;
 using Hexmarch.Backend;
 
-/// <summary>Describes the device for logins, and reports what players do. Nothing is reported while logged out.</summary>
+/// <summary>
+/// Describes the device for logins, and reports what players do. Nothing is reported while logged out.
+/// </summary>
 public static class Analytics
 {
     private static string _channelCode = "";

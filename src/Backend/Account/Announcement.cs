@@ -2,7 +2,9 @@ namespace Kiv.Ashwyrm;
 
 using Hexmarch;
 
-/// <summary>Announcements and campaigns, which need no login. Callbacks get (list or item, error text) on the main thread.</summary>
+/// <summary>
+/// Announcements and campaigns, which need no login. Callbacks get (list or item, error text) on the main thread.
+/// </summary>
 public static class Announcement
 {
     public static void GetList(int? type, Action<Json, string>? callback) =>

@@ -5,8 +5,8 @@ using Hexmarch.Backend;
 using Kiv.Halvex.Logic;
 
 /// <summary>
-/// The settings of the account backend and the login flows. Start a flow on the main thread; it continues there. A failed
-/// login leaves an earlier one in force.
+/// The settings of the account backend and the login flows. Start a flow on the main thread; it continues there. A
+/// failed login leaves an earlier one in force.
 /// </summary>
 public sealed class Ashwyrm
 {
@@ -40,7 +40,10 @@ public sealed class Ashwyrm
     public static Task Code(string code, Action<Json>? success, Action<string>? fail) =>
         RunLogin("Code", () => Auth.LoginCode(code), success, fail);
 
-    /// <summary>Logs in with the player's platform record, which the account record then replaces. A failed login fails the task.</summary>
+    /// <summary>
+    /// Logs in with the player's platform record, which the account record then replaces. A failed login fails the
+    /// task.
+    /// </summary>
     public static async Task Login(AuthType type, string channel, GamePlayer player)
     {
         try

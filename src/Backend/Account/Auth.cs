@@ -3,8 +3,8 @@ namespace Kiv.Ashwyrm;
 using Hexmarch;
 
 /// <summary>
-/// The login state, which belongs to the main thread, and the account requests. Each task completes with the whole reply
-/// envelope, unchecked; <see cref="Ashwyrm"/> runs the logins that fill the state.
+/// The login state, which belongs to the main thread, and the account requests. Each task completes with the whole
+/// reply envelope, unchecked; <see cref="Ashwyrm"/> runs the logins that fill the state.
 /// </summary>
 public static partial class Auth
 {

@@ -3,7 +3,9 @@ namespace Kiv.Ashwyrm;
 using System.Globalization;
 using Hexmarch;
 
-/// <summary>Tells the backend what the profile has spent or earned. The profile keeps the change whatever the answer.</summary>
+/// <summary>
+/// Tells the backend what the profile has spent or earned. The profile keeps the change whatever the answer.
+/// </summary>
 public static class Economy
 {
     public static void Report(string action, Json? changes, params object?[]? args)

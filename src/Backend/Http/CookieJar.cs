@@ -3,7 +3,9 @@ namespace Kiv;
 using System.Net;
 using Hexmarch;
 
-/// <summary>The cookies of <see cref="HttpTools"/>. A cookie replaces an earlier one of the same name, path and domain.</summary>
+/// <summary>
+/// The cookies of <see cref="HttpTools"/>. A cookie replaces an earlier one of the same name, path and domain.
+/// </summary>
 public sealed class CookieJar
 {
     private const string SetCookie = "SET-COOKIE";

@@ -8,8 +8,8 @@ using Hexmarch.Backend;
 using TextMap = IReadOnlyDictionary<string, string>;
 
 /// <summary>
-/// Plain HTTP for the manager client and object storage. Every operation returns a routine that does nothing until it is
-/// started; its callback runs on the main thread.
+/// Plain HTTP for the manager client and object storage. Every operation returns a routine that does nothing until it
+/// is started; its callback runs on the main thread.
 /// </summary>
 public sealed class HttpTools
 {

@@ -2,7 +2,9 @@ namespace Hexmarch.Backend;
 
 internal static class UrlPath
 {
-    /// <summary>Encodes a value as exactly one path segment, so that it cannot turn a request into another one.</summary>
+    /// <summary>
+    /// Encodes a value as exactly one path segment, so that it cannot turn a request into another one.
+    /// </summary>
     public static string Segment(string? value)
     {
         // URL parsers resolve "." and ".." even when their dots are percent-encoded, so these are encoded twice.

@@ -10,7 +10,9 @@ public static partial class Manager
 {
     private const string PictureSuffix = ".png";
 
-    /// <summary>Reads the cached package, or downloads and caches it. Calls back with null when there is none to be had.</summary>
+    /// <summary>
+    /// Reads the cached package, or downloads and caches it. Calls back with null when there is none to be had.
+    /// </summary>
     public static void LoadCachedZip(string ossFilename, string ossDir, string cachePath, Action<SavedMap?> callback)
     {
         if (File.Exists(cachePath))

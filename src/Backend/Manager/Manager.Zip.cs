@@ -4,8 +4,8 @@ using System.Collections;
 using System.IO.Compression;
 using Hexmarch;
 
-// Maps, castle layouts and match records on disk. Readers drop the folders from entry names. Writers replace a file as a
-// whole, so a crash or a full disk leaves the old one.
+// Maps, castle layouts and match records on disk. Readers drop the folders from entry names. Writers replace a file as
+// a whole, so a crash or a full disk leaves the old one.
 public static partial class Manager
 {
     public static void SaveToZip(string file, IReadOnlyDictionary<string, byte[]> data)
@@ -41,7 +41,9 @@ public static partial class Manager
         );
     }
 
-    /// <summary>Reads a file or a URL. It always calls back: after a failure, which is logged, with the entries read so far.</summary>
+    /// <summary>
+    /// Reads a file or a URL. It always calls back: after a failure, which is logged, with the entries read so far.
+    /// </summary>
     public static IEnumerator LoadWithZip(string file, Action<SavedMap> callback)
     {
         var entries = new SavedMap();
@@ -73,7 +75,9 @@ public static partial class Manager
         TryReadZip(call.Bytes, callback);
     }
 
-    /// <summary>Throws <see cref="InvalidDataException"/> when the stream is no zip archive, or unpacks to an absurd size.</summary>
+    /// <summary>
+    /// Throws <see cref="InvalidDataException"/> when the stream is no zip archive, or unpacks to an absurd size.
+    /// </summary>
     public static void LoadZipStream(Stream stream, Action<ZipArchiveEntry> callback)
     {
         using var zip = new ZipArchive(stream, ZipArchiveMode.Read);

@@ -156,7 +156,10 @@ public static partial class Manager
         );
     }
 
-    /// <summary>Downloads the data package when the service has a newer one, and hands out its files. Always ends with <paramref name="finish"/>.</summary>
+    /// <summary>
+    /// Downloads the data package when the service has a newer one, and hands out its files. Always ends with
+    /// <paramref name="finish"/>.
+    /// </summary>
     public static IEnumerator DownloadData(Action<string, byte[]> callback, Action? finish)
     {
         var current = 0;

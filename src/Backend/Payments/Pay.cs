@@ -3,7 +3,9 @@ namespace Kiv.Ashwyrm;
 using Hexmarch;
 using Hexmarch.Backend;
 
-/// <summary>Real-money purchases. Each task completes, on any thread, with a value and an error text that is empty on success.</summary>
+/// <summary>
+/// Real-money purchases. Each task completes, on any thread, with a value and an error text that is empty on success.
+/// </summary>
 public static class Pay
 {
     public const string ChannelSteamPc = "steam_pc";
@@ -56,7 +58,9 @@ public static class Pay
     public static Task<(Json? Value, string Error)> GetOrder(string orderId) =>
         Send(Method.Get, $"/pay/order/{UrlPath.Segment(orderId)}", Json.Object(), ResultOrReply);
 
-    /// <summary>Reports a purchase that the store has completed; <paramref name="token"/> is the store's purchase token.</summary>
+    /// <summary>
+    /// Reports a purchase that the store has completed; <paramref name="token"/> is the store's purchase token.
+    /// </summary>
     public static Task<(Json? Value, string Error)> FinishPay(
         string channel,
         string token,

@@ -60,7 +60,9 @@ public sealed record RewardItem(string Type, string Key, int Value, string Text)
         ];
 }
 
-/// <summary>A product's price as its store gives it; <paramref name="PriceRaw"/> is in millionths of the currency unit.</summary>
+/// <summary>
+/// A product's price as its store gives it; <paramref name="PriceRaw"/> is in millionths of the currency unit.
+/// </summary>
 public sealed record ProductPriceInfo(string ProductId, string CurrencyCode, string LocalizedPriceString, long PriceRaw)
 {
     public decimal Price => PriceRaw / 1_000_000m;

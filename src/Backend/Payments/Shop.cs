@@ -3,7 +3,9 @@ namespace Kiv.Ashwyrm;
 using Hexmarch;
 using Hexmarch.Backend;
 
-/// <summary>The in-game shop. The server decides prices, limits and rewards. Tasks complete as those of <see cref="Pay"/>.</summary>
+/// <summary>
+/// The in-game shop. The server decides prices, limits and rewards. Tasks complete as those of <see cref="Pay"/>.
+/// </summary>
 public static class Shop
 {
     public static Task<(List<CatalogProduct>? Value, string Error)> Catalog(string slot, string? category = null)

@@ -164,7 +164,9 @@ public sealed class IpRouter(Echo.Sender? echo = null)
         }
     }
 
-    /// <summary>One address. The router changes it under its lock; others read only <see cref="ip"/> and <see cref="port"/>.</summary>
+    /// <summary>
+    /// One address. The router changes it under its lock; others read only <see cref="ip"/> and <see cref="port"/>.
+    /// </summary>
     public sealed class IpInfo(string ip, int port)
     {
         public readonly string ip = ip;

@@ -2,7 +2,9 @@ namespace Kiv.Network.IpRouting;
 
 using Hexmarch;
 
-/// <summary>A router together with the retry settings of its user. The backend transport owns <see cref="Default"/>.</summary>
+/// <summary>
+/// A router together with the retry settings of its user. The backend transport owns <see cref="Default"/>.
+/// </summary>
 public sealed class IpRouterManager
 {
     private readonly IpRouter _ipRouter = new();

@@ -7,8 +7,8 @@ using System.Security.Cryptography.X509Certificates;
 using System.Text;
 
 /// <summary>
-/// Sends one HTTP/1.1 request to a chosen IP address without a name look-up. The Host header, the TLS server name and the
-/// name that the certificate must carry all come from the URL.
+/// Sends one HTTP/1.1 request to a chosen IP address without a name look-up. The Host header, the TLS server name and
+/// the name that the certificate must carry all come from the URL.
 /// </summary>
 public static class TrueIpRouterClient
 {
@@ -18,7 +18,9 @@ public static class TrueIpRouterClient
     internal static TimeSpan ConnectTimeout { get; set; } = TimeSpan.FromSeconds(5);
     internal static TimeSpan TotalTimeout { get; set; } = TimeSpan.FromSeconds(15);
 
-    /// <summary>Returns the body of the answer, whatever its HTTP status. Fails with the error of the step that failed.</summary>
+    /// <summary>
+    /// Returns the body of the answer, whatever its HTTP status. Fails with the error of the step that failed.
+    /// </summary>
     public static async Task<string> SendRequest(
         string originalUrl,
         string targetIp,

@@ -28,7 +28,9 @@ public static partial class Api
         client = new HttpClient(new SocketsHttpHandler { UseCookies = false }) { Timeout = timeout };
     }
 
-    /// <summary>Writes an object's members as a query. A list repeats its key, and every pair ends with an ampersand.</summary>
+    /// <summary>
+    /// Writes an object's members as a query. A list repeats its key, and every pair ends with an ampersand.
+    /// </summary>
     public static string BuildQueryUrl(string url, Json? data)
     {
         if (data is not { IsObject: true, Count: > 0 })

@@ -14,7 +14,9 @@ public static partial class Api
 
     private static readonly IpRouterManager _ipRouterManager = IpRouterManager.Default;
 
-    /// <summary>Gives the router the backend's addresses, each "host" or "host:port", and starts to measure them.</summary>
+    /// <summary>
+    /// Gives the router the backend's addresses, each "host" or "host:port", and starts to measure them.
+    /// </summary>
     public static void AddIps(IEnumerable<string> ips)
     {
         foreach (var entry in ips)

@@ -91,7 +91,9 @@ public static partial class Api
     /// <summary>Reads the reply of a request that is already under way on the main thread.</summary>
     internal static void Deliver(Task<Json> request, Action<Json> read) => Queue(() => request, read);
 
-    /// <summary>Posts a report that nobody waits for. A failure is only logged, after <paramref name="description"/>.</summary>
+    /// <summary>
+    /// Posts a report that nobody waits for. A failure is only logged, after <paramref name="description"/>.
+    /// </summary>
     internal static void Report(string url, Json body, string description) =>
         Deliver(
             Post(url, body, Auth.TokenHeader()),

@@ -7,7 +7,9 @@ internal static class RequestLog
 {
     private const string Mask = "***";
 
-    /// <summary>The device id is all that a guest logs in with, and "content" holds a whole platform record with its tokens.</summary>
+    /// <summary>
+    /// The device id is all that a guest logs in with, and "content" holds a whole platform record with its tokens.
+    /// </summary>
     private static readonly HashSet<string> _secretMembers =
     [
         "password",

@@ -6,8 +6,8 @@ using Hexmarch.Backend;
 public static class Leaderboard
 {
     /// <summary>
-    /// Calls back with the rows {score, userId, rank, nickName, title} and the player's own {rank, value}. Both are empty
-    /// after an error. While logged out the callback never runs.
+    /// Calls back with the rows {score, userId, rank, nickName, title} and the player's own {rank, value}. Both are
+    /// empty after an error. While logged out the callback never runs.
     /// </summary>
     public static void List(string identity, int limit, Action<Json, Json>? callback)
     {

@@ -191,7 +191,9 @@ public static class Map
         Change(Method.Put, Url(no, "/record"), fields, $"custom SaveCustomRecord: {no} {room} {e} {meta}", callback);
     }
 
-    /// <summary>Reports "battle" or "battle_success" on a map of the category "challenge", "endless" or "custom".</summary>
+    /// <summary>
+    /// Reports "battle" or "battle_success" on a map of the category "challenge", "endless" or "custom".
+    /// </summary>
     public static void Event(string category, string no, string e, Json? meta, Action<bool, string>? callback)
     {
         var url = $"/workshop/map/{UrlPath.Segment(category)}/{UrlPath.Segment(no)}/event";

@@ -9,7 +9,9 @@ public sealed class ServerLatencyInfo
     public string wsEndpoint = "";
     public string ns = "";
 
-    /// <summary>Milliseconds until its WebSocket opened: -1 when not measured or not reached, 0 when the test was skipped.</summary>
+    /// <summary>
+    /// Milliseconds until its WebSocket opened: -1 when not measured or not reached, 0 when the test was skipped.
+    /// </summary>
     public float latency = Unreachable;
     public bool isOnline = true;
 }

@@ -5,7 +5,9 @@ public static partial class ZoneLatencyService
 {
     private const string SocketPath = "/vorlan.socket";
 
-    /// <summary>Replaced as a whole on every change: the network's threads look addresses up while they reconnect.</summary>
+    /// <summary>
+    /// Replaced as a whole on every change: the network's threads look addresses up while they reconnect.
+    /// </summary>
     private static volatile OrderedDictionary<Uri, Uri>? _domainUriMap;
 
     /// <summary>Null before the first mapping.</summary>

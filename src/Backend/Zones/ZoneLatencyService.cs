@@ -7,8 +7,9 @@ using Hexmarch;
 using Hexmarch.Backend;
 
 /// <summary>
-/// Chooses the zone to play in: reads the server lists from object storage and measures how fast each server's WebSocket
-/// opens. The client and the room host call it on the main thread, where its callbacks run too. It never throws.
+/// Chooses the zone to play in: reads the server lists from object storage and measures how fast each server's
+/// WebSocket opens. The client and the room host call it on the main thread, where its callbacks run too. It never
+/// throws.
 /// </summary>
 public static partial class ZoneLatencyService
 {
@@ -44,7 +45,9 @@ public static partial class ZoneLatencyService
         host.StartRoutine(QueryAllZones(callback, server, skipLatencyTest));
     }
 
-    /// <summary>Gives the fastest server of a zone, or null. <paramref name="excludeServer"/> is a TCP endpoint to leave out.</summary>
+    /// <summary>
+    /// Gives the fastest server of a zone, or null. <paramref name="excludeServer"/> is a TCP endpoint to leave out.
+    /// </summary>
     public static void QueryBestServerInZone(
         string zoneId,
         Action<ServerLatencyInfo?> callback,
@@ -201,7 +204,9 @@ public static partial class ZoneLatencyService
         return [.. servers.Where(listed => listed.wsEndpoint.Length > 0)];
     }
 
-    /// <summary>Probes all servers at once. Only the main thread writes the results, so a late probe changes nothing.</summary>
+    /// <summary>
+    /// Probes all servers at once. Only the main thread writes the results, so a late probe changes nothing.
+    /// </summary>
     private static IEnumerator Measure(List<ServerLatencyInfo> servers)
     {
         var probes = servers.ConvertAll(server => Task.Run(() => Probe(server.wsEndpoint)));

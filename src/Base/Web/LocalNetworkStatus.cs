@@ -21,7 +21,10 @@ public sealed class LocalNetworkStatus(IReadOnlyList<string> testTargets, Echo.S
 
     public void Reset() => _currentStatus = new();
 
-    /// <summary>Shares <paramref name="testCount"/> pings equally among the targets. While a check runs, another answers the stored status.</summary>
+    /// <summary>
+    /// Shares <paramref name="testCount"/> pings equally among the targets. While a check runs, another answers the
+    /// stored status.
+    /// </summary>
     public async Task<NetworkStatusInfo> CheckNetworkStatusAsync(int testCount = 10, int timeout = 3000)
     {
         if (Interlocked.Exchange(ref _isTesting, true))

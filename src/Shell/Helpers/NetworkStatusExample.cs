@@ -4,7 +4,9 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Kiv.Network;
 
-/// <summary>A developer's panel that shows the grade of the line and checks it on request. Add it to any scene object.</summary>
+/// <summary>
+/// A developer's panel that shows the grade of the line and checks it on request. Add it to any scene object.
+/// </summary>
 public sealed class NetworkStatusExample : Component
 {
     private const string Tag = "[NetworkStatusExample]";

@@ -11,7 +11,9 @@ public sealed record Account(
     long LastTime
 )
 {
-    /// <summary>The answer to a login. Seats, commands and trophies compare the four ids, so they are one value.</summary>
+    /// <summary>
+    /// The answer to a login. Seats, commands and trophies compare the four ids, so they are one value.
+    /// </summary>
     public Json ToLoginRecord(string token) =>
         Json.Object()
             .With("token", token)

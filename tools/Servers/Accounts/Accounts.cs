@@ -1,8 +1,9 @@
 namespace Hexmarch.Servers;
 
 /// <summary>
-/// Accounts, their logins and their cloud data. A login that is seen for the first time makes a new account; a refused one
-/// throws a <see cref="Refusal"/>. No real platform is asked: what a platform login names is taken as its credential.
+/// Accounts, their logins and their cloud data. A login that is seen for the first time makes a new account; a refused
+/// one throws a <see cref="Refusal"/>. No real platform is asked: what a platform login names is taken as its
+/// credential.
 /// </summary>
 public sealed class Accounts(Database database, Tokens tokens, TimeProvider time)
 {

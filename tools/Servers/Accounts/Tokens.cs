@@ -8,7 +8,9 @@ public enum TokenKind
     /// <summary>Names an account to the backend and the game server.</summary>
     Login,
 
-    /// <summary>Names an account to the centre. The client presents it again at every reconnect and never renews it.</summary>
+    /// <summary>
+    /// Names an account to the centre. The client presents it again at every reconnect and never renews it.
+    /// </summary>
     Centre,
 
     /// <summary>Names a room host to the centre.</summary>

@@ -63,7 +63,9 @@ public sealed class Database : IDisposable
     /// <summary>The first column of the first row as a number; 0 without a row.</summary>
     public long Number(FormattableString sql) => Query(sql, row => row.Reader.GetInt64(0)).FirstOrDefault();
 
-    /// <summary>Runs the work alone and as a whole: an exception undoes all of it. A nested call joins the outer one.</summary>
+    /// <summary>
+    /// Runs the work alone and as a whole: an exception undoes all of it. A nested call joins the outer one.
+    /// </summary>
     public T Transaction<T>(Func<T> work)
     {
         lock (_lock)

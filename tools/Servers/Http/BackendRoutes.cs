@@ -5,7 +5,9 @@ using Kiv.Ashwyrm;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Routing;
 
-/// <summary>Adds endpoints of the account backend. A route is written "METHOD /path", and every request must be signed.</summary>
+/// <summary>
+/// Adds endpoints of the account backend. A route is written "METHOD /path", and every request must be signed.
+/// </summary>
 public sealed class BackendRoutes(IEndpointRouteBuilder app, DevelopmentServer server)
 {
     /// <summary>An endpoint that needs no login.</summary>

@@ -22,8 +22,8 @@ public sealed record Call(HttpContext Http, Json Body)
     public string Text(string name) => Body[name].Exists ? Body[name].Text : "";
 
     /// <summary>
-    /// Answers with the envelope {status, message, result}, always as HTTP 200. The handler runs in one transaction, so a
-    /// <see cref="Refusal"/> changes nothing in the database.
+    /// Answers with the envelope {status, message, result}, always as HTTP 200. The handler runs in one transaction, so
+    /// a <see cref="Refusal"/> changes nothing in the database.
     /// </summary>
     public static RequestDelegate Answer(Database database, Func<Call, Json> handle) =>
         async http =>
@@ -50,7 +50,8 @@ public sealed record Call(HttpContext Http, Json Body)
         {
             return Json.Object();
         }
-        // Stored documents are sent back inside lists and envelopes; one at the parser's own limit would break them all.
+        // Stored documents are sent back inside lists and envelopes; one at the parser's own limit would break them
+        // all.
         const int MaxDepth = 64;
         if (!Json.TryParse(text, out var body) || !body.IsObject || Depth(body) > MaxDepth)
         {

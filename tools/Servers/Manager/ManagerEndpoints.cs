@@ -46,7 +46,10 @@ internal static class ManagerEndpoints
         return true;
     }
 
-    /// <summary>A report that arrives again awards nothing. One whose beginning was lost awards all but the characters' trophies.</summary>
+    /// <summary>
+    /// A report that arrives again awards nothing. One whose beginning was lost awards all but the characters'
+    /// trophies.
+    /// </summary>
     private static Json EndMatch(DevelopmentServer server, Call call)
     {
         var database = server.Database;

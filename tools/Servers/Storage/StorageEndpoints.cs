@@ -10,7 +10,9 @@ using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
 using Microsoft.AspNetCore.Routing;
 
-/// <summary>Object storage: signed form uploads and plain downloads. It refuses with HTTP errors, not with envelopes.</summary>
+/// <summary>
+/// Object storage: signed form uploads and plain downloads. It refuses with HTTP errors, not with envelopes.
+/// </summary>
 internal static class StorageEndpoints
 {
     public static void Map(IEndpointRouteBuilder app, DevelopmentServer server)

@@ -9,8 +9,8 @@ using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Routing;
 
 /// <summary>
-/// The encrypted zone lists. They are made on request for whatever environment the file name asks for: a game in a window
-/// calls its own "develop", a room host "dev".
+/// The encrypted zone lists. They are made on request for whatever environment the file name asks for: a game in a
+/// window calls its own "develop", a room host "dev".
 /// </summary>
 internal static class ZoneEndpoints
 {

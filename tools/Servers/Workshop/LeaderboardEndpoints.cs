@@ -2,7 +2,9 @@ namespace Hexmarch.Servers;
 
 using Game.Defines;
 
-/// <summary>Leaderboards and trophies. A reported win is the only way onto a map's board; only a room host awards trophies.</summary>
+/// <summary>
+/// Leaderboards and trophies. A reported win is the only way onto a map's board; only a room host awards trophies.
+/// </summary>
 internal static class LeaderboardEndpoints
 {
     private const int MostRows = 100;

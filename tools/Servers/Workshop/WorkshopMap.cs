@@ -1,6 +1,9 @@
 namespace Hexmarch.Servers;
 
-/// <summary>What an author sends with each version of a map. <paramref name="Data"/> and <paramref name="Tags"/> are kept unchanged.</summary>
+/// <summary>
+/// What an author sends with each version of a map. <paramref name="Data"/> and <paramref name="Tags"/> are kept
+/// unchanged.
+/// </summary>
 public sealed record MapVersion(string Title, string Description, Json Data, Json Tags, string AppVersion);
 
 /// <summary>A map of the workshop. Until it is published only its owner knows of it.</summary>
@@ -42,7 +45,9 @@ public sealed record WorkshopMap(
         );
 }
 
-/// <summary>What a player has done with a map. Each counts once per player; the "current" ones start again with each version.</summary>
+/// <summary>
+/// What a player has done with a map. Each counts once per player; the "current" ones start again with each version.
+/// </summary>
 public enum MapMark
 {
     Like,

@@ -2,7 +2,9 @@ namespace Hexmarch.Servers;
 
 using System.Security.Cryptography;
 
-/// <summary>The workshop's maps from creation to deletion. Callers check ownership with <see cref="OwnedBy"/>.</summary>
+/// <summary>
+/// The workshop's maps from creation to deletion. Callers check ownership with <see cref="OwnedBy"/>.
+/// </summary>
 public sealed partial class WorkshopMaps(
     Database database,
     Accounts accounts,

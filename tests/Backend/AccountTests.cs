@@ -1,0 +1,225 @@
+namespace Hexmarch.Tests;
+
+using System.Text;
+using Hexmarch.Servers;
+using Kiv;
+using Kiv.Ashwyrm;
+using Kiv.Halvex.Logic;
+
+public sealed class AccountTests : BackendTest
+{
+    [Fact]
+    public void AGuestKeepsTheAccountOfTheDeviceAndASavedTokenOutlivesARestart()
+    {
+        var ann = LogIn("ann");
+        var token = Auth.SessionToken;
+        Assert.Equal((ann, ann), (Auth.UserId, Auth.Id));
+        Assert.NotEqual(ann, LogIn("bob"));
+
+        Restart();
+        Auth.Logout();
+        Assert.False(Auth.IsLogin());
+        var (account, _) = Login((success, fail) => Ashwyrm.Token(token, success, fail));
+        Assert.Equal((ann, token), (Auth.UserId, Auth.SessionToken));
+        Assert.All(["id", "playerId", "openId"], key => Assert.Equal(ann, account[key].Text));
+        Assert.Equal(ann, LogIn("ann"));
+    }
+
+    [Fact]
+    public void ARefusedLoginLeavesTheEarlierOneInForce()
+    {
+        var ann = LogIn();
+        Assert.Equal("AUTH_ERROR", Login((success, fail) => Ashwyrm.Token("stale", success, fail)).Error);
+        Ashwyrm.settings.AppSecret = "another secret";
+        Assert.Equal("SIGN_ERROR", Login(Ashwyrm.Guest).Error);
+        Assert.True(Auth.IsLogin());
+        Assert.Equal(ann, Auth.UserId);
+    }
+
+    [Fact]
+    public void ALoginCodeWorksOnceAndOnlyForAFewMinutes()
+    {
+        var ann = LogIn("ann");
+        var code = Fetch(Auth.GetLoginCode)["code"].Text;
+        Assert.Matches("^[0-9]{6}$", code);
+        LogIn("bob");
+
+        Assert.Equal(ann, Login((success, fail) => Ashwyrm.Code(code, success, fail)).Account["userId"].Text);
+        Assert.Equal("CODE_ERROR", Login((success, fail) => Ashwyrm.Code(code, success, fail)).Error);
+
+        code = Fetch(Auth.GetLoginCode)["code"].Text;
+        Time.Shift = TimeSpan.FromMinutes(6);
+        Assert.Equal("CODE_ERROR", Login((success, fail) => Ashwyrm.Code(code, success, fail)).Error);
+    }
+
+    [Theory]
+    [InlineData(AuthType._, "/api/auth/login", "{'username':'NAME','password':'secret'}")]
+    [InlineData(AuthType.Oauth, "/api/auth/oauth", "{'code':'NAME','state':'s'}")]
+    [InlineData(AuthType.AppOauth, "/api/auth/appOauth", "{'openId':'NAME','accessToken':'secret'}")]
+    [InlineData(AuthType.AppOfflineOauth, "/api/auth/appOfflineOauth", "{'openId':'NAME','nickName':'Ann'}")]
+    public void APlatformLoginFindsItsAccountAgain(AuthType type, string path, string record)
+    {
+        var ann = LogInAs(type, record.Replace("NAME", "ann"));
+        Assert.Equal(path, Seen[^1].Target);
+        Assert.Equal(Auth.SessionToken, ann["token"].Text);
+
+        Assert.NotEqual(ann["userId"].Text, LogInAs(type, record.Replace("NAME", "bob"))["userId"].Text);
+        Assert.Equal(ann["userId"].Text, LogInAs(type, record.Replace("NAME", "ann"))["userId"].Text);
+    }
+
+    [Theory]
+    [InlineData(AuthType._, "{'username':'ann','password':'guess'}", "AUTH_ERROR")]
+    [InlineData(AuthType._, "{'username':'ann'}", "ACCOUNT_EMPTY")]
+    [InlineData(AuthType.AppOauth, "{'openId':'ann','accessToken':'guess'}", "AUTH_ERROR")]
+    [InlineData(AuthType.AppOfflineOauth, "{}", "ACCOUNT_EMPTY")]
+    public void AWrongPlatformLoginFailsItsTask(AuthType type, string record, string reason)
+    {
+        LogInAs(type, "{'username':'ann','password':'secret','openId':'ann','accessToken':'secret'}");
+        Auth.Logout();
+
+        var failure = Assert.Throws<InvalidOperationException>(() => LogInAs(type, record));
+
+        Assert.Equal("exception", failure.Message);
+        Assert.False(Auth.IsLogin());
+        Errors.Expect(reason);
+    }
+
+    [Fact]
+    public void NoCredentialReachesTheLogOrTheDatabase()
+    {
+        using var log = PlatformLog.Capture();
+        LogIn("the-device-id");
+        var token = Auth.SessionToken;
+        Login((success, fail) => Ashwyrm.Token(token, success, fail));
+        var centreToken = Await(() => Auth.accessToken("quarn", ""))["result"].Text;
+        LogInAs(AuthType._, "{'username':'ann','password':'the-password'}");
+        LogInAs(AuthType.AppOfflineOauth, "{'openId':'ann','accessToken':'the-access-token'}");
+        Restart();
+
+        var logged = string.Join('\n', log.Texts);
+        var stored = Encoding.Latin1.GetString(FileTools.LoadByteFile(Folder.At("servers/servers.db"))!);
+        Assert.Contains("[Api] Request POST /auth/login attempt=1/3", logged);
+        Assert.Contains("[ TOKEN ] Data", logged);
+        string[] secrets =
+        [
+            "the-device-id",
+            token,
+            centreToken,
+            "the-password",
+            "the-access-token",
+            Ashwyrm.settings.AppSecret,
+        ];
+        Assert.All(secrets, secret => Assert.DoesNotContain(secret, logged + stored));
+    }
+
+    [Fact]
+    public void UserDataIsWrittenAsFlatKeysAndReadBackAfterARestart()
+    {
+        LogIn("ann");
+        AssertJson("{}", Fetch(Auth.GetFullUserData));
+        Change(done =>
+            Auth.UpdateUserData(J("{'gold':5,'name':'安','heroes':{'1':{'level':1},'2':3},'old':[1]}"), done)
+        );
+        Change(done =>
+            Auth.UpdateUserData(J("{'gold':7,'heroes.2':null,'heroes.3':4,'maps.1.0':true,'old':null}"), done)
+        );
+
+        Restart();
+        AssertJson(
+            "{'gold':7,'name':'安','heroes':{'1':{'level':1},'3':4},'maps':{'1.0':true}}",
+            Fetch(Auth.GetFullUserData)
+        );
+        LogIn("bob");
+        AssertJson("{}", Fetch(Auth.GetFullUserData));
+    }
+
+    [Fact]
+    public void PreferencesComeBackWithTheNextLogin()
+    {
+        const string hostileName = "x'); DROP TABLE accounts;--";
+        LogIn();
+        Change(done => Auth.UpdateUserPreference(J("{'country':'fr','title':3,'avatar':'adult_7'}"), done));
+        Await(() => Auth.ChangeInfo(hostileName, ""));
+        Assert.NotEqual("", Refused(done => Auth.UpdateUserPreference(J("{'title':9,'id':'100000'}"), done)));
+
+        var (account, _) = Login(Ashwyrm.Guest);
+        Assert.Equal(
+            [hostileName, "adult_7", "fr", "3"],
+            ((string[])["nickName", "avatar", "country", "title"]).Select(key => account[key].Text)
+        );
+    }
+
+    [Fact]
+    public void ATokenIsGoodOnlyForWhatItWasIssuedFor()
+    {
+        var ann = LogIn();
+        var centreToken = Await(() => Auth.accessToken("quarn", ""))["result"].Text;
+        Assert.Equal(ann, Server.Accounts.FindByToken(TokenKind.Centre, centreToken)?.Id);
+        Assert.Null(Server.Accounts.FindByToken(TokenKind.Centre, Auth.SessionToken));
+        Assert.Null(Server.Tokens.FindHost(centreToken));
+        Assert.Equal("AUTH_ERROR", Api.GetError(Await(() => Auth.ClientServerToken("quarn"))));
+
+        // The cookie of the login is still sent with these.
+        foreach (var token in (string[])[centreToken, ""])
+        {
+            Auth.SessionToken = token;
+            Assert.Equal("AUTH_ERROR", Refused(done => Auth.UpdateUserData(J("{'gold':1}"), done)));
+        }
+    }
+
+    [Fact]
+    public void TheHeartbeatReportsTheTimeOfTheLastOneThatWasNotRefused()
+    {
+        LogIn();
+        Script(Reply("""{"status":400,"message":"busy"}"""));
+        Assert.Equal([0, 0], [Beat(), Beat()]);
+
+        var stamped = Beat();
+        Assert.InRange(stamped, TimeTools.CurrentSecond() - 600, TimeTools.CurrentSecond() + 128);
+        Assert.Equal(0, stamped % 128);
+
+        Auth.Logout();
+        Assert.Equal(0, Beat());
+
+        long Beat()
+        {
+            Await(Auth.Online);
+            return Json.Parse(Seen[^1].Body)["last_time"].Long;
+        }
+    }
+
+    [Fact]
+    public void TheSettingsFileGivesNoticesAndGiftCodesWhichPayOncePerAccount()
+    {
+        File.WriteAllText(
+            Folder.At("servers/settings.json"),
+            """
+            {
+              "Announcements": [{ "Title": "News", "Content": "Hello" }],
+              "Campaigns": [{ "Title": "Spring", "Content": "Win three battles" }],
+              "GiftCodes": { "春/节 ?": [{ "Type": "user", "Key": 2, "Value": 30 }] }
+            }
+            """
+        );
+        Restart(ServerSettings.Load(Folder.At("servers")));
+
+        AssertJson("[{'id':1,'title':'News','content':'Hello'}]", Fetch(done => Announcement.GetList(null, done)));
+        Assert.Equal("Win three battles", Fetch(done => Announcement.GetCampaignDetail(1, done))["description"].Text);
+
+        foreach (var device in (string[])["ann", "bob"])
+        {
+            LogIn(device);
+            AssertJson("[{'type':'user','key':2,'value':30}]", Fetch(done => RedemptionCode.Valid("春/节 ?", done)));
+            Assert.Equal("received", Answer<Json, string>(done => RedemptionCode.Valid("春/节 ?", done)).Detail);
+        }
+        Assert.Equal("not_found", Answer<Json, string>(done => RedemptionCode.Valid("WELCOME", done)).Detail);
+    }
+
+    private Json LogInAs(AuthType type, string record) =>
+        Await(async () =>
+        {
+            var player = new GamePlayer(isLocal: true, "") { Instance = J(record) };
+            await Ashwyrm.Login(type, "store", player);
+            return player.Instance;
+        });
+}

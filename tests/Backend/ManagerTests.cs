@@ -1,0 +1,153 @@
+namespace Hexmarch.Tests;
+
+using Hexmarch.Servers;
+using Kiv;
+using Kiv.Ashwyrm;
+
+public sealed class ManagerTests : BackendTest
+{
+    public ManagerTests() => Manager.settings.authToken = Server.Options.Settings.ManagerToken;
+
+    [Fact]
+    public void ARoomHostGetsATokenThatTheCentreCanCheckAndNoLogShows()
+    {
+        using var log = PlatformLog.Capture();
+        Manager.settings.csVersion = 4;
+
+        var token = Result<string?>(Manager.ClientServerToken)!;
+
+        Assert.Equal(new HostGrant("quarn", 4), Server.Tokens.FindHost(token));
+        Assert.DoesNotContain(log.Texts, line => line.Contains(token) || line.Contains(Manager.settings.authToken));
+    }
+
+    [Fact]
+    public void APlayersBuildCanNeitherHostNorAwardTrophies()
+    {
+        var ann = LogIn();
+        foreach (var token in (string[])["", Auth.SessionToken])
+        {
+            Manager.settings.authToken = token;
+            Assert.Null(Result<string?>(Manager.ClientServerToken));
+            Assert.False(Result<bool>(done => Manager.TrophyEnd("r", 1, "101", [new(ann, 1, 10)], done)));
+        }
+        AssertJson("[{'rank':0,'value':0},[],[]]", Trophies());
+    }
+
+    [Theory]
+    [InlineData(502, "<html>Bad Gateway</html>")]
+    [InlineData(200, "")]
+    [InlineData(200, """{"status":500,"result":"token"}""")]
+    public void ABadAnswerIsAFailure(int status, string body)
+    {
+        Script([.. Enumerable.Repeat(Reply(body, status), 4)]);
+
+        Assert.Null(Result<string?>(Manager.ClientServerToken));
+        Assert.False(Result<bool>(done => Manager.TrophyBegin("r", 1, "", [], done)));
+        Host.RunToEnd(Manager.GetRoom("u", _ => Assert.Fail("called back")));
+        Host.RunToEnd(Manager.DBGet("user_map", "1", _ => Assert.Fail("called back")));
+
+        Assert.Equal(4, Seen.Length);
+        Errors.Allow("[HttpTools] Request failed");
+        Errors.Expect(body.Contains("500") ? body : "user_map/1 fail");
+    }
+
+    [Fact]
+    public void TrophiesAreAwardedOncePerMatchByMapAndCharacterAndNeverFallBelowZero()
+    {
+        var bob = LogIn("bob");
+        var ann = LogIn("ann");
+        Assert.True(Result<bool>(done => Manager.TrophyBegin("r1", 1, "101", [new(ann, 2), new(bob, 3)], done)));
+        AssertJson(
+            $"{{'room_id':'r1','map_id':1,'zip_id':'101','players':[{{'open_id':'{ann}','character_id':2}},{{'open_id':'{bob}','character_id':3}}]}}",
+            Json.Parse(Seen[^1].Body)
+        );
+        End("r1", mapId: 1, new(ann, 1, 10), new(bob, 2, 5), new("bot-1", 3, 1));
+        End("r1", mapId: 1, new(ann, 1, 10), new(bob, 2, 5));
+        End("r2", mapId: 3, new(ann, 3, -4), new(bob, 1, 10));
+        Restart();
+
+        AssertJson(
+            "[{'rank':2,'value':6},[{'map_id':1,'value':10},{'map_id':3,'value':0}],[{'character_id':2,'value':10}]]",
+            Trophies()
+        );
+        Assert.Equal([bob, ann], Board("trophy_total"));
+        Assert.Equal([ann, bob], Board("trophy_map_1"));
+        Assert.Equal([bob], Board("trophy_map_1_char_3"));
+
+        void End(string room, int mapId, params TrophyResult[] results) =>
+            Assert.True(Result<bool>(done => Manager.TrophyEnd(room, mapId, "", results, done)));
+
+        IEnumerable<string> Board(string key) =>
+            Answer<Json, Json>(done => Leaderboard.List(key, 100, done)).Value.Select(row => row["userId"].Text);
+    }
+
+    [Fact]
+    public void ADataPackageIsFetchedUntilItArrivesAndThenOnlyWhenItsVersionRises()
+    {
+        Manager.settings.dataVersionUrl = "/version";
+        Manager.settings.dataUrl = "/data";
+        var version = Reply("""{"status":200,"result":3}""");
+        var package = Archives.Of(("tables/unit", "rows"));
+        Script(version, Drop, version, http => http.Response.Body.WriteAsync(package).AsTask(), version);
+        var files = new List<string>();
+
+        for (var run = 0; run < 3; run++)
+        {
+            Host.RunToEnd(Manager.DownloadData((name, _) => files.Add(name), () => files.Add("finished")));
+        }
+
+        Assert.Equal(["finished", "unit", "finished", "finished"], files);
+        Assert.Equal(5, Seen.Length);
+        Errors.Expect("[HttpTools] Request failed");
+    }
+
+    [Fact]
+    public void AGetCarriesTheManagerHeadersAFormEncodedQueryAndEarlierCookies()
+    {
+        Manager.settings.userUrl = "/users";
+        const string users = """{"status":200,"result":[1]}""";
+        Script(
+            Reply(users, 200, "sid=old"),
+            Reply(users, 200, "sid=abc; Path=/x; HttpOnly", "padded=YQ==b"),
+            Reply(users, 500, "sid=failed"),
+            Reply(users)
+        );
+
+        for (var i = 0; i < 4; i++)
+        {
+            Host.RunToEnd(Manager.SearchUser("a b&c", 5, 1, found => AssertJson("[1]", found)));
+        }
+
+        var request = Seen[^1];
+        Assert.Equal("/users?keyword=a+b%26c&number=5&page=1", request.Target);
+        Assert.Equal(
+            ("application/json", "testmanager", "sid=abc"),
+            (request.Header("Content-Type"), request.Header("token"), request.Header("Cookie"))
+        );
+        Errors.Expect("/users");
+    }
+
+    [Theory]
+    [InlineData("""{"status":200,"result":{"a":1}}""", true, """{"a":1}""", "success")]
+    [InlineData("""{"status":500,"message":"busy","result":{"a":1}}""", false, null, "busy")]
+    [InlineData("<html>", false, null, "empty response")]
+    public void AWrappedPostSendsAFormAndUnwrapsTheEnvelope(string reply, bool succeeds, string? result, string message)
+    {
+        Script(Reply(reply));
+        var fields = new Dictionary<string, string> { ["name"] = "a b", ["n"] = "1" };
+
+        var answer = Result<(bool, string?, string)>(done =>
+            HttpTools.WrapPost(
+                $"http://{Server.Address}/form",
+                fields,
+                (ok, node, text) => done((ok, node?.ToString(), text))
+            )
+        );
+
+        Assert.Equal((succeeds, result, message), answer);
+        Assert.Equal((WebForm.ContentType, "name=a+b&n=1"), (Seen[0].Header("Content-Type"), Seen[0].Body));
+    }
+
+    private Json Trophies() =>
+        Answer<Json>(done => Trophy.All((total, maps, characters) => done(Json.List([total, maps, characters]))));
+}

@@ -1,0 +1,313 @@
+namespace Hexmarch.Tests;
+
+using Kiv;
+using Kiv.Ashwyrm;
+
+public sealed class WorkshopTests : BackendTest
+{
+    private static readonly Json Data = J("{'seed':7,'playerList':[{'identity':1}]}");
+
+    [Fact]
+    public void AMapIsCreatedUploadedConfirmedListedDownloadedUpdatedAndDeleted()
+    {
+        var (first, second) = (Archives.MatchMap("101"), Archives.MatchMap("102"));
+        var ann = LogIn("ann");
+        var no = Fetch(done => Map.CustomCreate("Ford", "Wet", "battle", "stage", Data, J("[3]"), "1.0", done))[
+            "map_no"
+        ].Text;
+        Assert.Equal("map_file_missing", Refused(done => Map.CustomConfirm(no, done)));
+        Assert.True(Upload(no, first));
+        Assert.True(Answer<bool, string>(done => Manager.UploadMapThumb([1, 2, 3], no, done)).Value);
+        Assert.Empty(List());
+        Change(done => Map.CustomConfirm(no, done));
+
+        Restart();
+        LogIn("bob");
+        var listed = Assert.Single(List());
+        Assert.Equal(
+            (no, "Ford", "Wet", ann),
+            (listed["map_no"].Text, listed["name"].Text, listed["desc"].Text, listed["user"]["userId"].Text)
+        );
+        Assert.True(Data.SameAs(listed["data"]));
+        Assert.Equal(first, Download(no));
+        Assert.Equal(
+            [1, 2, 3],
+            Answer<bool, byte[]>(done => Manager.DownloadPNG(no, Aliyun.settings.MapThumbDir, done)).Detail
+        );
+
+        LogIn("ann");
+        Assert.True(Upload(no, second));
+        Change(done => Map.CustomUpdate(no, "Ford II", "Dry", J("{'seed':8}"), null, "1.1", false, done));
+        var updated = Assert.Single(List());
+        Assert.Equal(
+            ("Ford II", "1.1", 8, "[3]"),
+            (
+                updated["title"].Text,
+                updated["app_version"].Text,
+                updated["data"]["seed"].Int,
+                updated["tags"].ToString()
+            )
+        );
+        Assert.True(VersionTime(updated) > VersionTime(listed));
+        Assert.Equal(second, Download(no));
+
+        Change(done => Map.CustomSave(no, "Ford III", "", done));
+        Change(done => Map.UpdateMap(no, J("[4]"), done));
+        var stored = Result<Json>(done => Manager.DBGet("user_map", no, done));
+        Assert.Equal(
+            ("Ford III", "[4]", VersionTime(updated)),
+            (stored["title"].Text, stored["tags"].ToString(), VersionTime(stored))
+        );
+
+        Change(done => Map.CustomDelete(no, done));
+        Assert.Empty(List());
+        Assert.Null(Download(no));
+        Errors.Expect("HTTP 404");
+    }
+
+    [Fact]
+    public void OnlyItsOwnerChangesAMap()
+    {
+        LogIn("ann");
+        var no = Publish("Ford");
+        var file = Download(no);
+        LogIn("mallory");
+
+        Upload(no, Archives.Of(("data", "defaced")));
+        Action<Action<bool, string>>[] changes =
+        [
+            done => Map.CustomUpdate(no, "Mine", "", Data, null, "", true, done),
+            done => Map.CustomSave(no, "Mine", "", done),
+            done => Map.UpdateMap(no, J("[9]"), done),
+            done => Map.CustomConfirm(no, done),
+            done => Map.CustomDelete(no, done),
+        ];
+
+        Assert.All(changes, change => Assert.Equal("not_owner", Refused(change)));
+        Assert.Equal(["Ford"], Titles(List()));
+        Assert.Equal(file, Download(no));
+    }
+
+    [Theory]
+    [InlineData("cut")]
+    [InlineData("html")]
+    [InlineData("bomb")]
+    [InlineData("short entry")]
+    [InlineData("climbing")]
+    public void AnUnsoundUploadIsRefusedAndTheOldFileStays(string kind)
+    {
+        LogIn();
+        var no = Publish("Ford");
+        var file = Download(no);
+
+        Assert.False(Upload(no, Archives.Unsound(kind)));
+        Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", false, done));
+
+        Assert.Equal(file, Download(no));
+        Errors.Expect("HTTP 400");
+    }
+
+    [Fact]
+    public void ListsSelectAndOrderMaps()
+    {
+        var ann = LogIn("ann");
+        var ford = Publish("Ford", tags: "[1,10]");
+        var hill = Publish("100% Hill", type: "defend", tags: "[1]");
+        LogIn("bob");
+        Publish("Marsh");
+        Change(done => Map.CustomLike(ford, "do", done));
+        Change(done => Map.CustomLike(ford, "do", done));
+        Change(done => Map.CustomCollect(ford, "do", done));
+        Change(done => Map.CustomCollect(hill, "do", done));
+        Change(done => Map.CustomCollect(ford, "undo", done));
+        Change(done => Map.Feedback(ford, J("[{'key':'k','value':5}]"), done));
+        Change(done => Map.Event("custom", ford, "battle", Json.Object(), done));
+        Change(done => Follow.Do(ann, "do", done));
+
+        Assert.Equal(["Marsh", "100% Hill", "Ford"], Titles(List("news")));
+        Assert.Equal(["Ford", "100% Hill", "Marsh"], Titles(List("hot")));
+        Assert.Equal(["Marsh"], Titles(List("my")));
+        Assert.Equal(["100% Hill"], Titles(List("collect")));
+        Assert.Equal(["100% Hill", "Ford"], Titles(List("follow")));
+        Assert.Equal(["Ford"], Titles(List(tags: J("[1,10]"))));
+        Assert.Equal(
+            ["100% Hill"],
+            Titles(Fetch(done => Map.CustomListByType("daily", "stage", "defend", 1, 9, done))["list"])
+        );
+        Assert.Equal(
+            ["Ford"],
+            Titles(Fetch(done => Map.CustomListByType("fresh", "stage", "", page: 2, size: 2, done))["list"])
+        );
+        Assert.Equal(
+            ["Ford", "100% Hill", "100% Hill"],
+            ((string[])["fOR", "%", hill, "' OR 1=1 --"]).SelectMany(Search)
+        );
+
+        var page = Fetch(done => User.Detail(ann, done));
+        Assert.Equal((2, 1, 1, true), (page["list"].Count, page["like"].Int, page["collect"].Int, page["follow"].Flag));
+        var seenByBob = page["list"][1];
+        Assert.Equal(
+            [true, false, true, true],
+            ((string[])["like", "collect", "feedback", "follow"]).Select(key => seenByBob[key].Flag)
+        );
+        Assert.Equal(ann, Assert.Single(Fetch(done => Follow.List(1, 9, done))["list"])["userId"].Text);
+
+        Change(done => Follow.Do(ann, "undo", done));
+        Assert.Empty(List("follow"));
+        LogIn("ann");
+        Assert.False(List("hot")[0]["like"].Flag);
+
+        IEnumerable<string> Search(string keyword) =>
+            Titles(Fetch(done => Map.CustomSearch(keyword, "", "", 1, 9, done))["list"]);
+    }
+
+    [Fact]
+    public void TheMatchMapsAreReadyForRoomsAndFollowTheGamesContent()
+    {
+        LogIn();
+        var seeded = List("recommend", "battle");
+        Assert.Equal(Directory.GetFiles(Path.Combine(Machine.ContentFolder, "match")).Length, seeded.Count);
+        Assert.All(seeded, map => Assert.Equal(Archives.MatchMap(map["map_no"].Text), Download(map["map_no"].Text)));
+        Assert.Equal(("101", 2), (seeded[0]["map_no"].Text, seeded[0]["data"]["playerList"].Count));
+
+        var content = Folder.At("content");
+        FileTools.CopyFile(Path.Combine(Machine.ContentFolder, "Namespace"), Path.Combine(content, "Namespace"));
+        SafeFile.Write(Path.Combine(content, "match", "101"), Archives.MatchMap("301"));
+        SafeFile.Write(Path.Combine(content, "match", "102"), Archives.MatchMap("102"));
+        Restart(contentFolder: content);
+
+        var again = List("recommend", "battle");
+        Assert.Equal((seeded.Count, 3), (again.Count, again[0]["data"]["playerList"].Count));
+        Assert.True(VersionTime(again[0]) > VersionTime(seeded[0]));
+        Assert.Equal(VersionTime(seeded[1]), VersionTime(again[1]));
+        Assert.Equal(Archives.MatchMap("301"), Download("101"));
+    }
+
+    [Fact]
+    public void FinishedBattlesAreListedUnderTheirMapOnceEach()
+    {
+        LogIn();
+        (string Event, string Meta)[] records =
+        [
+            ("start", "{'seed':1}"),
+            ("end", "{'winner':1}"),
+            ("end", "{'winner':1}"),
+            ("end", "{'winner':2}"),
+        ];
+        foreach (var (name, meta) in records)
+        {
+            Change(done => Map.SaveCustomRecord("101", "room", name, J(meta), done));
+        }
+
+        var battles = Fetch(done => Map.GetCustomRecord("101", done))["list"];
+        Assert.Equal([2, 1], battles.Select(battle => battle["record"]["meta"]["winner"].Int));
+    }
+
+    [Theory]
+    [InlineData("challenge", "1", "challenge-1", "bob 30, ann 40")]
+    [InlineData("endless", "1", "endless-1", "bob 30, ann 40")]
+    [InlineData("endless", "2", "endless-2", "ann 90, bob 30")]
+    [InlineData("endless", "2", "endless-2-difficulty", "bob 3, ann 2")]
+    [InlineData("custom", "battle", "custom-", "bob 30, ann 40")]
+    [InlineData("custom", "defend", "custom-", "ann 90, bob 30")]
+    public void ABoardKeepsEachPlayersBestWin(string category, string map, string board, string expected)
+    {
+        LogInWithName("ann");
+        if (category == "custom")
+        {
+            map = Publish("Ford", type: map);
+            board += map;
+        }
+        Win(category, map, value: 50, difficulty: 2);
+        Win(category, map, value: 40, difficulty: 1);
+        Win(category, map, value: 90, difficulty: 1);
+        Win(category, map, value: 0, difficulty: 1);
+        LogInWithName("bob");
+        Win(category, map, value: 30, difficulty: 3);
+
+        var (rows, own) = Answer<Json, Json>(done => Leaderboard.List(board, 100, done));
+
+        Assert.Equal(expected, string.Join(", ", rows.Select(row => $"{row["nickName"].Text} {row["score"].Int}")));
+        Assert.Equal([1, 2], rows.Select(row => row["rank"].Int));
+        Assert.Equal(Auth.UserId, rows[own["rank"].Int - 1]["userId"].Text);
+    }
+
+    [Fact]
+    public void ANewVersionCountsItsPlayersAfreshAndMayClearTheBoard()
+    {
+        LogIn();
+        var no = Publish("Ford");
+        Win("custom", no, value: 50);
+
+        Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", resetLeaderboard: false, done));
+        var map = List()[0];
+        Assert.Equal(
+            (1, 0, 50),
+            (map["battle_success_number"].Int, map["current_battle_success_number"].Int, map["score"].Int)
+        );
+
+        Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", resetLeaderboard: true, done));
+        Assert.Empty(Answer<Json, Json>(done => Leaderboard.List($"custom-{no}", 100, done)).Value);
+    }
+
+    private void LogInWithName(string name)
+    {
+        LogIn(name);
+        Await(() => Auth.ChangeInfo(name, ""));
+    }
+
+    private void Win(string category, string no, int value, int difficulty = 0) =>
+        Change(done =>
+            Map.Event(
+                category,
+                no,
+                "battle_success",
+                Json.Object().With("value", value).With("difficulty", difficulty),
+                done
+            )
+        );
+
+    private string Publish(string title, string type = "battle", string tags = "[]")
+    {
+        var no = Fetch(done => Map.CustomCreate(title, "", type, "stage", Data, J(tags), "1.0", done))["map_no"].Text;
+        Assert.True(Upload(no, Archives.Of(("data", title))));
+        Change(done => Map.CustomConfirm(no, done));
+        return no;
+    }
+
+    private bool Upload(string no, byte[] file)
+    {
+        File.WriteAllBytes(Folder.At("upload"), file);
+        return Answer<bool, string>(done => Manager.UploadMap(Folder.At("upload"), no, done)).Value;
+    }
+
+    private byte[]? Download(string no)
+    {
+        var path = Folder.At($"custom/{Guid.NewGuid()}");
+        var succeeded = Result<bool>(done => Manager.DownloadMap(no, path, (ok, _) => done(ok)));
+        Assert.Equal(succeeded, File.Exists(path));
+        return FileTools.LoadByteFile(path);
+    }
+
+    private Json List(string kind = "news", string category = "stage", Json? tags = null) =>
+        Fetch(done =>
+            Map.CustomList(
+                category,
+                "",
+                kind == "news",
+                kind == "hot",
+                kind == "my",
+                kind == "collect",
+                kind == "recommend",
+                kind == "follow",
+                tags,
+                1,
+                100,
+                done
+            )
+        )["list"];
+
+    private static IEnumerable<string> Titles(Json maps) => maps.Select(map => map["title"].Text);
+
+    private static DateTime VersionTime(Json map) => DateTime.Parse(map["version_time"].Text);
+}
