@@ -18,6 +18,7 @@ public static class Checks
         PlacesCanBeAimedAt,
         TextsOfTheCode.Check,
         IconsAreThere.Check,
+        EffectsAreThere.Check,
         SettingsAreReadable.Check,
         GraphsAreSound.Check,
         TheGameReadsEveryTable,
