@@ -105,19 +105,19 @@ public sealed partial class GameSingleManager
     }
 
     /// <summary>Every hero of the table at level 1. Needs no login.</summary>
-    public Dictionary<int, GameHeroInfo> GetDefaultHeroInfo() => HeroInfos(_ => GetHeroDefaultData());
+    public OrderedDictionary<int, GameHeroInfo> GetDefaultHeroInfo() => HeroInfos(_ => GetHeroDefaultData());
 
     /// <summary>The heroes that the player owns.</summary>
-    public Dictionary<int, GameHeroInfo> GetHeroInfo() => HeroInfos(GetHero);
+    public OrderedDictionary<int, GameHeroInfo> GetHeroInfo() => HeroInfos(GetHero);
 
     /// <summary>"id|level|five items|skin"</summary>
     public string FormatHero(int id, Json record) =>
         string.Join('|', (int[])[id, GetHeroAttr(record, ProfileAttr.Level), .. SlotItems(record), record["skin"].Int]);
 
     /// <summary>Reads a player's "heroList" of such texts. Of two texts for one hero the later counts. Needs no login.</summary>
-    public Dictionary<int, GameHeroInfo> FormatHeroInfo(Json arr)
+    public OrderedDictionary<int, GameHeroInfo> FormatHeroInfo(Json arr)
     {
-        var result = new Dictionary<int, GameHeroInfo>();
+        var result = new OrderedDictionary<int, GameHeroInfo>();
         foreach (var text in arr)
         {
             var info = new GameHeroInfo(text.Text);
@@ -137,9 +137,9 @@ public sealed partial class GameSingleManager
         return [id, GetHeroData(record), .. SlotItems(record), unlocked, record["skin"].Int, owned is not null];
     }
 
-    private Dictionary<int, GameHeroInfo> HeroInfos(Func<int, Json?> recordOf)
+    private OrderedDictionary<int, GameHeroInfo> HeroInfos(Func<int, Json?> recordOf)
     {
-        var result = new Dictionary<int, GameHeroInfo>();
+        var result = new OrderedDictionary<int, GameHeroInfo>();
         foreach (var hero in Tables.GetHeroList())
         {
             if (recordOf(hero.Id) is { } record)

@@ -1,0 +1,152 @@
+namespace project.game;
+
+using Hexmarch;
+using Kiv;
+using Kiv.Halvex.Network;
+using project.game.define;
+
+// Rooms and players as they travel over the network: one positional MessagePack array each.
+public static partial class Global
+{
+    private const string PasswordKey = "roomPassword";
+
+    public static readonly Field[] SerializePlayerFields =
+    [
+        WireField("id", FieldType.String),
+        WireField("identity", FieldType.Int),
+        WireField("isUser", FieldType.Boolean),
+        WireField("user", FieldType.Struct, MapPlayerUser.fields),
+        WireField("data", FieldType.Struct, MapPlayerData.fields),
+        WireField("isMaster", FieldType.Boolean),
+        WireField("isReady", FieldType.Boolean),
+        WireField("num", FieldType.Int),
+    ];
+
+    public static readonly Field[] SerializeRoomDataFields =
+    [
+        WireField("statusShow", FieldType.Boolean),
+        WireField("viewShow", FieldType.Boolean),
+        WireField("infinite", FieldType.Boolean),
+        WireField("seed", FieldType.Int),
+        WireField("gameTime", FieldType.Int),
+    ];
+
+    public static readonly Field[] SerializeRoomFields =
+    [
+        WireField("id", FieldType.String),
+        WireField("roomName", FieldType.String),
+        WireField("roomNumber", FieldType.String),
+        WireField("playerNumber", FieldType.Int),
+        WireField("playerTotal", FieldType.Int),
+        WireField("mapInfo", FieldType.Struct, CustomMapInfo.fields),
+        WireField("roomData", FieldType.Struct, SerializeRoomDataFields),
+        WireField("playerData", FieldType.List, SerializePlayerFields),
+        WireField("aiData", FieldType.List, SerializePlayerFields),
+        WireField("running", FieldType.Boolean),
+        WireField("version", FieldType.String),
+        WireField(PasswordKey, FieldType.String).AllowNull(),
+        WireField("roomAnonymous", FieldType.Boolean).AllowNull(),
+        WireField("mode", FieldType.String).AllowNull(),
+    ];
+
+    /// <summary>Installs the codecs. The room host calls it too.</summary>
+    public static void InitRoomFormat()
+    {
+        RoomDataSerializer.SerializeRoom = SerializeRoomData;
+        RoomDataSerializer.DeserializeRoom = DeserializeRoomData;
+        RoomDataSerializer.SerializePlayer = SerializePlayerData;
+        RoomDataSerializer.DeserializePlayer = DeserializePlayerData;
+    }
+
+    /// <summary>
+    /// Gives a waiting room a new seed, in the given object too, and encodes it. A running room keeps its seed: the master
+    /// must play with the one that the others were sent.
+    /// </summary>
+    public static byte[] SerializeRoomData(Json room)
+    {
+        var roomData = room.ObjectAt("roomData");
+        if (!room["running"].Flag || roomData["seed"].Int == 0)
+            roomData["seed"] = DateTools.GetNowTime();
+        return Wire.Encode(Define.Compact(SerializeRoomFields, room));
+    }
+
+    /// <summary>The room with its slot list rebuilt. Throws for bytes that are no room.</summary>
+    public static Json DeserializeRoomData(byte[] data)
+    {
+        var room = ParseRoom(UnpackRoom(data));
+        if (!room["aiData"].Exists)
+            return room;
+        var players = room["playerData"].Copy();
+        if (room["roomAnonymous"].Flag)
+        {
+            foreach (var player in players.Where(player => player["user"].IsObject))
+                player["user"]["name"] = string.Format(Texts.Translate("玩家-{0}"), player["num"].Int);
+        }
+        FillSlots(room, players);
+        return room;
+    }
+
+    public static byte[] SerializePlayerData(Json player) => Wire.Encode(Define.Compact(SerializePlayerFields, player));
+
+    public static Json DeserializePlayerData(byte[] data) =>
+        Define.Parse(SerializePlayerFields, Wire.Require<object?[]>(data));
+
+    private static Field WireField(string key, FieldType type, IReadOnlyList<Field>? nested = null) =>
+        new()
+        {
+            key = key,
+            type = type,
+            fields = nested,
+        };
+
+    private static object?[] UnpackRoom(byte[] data)
+    {
+        try
+        {
+            return Wire.Require<object?[]>(data);
+        }
+        catch (InvalidDataException error)
+        {
+            LogTools.Error(
+                "[Global] DeserializeRoomData msgpack unpack failed dataLen={0}: {1}",
+                [data.Length, error.Message]
+            );
+            throw;
+        }
+    }
+
+    private static Json ParseRoom(object?[] elements)
+    {
+        if (LogTools.debug && LogTools.settings.process)
+            LogElements(elements);
+        try
+        {
+            return Define.Parse(SerializeRoomFields, elements);
+        }
+        catch (ConversionException error)
+        {
+            LogTools.Error(
+                "[Global] DeserializeRoomData Define.Parse failed: {0}\n{1}",
+                [error.Message, error.StackTrace]
+            );
+            throw;
+        }
+    }
+
+    private static void LogElements(object?[] elements)
+    {
+        LogTools.Process("[Global] DeserializeRoomData compact len={0}", [elements.Length]);
+        foreach (var (index, element) in elements.Index())
+        {
+            var shown = element switch
+            {
+                null => "null",
+                _ when SerializeRoomFields.ElementAtOrDefault(index)?.key == PasswordKey => "",
+                byte[] bytes => $"byte[{bytes.Length}]",
+                object?[] list => $"object[{list.Length}]",
+                _ => element,
+            };
+            LogTools.Process("[Global]   [{0}] type={1} value={2}", [index, element?.GetType().Name ?? "null", shown]);
+        }
+    }
+}

@@ -1,0 +1,103 @@
+namespace project.game;
+
+using Game.Managers;
+using Hexmarch;
+using Kiv;
+
+// Seating in rooms that players make. "aiData" holds the map's own slots and "playerData" the people, the master first.
+// From both comes the slot list "roomData"."playerList", which the match is built from.
+public static partial class Global
+{
+    /// <summary>The local player as others see them in a room.</summary>
+    public static Json MakeUser()
+    {
+        var profile = GameSingleManager.single;
+        var trophies = profile.GetCharacterAttr(profile.GetSelectCharacterId(), ProfileAttr.Trophy);
+        return profile.BuildPlayerData().With("trophy", trophies);
+    }
+
+    public static Json FormatPlayer(Json player) => player.With("isUser", true).With("user", MakeUser());
+
+    /// <summary>Completes a room that is made from a map, and seats the players.</summary>
+    public static Json FormatRoom(Json room)
+    {
+        if (!room["roomData"].Exists)
+        {
+            var mapData = room["mapInfo"]["data"];
+            room["roomName"] = room["playerData"][0]["user"]["name"].Text + Texts.Translate("的房间");
+            room["roomData"] = mapData.Copy();
+            room["version"] = GameCenter.GetVersion();
+            room["playerTotal"] = MapSlots(room).Count;
+            room["aiData"] = Json.List(MapSlots(room).Copy());
+        }
+        room["playerNumber"] = room["playerData"].Count;
+        FillSlots(room, room["playerData"]);
+        return room;
+    }
+
+    /// <summary>Gives a joining player a slot, and refuses a change to a slot that another player holds.</summary>
+    public static Json CheckPlayer(Json room, Json player)
+    {
+        if (room["playerData"].Count == 0)
+            return TakeSeat(player, MapSlots(room)[0]["identity"], MapSlots(room)[0]);
+
+        var slots = room["roomData"]["playerList"];
+        var identity = player["identity"].Int;
+        if (identity == 0)
+        {
+            var free = slots.ToList().FindIndex(slot => !slot["isUser"].Flag);
+            return free < 0 ? player : TakeSeat(player, slots[free]["identity"], MapSlots(room)[free]);
+        }
+
+        var wanted = slots[FindSlot(slots, identity)];
+        var isTaken = wanted["isUser"].Flag && wanted["id"].Text != player["id"].Text;
+        return isTaken && GetPlayer(room, player) is { } seated ? TakeSeat(player, seated["identity"], seated) : player;
+    }
+
+    /// <summary>Takes over who of the network's members is ready, and removes who has left. The master always stays.</summary>
+    public static Json RefreshRoom(Json room, Json players)
+    {
+        var playerData = room["playerData"];
+        foreach (var entry in playerData.Skip(1).ToList())
+        {
+            var member = FindPlayer(entry["id"].Text, players);
+            if (member < 0)
+                playerData.Remove(entry);
+            else
+                entry["isReady"] = players[member]["isReady"];
+        }
+        return room;
+    }
+
+    /// <summary>The position of the entry with this id; -1 when there is none.</summary>
+    public static int FindPlayer(string id, Json list) => list.ToList().FindIndex(entry => entry["id"].Text == id);
+
+    /// <summary>The position of the slot with this identity; 0 when there is none.</summary>
+    public static int GetIdentityIndex(Json playerList, int identity) => Math.Max(0, FindSlot(playerList, identity));
+
+    public static Json? GetPlayer(Json room, string id) =>
+        room["playerData"].FirstOrDefault(entry => entry["id"].Text == id);
+
+    public static Json? GetPlayer(Json room, Json player) => GetPlayer(room, player["id"].Text);
+
+    private static Json MapSlots(Json room) => room["mapInfo"]["data"]["playerList"];
+
+    private static int FindSlot(Json slots, int identity) =>
+        slots.ToList().FindIndex(slot => slot["identity"].Int == identity);
+
+    private static Json TakeSeat(Json player, Json identity, Json groupSource) =>
+        player.With("identity", identity).With("data", Json.Object().With("group", groupSource["data"]["group"]));
+
+    /// <summary>Builds the slot list. Somebody who found the room full has no slot and takes nobody's.</summary>
+    private static void FillSlots(Json room, IEnumerable<Json> players)
+    {
+        var slots = Json.List(room["aiData"].Copy());
+        foreach (var player in players)
+        {
+            var index = FindSlot(slots, player["identity"].Int);
+            if (index >= 0)
+                slots[index] = player;
+        }
+        room.ObjectAt("roomData")["playerList"] = slots;
+    }
+}

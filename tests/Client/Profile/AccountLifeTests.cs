@@ -1,0 +1,121 @@
+namespace Hexmarch.Tests.Profile;
+
+using Hexmarch.Servers;
+using Kiv;
+using Kiv.Ashwyrm;
+using project.core.request;
+using project.game.request;
+
+/// <summary>A player with an account, against the development servers.</summary>
+public sealed class AccountLifeTests : ProfileTest
+{
+    private readonly ServerConnection _connection;
+    private DevelopmentServer _server;
+
+    public AccountLifeTests()
+    {
+        _server = DevelopmentServer.Start(new(Folder.At("server")));
+        _connection = new(_server.Address);
+        LogInOn("first device", token: null);
+    }
+
+    private static ICoreApi Account => CoreRequest.CoreApi;
+
+    public override void Dispose()
+    {
+        _connection.Dispose();
+        _server.Dispose();
+        base.Dispose();
+    }
+
+    [Fact]
+    public void TheFirstEveningTravelsAsDifferencesAndComesBackOnASecondDevice()
+    {
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+        Assert.Equal(19, LastBatch().Count);
+
+        var gold = PlayFirstEvening();
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+        Assert.True(Succeeds(done => Account.SaveUserName("Ada", done)));
+
+        var batch = LastBatch();
+        Assert.Equal(gold, batch[$"userAttr.{GoldId}"].Int);
+        AssertJson("{'101': 2, '102': 0}", batch["characterMap.1"]);
+        Assert.DoesNotContain(
+            batch.Keys,
+            key => key is "userAttr" or "characterMap" or "characterMap.0" or "titleList"
+        );
+        var firstDevice = Profile.GetSaveUserData();
+
+        LogInOn("second device", Auth.SessionToken);
+
+        AssertFirstEveningIsKept(gold);
+        Assert.Equal("Ada", Profile.GetUserName());
+        Assert.NotNull(Profile.GetHero(1));
+
+        // Every login but the first marks the opening tips as seen.
+        firstDevice["guideFinish"].With("new-tip", true).With("first-tip", true);
+        Assert.Equal(firstDevice.ToString(), Profile.GetSaveUserData().ToString());
+    }
+
+    [Fact]
+    public void AChangeMadeWhileTheBackendIsDownIsSentWhenItIsUpAgain()
+    {
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+        var sameServer = _server.Options with { Listen = _server.EndPoint };
+        _server.Dispose();
+
+        Assert.Equal("", Profile.BuyCharacter(1));
+        Errors.Allow("/auth/updateUserData failed");
+        Assert.False(Succeeds(Account.SyncUserDataNow));
+
+        _server = DevelopmentServer.Start(sameServer);
+        Frames.Until(() => !UpdateQueueManager.single.HasPendingUpdates());
+        LogInOn("second device", Auth.SessionToken);
+
+        Assert.Equal(StartGold - 1500, Gold);
+        Assert.NotNull(Profile.GetCharacter(1));
+    }
+
+    [Fact]
+    public void APublishedMapLeavesTheLocalListAndCanBeCopiedBack()
+    {
+        var map = Profile.CreateLocalMap().With("name", "Ford");
+        WriteArchive(MapFile(map));
+
+        Assert.True(Succeeds(done => MapRequest.UploadMyMap(map, done)));
+        Assert.Empty(Profile.GetLocalMaps());
+
+        var published = Assert.Single(Read(done => MapRequest.GetMyList("stage", "", done)));
+        var copy = Read(done => GameRequest.CopyCustomMap(published, done));
+        Assert.Equal("", Answer<string>(done => Profile.DownloadCustomMap(copy["no"].Text, copy["id"].Int, done)));
+        Assert.NotEqual(MapFile(map), MapFile(copy));
+        Assert.Equal(File.ReadAllBytes(MapFile(map)), File.ReadAllBytes(MapFile(copy)));
+
+        Assert.True(Succeeds(done => MapRequest.UpdateMyMap(copy.With("name", "Bridge"), reStart: true, done)));
+        Assert.Equal("Bridge", Read(done => MapRequest.GetMyList("stage", "", done))[0]["title"].Text);
+        Assert.Equal("地图载入失败", Answer<string>(done => Profile.DownloadCustomMap("unknown", 5, done)));
+        Errors.Expect("/map/unknown");
+    }
+
+    /// <summary>The steps of the login screen, on a device with an empty data folder. Without a token it makes a guest account.</summary>
+    private void LogInOn(string device, string? token)
+    {
+        Machine.DataFolder = Folder.At(device);
+        var player = Read(done =>
+            _ = token is null
+                ? Ashwyrm.Guest(done, error => done(error))
+                : Ashwyrm.Token(token, done, error => done(error))
+        );
+        Assert.True(Auth.IsLogin(), $"{player}");
+        CacheTools.LoadPlayer(Auth.UserId);
+        Account.LoadUserData(Read(done => Account.GetFullUserData((data, _) => done(data))));
+        Profile.Login(player);
+    }
+
+    private Json LastBatch()
+    {
+        var line = LogLines.Last(line => line.Contains("开始批量提交"));
+        return Json.Parse(line[line.IndexOf('{')..]);
+    }
+}

@@ -1,0 +1,120 @@
+namespace Hexmarch.Tests.Profile;
+
+using Game;
+using Game.Managers;
+using Kiv;
+using project.game.request;
+
+public sealed class MapsAndRecordsTests : ProfileTest
+{
+    [Fact]
+    public void MapsMadeInOneSecondKeepTheirOwnEntriesAndFiles()
+    {
+        var original = Profile.CreateLocalMap().With("check", true).With("no", "M1");
+        Profile.SaveLocalMap(original);
+        WriteArchive(MapFile(original));
+        var content = File.ReadAllBytes(MapFile(original));
+        var castle = Profile.CreateCastleMap();
+
+        Assert.True(Succeeds(done => GameRequest.CopyLocalMap(original["id"].Int, done)));
+        Assert.True(Succeeds(done => GameRequest.CopyLocalMap(castle["id"].Int, done)));
+
+        var maps = Read(GameRequest.GetLocalList);
+        Assert.Equal(4, maps.DistinctBy(map => map["id"].Int).Count());
+        Assert.Equal(2, Read(GameRequest.GetCastleMaps).Count);
+        var copy = maps[2];
+        Assert.Equal($"{original["name"].Text} {Texts.Translate("副本")}", copy["name"].Text);
+        Assert.False(copy["check"].Flag);
+        Assert.Equal("", copy["no"].Text);
+        Assert.Equal(content, File.ReadAllBytes(MapFile(copy)));
+        Assert.Equal(content, File.ReadAllBytes(MapFile(original)));
+
+        // The file of a deleted map stays, and must not turn up in the next new one.
+        Profile.DelLocalMap(original["id"].Int);
+        Assert.False(File.Exists(MapFile(Profile.CreateLocalMap())));
+    }
+
+    [Fact]
+    public void AWorkshopMapIsCopiedOnceAndKeepsItsCategory()
+    {
+        var workshop = Tree("{'map_no': 'M7', 'title': 'Ford', 'classes': 'battle', 'type': 'fight'}");
+
+        var entry = Profile.CopyCustomMap(workshop);
+        Profile.CopyCustomMap(workshop);
+        Profile.SelectLocalMap(entry["id"].Int);
+
+        Assert.Single(Profile.GetLocalMaps());
+        Assert.Equal("local", Profile.GetMapType());
+        Assert.Equal("battle", Profile.GetSelectLocalMap()!["classes"].Text);
+        AssertJson("[]", Profile.GetSelectLocalMap()!["tags"]);
+    }
+
+    [Fact]
+    public void TheOldestRecordAndItsFileMakeRoomForANewOne()
+    {
+        for (var id = 1; id <= GameSingleManager.MAX_RECORDS; id++)
+            Save(id, timestamp: id is 5 or 9 ? 0 : id);
+
+        Save(id: 3, timestamp: 99);
+        Assert.Equal(Enumerable.Range(1, 20), Ids());
+        Save(id: 21, timestamp: 21);
+
+        Assert.Equal(Enumerable.Range(1, 21).Except([5]), Ids());
+        Assert.False(File.Exists(Global.RecordWithId(5)));
+        Profile.DelRecord(9);
+        Assert.Equal(19, Directory.GetFiles(Path.GetDirectoryName(Global.RecordWithId(1))!).Length);
+
+        static IEnumerable<int> Ids() => Profile.GetRecords().Select(record => record["id"].Int);
+
+        static void Save(int id, int timestamp)
+        {
+            WriteArchive(Global.RecordWithId(id));
+            Profile.SaveRecord(Json.Object().With("id", id).With("timestamp", timestamp));
+        }
+    }
+
+    [Fact]
+    public void OnlyRecordsOfThisVersionCanBePlayed()
+    {
+        Profile.SaveRecords(
+            Tree($"[{{'id': 1}}, {{'id': 2, 'version': '{Machine.Version}'}}, {{'id': 3, 'version': 'older'}}]")
+        );
+
+        Assert.Equal([true, true, false], Enumerable.Range(1, 3).Select(Profile.CanPlayRecord));
+    }
+
+    [Fact]
+    public void ChoosingAMatchMapForgetsTheServersLastMatch()
+    {
+        Profile.SelectMatchInfo(Tree("{'roomInfo': {'mode': 'ranked', 'playerData': [], 'playerCount': 3}}"));
+        Profile.SelectMatchInfo(Tree("{'roomInfo': 'none'}"));
+        Assert.Equal(("ranked", 3), (Profile.GetMatchMode(), Profile.GetMatchPlayerNum()));
+
+        Profile.SelectMatchMap(5, "501");
+        Assert.Equal(("match", 2), (Profile.GetMatchMode(), Profile.GetMatchPlayerNum()));
+        Assert.Equal((5, "501"), (Profile.GetSelectMatchMapId(), Profile.GetSelectMatchZipId()));
+
+        var map = new Game.Defines.MatchMap();
+        map.SetData(Profile.BuildLocalMatchInfo(5));
+        Assert.True(map.IsPreview);
+        Assert.Equal(("MAP_MATCH_5", 1), (map.Name, map.PlayerNumber));
+        Assert.InRange(map.Seed, 1, 99998);
+    }
+
+    [Fact]
+    public void LessonsAndCampaignMapsAreChosenWithinTheirTables()
+    {
+        Assert.True(Succeeds(done => GameRequest.SelectSingleMap(1, done)));
+        Assert.Equal(("single", 1), (Profile.GetMapType(), Profile._singleMapInfo?["id"].Int));
+        Assert.True(Succeeds(done => GameRequest.SelectSingleMap(777, done)));
+        Assert.Null(Profile._singleMapInfo);
+
+        Profile.SelectChallengeMap(11, "hard");
+        Profile.NextChallengeMap();
+        Profile.NextChallengeMap();
+        Assert.Equal(
+            ("challenge", "hard", 12),
+            (Profile.GetMapType(), Profile.GetMapMode(), Profile.GetSelectChallengeMapId())
+        );
+    }
+}

@@ -1,0 +1,120 @@
+namespace Hexmarch.Tests.Profile;
+
+using Kiv;
+using MessagePack;
+using project.game;
+
+/// <summary>Seating in a room with three slots, and the room as peers receive it.</summary>
+public sealed class RoomRecordTests : ProfileTest
+{
+    private readonly Json _room = Tree(
+        """
+        {'id': 'r1', 'playerData': [], 'mapInfo': {'map_no': 'M1', 'data': {'viewShow': true, 'playerList': [
+            {'identity': 1, 'data': {'group': 1}},
+            {'identity': 2, 'data': {'group': 2, 'aiMode': 'hard'}},
+            {'identity': 5, 'data': {'group': 1}}]}}}
+        """
+    );
+
+    [Fact]
+    public void PlayersTakeFreeSlotsAndNobodyLosesASeat()
+    {
+        Join("ann", "bob");
+        Assert.Equal("ann" + Texts.Translate("的房间"), _room["roomName"].Text);
+        Assert.Equal((2, 3), (_room["playerNumber"].Int, _room["playerTotal"].Int));
+        Assert.Equal(["ann", "bob", ""], Seated(_room));
+
+        AssertJson(
+            "{'id': 'bob', 'identity': 2, 'data': {'group': 2}}",
+            Global.CheckPlayer(_room, Tree("{'id': 'bob', 'identity': 1}"))
+        );
+        Assert.Equal(5, Global.CheckPlayer(_room, Tree("{'id': 'bob', 'identity': 5}"))["identity"].Int);
+
+        Join("cyd", "late");
+        Assert.Equal(["ann", "bob", "cyd"], Seated(_room));
+        Assert.Equal(["ann", "bob", "cyd"], Seated(ReceivedByPeer()));
+
+        Global.FormatRoom(Global.RefreshRoom(_room, Tree("[{'id': 'cyd', 'isReady': true}]")));
+        Assert.Equal(["ann", "", "cyd"], Seated(_room));
+        Assert.True(Global.GetPlayer(_room, "cyd")!["isReady"].Flag);
+    }
+
+    [Fact]
+    public void APeerBuildsTheSameMatchAsTheMaster()
+    {
+        Profile.SwitchBuildConfig("castle", 2);
+        Join("ann");
+
+        var received = ReceivedByPeer();
+
+        var slots = received["roomData"]["playerList"];
+        AssertJson("{'castle': 2}", slots[0]["user"]["buildConfig"]);
+        Assert.Equal(1, slots[0]["user"]["characterId"].Int);
+        Assert.Equal("hard", slots[1]["data"]["aiMode"].Text);
+        Assert.Equal("M1", received["mapInfo"]["map_no"].Text);
+        Assert.True(received["roomData"]["viewShow"].Flag);
+        Assert.NotEqual(0, received["roomData"]["seed"].Int);
+        Assert.Equal(_room["roomData"]["seed"].Int, received["roomData"]["seed"].Int);
+
+        var player = RoomDataSerializer.DecodePlayer(Global.SerializePlayerData(_room["playerData"][0]));
+        Assert.Equal(slots[0].ToString(), player?.ToString());
+    }
+
+    [Fact]
+    public void ARunningRoomKeepsItsSeed()
+    {
+        Join("ann");
+        _room["roomData"]["seed"] = 77;
+
+        Assert.Equal(77, ReceivedByPeer(_room.With("running", true))["roomData"]["seed"].Int);
+        Assert.NotEqual(77, ReceivedByPeer(_room.With("running", false))["roomData"]["seed"].Int);
+    }
+
+    [Fact]
+    public void AnAnonymousRoomHidesNamesAndNoLogShowsThePassword()
+    {
+        Join("ann");
+        _room["playerData"][0]["num"] = 4;
+        _room.With("roomAnonymous", true).With("roomPassword", "sesame");
+        LogTools.settings.process = true;
+
+        var received = ReceivedByPeer();
+        Profile.SelectMatchInfo(Json.Object().With("roomInfo", received));
+
+        LogTools.settings.process = false;
+        Assert.Equal(
+            string.Format(Texts.Translate("玩家-{0}"), 4),
+            received["roomData"]["playerList"][0]["user"]["name"].Text
+        );
+        Assert.Equal("sesame", received["roomPassword"].Text);
+        Assert.Contains(LogLines, line => line.Contains("[11] type=String"));
+        Assert.DoesNotContain(LogLines, line => line.Contains("sesame"));
+    }
+
+    [Fact]
+    public void BytesThatAreNoRoomAreRefused()
+    {
+        Assert.Throws<InvalidDataException>(() => Global.DeserializeRoomData("{}"u8.ToArray()));
+        Assert.Throws<ConversionException>(() =>
+            Global.DeserializeRoomData(MessagePackSerializer.ConvertFromJson("""["r", "", "", "many"]"""))
+        );
+    }
+
+    private static IEnumerable<string> Seated(Json room) =>
+        room["roomData"]["playerList"].Select(slot => slot["isUser"].Flag ? slot["id"].Text : "");
+
+    private Json ReceivedByPeer(Json? room = null) =>
+        RoomDataSerializer.DecodeRoom(RoomDataSerializer.EncodeRoom(room ?? _room))!;
+
+    private void Join(params string[] names)
+    {
+        foreach (var name in names)
+        {
+            Profile.SetUserName(name);
+            var player = Global.FormatPlayer(Json.Object().With("id", name).With("identity", 0));
+            Global.CheckPlayer(_room, player);
+            _room["playerData"].Add(player);
+            Global.FormatRoom(_room);
+        }
+    }
+}

@@ -1,0 +1,146 @@
+namespace Hexmarch.Tests.Profile;
+
+using Hexmarch.Engine;
+using Kiv;
+using Kiv.Ashwyrm;
+
+public sealed class UpdateQueueTests : ProfileTest
+{
+    private const string UpdatePath = "/auth/updateUserData";
+
+    private readonly ScriptedBackend _backend;
+
+    public UpdateQueueTests()
+    {
+        _backend = new();
+        Queue.Enabled = true;
+        Queue.SetSnapshot(null);
+    }
+
+    private static UpdateQueueManager Queue => UpdateQueueManager.single;
+
+    private List<string> Batches =>
+        _backend.RequestsTo(UpdatePath).ConvertAll(request => request.Body["data"].ToString().Replace('"', '\''));
+
+    public override void Dispose()
+    {
+        _backend.Dispose();
+        base.Dispose();
+    }
+
+    [Theory]
+    [InlineData("{'a':{'x':1,'y':2}}", "[{'a':{'x':1,'z':3}}]", "{'a.z':3,'a.y':null}")]
+    [InlineData("{'a':1}", "[{'b':2}]", "{'b':2}")]
+    [InlineData("{'a':[1,2],'b':{'n':2,'m':1}}", "[{'a':[1,2],'b':{'m':1,'n':2}}]", null)]
+    [InlineData("{'a':{'x':{'deep':1,'same':2}}}", "[{'a':{'x':{'deep':3,'same':2}}}]", "{'a.x':{'deep':3,'same':2}}")]
+    [InlineData("{'a':{'x':1}}", "[{'a':{'x':2}},{'a':{'x':1}}]", "{'a.x':1}")]
+    [InlineData("{}", "[{'a':{'x':1}},{'a':{'x':2}}]", "{'a':{'x':2}}")]
+    public void OnlyDifferencesAreSent(string snapshot, string states, string? batch)
+    {
+        Queue.SetSnapshot(Tree(snapshot));
+        foreach (var state in Tree(states))
+            Queue.CollectUpdates(state);
+
+        Assert.True(Succeeds(Queue.FlushUpdates));
+
+        Assert.Equal(batch, Batches.SingleOrDefault());
+        Queue.CollectUpdates(Tree(states).Last());
+        Assert.False(Queue.HasPendingUpdates());
+    }
+
+    [Fact]
+    public void TheCallersTreesMayChangeAfterwards()
+    {
+        var data = Tree("{'a':{'x':1}}");
+        Queue.SetSnapshot(data);
+        data["a"]["x"] = Tree("[2]");
+        Queue.CollectUpdates(data);
+        Queue.QueueUpdate("b", data["a"]);
+        data["a"]["x"].Add(3);
+
+        Assert.True(Succeeds(Queue.FlushUpdates));
+
+        Assert.Equal(["{'a.x':[2],'b':{'x':[2]}}"], Batches);
+    }
+
+    [Theory]
+    [InlineData(9, 4.5f, false)]
+    [InlineData(9, 5.5f, true)]
+    [InlineData(10, 0f, true)]
+    public void FewKeysWaitForTheIntervalAndManyGoAtOnce(int keys, float seconds, bool isSent)
+    {
+        var data = Json.Object();
+        for (var key = 0; key < keys; key++)
+            data[$"k{key}"] = key;
+        Queue.OnInit();
+
+        Queue.CollectUpdates(data);
+        Stage.Clock.Advance(seconds);
+        Queue.OnUpdate();
+
+        Assert.Equal(isSent, LogLines.Any(line => line.Contains("开始批量提交")));
+        Assert.True(Succeeds(Queue.FlushUpdates));
+        Assert.Single(Batches);
+    }
+
+    [Fact]
+    public void AFlushDuringASubmissionAnswersWhenItsOwnKeysHaveArrived()
+    {
+        var outcomes = new List<bool>();
+        _backend.HoldsAnswers = true;
+        Queue.UpdateKey("k", 1, immediate: true);
+        Queue.CollectUpdates(Tree("{'k':2}"), outcomes.Add);
+        Queue.FlushUpdates(outcomes.Add);
+        Frames.Until(() => Batches.Count == 1);
+        Assert.Empty(outcomes);
+
+        _backend.HoldsAnswers = false;
+        Frames.Until(() => outcomes.Count > 0);
+
+        Assert.Equal([true, true], outcomes);
+        Assert.Equal(["{'k':1}", "{'k':2}"], Batches);
+    }
+
+    [Fact]
+    public void AFailureIsPassedOnAndItsKeysGoAgain()
+    {
+        _backend.Refuse(UpdatePath, "busy");
+        Queue.QueueUpdate("a", 1);
+        Assert.False(Succeeds(Queue.FlushUpdates));
+
+        _backend.Answer(UpdatePath, true);
+        Queue.QueueUpdate("b", 2);
+        Frames.Until(() => !Queue.HasPendingUpdates());
+
+        Assert.Equal(["{'a':1}", "{'a':1,'b':2}"], Batches);
+    }
+
+    [Fact]
+    public void OneAccountsChangesNeverReachTheNext()
+    {
+        Queue.QueueUpdate("gold", 5);
+        Auth.UserId = "bob";
+        Assert.False(Succeeds(Queue.FlushUpdates));
+
+        _backend.Answer("/auth/getUserData", Tree("{'gold':7}"));
+        Read(done => Queue.LoadFullData((data, _) => done(data)));
+        Queue.CollectUpdates(Tree("{'gold':7}"));
+
+        Assert.True(Succeeds(Queue.FlushUpdates));
+        Assert.Empty(Batches);
+    }
+
+    [Fact]
+    public void WithoutAnAccountNothingIsSent()
+    {
+        Auth.Logout();
+        LogIn();
+
+        Profile.FinishGuide(1);
+        Assert.True(Succeeds(Profile.SyncUserDataNow));
+        Assert.True(Succeeds(done => Profile.SaveUserName("Ada", done)));
+
+        Assert.False(Queue.HasPendingUpdates());
+        Assert.Empty(_backend.RequestsTo(""));
+    }
+}
