@@ -7,8 +7,8 @@ using Kiv;
 using project.game.request;
 
 /// <summary>
-/// What does a purchase cost, saved to the disk, next to one stored value? The profile holds 20 records and 50 local maps.
-/// The goal is under 5 ms.
+/// What does a purchase cost, saved to the disk, next to one stored value? The profile holds 20 records and 50 local
+/// maps. The goal is under 5 ms.
 /// </summary>
 [MemoryDiagnoser]
 public class ProfileBenchmark

@@ -5,9 +5,9 @@ using Hexmarch.Engine;
 using Kiv.Ashwyrm;
 
 /// <summary>
-/// Keeps the backend's copy of the profile in step with the device. It compares the profile with what the backend is known
-/// to hold and sends the differences in batches, as flat keys: "key" or "key.member", where null removes a member. What
-/// fails is sent again with the next batch. Main thread only.
+/// Keeps the backend's copy of the profile in step with the device. It compares the profile with what the backend is
+/// known to hold and sends the differences in batches, as flat keys: "key" or "key.member", where null removes a
+/// member. What fails is sent again with the next batch. Main thread only.
 /// </summary>
 public sealed class UpdateQueueManager : GameManager
 {
@@ -78,7 +78,9 @@ public sealed class UpdateQueueManager : GameManager
         );
     }
 
-    /// <summary>Queues what differs in the whole profile. The callback hears whether that reached the backend.</summary>
+    /// <summary>
+    /// Queues what differs in the whole profile. The callback hears whether that reached the backend.
+    /// </summary>
     public void CollectUpdates(Json? newData, Action<bool>? callback = null)
     {
         if (!Enabled)
@@ -125,7 +127,9 @@ public sealed class UpdateQueueManager : GameManager
             FlushUpdates(null);
     }
 
-    /// <summary>Sends what is pending now, or right after the batch in flight. True means that nothing of it is left to send.</summary>
+    /// <summary>
+    /// Sends what is pending now, or right after the batch in flight. True means that nothing of it is left to send.
+    /// </summary>
     public void FlushUpdates(Action<bool>? callback)
     {
         if (!Enabled || !HasPendingUpdates())

@@ -98,7 +98,9 @@ public sealed class AccountLifeTests : ProfileTest
         Errors.Expect("/map/unknown");
     }
 
-    /// <summary>The steps of the login screen, on a device with an empty data folder. Without a token it makes a guest account.</summary>
+    /// <summary>
+    /// The steps of the login screen, on a device with an empty data folder. Without a token it makes a guest account.
+    /// </summary>
     private void LogInOn(string device, string? token)
     {
         Machine.DataFolder = Folder.At(device);

@@ -147,7 +147,9 @@ public sealed class PlayerLifeTests : ProfileTest
         Assert.Equal(1, Profile.CurrentCharacterLevel());
     }
 
-    /// <summary>Each victim wins a campaign map, takes the rewards and claims tasks, without end, until it is killed.</summary>
+    /// <summary>
+    /// Each victim wins a campaign map, takes the rewards and claims tasks, without end, until it is killed.
+    /// </summary>
     [LongFact]
     public void AGameKilledWhileItSettlesNeverLosesTheProfileOrPaysTwice()
     {

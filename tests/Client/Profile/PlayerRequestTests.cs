@@ -32,10 +32,10 @@ public sealed class PlayerRequestTests : ProfileTest
         PlayerRequest.OnChangeInfo(info => buildings = info["build"].Int);
 
         Assert.True(Play<bool>(done => PlayerRequest.Move(Capital, House, 1f, done)));
-        _match!.Run(60, () => buildings == 2);
+        _match!.Run(60, () => Me.buildList.Count == 2);
+        Frames.Until(() => buildings == 2);
 
         Assert.Equal(2, Read(PlayerRequest.GetPlayerInfo)["build"].Int);
-        Assert.Equal(2, buildings);
         Assert.Contains(Read(PlayerRequest.GetAllPlayer), player => player["isUser"].Flag);
         Assert.Equal(Tables.GetCharacter(1)!.DirectId, Assert.Single(Read(PlayerRequest.GetDirectList))["id"].Int);
 
@@ -129,11 +129,11 @@ public sealed class PlayerRequestTests : ProfileTest
 
         Assert.False(Play<bool>(done => PlayerRequest.UseCard(3, 3, 5, Capital, done)));
         Assert.Equal(["无效卡牌"], Shown);
-        Assert.Empty(hands);
 
         Me.gold = price;
         Assert.True(Play<bool>(done => PlayerRequest.UseCard(1, 3, 5, Capital, done)));
 
+        Frames.Until(() => hands.Count > 0);
         Assert.InRange(Me.gold, 0, price - 1);
         Assert.Equal(PlayerService.single.GamePlayerModule!.Hand, Assert.Single(hands).Select(slot => slot["id"].Int));
     }

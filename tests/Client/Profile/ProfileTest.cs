@@ -7,7 +7,9 @@ using Kiv;
 using Kiv.Ashwyrm;
 using Kiv.Halvex;
 
-/// <summary>The game after start-up, without a window. A new local player is logged in and has a data folder of their own.</summary>
+/// <summary>
+/// The game after start-up, without a window. A new local player is logged in and has a data folder of their own.
+/// </summary>
 public abstract partial class ProfileTest : IDisposable
 {
     protected const int GoldId = 1;
@@ -69,7 +71,9 @@ public abstract partial class ProfileTest : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Reads the player's store from the disk again, as a restart does, and applies the backend's copy.</summary>
+    /// <summary>
+    /// Reads the player's store from the disk again, as a restart does, and applies the backend's copy.
+    /// </summary>
     protected static void LogIn(Json? backendCopy = null)
     {
         CacheTools.LoadPlayer("player");

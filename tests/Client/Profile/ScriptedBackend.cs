@@ -6,7 +6,9 @@ using System.Net;
 using System.Text;
 using Kiv.Ashwyrm;
 
-/// <summary>A backend that keeps every request and answers as the test says. The player has an account while it runs.</summary>
+/// <summary>
+/// A backend that keeps every request and answers as the test says. The player has an account while it runs.
+/// </summary>
 public sealed class ScriptedBackend : IDisposable
 {
     private readonly LocalServer _server;

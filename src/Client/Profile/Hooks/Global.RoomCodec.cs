@@ -59,8 +59,8 @@ public static partial class Global
     }
 
     /// <summary>
-    /// Gives a waiting room a new seed, in the given object too, and encodes it. A running room keeps its seed: the master
-    /// must play with the one that the others were sent.
+    /// Gives a waiting room a new seed, in the given object too, and encodes it. A running room keeps its seed: the
+    /// master must play with the one that the others were sent.
     /// </summary>
     public static byte[] SerializeRoomData(Json room)
     {

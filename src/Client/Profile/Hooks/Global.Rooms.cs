@@ -54,7 +54,9 @@ public static partial class Global
         return isTaken && GetPlayer(room, player) is { } seated ? TakeSeat(player, seated["identity"], seated) : player;
     }
 
-    /// <summary>Takes over who of the network's members is ready, and removes who has left. The master always stays.</summary>
+    /// <summary>
+    /// Takes over who of the network's members is ready, and removes who has left. The master always stays.
+    /// </summary>
     public static Json RefreshRoom(Json room, Json players)
     {
         var playerData = room["playerData"];

@@ -3,7 +3,8 @@ namespace Game.Managers;
 using Hexmarch;
 using Kiv;
 
-// Timed activities: key -> {"d": deadline in seconds, "claims": {slot: count}, "data": {...}}. They vanish after the deadline.
+// Timed activities: key -> {"d": deadline in seconds, "claims": {slot: count}, "data": {...}}. They vanish after the
+// deadline.
 public sealed partial class GameSingleManager
 {
     public const string EXPIRABLE_KEY = StoreKey.Expirable;
@@ -29,7 +30,9 @@ public sealed partial class GameSingleManager
 
     public int SafeInt(Json? node) => node?.Int ?? 0;
 
-    /// <summary>The activity in the given map, made when it is missing. A deadline of 0 leaves the stored one.</summary>
+    /// <summary>
+    /// The activity in the given map, made when it is missing. A deadline of 0 leaves the stored one.
+    /// </summary>
     public Json EnsureActivityObj(Json map, string actKey, int deadline)
     {
         var activity = map.ObjectAt(actKey);

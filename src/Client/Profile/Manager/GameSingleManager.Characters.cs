@@ -61,7 +61,9 @@ public sealed partial class GameSingleManager
     public int CurrentCharacterSkin() =>
         CharacterAt(GetSelectCharacterId()) is { } character ? characterSkin[character.Key].Int : 0;
 
-    /// <summary>The selected character as the schema UserCharacterInfo reads it. Falls back on the first character.</summary>
+    /// <summary>
+    /// The selected character as the schema UserCharacterInfo reads it. Falls back on the first character.
+    /// </summary>
     public object?[] CurrentCharacter()
     {
         var selected = GetSelectCharacterId();

@@ -13,7 +13,9 @@ public sealed partial class GameSingleManager
     /// <summary>The table row of the chosen lesson. It is not stored.</summary>
     public Json? _singleMapInfo;
 
-    /// <summary>"single" (a lesson), "challenge" (the campaign), "endless", "local", "castle", "custom", "room" or "match".</summary>
+    /// <summary>
+    /// "single" (a lesson), "challenge" (the campaign), "endless", "local", "castle", "custom", "room" or "match".
+    /// </summary>
     public string GetMapType() => ReadText(StoreKey.MapType, "challenge");
 
     public void SetMapType(string key) => Write(StoreKey.MapType, key);
@@ -62,7 +64,9 @@ public sealed partial class GameSingleManager
 
     public string GetSelectMatchZipId() => ReadText(StoreKey.MatchZip);
 
-    /// <summary>Chooses a match against the computer: with no match description stored, the battle scene builds a local one.</summary>
+    /// <summary>
+    /// Chooses a match against the computer: with no match description stored, the battle scene builds a local one.
+    /// </summary>
     public void SelectMatchMap(int id, string? zipId = null)
     {
         using var batch = CacheTools.BatchPlayer();

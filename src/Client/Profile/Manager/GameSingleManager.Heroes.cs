@@ -4,7 +4,8 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
-// The heroes that the player owns. A record holds the level, "select" (the item of each slot), "lock" (unlocked items), "skin".
+// The heroes that the player owns. A record holds the level, "select" (the item of each slot), "lock" (unlocked items),
+// "skin".
 public sealed partial class GameSingleManager
 {
     private static readonly string[] HeroSlots = ["active", "passive", "attr1", "attr2", "strengthen"];
@@ -114,7 +115,9 @@ public sealed partial class GameSingleManager
     public string FormatHero(int id, Json record) =>
         string.Join('|', (int[])[id, GetHeroAttr(record, ProfileAttr.Level), .. SlotItems(record), record["skin"].Int]);
 
-    /// <summary>Reads a player's "heroList" of such texts. Of two texts for one hero the later counts. Needs no login.</summary>
+    /// <summary>
+    /// Reads a player's "heroList" of such texts. Of two texts for one hero the later counts. Needs no login.
+    /// </summary>
     public OrderedDictionary<int, GameHeroInfo> FormatHeroInfo(Json arr)
     {
         var result = new OrderedDictionary<int, GameHeroInfo>();

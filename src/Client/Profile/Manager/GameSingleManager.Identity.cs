@@ -133,7 +133,9 @@ public sealed partial class GameSingleManager
     /// <summary>Matches use the default heroes, so the player brings none.</summary>
     public Json CurrentHeroList() => Json.List();
 
-    /// <summary>The stored value stays whatever the backend answers. Without an account, storing it was all there is to do.</summary>
+    /// <summary>
+    /// The stored value stays whatever the backend answers. Without an account, storing it was all there is to do.
+    /// </summary>
     private void PublishPreference(string key, Json value, Action<bool>? callback)
     {
         ChangeInfo();

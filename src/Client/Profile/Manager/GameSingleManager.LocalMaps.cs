@@ -3,10 +3,13 @@ namespace Game.Managers;
 using Hexmarch;
 using Kiv;
 
-// The player's own maps and castles, and copies of workshop maps. An entry's id names its file, which the editor writes.
+// The player's own maps and castles, and copies of workshop maps. An entry's id names its file, which the editor
+// writes.
 public sealed partial class GameSingleManager
 {
-    /// <summary>A fresh copy of the list: a change to an entry lasts once it is passed to <see cref="SaveLocalMap"/>.</summary>
+    /// <summary>
+    /// A fresh copy of the list: a change to an entry lasts once it is passed to <see cref="SaveLocalMap"/>.
+    /// </summary>
     public Json GetLocalMaps()
     {
         var maps = ReadEntries(StoreKey.LocalMaps);
@@ -107,7 +110,9 @@ public sealed partial class GameSingleManager
         return entry;
     }
 
-    /// <summary>Uploads a map's file as the workshop map <paramref name="no"/>. On success its entry leaves the local list.</summary>
+    /// <summary>
+    /// Uploads a map's file as the workshop map <paramref name="no"/>. On success its entry leaves the local list.
+    /// </summary>
     public void UploadLocalMap(int id, string no, Action<string> callback)
     {
         CheckLocalMapFile(id);

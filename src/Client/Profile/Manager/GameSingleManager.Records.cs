@@ -19,7 +19,9 @@ public sealed partial class GameSingleManager
         GetRecord(id)?["version"] is not { Exists: true, Text.Length: > 0 } version
         || version.Text == GameCenter.GetVersion();
 
-    /// <summary>Replaces the description with the same id, or appends and drops the oldest ones beyond the limit.</summary>
+    /// <summary>
+    /// Replaces the description with the same id, or appends and drops the oldest ones beyond the limit.
+    /// </summary>
     public void SaveRecord(Json record)
     {
         var records = GetRecords();
@@ -47,7 +49,9 @@ public sealed partial class GameSingleManager
         Global.DelRecordFile(id);
     }
 
-    /// <summary>Chooses the next replay. False when its file is damaged: the player is told, and the record leaves the list.</summary>
+    /// <summary>
+    /// Chooses the next replay. False when its file is damaged: the player is told, and the record leaves the list.
+    /// </summary>
     public bool SelectRecord(int id)
     {
         if (SetAsideDamagedArchive(Global.RecordWithId(id), Refusal.DamagedRecord))

@@ -4,7 +4,8 @@ using Game.Defines;
 using Hexmarch;
 using Kiv;
 
-// Brings a profile of an older version, or one that came from the backend, into shape. Runs at every login but the first.
+// Brings a profile of an older version, or one that came from the backend, into shape. Runs at every login but the
+// first.
 public sealed partial class GameSingleManager
 {
     private const int RetiredCharacter = 4;
@@ -69,7 +70,9 @@ public sealed partial class GameSingleManager
         return map;
     }
 
-    /// <summary>Removes hidden characters and those without a level. Returns how many known characters remain.</summary>
+    /// <summary>
+    /// Removes hidden characters and those without a level. Returns how many known characters remain.
+    /// </summary>
     private int RemoveUnplayableCharacters()
     {
         var levelKey = $"{GetCharacterAttrId(ProfileAttr.Level)}";

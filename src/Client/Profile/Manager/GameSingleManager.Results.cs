@@ -5,8 +5,8 @@ using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 
-// The end of a match. Each method records the progress and returns [kind, rewards, record, value, order], which the battle
-// page reads as a MapEndInfo. The page gives the rewards with HandleResultTrack. Times come in as seconds.
+// The end of a match. Each method records the progress and returns [kind, rewards, record, value, order], which the
+// battle page reads as a MapEndInfo. The page gives the rewards with HandleResultTrack. Times come in as seconds.
 public sealed partial class GameSingleManager
 {
     private const string NormalTime = "time";

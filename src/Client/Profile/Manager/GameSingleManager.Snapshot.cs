@@ -36,8 +36,8 @@ public sealed partial class GameSingleManager
     }
 
     /// <summary>
-    /// Opens the profile at login, after the player store is loaded. The backend's copy replaces the device's values; an empty
-    /// one leaves them as they are. Without an account nothing is sent afterwards.
+    /// Opens the profile at login, after the player store is loaded. The backend's copy replaces the device's values;
+    /// an empty one leaves them as they are. Without an account nothing is sent afterwards.
     /// </summary>
     public void LoadUserData(Json data)
     {

@@ -25,7 +25,9 @@ public sealed partial class GameSingleManager
         _tracking = true;
     }
 
-    /// <summary>The change record: {"attr": {id: [difference, new value]}, "item": {...}}, without empty sections.</summary>
+    /// <summary>
+    /// The change record: {"attr": {id: [difference, new value]}, "item": {...}}, without empty sections.
+    /// </summary>
     public Json EndTrack()
     {
         _tracking = false;

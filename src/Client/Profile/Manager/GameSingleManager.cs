@@ -7,8 +7,8 @@ using Kiv;
 /// <summary>
 /// The player's profile: everything owned, won and chosen. It lives in the player store and is loaded at each login by
 /// <see cref="LoadUserData"/>. The screens change it through <c>GameRequest</c>. Main thread only.
-/// <para>An operation that can be refused answers the text for the player, empty when it worked. An operation that changes
-/// several values writes them in one batch, so a crash leaves all of them or none.</para>
+/// <para>An operation that can be refused answers the text for the player, empty when it worked. An operation that
+/// changes several values writes them in one batch, so a crash leaves all of them or none.</para>
 /// </summary>
 public sealed partial class GameSingleManager : GameManager
 {
@@ -41,7 +41,9 @@ public sealed partial class GameSingleManager : GameManager
 
     public void OnDestroy() { }
 
-    /// <summary>Loads the profile from the player store, creates or repairs it, and starts a new day when one has begun.</summary>
+    /// <summary>
+    /// Loads the profile from the player store, creates or repairs it, and starts a new day when one has begun.
+    /// </summary>
     public void InitData()
     {
         using var batch = CacheTools.BatchPlayer();

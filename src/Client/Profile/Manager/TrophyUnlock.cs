@@ -2,7 +2,9 @@ namespace Game.Managers;
 
 using Game.Defines;
 
-/// <summary>Which match modes, maps and features a number of trophies opens. What the table does not list is always open.</summary>
+/// <summary>
+/// Which match modes, maps and features a number of trophies opens. What the table does not list is always open.
+/// </summary>
 public static class TrophyUnlock
 {
     public const string KindMatchMode = "matchMode";

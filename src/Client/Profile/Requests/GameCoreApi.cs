@@ -7,7 +7,9 @@ using Kiv.Halvex;
 using Kiv.Halvex.Logic;
 using project.core.request;
 
-/// <summary>The account as the login, settings and profile screens see it: the profile plus the account backend.</summary>
+/// <summary>
+/// The account as the login, settings and profile screens see it: the profile plus the account backend.
+/// </summary>
 public sealed class GameCoreApi : ICoreApi
 {
     private static GameSingleManager Profile => GameSingleManager.single;

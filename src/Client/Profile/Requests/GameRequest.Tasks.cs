@@ -22,7 +22,9 @@ public sealed partial class GameRequest
     public static void ReceiveTask(string type, int taskId, Action<bool> callback) =>
         Trade("receiveTask", [type, taskId], () => Profile.ReceiveTask(type, taskId), callback);
 
-    /// <summary>One row of each achievement of a type, or of "all": its lowest level not yet claimed, else its highest.</summary>
+    /// <summary>
+    /// One row of each achievement of a type, or of "all": its lowest level not yet claimed, else its highest.
+    /// </summary>
     public static void GetAchievement(string type, Action<Json> callback)
     {
         var groups = ShownAchievements(type).GroupBy(GroupOf);

@@ -7,8 +7,8 @@ using Kiv.Ashwyrm;
 using project.game.define;
 
 /// <summary>
-/// How the menus read and change the profile. A refusal is shown to the player and answers false; a purchase or claim is
-/// reported to the backend with what it changed. Every callback runs before the call returns.
+/// How the menus read and change the profile. A refusal is shown to the player and answers false; a purchase or claim
+/// is reported to the backend with what it changed. Every callback runs before the call returns.
 /// </summary>
 public sealed partial class GameRequest : RequestDefine
 {

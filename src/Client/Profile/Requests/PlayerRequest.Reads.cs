@@ -23,7 +23,9 @@ public sealed partial class PlayerRequest
     public static void GetRecruitList(Action<Json> callback) =>
         callback(Records(RecruitInfo.fields, Service.GetRecruitList()));
 
-    /// <summary>The player's machines of one type that could be sent against the building <paramref name="id"/>.</summary>
+    /// <summary>
+    /// The player's machines of one type that could be sent against the building <paramref name="id"/>.
+    /// </summary>
     public static void GetBuildListByType(int type, object? id, Action<Json> callback) =>
         callback(Records(BuildInfoSimple.fields, Service.GetBuildListByType(type, id)));
 
@@ -64,18 +66,24 @@ public sealed partial class PlayerRequest
         return events;
     }
 
-    // Each subscription replaces the one before it and ends with the match. Notices come on the thread that plays the frames.
+    // Each subscription replaces the one before it and ends with the match.
     public static void OnChangeInfo(Action<Json> callback) =>
-        Service.RegisterChangeInfo(info => callback(Define.Parse(SelfInfo.fields, info)));
+        Service.RegisterChangeInfo(OnMainThread(info => callback(Define.Parse(SelfInfo.fields, info))));
 
     public static void OnChangeItem(Action<Json> callback) =>
-        Service.RegisterChangeItem(slots => callback(Records(ItemInfo.fields, slots)));
+        Service.RegisterChangeItem(OnMainThread(slots => callback(Records(ItemInfo.fields, slots))));
 
     public static void OnChangeMessage(Action<Json> callback) =>
-        Service.RegisterChangeMessage(message => callback(Define.Parse(ChangeMessageInfo.fields, message)));
+        Service.RegisterChangeMessage(
+            OnMainThread(message => callback(Define.Parse(ChangeMessageInfo.fields, message)))
+        );
 
     public static void OnEventMessage(Action<Json> callback) =>
-        Service.RegisterEventMessage(message => callback(Define.Parse(EventMessageInfo.fields, message)));
+        Service.RegisterEventMessage(OnMainThread(message => callback(Define.Parse(EventMessageInfo.fields, message))));
+
+    /// <summary>The match reports on the thread that plays its frames; schemas and screens need the main one.</summary>
+    private static Action<object?[]> OnMainThread(Action<object?[]> deliver) =>
+        notice => ProjectUpdateManager.single.Post(() => deliver(notice));
 
     private static Json Records(IReadOnlyList<Field> fields, object? rows) =>
         Define.List(rows, row => Define.Parse(fields, row));

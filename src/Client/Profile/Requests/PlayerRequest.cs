@@ -7,8 +7,9 @@ using Kiv;
 using project.game.define;
 
 /// <summary>
-/// The local player's commands in a live match, for the battle screens. The answer comes on the main thread once the command
-/// has been played in a frame, or at once when there is no live match. A building or cell is passed on as it is given.
+/// The local player's commands in a live match, for the battle screens. The answer comes on the main thread once the
+/// command has been played in a frame, or at once when there is no live match. A building or cell is passed on as it is
+/// given.
 /// </summary>
 public sealed partial class PlayerRequest : RequestDefine
 {
@@ -184,7 +185,9 @@ public sealed partial class PlayerRequest : RequestDefine
     private static void Request(GameAction action, object?[] arguments, Action<bool> callback) =>
         Service.HandleGameAction(action, arguments, error => callback(Instance.Succeeded(error)));
 
-    /// <summary>A command given by dragging. The board shows what came of it, so a refusal is silent and answers true.</summary>
+    /// <summary>
+    /// A command given by dragging. The board shows what came of it, so a refusal is silent and answers true.
+    /// </summary>
     private static void Order(GameAction action, object?[] arguments, Action<bool> callback) =>
         Service.HandleGameAction(action, arguments, _ => callback(true));
 
