@@ -42,6 +42,8 @@ public abstract class ViewScene : TestScene
         var cleanup = new SceneObject("cleanup");
         cleanup.Persist();
         cleanup.Add<Cleanup>().Folder = folder;
+        // The tables' manager asks for its bundles once a process, and an earlier test may have given it others.
+        Project.LoadBundle([new("Common"), new("LocalData"), new("OnlineData")], _ => { }, _ => { });
         Localization.Instance.Refresh(_language);
         AddViewRoot();
     }
