@@ -13,6 +13,10 @@ public sealed class WorldText : MeshRendererBase
 
     public WorldText() => CastsShadow = false;
 
+    /// <summary>Its material's <see cref="Material.Queue"/>.</summary>
+    [Saved]
+    public int Queue { get; set; } = 3100;
+
     [Saved]
     public string Text
     {
@@ -79,7 +83,7 @@ public sealed class WorldText : MeshRendererBase
             Colour = Colour,
             Shader = "plain",
             Blend = BlendMode.Fade,
-            Queue = 3100,
+            Queue = Queue,
             Texture = picture,
         };
         Mesh = SpriteRenderer.MakeSquare((float)width / height);

@@ -91,7 +91,7 @@ public static partial class Stage
     /// <summary>
     /// True once for each stage and caller: a new stage has no registered work, so every subsystem registers again.
     /// </summary>
-    internal static bool IsNewTo(ref GameClock? known)
+    public static bool IsNewTo(ref GameClock? known)
     {
         if (known == Clock)
             return false;

@@ -1,7 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
-using Core;
+using global::Core;
 using MessagePack;
 
 public class AreaModuleTests

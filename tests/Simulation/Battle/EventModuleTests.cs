@@ -1,9 +1,9 @@
 namespace Hexmarch.Tests;
 
 using global::Core;
-using Game.Defines;
 using global::Core.Basics;
 using global::Core.Defines;
+using global::Game.Defines;
 
 public class EventModuleTests
 {

@@ -1,6 +1,6 @@
 namespace Hexmarch.Tests;
 
-using Game;
+using global::Game;
 using global::Core.Basics;
 using global::Core.Defines;
 

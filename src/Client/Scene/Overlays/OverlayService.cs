@@ -1,12 +1,15 @@
 namespace Kiv;
 
 using System.Numerics;
+using Hexmarch;
 using Hexmarch.Engine;
 using Kiv.Elements;
 
 /// <summary>Keeps the panels of elements over them on the screen, and pools the texts that float up from those panels.</summary>
 public sealed class OverlayService : GameService
 {
+    private static GameClock? _stage;
+
     private readonly Dictionary<string, Queue<OverlayText>> _freeTexts = [];
     private SceneObject? _body;
     private Camera? _camera;
@@ -24,7 +27,17 @@ public sealed class OverlayService : GameService
         _freeTexts.Clear();
     }
 
+    /// <summary>
+    /// The items are placed just before the canvases are laid out. The camera and the elements move later in the frame than
+    /// the services run, and panels placed now would trail behind them.
+    /// </summary>
     public void OnUpdate()
+    {
+        if (Stage.IsNewTo(ref _stage))
+            Stage.At(FrameStep.Layout, static () => single.PlaceItems(), order: -1);
+    }
+
+    public void PlaceItems()
     {
         for (var i = 0; i < overlayItemList.Count; i++)
         {

@@ -13,6 +13,10 @@ public partial class BuildGridTerrain : BuildTerrain
     /// <summary>The models that maps may name.</summary>
     public BuildData? data;
 
+    /// <summary>Set by whoever loads a map that lies on this device.</summary>
+    [NonSerialized]
+    public bool local;
+
     /// <summary>Marks the cells where a territory's edge has no order, and where the marks stand.</summary>
     public SceneObject? errObj,
         errBody;

@@ -44,7 +44,7 @@ public partial class GridTerrain
         _skipped = 0;
         var blocks = Read(_br, 0, data!.bList.Count);
         var items = Read(_ir, int.MinValue, data.iList.Count);
-        var (x, y) = (0, 0);
+        (x, y) = (0, 0);
         foreach (var block in blocks)
             (x, y) = (Math.Max(x, Math.Abs(block.Cell.X)), Math.Max(y, Math.Abs(block.Cell.Y)));
         (x, y) = (x * 2, y * 2);

@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using System.Numerics;
 using global::Core.Utils;
 using Hexmarch;
 
@@ -17,7 +18,7 @@ public partial class GridTerrain : TerrainBase
         void TerrainFinish();
 
         /// <summary>The window of blocks has moved on, to this place on the ground.</summary>
-        void TerrainUpdate(System.Numerics.Vector2 center);
+        void TerrainUpdate(Vector2 center);
     }
 
     public enum TerrainStatus
@@ -96,6 +97,9 @@ public partial class GridTerrain : TerrainBase
                 break;
         }
     }
+
+    /// <summary>The window of blocks follows this place of the world.</summary>
+    public void UpdatePosition(Vector3 p) => UpdateCenter(p);
 
     /// <summary>How high a cell lies in the world.</summary>
     public float GetHeightY(Vector2Int c) => heightStep * _heightMap.GetValueOrDefault(c);

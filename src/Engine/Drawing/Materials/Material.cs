@@ -23,6 +23,9 @@ public sealed class Material : IShared
     internal static int Recolourings { get; private set; }
     internal static int Changes { get; private set; }
 
+    /// <summary>From this <see cref="Queue"/> on nothing can hide a surface: maps, arrows.</summary>
+    public const int OverlayQueue = 4000;
+
     private string _shader = "lit";
     private BlendMode _blend;
     private Colour _colour = Colour.White;

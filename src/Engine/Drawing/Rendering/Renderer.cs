@@ -132,7 +132,6 @@ internal static class Renderer
     {
         _passNumber++;
         Begin(pass);
-        Rlgl.EnableDepthTest();
         // Our space is left-handed, so OpenGL's back faces are our front faces.
         Rlgl.SetCullFace(0);
         for (var i = pass.FirstCall; i < pass.FirstCall + pass.Calls; i++)
@@ -279,6 +278,10 @@ internal static class Renderer
         program.Set("cutout", call.RenderState.Blend == BlendMode.Cutout ? 1 : 0);
         program.Set(call.RenderState.ShaderUniforms?.Values);
 
+        if (call.RenderState.Order >= Material.OverlayQueue)
+            Rlgl.DisableDepthTest();
+        else
+            Rlgl.EnableDepthTest();
         if (isSolid)
         {
             Rlgl.DisableColorBlend();

@@ -1,0 +1,92 @@
+namespace Kiv;
+
+using System.Numerics;
+using Game;
+using Hexmarch.Engine;
+
+/// <summary>
+/// The parts of the template "Battle/view", which every scene that shows a match includes, and the steps that all of these
+/// scenes take with them.
+/// </summary>
+public class BattleView : Component
+{
+    /// <summary>Layers 0 to 4 are the near view; 3 is also in the table view, with 6 to 8; 6 alone is the minimap.</summary>
+    public const uint NearLayers = 31,
+        TableLayers = 456,
+        MiniMapLayers = 64;
+
+    public Camera Camera = null!;
+    public FreeCamera FreeCamera = null!;
+    public ScreenHandle ScreenHandle = null!;
+    public GridTerrain GridTerrain = null!;
+
+    /// <summary>The parents of the elements, of the territories and of the plates.</summary>
+    public SceneObject container = null!,
+        AreaBody = null!,
+        OverlayBody = null!;
+
+    /// <summary>The minimap in the corner, and the large one on which machines are chosen.</summary>
+    public MiniMap MiniMap = null!,
+        MachineMap = null!;
+    public SmallCamera SmallCamera = null!;
+    public DragSelectNode dragSelectNode = null!;
+    public DragSelect dragSelect = null!;
+    public Drag2DSelect drag2DSelect = null!;
+    public SkillShow skillShow = null!;
+
+    /// <summary>The camera's pitch at the nearest and at the farthest zoom, in the near view and in the table view.</summary>
+    public int defaultCameraMinAngle = 50,
+        defaultCameraMaxAngle = 60,
+        tableCameraMinAngle = 78,
+        tableCameraMaxAngle = 78;
+
+    public bool IsTable { get; private set; }
+
+    /// <summary>Gives the services their scene objects. Call it once <see cref="GameCorePlugin"/> has started them.</summary>
+    public void BindServices()
+    {
+        ObjectService.single.SetContainer(container);
+        AreaService.single.SetBody(AreaBody);
+        OverlayService.single.SetCanvasAndCamera(OverlayBody, Camera);
+        MiniMapService.single.SetMap(MiniMap);
+        EngineService.single.RegisterSkillPlans();
+    }
+
+    /// <summary>Fits the camera's bounds and the minimaps to a map of so many cells, and opens its fog if it has any.</summary>
+    public void FitMap(int x, int y)
+    {
+        var extent = Cells.Centre(new(x, y));
+        FreeCamera.SetSize(new Vector2(extent.X, extent.Z));
+        FreeCamera.Refresh();
+        MiniMapService.single.InitSize(extent.X, extent.Z);
+        MachineMap.OnInit(extent.X, extent.Z);
+        RefreshFog();
+    }
+
+    /// <summary>Switches between the near view and the table view: flat territories seen from above, without fog.</summary>
+    public void ShowTable(bool isTable)
+    {
+        if (isTable == IsTable)
+            return;
+        IsTable = Global.MapShow = dragSelectNode.table = isTable;
+        Camera.Sees = isTable ? TableLayers : NearLayers;
+        FreeCamera.minAngle = isTable ? tableCameraMinAngle : defaultCameraMinAngle;
+        FreeCamera.maxAngle = isTable ? tableCameraMaxAngle : defaultCameraMaxAngle;
+        FreeCamera.Refresh();
+        RefreshFog();
+    }
+
+    public void RefreshFog()
+    {
+        if (IsTable || Global.ViewShow)
+            FreeCamera.CloseFogWar();
+        else
+            FreeCamera.OpenFogWar();
+    }
+
+    protected override void WhenDestroyed()
+    {
+        Global.MapShow = false;
+        SystemInput.level = 0;
+    }
+}

@@ -1,0 +1,32 @@
+namespace Game.Scripts;
+
+using Game.Elements;
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+
+/// <summary>A clash between two units.</summary>
+public class BattleShow : Component
+{
+    public EnvironmentEffect effect = null!;
+
+    private UnitElement a = null!,
+        b = null!;
+
+    public Vector2Int point { get; private set; }
+
+    public void Set(UnitElement first, UnitElement second, Vector2Int cell)
+    {
+        a = first;
+        b = second;
+        point = cell;
+    }
+
+    public void Open()
+    {
+        effect.SceneObject.Position = (a.GetRealPosition() + b.GetRealPosition()) / 2;
+        effect.Open();
+    }
+
+    public void Close() => effect.Close();
+}

@@ -1,0 +1,311 @@
+namespace Game.Elements;
+
+using System.Numerics;
+using Fog;
+using Game.Basics;
+using Game.Effects;
+using global::Core.Basics;
+using global::Core.Defines;
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+
+/// <summary>
+/// A building of the match: its model in the owner's colour, its plate, its territory, its share of the local side's vision,
+/// and the lines of its standing orders. Each report brings a new <see cref="BuildState"/>; the element shows what differs.
+/// </summary>
+public partial class BuildElement : CoreElement, Caster, Target
+{
+    /// <summary>Stands before the names of the plate's and the minimap marker's templates.</summary>
+    public string panelKey = "";
+    public BuffManager BuffManager = null!;
+
+    /// <summary>Stands for the building on the minimap and in the table view.</summary>
+    public SpriteRenderer? mapItem;
+
+    private readonly Vision _vision = new();
+    private readonly InfoEvent _info = new(CoreEventType.Build);
+    private readonly List<RoadShow> _waveRoads = [];
+    private MiniMapItem? MiniMapItem;
+    private ShowRange? ShowRange;
+    private ShowGuide? ShowGuide,
+        TargetGuide;
+    private FogOfWar? FogOfWar;
+    private DefaultEffect? Damage;
+    private Account? _lastAccount;
+    private Action<BuildElement, string>? mapRemoveCb;
+    private int _angle;
+    private bool _isSelected;
+
+    public BuildState State { get; private set; } = null!;
+
+    /// <summary>The live object of the rules; see <see cref="ObjectState.Source"/>.</summary>
+    public GameBuild Data => State.Build;
+    public BuildSkin? BuildSkin => GetSkin() as BuildSkin;
+    public Vector2Int Offset => State.Cell;
+
+    /// <summary>The key of the formation that the building belongs to.</summary>
+    public string mapKey { get; private set; } = "";
+
+    public override object GetId() => State.Id;
+
+    public override string GetKey() => State.Key;
+
+    public override byte GetDataType() => DefineType.BuildByte;
+
+    public override DefineData GetDefineData() => Data;
+
+    public override IdentityData GetIdentityData() => Data;
+
+    public override Vector2Int GetNode() => State.Cell;
+
+    public override Vector3 GetPosition() => SceneObject.Position;
+
+    public override float GetRadius() => BuildSkin?.radius ?? 0;
+
+    public override float GetHeight() => BuildSkin?.height ?? 0;
+
+    public CastSkin? GetCastObject() => BuildSkin;
+
+    public CastSkin? GetCastObject(int index) => BuildSkin;
+
+    public SceneObject? GetHit(Cast cast) => BuildSkin?.center;
+
+    public SceneObject? GetHit(int index, Cast cast) => BuildSkin?.center;
+
+    /// <summary>A building is never kept for the sake of a shot, so it need not count them.</summary>
+    public void SignChange(Cast cast, SkillDefine skill, int i) { }
+
+    /// <summary>Buildings stay on the map, also in the fog.</summary>
+    public override bool GetVisible(bool view, bool area, int level) => true;
+
+    /// <param name="angle">where the map lets it look, in degrees</param>
+    public void InitData(BuildState state, int angle)
+    {
+        State = state;
+        _angle = angle;
+        _info.IsDue = true;
+        RefreshEntityData();
+        MakeSkin();
+        BuffManager.Init(state.Buffs, BuildSkin);
+        JoinTerritory();
+        RefreshSide();
+        RefreshPlugins();
+        ShowWaveRoads();
+        BigGameService.single.CheckStatus(state.Cell, this);
+        Refresh();
+    }
+
+    public void UpdateData(BuildState state)
+    {
+        var before = State;
+        State = state;
+        _info.IsDue = true;
+        var captured = state.IdentityNumber != before.IdentityNumber || state.Account != before.Account;
+        var rebuilt = state.Key != before.Key || state.Family != before.Family;
+        if (rebuilt)
+            Rebuild(celebrates: !captured && state.Level >= before.Level);
+        if (captured)
+            ChangeSide(before);
+        if (captured || rebuilt)
+            RefreshSide();
+        RefreshPlugins();
+
+        var buffsChanged = BuffManager.Refresh(state.Buffs);
+        if (Panel is null)
+            return;
+        if (captured || rebuilt || state.ShowName != before.ShowName)
+            RefreshPanelHead(Panel);
+        if (buffsChanged)
+            Panel.RefreshBuff(BuffManager.GetSimpleBuffList());
+        RefreshPanel(Panel);
+    }
+
+    /// <summary>Colours everything anew after the colour mode has changed.</summary>
+    public void RefreshArea() => RefreshAll();
+
+    /// <summary>Shows anew all that depends on who is watching.</summary>
+    public void RefreshAll()
+    {
+        RefreshSide();
+        RefreshPlugins();
+        if (Panel is null)
+            return;
+        RefreshPanelHead(Panel);
+        RefreshPanel(Panel);
+    }
+
+    public override void OnMessage(EventMessage message)
+    {
+        Log("OnMessage", "message->{0}", message.Event);
+        switch (message.Event)
+        {
+            case MessageEvent.Destroy:
+                BuildSkin?.Destroy();
+                break;
+            case MessageEvent.Upgrade:
+                BuildSkin?.Change();
+                if (State.IsSelf)
+                    Panel?.ShowValue(GetValue());
+                break;
+            case MessageEvent.Text when State.IsSelf:
+            case MessageEvent.EventMessage:
+                Panel?.SetText(message.Params?[0]?.ToString() ?? "");
+                break;
+            case MessageEvent.DefenseBuild when Panel is not null:
+                BuildSkin?.Hit();
+                break;
+            case MessageEvent.Open or MessageEvent.Close:
+                ShowStatus();
+                break;
+            case MessageEvent.Change when message.Content is ChangeMessage change:
+                if (Panel is not null && (ShowHealth() || Global.IsPartner(change.Origin)))
+                    ShowChange(change.Change);
+                break;
+            case MessageEvent.Skill:
+                Caster.MakeEngine(this, message)?.Ignition();
+                break;
+        }
+    }
+
+    public override void OnUpdate()
+    {
+        if (Panel is not null)
+            RefreshIncomeTimers(Panel);
+        if (!_info.IsDue)
+            return;
+        const int ShowIndex = 8;
+        var info = Data.GetInfo();
+        info[ShowIndex] = State.Relation == Relation.Self;
+        _info.Emit(info);
+    }
+
+    public override void Select() => SetSelected(true);
+
+    public override void Cancel() => SetSelected(false);
+
+    /// <param name="cb">is told when the building changes hands, and with that leaves the formation</param>
+    public void SetMapKey(string key, Action<BuildElement, string>? cb)
+    {
+        mapKey = key;
+        mapRemoveCb = cb;
+        AreaService.single.SetMapAreaKey(State.Cell, key);
+    }
+
+    protected override void OnRecovery()
+    {
+        base.OnRecovery();
+        Cancel();
+        SetMapKey("", null);
+        LeaveTerritory();
+        AreaService.single.ShowMapArea(null, State.Cell);
+        MiniMapService.single.CloseMiniMapItem(MiniMapItem);
+        BuffManager.Clear();
+        _vision.Clear();
+        _info.Forget();
+        ClearPlugins();
+        ClearSkin();
+    }
+
+    private void SetSelected(bool selected)
+    {
+        _isSelected = selected;
+        if (selected)
+        {
+            BuildSkin?.Select();
+            ShowRange?.Select();
+            AreaService.single.SelectMapArea(State.Cell);
+        }
+        else
+        {
+            BuildSkin?.Cancel();
+            ShowRange?.Cancel();
+            AreaService.single.CancelMapArea(State.Cell);
+        }
+    }
+
+    private void MakeSkin()
+    {
+        ClearSkin();
+        SetSkin($"Build/{State.Family}-{State.Key}");
+        // A building that a map has defined itself looks like its family's plain one.
+        SetSkin($"Build/{State.Family}-{State.Family}");
+        SetSkin("Build/custom-custom");
+        BuildSkin?.Init();
+        BuildSkin?.SetRotation(EulerAngles.ToRotation(new(0, _angle, 0)));
+        ShowStatus();
+    }
+
+    private void Rebuild(bool celebrates)
+    {
+        BuffManager.Clear();
+        MakeSkin();
+        BuffManager.Init(State.Buffs, BuildSkin);
+        if (_isSelected)
+            BuildSkin?.Select();
+        if (celebrates && Panel is not null)
+            BuildSkin?.LevelUp();
+    }
+
+    private void ShowStatus()
+    {
+        if (State.Status == GameBuildStatus.Destroy)
+            BuildSkin?.Destroy();
+        else
+            BuildSkin?.Recovery();
+        if (State.Status == GameBuildStatus.Open)
+            BuildSkin?.Open();
+        else
+            BuildSkin?.Close();
+    }
+
+    private void ChangeSide(BuildState before)
+    {
+        RefreshEntityData();
+        LeaveTerritory();
+        JoinTerritory();
+        mapRemoveCb?.Invoke(this, mapKey);
+
+        var isWitnessed = Panel is not null || State.GivesVision;
+        if (isWitnessed)
+            CaptureEffect.Show(GetPosition(), SideLook.Colour(State.Identity, State.Relation));
+        if (State.Relation == Relation.Self)
+            EffectSound.Play(SoundType.Capture, null);
+        else if (before.Relation == Relation.Self)
+            EffectSound.Play(SoundType.Warning, null);
+    }
+
+    /// <summary>A gate holds a passage, not land.</summary>
+    private void JoinTerritory()
+    {
+        _lastAccount = State.Family == BuildFamily.Gate ? null : State.Account;
+        if (_lastAccount is not null)
+            AreaService.single.Join(_lastAccount, State.Cell);
+    }
+
+    private void LeaveTerritory()
+    {
+        if (_lastAccount is not null)
+            AreaService.single.Leave(_lastAccount, State.Cell);
+        _lastAccount = null;
+    }
+
+    private void RefreshSide()
+    {
+        var colour = SideLook.Colour(State.Identity, State.Relation);
+        BuildSkin?.Set(State.Identity, State.Group, State.Relation);
+        mapItem?.Colour = colour.Lit(0.7f);
+        AreaService.single.ShowMapArea(State.Account, State.Cell);
+        RoadService.single.RefreshRoad(State.Cell, this);
+        if (State.Family != BuildFamily.Base)
+        {
+            MiniMapService.single.CloseMiniMapItem(MiniMapItem);
+            return;
+        }
+        MiniMapService.single.OpenMiniMapItem($"{panelKey}Build", ref MiniMapItem, this);
+        MiniMapItem?.SetColor(colour);
+        MiniMapItem?.Set(
+            Global.IsOther(State.IdentityNumber) ? State.Identity.ToString().ToLowerInvariant() : BuildFamily.Base
+        );
+    }
+}

@@ -1,0 +1,176 @@
+namespace Game.Elements;
+
+using System.Numerics;
+using Fog;
+using Game.Basics;
+using global::Core.Basics;
+using global::Core.Defines;
+using Hexmarch;
+using Kiv;
+
+/// <summary>
+/// The march. The path part moves the unit's entity in the steps of the match; the element records where it has been and
+/// glides along that trail.
+/// </summary>
+public partial class UnitElement : Move, GridPathPart.Notice
+{
+    public GridPathPart PathPart = null!;
+    public int rotateSpeed = 5;
+
+    private readonly Vision _vision = new();
+    private FogOfWar? FogOfWar;
+    private Vector2Int _lastReach;
+    private bool _isOnCell;
+    private (Vector2Int[] Plan, int Index)? _shownRoad;
+    private Vector2Int[]? _finishedPlan;
+
+    /// <summary>The cell on which the view has registered it.</summary>
+    public Vector2Int Offset { get; private set; }
+
+    public float GetMoveSpeedTime() => State.Move.Speed;
+
+    public float GetMoveSpeed() => State.Move.WorldSpeed;
+
+    public float GetRotateSpeed() => rotateSpeed;
+
+    public float GetKeepRadius() => 0;
+
+    public void OnJoin(Vector2Int cell)
+    {
+        if (_isDying || (cell == Offset && _isOnCell))
+            return;
+        LeaveCell();
+        Offset = cell;
+        _isOnCell = true;
+        BigGameService.single.UnitJoin(cell, this);
+        BigGameService.single.CheckStatus(cell, this);
+    }
+
+    public void OnReach(Vector2Int cell)
+    {
+        if (_isDying)
+            return;
+        _lastReach = cell;
+        RefreshVision();
+    }
+
+    void Move.OnMoveStart() { }
+
+    void Move.OnMoveStop() { }
+
+    void GridPathPart.Notice.OnDestination(Vector3 point) { }
+
+    void GridPathPart.Notice.OnStay() { }
+
+    void GridPathPart.Notice.OnStartUp() { }
+
+    private void OnMoveMessage(EventMessage message)
+    {
+        var move = State.Move;
+        switch (message)
+        {
+            case { Event: MessageEvent.Move, Params: [int index, int progress] } when index < move.Positions.Length:
+                _finishedPlan = null;
+                if (move.Type == MoveProp.Type.Line)
+                    PathPart.MoveLinePosition(move.Positions, index, move.Plan, move.PlanIndex, move.MoveTime);
+                else
+                    PathPart.MoveHexPosition(move.Positions, index, move.Plan, move.PlanIndex, progress);
+                break;
+            case { Event: MessageEvent.Wait, Params: [int index, ..] } when index < move.Positions.Length:
+                PathPart.StopHexPosition(move.Positions[index]);
+                break;
+            case { Event: MessageEvent.Move or MessageEvent.Wait }:
+                Log($"{message.Event} Err", "{0} {1}", message.Params?[0], move.Positions.Length);
+                break;
+            case { Event: MessageEvent.Arrive }:
+                _finishedPlan = move.Plan;
+                RefreshRoad();
+                break;
+            case { Event: MessageEvent.Stop }:
+                PathPart.Stop();
+                break;
+            case { Event: MessageEvent.Continue }:
+                PathPart.Resume();
+                break;
+        }
+    }
+
+    /// <summary>A unit that the view first hears of after a catch-up or a seek is on its way already.</summary>
+    private void JoinWalk()
+    {
+        var move = State.Move;
+        if (!IsOutside || move.Index >= move.Positions.Length || (!move.IsMoving && move.Index == 0))
+            return;
+        if (move.Type == MoveProp.Type.Line)
+        {
+            var left = VectorTools.GetTime(State.Cell, move.Positions[^1], move.Speed);
+            PathPart.MoveLinePosition(move.Positions, move.Index, move.Plan, move.PlanIndex, left);
+        }
+        else
+        {
+            PathPart.MoveHexPosition(move.Positions, move.Index, move.Plan, move.PlanIndex);
+        }
+        if (!move.IsMoving)
+            PathPart.Stop();
+    }
+
+    private void PlaceAt(Vector2Int cell)
+    {
+        var place = Cells.OnGround(cell);
+        SetPosition(place);
+        UpdatePosition(place);
+        UnitSkin.SetPosition(place);
+        OnJoin(cell);
+        OnReach(cell);
+    }
+
+    private void Walk()
+    {
+        if (_isDying)
+            return;
+        PathPart.OnUpdate();
+        UnitSkin.ToPosition(GetPosition());
+        UnitSkin.Glide();
+    }
+
+    private void RefreshVision()
+    {
+        _vision.Set(State.GivesVision, _lastReach, State.View);
+        if (State.GivesVision)
+            SetPlugin(ref FogOfWar, nameof(FogOfWar));
+        else
+            ClearPlugin(ref FogOfWar);
+        FogOfWar?.radius = State.View;
+    }
+
+    private void RefreshRoad()
+    {
+        var move = State.Move;
+        var isWanted =
+            exist
+            && !_isDying
+            && State is { IsSelf: true, Status: GameUnitStatus.Moving }
+            && move.Plan != _finishedPlan;
+        ShowRoad(isWanted ? (move.Plan, move.PlanIndex) : null);
+    }
+
+    private void ShowRoad((Vector2Int[] Plan, int Index)? road)
+    {
+        if (road == _shownRoad)
+            return;
+        // The kinds of road that a unit can use are fixed when it is made.
+        var types = Data.RoadProp.GetAllType();
+        if (road is { } next)
+            RoadService.single.ShowRoads(next.Plan, next.Index, types);
+        if (_shownRoad is { } last)
+            RoadService.single.HideRoads(last.Plan, last.Index, types);
+        _shownRoad = road;
+    }
+
+    private void LeaveCell()
+    {
+        if (_isOnCell)
+            BigGameService.single.UnitLeave(Offset, this);
+        _isOnCell = false;
+    }
+}

@@ -1,0 +1,43 @@
+namespace Kiv;
+
+using System.Numerics;
+using Game.Elements;
+using Hexmarch.Engine;
+
+/// <summary>A line from a unit to a chosen point, which stays where it is while the unit moves.</summary>
+public class LinkNode : Component
+{
+    public Ribbon line = null!;
+
+    /// <summary>The marker at the point, and the width of one cell.</summary>
+    public SceneObject center = null!;
+    public float radius = 1;
+
+    private UnitElement? _unitElement;
+    private Vector3? _point;
+
+    public void Init(UnitElement element) => _unitElement = element;
+
+    public void SetSize(float size) => center.LocalScale = new((2 * size - 1) * radius, 1, (2 * size - 1) * radius);
+
+    public void To(Vector3 position)
+    {
+        _point = center.Position = position;
+        center.Active = true;
+    }
+
+    public void Clear()
+    {
+        _point = null;
+        center.Active = false;
+        line.Clear();
+    }
+
+    protected override void EachLateFrame()
+    {
+        if (_point is not { } point || _unitElement is null)
+            return;
+        center.Position = point;
+        line.SetPoints(_unitElement.GetRealPosition(), point);
+    }
+}

@@ -1,0 +1,169 @@
+namespace Game.Scripts.Panel;
+
+using System.Numerics;
+using Game.Defines;
+using global::Core.Defines;
+using Hexmarch;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
+using Kiv;
+
+/// <summary>The plate of a building: above its roof in the near view, in its place in the table view.</summary>
+public partial class BuildPanel : SidePanel
+{
+    /// <summary>What only the near view shows.</summary>
+    public SceneObject common = null!;
+
+    /// <summary>Holds all parts, and stands at one of the two points.</summary>
+    public RectNode body = null!;
+    public Vector2 fullPoint,
+        simplePoint;
+
+    public Image icon = null!;
+    public PlateLabel nameText = null!,
+        targetText = null!;
+    public Text numText = null!,
+        otherNumText = null!,
+        additionalHealthText = null!;
+
+    /// <summary>How full the building is, and how whole its shield.</summary>
+    public Image numImage = null!,
+        additionalHealthImage = null!;
+
+    /// <summary>The groups around the capacity bar, the guests' number and the shield.</summary>
+    public SceneObject health = null!,
+        otherNum = null!,
+        shield = null!;
+    public List<SceneObject> levelStars = [];
+    public SceneObject levelUp = null!,
+        powerUp = null!,
+        RepairImage = null!,
+        auto = null!;
+    public SceneObject notControl = null!,
+        fixedLevel = null!,
+        Strengthen = null!;
+    public Image Tool = null!,
+        team = null!;
+
+    private int _toolId;
+
+    public bool isFull { get; private set; } = true;
+
+    public override string GetName() => "Elements-Build";
+
+    public override void Refresh(Camera camera)
+    {
+        if (element is not null)
+            PlaceOver(element.GetPosition() + Vector3.UnitY * (isFull ? element.GetHeight() : 0), camera);
+    }
+
+    public override void Set(Identity identity, Group group, Relation relation)
+    {
+        base.Set(identity, group, relation);
+        team.SceneObject.Active = group != Group.None;
+        team.Colour = ColorTools.Get("Team", group.ToString());
+    }
+
+    /// <summary>Shows the building's icon, or that of its family when it has none.</summary>
+    public void SetKey(string key, string family) =>
+        icon.Sprite = Plates.Icon("Build", key) ?? Plates.Icon("Build", family);
+
+    /// <param name="custom">a name that a map maker has typed is not translated</param>
+    public void SetName(string name, string mark, bool custom)
+    {
+        targetText.Hide();
+        nameText.Set((custom || name.Length == 0 ? name : Texts.Translate(name)) + mark);
+    }
+
+    public void SetTargetName(string name)
+    {
+        nameText.Hide();
+        targetText.Set(Texts.Translate(name));
+    }
+
+    /// <summary>The player sees his own troops apart from those of his partners; of others he sees the sum.</summary>
+    /// <param name="guests">all troops of other sides inside</param>
+    /// <param name="localGuests">those of them that are the player's</param>
+    public void SetNum(int num, int all, int guests, int localGuests, Relation relation)
+    {
+        var apart = relation switch
+        {
+            Relation.Self => guests,
+            Relation.Partner => localGuests,
+            _ => 0,
+        };
+        numText.SetNumber(num + guests - apart);
+        numImage.FillAmount = all > 0 ? (float)num / all : 1;
+        health.Active = relation == Relation.Self;
+        otherNum.Active = apart > 0;
+        if (apart > 0)
+            otherNumText.Content = $"+{apart}";
+    }
+
+    public void ShowHealth(bool isKnown)
+    {
+        if (isKnown)
+            return;
+        numText.Content = "?";
+        health.Active = otherNum.Active = false;
+    }
+
+    public void ShieldHealth(int left, int all)
+    {
+        shield.Active = all >= 1;
+        if (all < 1)
+            return;
+        additionalHealthImage.FillAmount = (float)left / all;
+        additionalHealthText.Content = $"{left}/{all}";
+    }
+
+    public void SetLevel(int level)
+    {
+        for (var i = 0; i < levelStars.Count; i++)
+            levelStars[i].Active = i < level;
+    }
+
+    public void ShowLevelUp(bool shown) => levelUp.Active = shown;
+
+    public void ShowPowerUp(bool shown) => powerUp.Active = shown;
+
+    public void ShowRepair(bool shown) => RepairImage.Active = shown;
+
+    public void SetAuto(bool shown) => auto.Active = shown;
+
+    public void ShowNotControl(bool shown) => notControl.Active = shown;
+
+    public void ShowFixedLevel(bool shown) => fixedLevel.Active = shown;
+
+    public void ShowStrengthen(bool shown) => Strengthen.Active = shown;
+
+    public void ShowTool(bool shown, int toolId)
+    {
+        Tool.SceneObject.Parent!.Active = shown;
+        if (toolId != _toolId)
+            Tool.Sprite = Plates.Icon("Item", GameCoreManager.single.GetTool(toolId)?.Icon ?? "");
+        _toolId = toolId;
+    }
+
+    public override void SetText(string text)
+    {
+        if (isFull)
+            base.SetText(text);
+    }
+
+    public override void ShowValue(Json values)
+    {
+        if (isFull)
+            base.ShowValue(values);
+    }
+
+    public void FullShow() => SetFull(true);
+
+    public void SimpleShow() => SetFull(false);
+
+    private void SetFull(bool full)
+    {
+        isFull = common.Active = full;
+        body.AnchoredPosition = full ? fullPoint : simplePoint;
+    }
+}

@@ -1,0 +1,105 @@
+namespace Game.Scripts.Panel;
+
+using System.Globalization;
+using Hexmarch;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
+using Kiv;
+
+/// <summary>A ring or a bar that fills over a stretch of game time.</summary>
+internal struct GameTimer
+{
+    private long _start,
+        _length;
+
+    public bool IsRunning { get; private set; }
+
+    public void Start(long start, long length, Image? fill)
+    {
+        _start = start;
+        _length = length;
+        IsRunning = true;
+        Step(fill);
+    }
+
+    public void Stop() => IsRunning = false;
+
+    /// <summary>A stretch without length is over at once.</summary>
+    public void Step(Image? fill)
+    {
+        if (!IsRunning)
+            return;
+        var part = _length > 0 ? (BigGameService.single.Clock.TimerTime - _start) / _length : 1;
+        IsRunning = part < 1;
+        // In steps of about a pixel: a plate that does not change is not painted anew.
+        fill?.FillAmount = (float)Math.Round(part * 100) / 100;
+    }
+}
+
+/// <summary>A row of small signs, one for each kind of buff.</summary>
+public class BuffSigns : Component
+{
+    /// <summary>Each is the child of a disc, which is shown or hidden with it.</summary>
+    public List<Image> signs = [];
+
+    [Saved(Shared = true)]
+    public List<KeyedPicture> pictures = [];
+
+    public void Set(string[] types)
+    {
+        SceneObject.Active = types.Length > 0;
+        for (var i = 0; i < signs.Count; i++)
+        {
+            var type = types.ElementAtOrDefault(i);
+            var picture = pictures.Find(one => one.key == type);
+            var disc = signs[i].SceneObject.Parent!;
+            disc.Active = picture is not null;
+            signs[i].Sprite = picture?.sprite;
+            signs[i].Colour = picture?.colour ?? Colour.White;
+        }
+    }
+}
+
+/// <summary>A line of text on a box that is as wide as the text. It can hide itself after a while.</summary>
+public class PlateLabel : CanvasPart
+{
+    public Text text = null!;
+
+    /// <summary>Room left and right of the text, together.</summary>
+    public float padding = 20;
+
+    /// <summary>The empty text hides the label.</summary>
+    public void Set(string content)
+    {
+        CancelCalls(nameof(Hide));
+        SceneObject.Active = content.Length > 0;
+        if (content == text.Content)
+            return;
+        text.Content = content;
+        Rect.Width = text.PreferredWidth + padding;
+    }
+
+    public void Flash(string content, float seconds)
+    {
+        Set(content);
+        CallLater(nameof(Hide), Hide, seconds);
+    }
+
+    public void Hide() => Set("");
+}
+
+internal static class Plates
+{
+    public static Texture? Icon(string kind, string key) =>
+        key.Length > 0 ? Resources.Load<Texture>($"icons/{kind}/{key}.svg") : null;
+
+    public static void SetNumber(this Text text, int number) =>
+        text.Content = number.ToString(CultureInfo.InvariantCulture);
+
+    /// <summary>"Defence 20 · Troops 60" from a list of {"key", "value"}.</summary>
+    public static string Describe(Json values) =>
+        string.Join(
+            "  ·  ",
+            values.Select(entry => $"{Texts.Translate($"PLATE_{entry["key"].Text}")} {entry["value"].Text}")
+        );
+}

@@ -1,0 +1,53 @@
+namespace Game.Scripts.Panel;
+
+using global::Core.Defines;
+using Hexmarch;
+using Hexmarch.Engine.Canvases;
+using Kiv;
+
+/// <summary>A plate that has its owner's colour, shows buffs, and can say something for a while.</summary>
+public abstract class SidePanel : OverlayItem
+{
+    /// <summary>Filled with the side's colour; written upon it.</summary>
+    public List<Image> colorImages = [];
+    public List<Graphic> inks = [];
+
+    /// <summary>Has a border in one colour for the player's own, in another for everybody else's.</summary>
+    public Image? rim;
+    public Colour ownRim = Colour.White,
+        otherRim = Colour.Black;
+
+    /// <summary>The ink on dark and on light colours.</summary>
+    public Colour lightInk = Colour.White,
+        darkInk = Colour.Black;
+    public BuffSigns? buffList;
+    public PlateLabel? bubble,
+        valueList;
+
+    /// <summary>Seconds that the bubble and the list of values stay.</summary>
+    public float textTime = 3;
+
+    public virtual void Set(Identity identity, Group group, Relation relation)
+    {
+        var colour = SideLook.Colour(identity, relation);
+        var isLight = 0.3f * colour.R + 0.59f * colour.G + 0.11f * colour.B > 0.62f;
+        foreach (var image in colorImages)
+            image.Colour = colour;
+        foreach (var graphic in inks)
+            graphic.Colour = isLight ? darkInk : lightInk;
+        rim?.BorderColour = relation == Relation.Self ? ownRim : otherRim;
+    }
+
+    public void RefreshBuff(string[] types) => buffList?.Set(types);
+
+    public virtual void SetText(string text) => bubble?.Flash(Texts.Translate(text), textTime);
+
+    public virtual void ShowValue(Json values) => valueList?.Flash(Plates.Describe(values), textTime);
+
+    /// <summary>What was said is not said again when the plate is next opened, perhaps over somebody else.</summary>
+    protected override void WhenHidden()
+    {
+        bubble?.Hide();
+        valueList?.Hide();
+    }
+}

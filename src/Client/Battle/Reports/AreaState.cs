@@ -1,0 +1,19 @@
+namespace Kiv;
+
+using Game.Basics;
+using global::Core.Basics;
+
+/// <summary>An area at the moment of a report. Times are milliseconds of game time.</summary>
+public sealed class AreaState(GameArea area) : ObjectState(area)
+{
+    public GameArea Area => (GameArea)Source;
+    public string Name { get; } = area.GetName();
+    public Account? Account { get; } = area.Account;
+    public bool IsOpen { get; } = area.Open;
+    public long StartTime { get; } = area.StartTime;
+    public long DelayTime { get; } = area.DelayTime;
+    public long OpenTime { get; } = area.OpenTime;
+    public long OpenSustainedTime { get; } = area.OpenSustainedTime;
+    public long OpenWaitTime { get; } = area.OpenWaitTime;
+    public MoveState Move { get; } = new(area.MoveProp);
+}

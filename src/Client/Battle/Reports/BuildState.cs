@@ -1,0 +1,81 @@
+namespace Kiv;
+
+using Game;
+using Game.Basics;
+using Game.Defines;
+using Game.Elements;
+using global::Core.Basics;
+using global::Core.Defines;
+using Hexmarch;
+
+/// <summary>A side's standing order to a building.</summary>
+public readonly record struct AutoOrder(int PlayerId, Vector2Int Target, AutoMoveType Type, int Value);
+
+/// <summary>A building at the moment of a report.</summary>
+public sealed class BuildState(GameBuild build) : ObjectState(build)
+{
+    public GameBuild Build => (GameBuild)Source;
+    public Account? Account { get; } = build.Account;
+
+    /// <summary>"base", "train", "tower" and so on.</summary>
+    public string Family { get; } = build.ParentKey;
+    public int Level { get; } = build.ParentLevel;
+    public GameBuildStatus Status { get; } = build.status;
+
+    public string Name { get; } = build.GetName();
+    public string ShowName { get; } = build.ShowName;
+    public string Mark { get; } = build.mark;
+    public bool HasCustomName { get; } = build.CustomName;
+
+    public int Health { get; } = build.BattleProp.Health;
+    public int AllHealth { get; } = build.BattleProp.AllHealth;
+    public int ShieldHealth { get; } = build.BattleProp.ShieldHealth;
+    public int AllShieldHealth { get; } = build.BattleProp.AllShieldHealth;
+
+    /// <summary>Troops of partners that stand inside: all of them, and those of the local player.</summary>
+    public int GuestTroops { get; } = build.BattleProp.GroupHealth.Total();
+    public int LocalGuestTroops { get; } =
+        build.BattleProp.GroupHealth.Length == 0 ? 0 : (int)build.BattleProp.GroupHealth.GetValue(Global.identity)!;
+
+    public int View { get; } = build.AbilityProp.View;
+    public int StrengthenId { get; } = build.strengthenId;
+    public int ToolId { get; } = build.toolId;
+    public int ActionType { get; } = build.ActionType;
+    public ShowAttr Attr { get; } = CopyAttributes(build.AbilityProp);
+    public BuffInfo[] Buffs { get; } = CopyBuffs(build.AbilityProp);
+
+    /// <summary>The fixed ways of the troops that it sends in waves.</summary>
+    public Vector2Int[][] WaveWays { get; } = build.allPositions.ToArray();
+    public AutoOrder[] AutoOrders { get; } = CopyOrders(build);
+    public Vector2Int? MachineTarget { get; } = build.machineTarget?.GetPosition();
+
+    /// <summary>Troops that strengthening it would cost; null when its side has chosen nothing for this building.</summary>
+    public int? StrengthenCost { get; } = FindStrengthenCost(build);
+
+    public override bool IsSelf => Global.IdentityData?.GetAccountId() == AccountId;
+
+    private static ShowAttr CopyAttributes(AbilityProp ability)
+    {
+        var attributes = new ObjectAttr(ability.attrProvider);
+        attributes.CopyFrom(ability.AttrAbility);
+        return new(attributes);
+    }
+
+    private static AutoOrder[] CopyOrders(GameBuild build)
+    {
+        if (build.autoMaps.Count == 0)
+            return [];
+        var orders = new List<AutoOrder>();
+        foreach (var (playerId, setting) in build.autoMaps)
+        {
+            if (setting.autoTarget is { } target)
+                orders.Add(new(playerId, target.GetPosition(), setting.autoType, setting.autoValue));
+        }
+        return [.. orders];
+    }
+
+    private static int? FindStrengthenCost(GameBuild build) =>
+        build.Account is GameAccount owner && owner.strengthenMap.TryGetValue(build.MapProp.Key, out var id)
+            ? GameCoreManager.single.GetStrengthenConsume(id)
+            : null;
+}

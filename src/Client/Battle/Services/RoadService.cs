@@ -1,0 +1,178 @@
+namespace Kiv;
+
+using global::Core;
+using Game;
+using Game.Elements;
+using global::Core.Defines;
+using Hexmarch;
+
+/// <summary>
+/// Gives the map's roads to the match, answers questions about them for the drag tools, and shows the roads that the
+/// player's troops are about to take. Without a bound module every question has the empty answer.
+/// </summary>
+public sealed class RoadService : GameService, MapRoads
+{
+    public static readonly RoadService single = new();
+    public static readonly int[] allType = RoadModule.AllRoadTypes;
+
+    private readonly Dictionary<(Vector2Int Start, Vector2Int End, int Type), RoadShow> _uMap = [];
+    private readonly Dictionary<Vector2Int, List<RoadShow>> _eMap = [];
+    private RoadModule? _module;
+
+    public void OnInit()
+    {
+        ForgetViews();
+        GameCore.RoadService = SetModule;
+        MapRoads.Present = this;
+    }
+
+    public void OnUpdate() { }
+
+    public void OnDestroy()
+    {
+        ForgetViews();
+        _module = null;
+        GameCore.RoadService = null;
+        MapRoads.Present = null;
+    }
+
+    public void SetModule(RoadModule? module) => _module = module;
+
+    public RoadModule? GetModule() => _module;
+
+    public void SetRoad(byte[] r) => _module?.SetRoad([.. TerrainEntry.Read(r)]);
+
+    /// <summary>Takes another road table in place of the present one.</summary>
+    public void Refresh(byte[] r)
+    {
+        foreach (var view in _uMap.Values)
+            view.SceneObject.Destroy();
+        ForgetViews();
+        _module?.Clear();
+        SetRoad(r);
+    }
+
+    /// <summary>The places where the roads of the shortest way meet.</summary>
+    public Vector2Int[] FindPath(Vector2Int a, Vector2Int b, int[]? types = null) =>
+        _module?.FindPath(a, b, types ?? allType) ?? [];
+
+    public Vector2Int[] FindPath(Vector2Int a, Vector2Int b, int type) => FindPath(a, b, [type]);
+
+    /// <summary>The cells of the shortest way, road by road.</summary>
+    public Vector2Int[]?[] FindRoads(Vector2Int a, Vector2Int b, int[]? types = null) =>
+        _module?.FindRoads(a, b, types ?? allType) ?? [];
+
+    public Vector2Int[]?[] FindRoads(Vector2Int a, Vector2Int b, int type) => FindRoads(a, b, [type]);
+
+    /// <summary>All cells along these places.</summary>
+    public Vector2Int[] GetRoad(Vector2Int[] paths, int[]? types = null) =>
+        _module?.GetRoads(paths, types ?? allType) ?? [];
+
+    public Vector2Int[] GetRoad(Vector2Int[] paths, int type) => GetRoad(paths, [type]);
+
+    /// <summary>The cells along these places, road by road.</summary>
+    public Vector2Int[]?[] GetRoads(Vector2Int[] paths, int[]? types = null) =>
+        _module?.GetRoadSegments(paths, types ?? allType) ?? [];
+
+    /// <summary>The road between two neighbouring places.</summary>
+    public Vector2Int[]? GetRoad(Vector2Int a, Vector2Int b, int[]? types = null) =>
+        _module?.GetRoad(a, b, types ?? allType);
+
+    public Vector2Int[]? GetRoad(Vector2Int a, Vector2Int b, string[] names) =>
+        GetRoad(a, b, TerrainRoadTypeTools.Get(names));
+
+    public string GetRoadType(Vector2Int a, Vector2Int b, int[]? types = null) =>
+        TerrainRoadTypeTools.Get(_module?.GetRoadType(a, b, types ?? allType) ?? -1);
+
+    public string GetRoadType(Vector2Int a, Vector2Int b, string[] names) =>
+        GetRoadType(a, b, TerrainRoadTypeTools.Get(names));
+
+    public bool HasRoad(Vector2Int cell) => _module?.HasNode(cell) == true;
+
+    public bool HasRoad(Vector2Int a, Vector2Int b) => _module?.HasRoad(a, b) == true;
+
+    public bool HasRoad(Vector2Int a, Vector2Int b, int type) => _module?.HasRoad(a, b, type) == true;
+
+    /// <summary>Every road that leaves a cell, by where it ends.</summary>
+    public OrderedDictionary<Vector2Int, Vector2Int[]> GetRoads(Vector2Int cell) => _module?.GetRoadsFrom(cell) ?? [];
+
+    /// <summary>Shows for good the roads that the terrain has no pieces for, such as sea lanes.</summary>
+    public void ShowRoadByType(string types)
+    {
+        if (_module is null)
+            return;
+        foreach (var name in types.Split(','))
+        {
+            var type = TerrainRoadTypeTools.Get(name);
+            var shown = new HashSet<(Vector2Int, Vector2Int)>();
+            foreach (var (start, end) in _module.GetRoadsByType(type))
+            {
+                // The way back is the same line.
+                if (shown.Contains((end, start)) || _module.GetRoad(start, end, type) is not { } cells)
+                    continue;
+                shown.Add((start, end));
+                ObjectService.single.MakeBase<RoadShow>($"{name}Road")?.ShowPath(cells);
+            }
+        }
+    }
+
+    /// <summary>Shows the legs of a plan from this one on.</summary>
+    public void ShowRoads(Vector2Int[] path, int index, string[] names)
+    {
+        for (var i = index; i + 1 < path.Length; i++)
+            ShowRoad(path[i], path[i + 1], names);
+    }
+
+    public void HideRoads(Vector2Int[] path, int index, string[] names)
+    {
+        for (var i = index; i + 1 < path.Length; i++)
+            HideRoad(path[i], path[i + 1], names);
+    }
+
+    /// <summary>Hides the leg before this one.</summary>
+    public void ChangeRoads(Vector2Int[] path, int index, string[] names) =>
+        HideRoad(path[index - 1], path[index], names);
+
+    public void ShowRoad(Vector2Int start, Vector2Int end, string[] names)
+    {
+        var key = MakeRoadKey(start, end, names);
+        if (_module?.GetRoad(start, end, key.Type) is not { } cells)
+            return;
+        if (!_uMap.TryGetValue(key, out var view))
+        {
+            if (ObjectService.single.MakeBase<RoadShow>("Road") is not { } made)
+                return;
+            _uMap[key] = view = made;
+            if (!_eMap.TryAdd(end, [view]))
+                _eMap[end].Add(view);
+        }
+        view.SetRelation(RelationOf(BigGameService.single.FindBuild(end)));
+        view.ShowPath(cells);
+    }
+
+    public void HideRoad(Vector2Int start, Vector2Int end, string[] names) =>
+        _uMap.GetValueOrDefault(MakeRoadKey(start, end, names))?.HidePath();
+
+    /// <summary>A road has the colour of what waits at its end.</summary>
+    public void RefreshRoad(Vector2Int end, BuildElement? build)
+    {
+        if (!_eMap.TryGetValue(end, out var views))
+            return;
+        foreach (var view in views)
+            view.SetRelation(RelationOf(build));
+    }
+
+    private static Relation RelationOf(BuildElement? build) => build?.State.Relation ?? Relation.Enemy;
+
+    private (Vector2Int Start, Vector2Int End, int Type) MakeRoadKey(
+        Vector2Int start,
+        Vector2Int end,
+        string[] names
+    ) => (start, end, _module?.GetRoadType(start, end, TerrainRoadTypeTools.Get(names)) ?? -1);
+
+    private void ForgetViews()
+    {
+        _uMap.Clear();
+        _eMap.Clear();
+    }
+}

@@ -1,0 +1,173 @@
+namespace Hexmarch.Tests;
+
+using System.Numerics;
+using global::Game;
+using global::Core.Basics;
+using global::Core.Defines;
+using global::Game.Effects;
+using global::Game.Elements;
+using Hexmarch.Engine;
+using Kiv;
+
+public partial class BattleScene
+{
+    [Fact]
+    public void AMatchCanBeReadFromNearAndFar()
+    {
+        Start("match/101", fog: false, seconds: 75);
+        Eye.SetPosition(BusiestPlace());
+        Run(0.5f);
+        var seen = Screenshot("start", fine: true);
+        var plates = BigGameService
+            .single.Builds.Where(build => build.Panel is not null && IsOnScreen(build.Panel.body.WorldPoint(default)))
+            .ToList();
+        Assert.NotEmpty(plates);
+        foreach (var build in plates)
+        {
+            var colour = SideLook.Colour(build.State.Identity, build.State.Relation);
+            Assert.True(
+                seen.Share(colour, build.Panel!.body.WorldPoint(default), reach: 16) > 0.1f,
+                $"the plate of {build.State.Id} does not show its owner"
+            );
+        }
+
+        LookFrom(0.5f, "near");
+        Eye.SetPosition(default);
+        LookFrom(3, "far");
+        var table = LookFrom(5.2f, "table");
+        Assert.True(_match.View.IsTable);
+        var land = Eye.Camera.ToScreen(_match.Capital.GetPosition() + new Vector3(0, 0, -1.6f));
+        var tint = table.At(new(land.X, land.Y));
+        Assert.True(tint.R > tint.G && tint.R > tint.B, $"the red player's land looks {tint}");
+    }
+
+    [Fact]
+    public void FogHidesWhatNobodyOfOursSees()
+    {
+        Start("match/102", fog: true, seconds: 50);
+        Eye.SetPosition(_match.Capital.GetPosition() * 0.55f);
+        var foggy = LookFrom(2.4f, "fog");
+        var hidden = BigGameService.single.Builds.Where(build => !build.IsView()).ToList();
+        Assert.All(hidden, build => Assert.Null(build.Panel));
+        Assert.All(BigGameService.single.Units.Where(unit => !unit.IsView()), unit => Assert.False(unit.IsVisible()));
+
+        ShowFog(false);
+        var clear = LookFrom(2.4f, "no-fog");
+        var unseen = hidden.Select(ScreenPoint).First(IsOnScreen);
+        Assert.True(foggy.At(unseen).G < clear.At(unseen).G * 0.8f);
+        Assert.True(Seen.IsLike(foggy.At(ScreenPoint(_match.Capital)), clear.At(ScreenPoint(_match.Capital)), 0.04f));
+    }
+
+    [Fact]
+    public void TheMinimapMovesTheCameraAndPlatesKeepUpWithIt()
+    {
+        Start("official/$12", fog: false, seconds: 100);
+        var map = _match.View.MiniMap;
+        var enemy = BigGameService.single.Builds.First(build =>
+            build.State is { Relation: Relation.Enemy, Family: "base" }
+        );
+        var marker = MiniMapService.single.itemList.Single(item => item.element == enemy).SceneObject.Position;
+        Click(new(marker.X, marker.Y));
+        Assert.True(Vector3.Distance(enemy.GetPosition() with { Y = 0 }, Eye.GetPoint()) < 0.2f);
+        Screenshot("campaign", fine: true);
+
+        // In the very frame in which the camera has moved, or plates would swim over the map.
+        InputState.Press(Key.W);
+        Frames(5);
+        InputState.Release(Key.W);
+        var roof = Eye.Camera.ToScreen(enemy.GetPosition() + Vector3.UnitY * enemy.GetHeight());
+        Assert.True(Vector3.Distance(roof with { Z = 0 }, enemy.Panel!.SceneObject.Position) < 0.5f);
+        Assert.True(map.IsShown);
+    }
+
+    [Fact]
+    public void ADraggedOrderShowsItsArrowItsRoadAndItsTarget()
+    {
+        Start("match/101", fog: false, seconds: 1);
+        var home = _match.Capital;
+        var target = BigGameService
+            .single.Builds.Where(build => build != home)
+            .OrderBy(build => Vector3.Distance(build.GetPosition(), home.GetPosition()))
+            .ElementAt(2);
+        var drag = _match.View.dragSelectNode;
+        Eye.SetPosition((home.GetPosition() + target.GetPosition()) / 2);
+        drag.Ready(HexCube.FromOffset(home.Offset), home);
+        drag.SelectElement(target);
+        _match.View.dragSelect.SetSize(2);
+        _match.View.dragSelect.SetSprite(Resources.Load<Texture>("icons/Skill/fire-wave.svg"));
+        _match.View.dragSelect.Show();
+        _match.View.dragSelect.ShowOk(home.GetPosition() + new Vector3(-1, 0, -3.5f));
+        Run(0.4f);
+        var seen = Screenshot("order", fine: true);
+
+        var middle = Eye.Camera.ToScreen(drag.arrowRenderer.shaft.Points[10]);
+        Assert.True(seen.Share(SideLook.Colour(Relation.Enemy), new(middle.X, middle.Y), reach: 2) > 0.8f);
+        Assert.Equal((home.Offset, target.Offset), (drag.roadShow.pathList[0], drag.roadShow.pathList[^1]));
+        Assert.True(target.BuildSkin!.selectRenderer!.IsShown);
+
+        // Back to the start and out to the same target again: it lights up anew.
+        drag.Hide();
+        Assert.False(target.BuildSkin.selectRenderer.IsShown);
+        drag.SelectElement(target);
+        Assert.True(target.BuildSkin.selectRenderer.IsShown && drag.roadShow.line.IsShown);
+    }
+
+    [Fact]
+    public void ACaptureIsNoticed()
+    {
+        Start("match/101", fog: false, seconds: 0);
+        Eye.SetProcess(1);
+        var free = BigGameService.single.Builds.Where(build => build.State.IdentityNumber == 0).ToList();
+        Eye.SetPosition(_match.Capital.GetPosition() * 0.8f);
+        Hurry(() => free.Exists(build => build.State.IsSelf));
+        var taken = free.First(build => build.State.IsSelf);
+        Eye.SetPosition(taken.GetPosition());
+        Run(0.3f);
+        Screenshot("capture", fine: true);
+        Assert.Contains(
+            Scenes.FindAll<CaptureEffect>(),
+            effect => effect.IsShown && effect.SceneObject.Position == taken.GetPosition()
+        );
+    }
+
+    private static bool IsOnScreen(Vector2 point) =>
+        point.X > 300 && point.X < Size.X - 40 && point.Y > 40 && point.Y < Size.Y - 40;
+
+    private static Vector3 BusiestPlace()
+    {
+        var places = BigGameService.single.Units.Select(unit => unit.GetRealPosition()).ToList();
+        return places.MaxBy(place => places.Count(other => Vector3.Distance(place, other) < 6));
+    }
+
+    private Vector2 ScreenPoint(BuildElement build)
+    {
+        var point = Eye.Camera.ToScreen(build.GetPosition() + new Vector3(0, 0, -0.9f));
+        return new(point.X, point.Y);
+    }
+
+    private void Start(string file, bool fog, int seconds)
+    {
+        Open(1600, 900);
+        Watch(file, fog);
+        Hurry(() => _match.IsReady && Global.gameTime >= seconds * 1000);
+        Run(1.2f);
+    }
+
+    /// <summary>In long steps, without drawing.</summary>
+    private void Hurry(Func<bool> until)
+    {
+        Stage.IsSeen = false;
+        for (var step = 0; !until(); step++)
+        {
+            Assert.True(step < 5000, "it does not happen");
+            Frame(0.1f);
+        }
+    }
+
+    private Seen LookFrom(float zoom, string name)
+    {
+        Eye.SetProcess(zoom);
+        Run(0.5f);
+        return Screenshot(name, fine: true);
+    }
+}
