@@ -27,6 +27,8 @@ public sealed class DevelopmentServer : IDisposable
         Storage = new(Path.Combine(options.DataFolder, "store"));
         Leaderboards = new(Database, options.Time);
         Maps = new(Database, Accounts, Storage, Leaderboards, options.Time);
+        Centre = new(this);
+        GameServer = new(this);
         _app = BuildApp(options);
     }
 
@@ -37,6 +39,8 @@ public sealed class DevelopmentServer : IDisposable
     public ObjectStore Storage { get; }
     public Leaderboards Leaderboards { get; }
     public WorkshopMaps Maps { get; }
+    public Centre Centre { get; }
+    public GameServer GameServer { get; }
 
     /// <summary>Where it listens, with the port that it was given.</summary>
     public IPEndPoint EndPoint => new(Options.Listen.Address, new Uri(_app.Urls.First()).Port);
@@ -54,6 +58,7 @@ public sealed class DevelopmentServer : IDisposable
             MatchMapSeeder.Seed(server);
             server.MapEndpoints(server._app);
             Task.Run(() => server._app.StartAsync()).GetAwaiter().GetResult();
+            server.Centre.ListenForTcp();
             return server;
         }
         catch
@@ -65,6 +70,8 @@ public sealed class DevelopmentServer : IDisposable
 
     public void Dispose()
     {
+        Centre.Dispose();
+        GameServer.Dispose();
         Task.Run(async () =>
             {
                 await _app.StopAsync();
@@ -85,6 +92,8 @@ public sealed class DevelopmentServer : IDisposable
         ManagerEndpoints.Map(app, this);
         StorageEndpoints.Map(app, this);
         ZoneEndpoints.Map(app, Options.Settings);
+        app.MapGet("/vorlan.socket", Centre.ServeWebSocket);
+        app.MapGet("/dravin.socket", GameServer.ServeWebSocket);
     }
 
     private static WebApplication BuildApp(ServerOptions options)

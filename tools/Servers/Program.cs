@@ -4,19 +4,24 @@ using System.Runtime.InteropServices;
 using Hexmarch.Servers;
 
 const string Usage = """
-    usage: ./serve [--listen ADDRESS:PORT] [--data FOLDER]
+    usage: ./serve [--listen ADDRESS:PORT] [--tcp PORT] [--data FOLDER]
       --listen  where to listen; 127.0.0.1:9100 unless given. 0.0.0.0:9100 lets other machines in.
+      --tcp     lets clients of the centre move from the WebSocket to a TCP link on this port.
       --data    where accounts and maps are kept; out/servers unless given. A settings.json there replaces the defaults.
     """;
 
 var listen = new IPEndPoint(IPAddress.Loopback, 9100);
 var dataFolder = Path.Combine("out", "servers");
+var sockets = new SocketOptions();
 foreach (var option in args.Chunk(2))
 {
     switch (option)
     {
         case ["--listen", var text] when IPEndPoint.TryParse(text, out var endPoint):
             listen = endPoint;
+            break;
+        case ["--tcp", var text] when ushort.TryParse(text, out var port):
+            sockets = new() { TcpPort = port };
             break;
         case ["--data", var folder]:
             dataFolder = folder;
@@ -32,7 +37,12 @@ using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, Stop);
 using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Stop);
 try
 {
-    var options = new ServerOptions(dataFolder) { Listen = listen, Settings = ServerSettings.Load(dataFolder) };
+    var options = new ServerOptions(dataFolder)
+    {
+        Listen = listen,
+        Sockets = sockets,
+        Settings = ServerSettings.Load(dataFolder),
+    };
     using var server = DevelopmentServer.Start(options);
     Console.WriteLine($"The development servers are listening on {server.EndPoint}. Ctrl+C stops them.");
     Console.WriteLine($"Their data is in {Path.GetFullPath(dataFolder)}.");

@@ -10,6 +10,7 @@ public sealed record ServerOptions(string DataFolder)
     public IPEndPoint Listen { get; init; } = new(IPAddress.Loopback, 0);
 
     public ServerSettings Settings { get; init; } = new();
+    public SocketOptions Sockets { get; init; } = new();
 
     /// <summary>The built content of the game, for its match maps and tables.</summary>
     public string ContentFolder { get; init; } = Machine.ContentFolder;

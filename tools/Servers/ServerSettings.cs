@@ -42,6 +42,10 @@ public sealed class ServerSettings
             ["303"] = "雪谷 Snow Valleys",
         };
 
+    /// <summary>For the bots that fill up ranked matches.</summary>
+    public IReadOnlyList<string> BotNames { get; init; } =
+    ["Alder", "Briar", "Corvin", "Dara", "Edda", "Falk", "Gale", "Hale"];
+
     /// <summary>Throws <see cref="InvalidDataException"/> with line and reason when the file is wrong.</summary>
     public static ServerSettings Load(string dataFolder)
     {

@@ -30,7 +30,7 @@ public class GamePlayer : IEquatable<GamePlayer>, IEquatable<int>
     public string Id { get; set; } = "";
 
     /// <summary>The profile that the application knows of the player; none until it is supplied.</summary>
-    public Json? Instance { get; set; }
+    public virtual Json? Instance { get; set; }
 
     /// <summary>Set once the player's first join is complete; a join while it is set is a return.</summary>
     public bool IsInactive { get; set; }

@@ -34,6 +34,8 @@ public interface RoomRuntimeListener
     void ReceiveChat(string senderId, object? message);
     void ReceiveFrame(FrameData frameData);
 
-    /// <summary>The line was broken, and the room has taken this peer back. It is a member until told otherwise.</summary>
+    /// <summary>
+    /// The line was broken, and the room has taken this peer back. It is a member until told otherwise.
+    /// </summary>
     void OnReconnect() { }
 }

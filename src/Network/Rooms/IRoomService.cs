@@ -3,7 +3,9 @@ namespace Kiv.Halvex.Network;
 using Kiv.Halvex.Core;
 using Kiv.Halvex.Logic;
 
-/// <summary>What the application does with rooms. The answers come as events of <see cref="CombinedP2PListener"/>.</summary>
+/// <summary>
+/// What the application does with rooms. The answers come as events of <see cref="CombinedP2PListener"/>.
+/// </summary>
 public interface IRoomService : RoomRuntimeAction
 {
     RoomInfo? CurrentRoom { get; }

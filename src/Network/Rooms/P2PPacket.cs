@@ -2,7 +2,9 @@ namespace Kiv.Halvex.Network;
 
 using MessagePack;
 
-/// <summary>The envelope of a room message or a frame on its way to the centre. Nothing from the centre is wrapped.</summary>
+/// <summary>
+/// The envelope of a room message or a frame on its way to the centre. Nothing from the centre is wrapped.
+/// </summary>
 [MessagePackObject]
 public sealed class P2PPacket(byte action, byte[]? data) : DataPacket
 {

@@ -1,10 +1,13 @@
 namespace Kiv.Halvex.Network;
 
+using Hexmarch;
 using Kiv.Halvex.Logic;
 
 /// <summary>A member of a room as the game sees it: a player whose record is decoded from the member's data.</summary>
 public sealed class RoomClientWrapper : GamePlayer
 {
+    private volatile bool _isStale;
+
     public RoomClientWrapper(RoomClient client, bool isLocal)
         : base(isLocal, client.clientId)
     {
@@ -15,6 +18,24 @@ public sealed class RoomClientWrapper : GamePlayer
     public RoomClient RoomClient { get; }
     public ProtocolConn? Connection => RoomClient.conn;
     public bool IsReady => RoomClient.isReady;
+
+    /// <summary>
+    /// Decoded when it is read: members arrive on a receive thread, where the game's decoder must not run.
+    /// </summary>
+    public override Json? Instance
+    {
+        get
+        {
+            if (_isStale)
+                Instance = Decode() ?? base.Instance;
+            return base.Instance;
+        }
+        set
+        {
+            _isStale = false;
+            base.Instance = value;
+        }
+    }
 
     public static RoomClientWrapper Create(RoomClient client, bool isLocal) => new(client, isLocal);
 
@@ -30,23 +51,13 @@ public sealed class RoomClientWrapper : GamePlayer
         };
     }
 
-    /// <summary>Decodes the record again from the member's present data and flags.</summary>
+    /// <summary>The next read decodes the record again from the member's data and flags.</summary>
     public void RefreshInstance()
     {
         // The local member's wrapper is older than its id.
         if (UserId.Length == 0 || IsLocal)
             UserId = RoomClient.clientId;
-        if (
-            RoomClient.data is not { Length: > 0 } data
-            || RoomDataSerializer.DecodePlayer(data) is not { IsObject: true } record
-        )
-        {
-            return;
-        }
-
-        record["isMaster"] = RoomClient.isMaster;
-        record["isReady"] = RoomClient.isReady;
-        Instance = record;
+        _isStale = true;
     }
 
     public void SetReady(bool ready) => RoomClient.isReady = ready;
@@ -69,5 +80,15 @@ public sealed class RoomClientWrapper : GamePlayer
         var readiness = IsReady ? " (ready)" : " (not ready)";
         var link = IsConnectionValid() ? " (connected)" : " (disconnected)";
         return $"'{UserId}'{activity}{readiness}{link}";
+    }
+
+    private Json? Decode()
+    {
+        if (
+            RoomClient.data is not { Length: > 0 } data
+            || RoomDataSerializer.DecodePlayer(data) is not { IsObject: true } record
+        )
+            return null;
+        return record.With("isMaster", RoomClient.isMaster).With("isReady", RoomClient.isReady);
     }
 }

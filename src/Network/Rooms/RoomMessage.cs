@@ -3,7 +3,9 @@ namespace Kiv.Halvex.Network;
 using System.Diagnostics.CodeAnalysis;
 using MessagePack;
 
-/// <summary>The body of every room message but a frame. What the fields mean depends on its kind and sub-kind.</summary>
+/// <summary>
+/// The body of every room message but a frame. What the fields mean depends on its kind and sub-kind.
+/// </summary>
 [MessagePackObject]
 public sealed class RoomMessage : DataPacket
 {

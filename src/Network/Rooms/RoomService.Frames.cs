@@ -1,6 +1,8 @@
 namespace Kiv.Halvex.Network;
 
-/// <summary>The relay of lock-step frames. They are handed on as they come: order and gaps are the match's concern.</summary>
+/// <summary>
+/// The relay of lock-step frames. They are handed on as they come: order and gaps are the match's concern.
+/// </summary>
 public abstract partial class RoomService
 {
     private const int FRAME_ACK_SAMPLE_RATE = 10;

@@ -1,6 +1,8 @@
 namespace Kiv.Halvex.Network;
 
-/// <summary>Pings, the server's clock, and reconnecting. All times are milliseconds of <see cref="LocalTimestamp"/>.</summary>
+/// <summary>
+/// Pings, the server's clock, and reconnecting. All times are milliseconds of <see cref="LocalTimestamp"/>.
+/// </summary>
 public abstract partial class Client
 {
     /// <summary>Attempts after the first one.</summary>
@@ -89,7 +91,9 @@ public abstract partial class Client
         OnPongHandle(conn, protocolType, time);
     }
 
-    /// <summary>True when an opening began. Only the WebSocket is opened again: the other kinds are the server's to grant.</summary>
+    /// <summary>
+    /// True when an opening began. Only the WebSocket is opened again: the other kinds are the server's to grant.
+    /// </summary>
     protected bool Reconnect(ProtocolType protocolType)
     {
         if (protocolType != ProtocolType.Safe || mWebSocket.Length == 0)
@@ -125,7 +129,8 @@ public abstract partial class Client
             listener?.OnReconnect(false);
             return;
         }
-        // Listeners hear of the attempt before it starts: a near server answers before this thread would get to tell them.
+        // Listeners hear of the attempt before it starts: a near server answers before this thread would get to tell
+        // them.
         LogTools.Process("[ SOCKET ] Trigger OnReconnecting, reconnectTimes:{0}", [_nowReconnectTimes]);
         NetworkLog.Guard("[ SOCKET ] OnReconnecting", () => listener?.OnReconnecting());
         if (_state == ConnectionState.Reconnecting)

@@ -8,8 +8,8 @@ public abstract partial class Client
     private const string SameHost = "default";
 
     /// <summary>
-    /// The links that are opening or open, at most one of a kind. They are known by object, not by kind: a replaced link
-    /// reports its end late, and that must not concern the new one.
+    /// The links that are opening or open, at most one of a kind. They are known by object, not by kind: a replaced
+    /// link reports its end late, and that must not concern the new one.
     /// </summary>
     private readonly Dictionary<ProtocolConn, Link> _links = [];
 
@@ -67,7 +67,9 @@ public abstract partial class Client
         return Accept(ProtocolType.Speed, new UdpSocket(point));
     }
 
-    /// <summary>Adopts and opens a link in place of the open one of its kind. False while another of its kind is opening.</summary>
+    /// <summary>
+    /// Adopts and opens a link in place of the open one of its kind. False while another of its kind is opening.
+    /// </summary>
     protected bool Accept(ProtocolType protocolType, ProtocolConn conn)
     {
         var link = new Link(protocolType, conn, OnSent);
@@ -123,7 +125,9 @@ public abstract partial class Client
             return _requested.Add(protocolType);
     }
 
-    /// <summary>Closes one link with its queue. The connection goes on as long as another confirmed link is open.</summary>
+    /// <summary>
+    /// Closes one link with its queue. The connection goes on as long as another confirmed link is open.
+    /// </summary>
     protected void Drop(ProtocolConn conn)
     {
         bool wasOurs;

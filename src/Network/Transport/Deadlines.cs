@@ -3,7 +3,10 @@ namespace Kiv.Halvex.Network;
 using System.Collections.Concurrent;
 using System.Diagnostics.CodeAnalysis;
 
-/// <summary>Requests that wait for an answer. Whoever takes an entry first, the answer or the timeout, is the only one to get it.</summary>
+/// <summary>
+/// Requests that wait for an answer. Whoever takes an entry first, the answer or the timeout, is the only one to get
+/// it.
+/// </summary>
 internal sealed class Deadlines<T>
 {
     private readonly ConcurrentDictionary<int, (long Deadline, T Value)> _waiting = [];

@@ -1,6 +1,8 @@
 namespace Kiv.Halvex.Network;
 
-/// <summary>A queue for one consumer, who takes over what was pushed with <see cref="Switch"/> and then reads without a lock.</summary>
+/// <summary>
+/// A queue for one consumer, who takes over what was pushed with <see cref="Switch"/> and then reads without a lock.
+/// </summary>
 public sealed class SwitchQueue<T>(int capacity = 16)
 {
     private readonly Lock _lock = new();

@@ -5,7 +5,9 @@ using Kiv.Halvex.Core;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 
-/// <summary>The application's door to the network. Its first use wires the clients and services together and starts the pump.</summary>
+/// <summary>
+/// The application's door to the network. Its first use wires the clients and services together and starts the pump.
+/// </summary>
 public static class Client
 {
     public const string version = "1.1";
@@ -95,7 +97,9 @@ public static class Client
     private static Dravin Game => ConnectManager.GameClient;
     private static Vorlan Centre => ConnectManager.CenterClient;
 
-    /// <summary>Loads and applies the settings of that name, the usual ones for an empty name. Null when they are missing.</summary>
+    /// <summary>
+    /// Loads and applies the settings of that name, the usual ones for an empty name. Null when they are missing.
+    /// </summary>
     public static HalvexServerSettings? DefaultSettings(string? file = "")
     {
         var name = string.IsNullOrEmpty(file) ? ConnectManager.DefaultSettingsAssetFile : file;
@@ -118,7 +122,9 @@ public static class Client
 
     public static Namespace Of(byte ns) => Game.Of(ns);
 
-    /// <summary>Connects to the game server. The centre is only prepared: it opens when one of its services joins.</summary>
+    /// <summary>
+    /// Connects to the game server. The centre is only prepared: it opens when one of its services joins.
+    /// </summary>
     public static bool Connect()
     {
         if (Centre.url.Length == 0)

@@ -3,7 +3,9 @@ namespace Kiv.Halvex;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 
-/// <summary>The two centre services that work on scenes and maps. They live in a higher project, which supplies them.</summary>
+/// <summary>
+/// The two centre services that work on scenes and maps. They live in a higher project, which supplies them.
+/// </summary>
 public static partial class ConnectManager
 {
     // So much must a synchronised value change before it is sent: a squared length, degrees, a difference.

@@ -27,5 +27,7 @@ public interface ChessStatusListener
     void Leave();
 }
 
-/// <summary>Receives the feed's records. They are the feed's own; the cooperation client only hands the listener on.</summary>
+/// <summary>
+/// Receives the feed's records. They are the feed's own; the cooperation client only hands the listener on.
+/// </summary>
 public interface ChessDataListener;

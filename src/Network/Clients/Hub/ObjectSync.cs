@@ -10,7 +10,9 @@ public enum SyncMode : byte
     Cluster,
 }
 
-/// <summary>What the game-room and area clients and the value formats need of the service that keeps scene objects in step.</summary>
+/// <summary>
+/// What the game-room and area clients and the value formats need of the service that keeps scene objects in step.
+/// </summary>
 public interface ObjectSync
 {
     /// <summary>The engine's type of the objects that carry networked entities.</summary>

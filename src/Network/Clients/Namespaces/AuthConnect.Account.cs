@@ -77,7 +77,9 @@ public sealed partial class AuthConnect
         SendPreferences(map);
     }
 
-    /// <summary>Asks the server only when the cached status is stale. After an error the callback gets the cached one.</summary>
+    /// <summary>
+    /// Asks the server only when the cached status is stale. After an error the callback gets the cached one.
+    /// </summary>
     public static void GetRealStatus(Action<RealInfo> callback)
     {
         if (realInfo.NeedRefresh)

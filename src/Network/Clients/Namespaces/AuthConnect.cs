@@ -76,7 +76,9 @@ public sealed partial class AuthConnect : NamespaceClient
 
     public static void Init(Namespace ns) => Listener.Bind(ns);
 
-    /// <summary>Connects the namespace. The callback runs again after each reconnect, and should log in again then.</summary>
+    /// <summary>
+    /// Connects the namespace. The callback runs again after each reconnect, and should log in again then.
+    /// </summary>
     public static void App(Action<bool>? callback)
     {
         Listener.OnConnectAction = callback;

@@ -2,7 +2,9 @@ namespace Kiv.Halvex.Logic;
 
 using Kiv.Halvex.Network;
 
-/// <summary>The requests to a map's logic on the server. The forms that end in Sync answer on the main thread.</summary>
+/// <summary>
+/// The requests to a map's logic on the server. The forms that end in Sync answer on the main thread.
+/// </summary>
 public sealed partial class CooperateConnect
 {
     public static void RegisterAccount(int identity, Action<object?[]?> callback) =>

@@ -99,7 +99,9 @@ public sealed partial class CooperateConnect : NamespaceClient, ServiceAuthPlugi
 
     public static void BindTask(CooperateTaskListener? listener) => Listener._tasks = listener ?? Listener._tasks;
 
-    /// <summary>A missing listener keeps the one from before. With a manager's listener, the client offers to manage maps.</summary>
+    /// <summary>
+    /// A missing listener keeps the one from before. With a manager's listener, the client offers to manage maps.
+    /// </summary>
     public static void Connect(
         CooperateAccountListener? account,
         CooperateRenderListener? render,
@@ -135,7 +137,9 @@ public sealed partial class CooperateConnect : NamespaceClient, ServiceAuthPlugi
         );
     }
 
-    /// <summary>Joins the feed of the current map. Readiness is reported once it is joined and has accepted its token.</summary>
+    /// <summary>
+    /// Joins the feed of the current map. Readiness is reported once it is joined and has accepted its token.
+    /// </summary>
     public static void Join() => Feed.Join(MapNoId ?? "", Listener._block, Listener._data, Listener.OnFeedJoined);
 
     public static void Leave() => Feed.Leave();

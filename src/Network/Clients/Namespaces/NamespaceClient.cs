@@ -54,7 +54,9 @@ public abstract class NamespaceClient : NetworkListener, NamespaceListener
     /// <summary>Sends an event that has no reply.</summary>
     protected void Emit(Enum what, object?[]? arguments = null) => n.Emit(Convert.ToByte(what), arguments);
 
-    /// <summary>Sends a request and reads the items of its reply. Without a handler for it, an error is not reported.</summary>
+    /// <summary>
+    /// Sends a request and reads the items of its reply. Without a handler for it, an error is not reported.
+    /// </summary>
     protected void Ask(Enum what, object?[] arguments, Action<Items> answered, Action<string>? failed = null) =>
         n.Emit(Convert.ToByte(what), arguments, needSync: false, Replying(answered, failed));
 

@@ -16,7 +16,9 @@ public enum TeamEvent : byte
     Info,
 }
 
-/// <summary>The team client: a small group that forms before a match. Connecting its namespace enters the team.</summary>
+/// <summary>
+/// The team client: a small group that forms before a match. Connecting its namespace enters the team.
+/// </summary>
 public sealed class TeamConnect : NamespaceClient
 {
     public static readonly TeamConnect Listener = new();

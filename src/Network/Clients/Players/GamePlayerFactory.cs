@@ -46,7 +46,9 @@ public class GamePlayerFactory(Func<GamePlayer> localPlayer) : PlayerFactory
     public void Clear() => players.Clear();
 }
 
-/// <summary>The players of an area, where anybody may turn up: an unknown id gets a player, whose record is asked for.</summary>
+/// <summary>
+/// The players of an area, where anybody may turn up: an unknown id gets a player, whose record is asked for.
+/// </summary>
 public sealed class GamePlayerFactoryExt(Func<GamePlayer> localPlayer) : GamePlayerFactory(localPlayer)
 {
     public override GamePlayer? GetPlayer(string? userId)

@@ -8,7 +8,9 @@ public enum MessageExcuter : byte
     Observe,
 }
 
-/// <summary>The two high bits of a message's code. <see cref="Both"/> masks them off, leaving the index of its method.</summary>
+/// <summary>
+/// The two high bits of a message's code. <see cref="Both"/> masks them off, leaving the index of its method.
+/// </summary>
 public enum MessageType : byte
 {
     None = 0,

@@ -67,7 +67,9 @@ public sealed class PlayerSerializeFormatter : SerializeFormatter
     public object? Deserialize(byte[] bytes) => ConnectManager.ObjectSync.GetPlayer(Wire.Require<string>(bytes));
 }
 
-/// <summary>A position on the ground in two to eight bytes: x and z, to as many decimal places as the settings say.</summary>
+/// <summary>
+/// A position on the ground in two to eight bytes: x and z, to as many decimal places as the settings say.
+/// </summary>
 public sealed class PositionSerializeFormatter : SerializeFormatter
 {
     public static readonly PositionSerializeFormatter instance = new();

@@ -10,7 +10,9 @@ public interface SerializeFormatter
     object? Deserialize(byte[] bytes);
 }
 
-/// <summary>The formatters of synchronised values, by exact type and by a one-letter code. Plain values have none.</summary>
+/// <summary>
+/// The formatters of synchronised values, by exact type and by a one-letter code. Plain values have none.
+/// </summary>
 public static class SerializeTypes
 {
     private static readonly ConcurrentDictionary<Type, SerializeFormatter> ByType = [];

@@ -2,7 +2,9 @@ namespace Kiv.Halvex.Logic;
 
 using System.Globalization;
 
-/// <summary>Takes back the values of a <see cref="StreamWriter"/> in their order. Reading past the end throws.</summary>
+/// <summary>
+/// Takes back the values of a <see cref="StreamWriter"/> in their order. Reading past the end throws.
+/// </summary>
 public sealed class StreamReader(object?[]? values = null)
 {
     private object?[] _values = values ?? [];

@@ -27,7 +27,9 @@ public sealed partial class Vorlan : Client, ClientListener, VorlanProtocol
             WebSocket(url);
     }
 
-    /// <summary>A running connection to another address is closed; the new one counts from the next <see cref="Connect"/>.</summary>
+    /// <summary>
+    /// A running connection to another address is closed; the new one counts from the next <see cref="Connect"/>.
+    /// </summary>
     public void SwitchConnect(string url)
     {
         var moves = IsRuning && url != this.url;
@@ -132,7 +134,9 @@ public sealed partial class Vorlan : Client, ClientListener, VorlanProtocol
             proxy.listener.OnServerShutdown(reason, delayMs, zone);
     }
 
-    /// <summary>The link of that kind; without one, another link, and the server is asked for the wanted kind.</summary>
+    /// <summary>
+    /// The link of that kind; without one, another link, and the server is asked for the wanted kind.
+    /// </summary>
     private Link? SelectConn(ProtocolType kind)
     {
         Link? other = null;
@@ -148,7 +152,9 @@ public sealed partial class Vorlan : Client, ClientListener, VorlanProtocol
         return other;
     }
 
-    /// <summary>A TCP or UDP link is asked for once in the life of the client: when it is lost, the WebSocket does its work.</summary>
+    /// <summary>
+    /// A TCP or UDP link is asked for once in the life of the client: when it is lost, the WebSocket does its work.
+    /// </summary>
     private void Protocol(Link carrying, ProtocolType wanted)
     {
         var wasGranted =

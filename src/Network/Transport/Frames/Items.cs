@@ -3,8 +3,8 @@ namespace Kiv.Halvex.Network;
 using System.Globalization;
 
 /// <summary>
-/// Reads a received array by position. A missing item or one of the wrong kind is an <see cref="InvalidDataException"/>,
-/// which drops the message.
+/// Reads a received array by position. A missing item or one of the wrong kind is an <see
+/// cref="InvalidDataException"/>, which drops the message.
 /// </summary>
 public readonly struct Items(object?[]? values)
 {

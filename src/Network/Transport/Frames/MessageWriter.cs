@@ -2,7 +2,9 @@ namespace Kiv.Halvex.Network;
 
 using System.Collections.Concurrent;
 
-/// <summary>One outgoing message. The sender fills it and hands it to a connection, which returns it to the pool.</summary>
+/// <summary>
+/// One outgoing message. The sender fills it and hands it to a connection, which returns it to the pool.
+/// </summary>
 public sealed class MessageWriter
 {
     private static readonly ConcurrentQueue<MessageWriter> Pool = [];
@@ -23,7 +25,9 @@ public sealed class MessageWriter
     public static MessageWriter Get(byte code, bool compress, byte[]? body) =>
         Get(code, compress, body is null or [] ? null : Writing(body));
 
-    /// <summary>Builds the frame. The bytes are valid until <see cref="Close"/>. False when the body is too long.</summary>
+    /// <summary>
+    /// Builds the frame. The bytes are valid until <see cref="Close"/>. False when the body is too long.
+    /// </summary>
     public bool TryBuild(out byte[] frame, out int length)
     {
         // The body is written behind room for the longest header, and moved up once its length is known.

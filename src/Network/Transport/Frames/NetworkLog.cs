@@ -6,7 +6,9 @@ using Hexmarch;
 
 internal static class NetworkLog
 {
-    /// <summary>Lines that are written for every message ask first, so that their values are not boxed for nothing.</summary>
+    /// <summary>
+    /// Lines that are written for every message ask first, so that their values are not boxed for nothing.
+    /// </summary>
     public static bool Traces => LogTools.debug && (LogTools.settings.process || LogTools.settings.info);
 
     /// <summary>

@@ -15,7 +15,9 @@ internal sealed class SendQueue
     private MessageWriter? _inFlight;
     private bool _isRunning;
 
-    /// <summary>Set by whichever comes first, the return of a write or its confirmation. The second one goes on.</summary>
+    /// <summary>
+    /// Set by whichever comes first, the return of a write or its confirmation. The second one goes on.
+    /// </summary>
     private bool _halfDone;
 
     public SendQueue(ProtocolConn conn, Action<long>? sent = null)

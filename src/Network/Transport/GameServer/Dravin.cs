@@ -53,7 +53,9 @@ public sealed class Dravin : Client, ClientListener, DravinProtocol
         CloseConnect();
     }
 
-    /// <summary>Sends so many queued packets, those of one namespace in one frame. True while more are waiting.</summary>
+    /// <summary>
+    /// Sends so many queued packets, those of one namespace in one frame. True while more are waiting.
+    /// </summary>
     public bool WriteQueue(int times)
     {
         while (IsConnected && times > 0 && _outQueue.TryPeek(out var first))

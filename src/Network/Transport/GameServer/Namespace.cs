@@ -2,7 +2,9 @@ namespace Kiv.Halvex.Network;
 
 using System.Collections.Concurrent;
 
-/// <summary>One feature's channel to the game server: its own connect, events in both directions, and replies with a timeout.</summary>
+/// <summary>
+/// One feature's channel to the game server: its own connect, events in both directions, and replies with a timeout.
+/// </summary>
 public sealed partial class Namespace(DravinProtocol client, byte[] nsp)
 {
     /// <summary>This number names a namespace itself, not one of its children.</summary>
@@ -69,7 +71,9 @@ public sealed partial class Namespace(DravinProtocol client, byte[] nsp)
             child.Disconnect();
     }
 
-    /// <summary>Queues an event. While the namespace is not connected it is dropped, and the callback is not called.</summary>
+    /// <summary>
+    /// Queues an event. While the namespace is not connected it is dropped, and the callback is not called.
+    /// </summary>
     /// <param name="needSync">The reply comes on the main thread. Errors always do.</param>
     /// <param name="callback">Gets the reply, or null and an error text.</param>
     public void Emit(

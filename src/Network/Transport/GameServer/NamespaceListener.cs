@@ -6,7 +6,9 @@ public interface ErrorListener
     void OnError(string message);
 }
 
-/// <summary>The client of one namespace. Events come on the receive thread, everything else on the main thread.</summary>
+/// <summary>
+/// The client of one namespace. Events come on the receive thread, everything else on the main thread.
+/// </summary>
 public interface NamespaceListener : ClientListener, ErrorListener
 {
     /// <summary>Returns the reply, for a server that wants one.</summary>

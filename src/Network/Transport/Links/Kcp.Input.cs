@@ -97,7 +97,9 @@ public sealed partial class Kcp
         _timeout = Math.Clamp(_smoothedRtt + Math.Max(_interval, 4 * _rttVariance), _shortestTimeout, LongestTimeout);
     }
 
-    /// <summary>By a segment for each acknowledgement up to the threshold, and by about one a round trip from there.</summary>
+    /// <summary>
+    /// By a segment for each acknowledgement up to the threshold, and by about one a round trip from there.
+    /// </summary>
     private void WidenCongestionWindow()
     {
         if (_congestionWindow >= _remoteWindow)

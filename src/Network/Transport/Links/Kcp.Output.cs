@@ -46,7 +46,9 @@ public sealed partial class Kcp
         SendDatagram();
     }
 
-    /// <summary>A receiver whose window was full says so when it has room again. That may get lost, so the sender asks.</summary>
+    /// <summary>
+    /// A receiver whose window was full says so when it has room again. That may get lost, so the sender asks.
+    /// </summary>
     private void ProbeWindow(uint now)
     {
         if (_tellWindow)

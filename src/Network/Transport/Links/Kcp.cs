@@ -69,7 +69,8 @@ public sealed partial class Kcp(uint conversation, Action<ReadOnlySpan<byte>> ou
         _receiveWindow = Math.Max(receive, SmallestReceiveWindow);
     }
 
-    /// <param name="fastResend">A segment is sent again after so many later ones were acknowledged; 0 for never.</param>
+    /// <param name="fastResend">A segment is sent again after so many later ones were acknowledged; 0 for
+    /// never.</param>
     public void NoDelay(bool noDelay, int interval, int fastResend, bool ignoreCongestion)
     {
         _noDelay = noDelay;

@@ -78,7 +78,9 @@ internal sealed class KcpStateObject
         SendWhatFits();
     }
 
-    /// <summary>Calls back when the whole frame is queued. While the send window is full, the frame waits for room.</summary>
+    /// <summary>
+    /// Calls back when the whole frame is queued. While the send window is full, the frame waits for room.
+    /// </summary>
     public void Send(ReadOnlyMemory<byte> frame, Action callback)
     {
         lock (_lock)

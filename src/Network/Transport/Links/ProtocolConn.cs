@@ -27,7 +27,9 @@ public interface ProtocolConn
 
     void Connect(Action open, Action close, Action<Exception> error);
 
-    /// <summary><paramref name="message"/> is called each time a header has arrived in <paramref name="head"/>.</summary>
+    /// <summary>
+    /// <paramref name="message"/> is called each time a header has arrived in <paramref name="head"/>.
+    /// </summary>
     void Accept(ref byte[] head, Action message);
 
     /// <summary>Reads at once; throws when the bytes do not come.</summary>

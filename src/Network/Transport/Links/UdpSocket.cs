@@ -99,7 +99,9 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
 
     public override string ToString() => $"udp {RemoteEndPoint}";
 
-    /// <summary>Sends a handshake datagram from this link's own socket. The first datagram back goes to the callback.</summary>
+    /// <summary>
+    /// Sends a handshake datagram from this link's own socket. The first datagram back goes to the callback.
+    /// </summary>
     internal void Shake(byte[] datagram, Action<ReadOnlySpan<byte>, IPEndPoint>? answered = null)
     {
         lock (_lock)

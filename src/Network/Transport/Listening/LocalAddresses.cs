@@ -5,7 +5,9 @@ using System.Net.NetworkInformation;
 using System.Net.Sockets;
 using Hexmarch;
 
-/// <summary>The addresses of this machine. They come from its interfaces alone: a name look-up can take seconds.</summary>
+/// <summary>
+/// The addresses of this machine. They come from its interfaces alone: a name look-up can take seconds.
+/// </summary>
 public static class LocalAddresses
 {
     private const long CacheMilliseconds = 5 * 60 * 1000;

@@ -125,7 +125,9 @@ public sealed class P2PServer : Server, VorlanProtocol
             _services.Read();
     }
 
-    /// <summary>A member pings its master every five seconds. Any other device pings all its peers at each call.</summary>
+    /// <summary>
+    /// A member pings its master every five seconds. Any other device pings all its peers at each call.
+    /// </summary>
     public void BroadcastPing()
     {
         if (!IsConnected)

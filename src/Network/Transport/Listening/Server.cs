@@ -57,7 +57,9 @@ public abstract class Server
         _state = ConnectionState.Connected;
     }
 
-    /// <summary>Gives a link to the device that the socket stands for: the socket itself when it is connected, else a new one.</summary>
+    /// <summary>
+    /// Gives a link to the device that the socket stands for: the socket itself when it is connected, else a new one.
+    /// </summary>
     public void Connect(UdpSocket? socket, Action<ProtocolConn>? onConnected, Action<string>? onFailed)
     {
         if (socket is null)

@@ -19,7 +19,9 @@ public sealed partial class UdpServer
 
     public TimeSpan HandshakeTimeout { get; set; } = TimeSpan.FromSeconds(5);
 
-    /// <summary>Opens a new link to the listening socket of another device. Exactly one of the callbacks is called.</summary>
+    /// <summary>
+    /// Opens a new link to the listening socket of another device. Exactly one of the callbacks is called.
+    /// </summary>
     public void ConnectTo(IPEndPoint target, Action<ProtocolConn>? onConnected, Action<string>? onFailed)
     {
         LogTools.Info("[UDP] ConnectTo: {0}", [target]);
@@ -99,7 +101,9 @@ public sealed partial class UdpServer
         return true;
     }
 
-    /// <summary>The waiting peer is kept from the start: it counts against the limit, and expires like a silent one.</summary>
+    /// <summary>
+    /// The waiting peer is kept from the start: it counts against the limit, and expires like a silent one.
+    /// </summary>
     private void MakeConnect(IPEndPoint target)
     {
         LogTools.Info("[UDP] make Connect receive point: {0}", [target]);

@@ -22,7 +22,9 @@ public sealed partial class UdpServer : ProtocolServer
     private readonly Action<UdpSocket, ReadOnlySpan<byte>> _accept;
     private readonly int[] _discoveryPorts;
 
-    /// <summary>Guards the table only. Peers are updated and closed outside it, since that runs room handlers.</summary>
+    /// <summary>
+    /// Guards the table only. Peers are updated and closed outside it, since that runs room handlers.
+    /// </summary>
     private readonly Lock _lock = new();
     private readonly Dictionary<IPAddress, UdpSocket> _peers = [];
     private volatile UdpSocket[] _peerList = [];
@@ -157,7 +159,9 @@ public sealed partial class UdpServer : ProtocolServer
             return _peers.GetValueOrDefault(address);
     }
 
-    /// <summary>Takes the place of an earlier peer of its address: a device that starts again gets a fresh conversation.</summary>
+    /// <summary>
+    /// Takes the place of an earlier peer of its address: a device that starts again gets a fresh conversation.
+    /// </summary>
     private bool Keep(UdpSocket peer)
     {
         UdpSocket? former;

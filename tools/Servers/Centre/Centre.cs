@@ -1,0 +1,230 @@
+namespace Hexmarch.Servers;
+
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+
+/// <summary>The centre server: sessions and tokens here; rooms, matchmaking and chat in classes of their own.</summary>
+public sealed class Centre : SocketService<CentreSession>
+{
+    private const int MostEarlyFrames = 64;
+
+    private readonly DevelopmentServer _server;
+    private readonly Rooms _rooms;
+    private readonly Matchmaker _matchmaker;
+    private TcpListener? _tcp;
+
+    public Centre(DevelopmentServer server)
+        : base(server.Options)
+    {
+        _server = server;
+        _rooms = new(Options, dropLinks: DropLinks);
+        _matchmaker = new(
+            Options,
+            _rooms,
+            hosts: () => Sessions.Where(session => session is { Host: not null, Carrier: not null })
+        );
+    }
+
+    private enum Control
+    {
+        Open,
+        Reopen,
+        Close,
+        Ping,
+        Pong,
+        Application,
+        Auth,
+        Protocol,
+        Error,
+        AuthError,
+        Shutdown,
+    }
+
+    /// <summary>Null when no TCP links are offered.</summary>
+    public int? TcpPort => (_tcp?.LocalEndpoint as IPEndPoint)?.Port;
+
+    public void ListenForTcp()
+    {
+        if (Options.Sockets.TcpPort is not { } port)
+            return;
+        var listener = _tcp = new(Options.Listen.Address, port);
+        listener.Start();
+        _ = Task.Run(() => AcceptTcp(listener));
+    }
+
+    /// <summary>Tells every client that this server is about to stop.</summary>
+    public void AnnounceShutdown(string reason, TimeSpan delay, string zone) =>
+        Locked(() =>
+        {
+            var notice = Service.Control.Frame(
+                Control.Shutdown,
+                Pack.Write([reason, (long)delay.TotalMilliseconds, zone])
+            );
+            foreach (var session in Sessions)
+                session.Send(notice);
+        });
+
+    public override void Dispose()
+    {
+        _tcp?.Dispose();
+        base.Dispose();
+    }
+
+    protected override bool HasBody(int code) =>
+        (Control)code is not (Control.Open or Control.Close or Control.Ping or Control.Pong)
+        && code != Matchmaker.LeaveCode;
+
+    protected override void Receive(Link link, Frame frame)
+    {
+        switch ((Control)frame.Code)
+        {
+            case Control.Open or Control.Reopen:
+                OnOpened(Open(link, frame.Text, (int)Control.Open, (int)Control.Reopen), link);
+                break;
+            case Control.Close:
+                End(SessionOf(link));
+                break;
+            case Control.Ping:
+                link.Send(Service.Control.Frame(Control.Pong, link is TcpLink ? [] : Clock));
+                break;
+            case Control.Pong or Control.Application:
+                break;
+            case Control.Auth:
+                Authenticate(SessionOf(link), frame.Body);
+                break;
+            case Control.Protocol when frame.Text == "tcp" && TcpPort is { } port && link.Session is not null:
+                link.Send(new Frame((int)Control.Protocol, $"tcp://{link.Host}:{port}"));
+                break;
+            case Control.Protocol:
+                break;
+            default:
+                ReceiveService(SessionOf(link), frame);
+                break;
+        }
+    }
+
+    protected override void OnCarrierLost(CentreSession session) => session.Seat?.OnCarrierLost(Now);
+
+    protected override void OnEnded(CentreSession session)
+    {
+        _matchmaker.Forget(session);
+        _rooms.Forget(session);
+    }
+
+    protected override TimeSpan LifeWithoutLink(CentreSession session) =>
+        session.Seat is { Room.IsRunning: true } or { MustRejoin: true }
+            ? Options.Sockets.SeatInMatch
+            : base.LifeWithoutLink(session);
+
+    protected override void OnTick()
+    {
+        // The timer runs from the base constructor on.
+        _rooms?.Tick();
+        _matchmaker?.Tick();
+    }
+
+    private void OnOpened(CentreSession session, Link link)
+    {
+        // Changing links can reorder messages, so that is done only while none matter.
+        if (
+            link is TcpLink
+            && session.Seat is null
+            && !_matchmaker.IsWaiting(session)
+            && !_rooms.AreHostedBy(session).Any()
+        )
+        {
+            session.CarryOn(link);
+        }
+
+        if (session.Carrier == link)
+            session.Seat?.OnCarrierBack(Now);
+    }
+
+    private void Authenticate(CentreSession session, byte[] body)
+    {
+        if (body is not [var service, .. var tokenBytes])
+            throw new InvalidDataException("a token names no service");
+        var token = Encoding.UTF8.GetString(tokenBytes);
+        var playerId = _server.Accounts.FindByToken(TokenKind.Centre, token)?.Id;
+        var host = playerId is null ? _server.Tokens.FindHost(token) : null;
+        var isSomebodyElse = session.IsKnown && playerId != session.PlayerId;
+        if ((playerId is null && host is null) || isSomebodyElse)
+        {
+            session.Send(Service.Control.Frame(Control.AuthError, [service, .. "AUTH_ERROR"u8]));
+            return;
+        }
+
+        foreach (
+            var older in Sessions
+                .Where(other => other != session && playerId is not null && other.PlayerId == playerId)
+                .ToList()
+        )
+        {
+            End(older);
+        }
+
+        session.PlayerId = playerId;
+        session.Host = host;
+        session.Send(Service.Control.Frame(Control.Auth, [service]));
+        while (session.Early.TryDequeue(out var early))
+            Guarded(() => ReceiveService(session, early));
+    }
+
+    private void ReceiveService(CentreSession session, Frame frame)
+    {
+        var (service, what) = Math.DivRem(frame.Code, ServiceFrames.EventsOfAService);
+        if (!session.IsKnown && session.Early.Count < MostEarlyFrames)
+        {
+            session.Early.Enqueue(frame);
+            return;
+        }
+        switch ((Service)service)
+        {
+            case Service.Rooms when session.Host is not null:
+                ReceiveFromHost(session, frame.Body);
+                break;
+            case Service.Rooms when session.PlayerId is not null:
+                _rooms.Receive(session, (RoomEvent)what, Pack.Read(frame.Body).Bytes(1));
+                break;
+            case Service.Matchmaking when session.PlayerId is not null:
+                _matchmaker.Receive(session, what, frame.Body);
+                break;
+            case Service.Chat when session.PlayerId is not null:
+                Chat.Receive(session, what, frame.Body, Sessions);
+                break;
+            default:
+                throw new InvalidDataException($"event {what} of service {service} is not served for this client");
+        }
+    }
+
+    private void ReceiveFromHost(CentreSession host, byte[] body)
+    {
+        var fields = Pack.Read(body);
+        var what = fields.Kind<RoomEvent>(1);
+        if (what == RoomEvent.RoomDataReady)
+            _matchmaker.OnRoomReady(host, fields.Text(0), fields.Bytes(2));
+        else
+            _rooms.ReceiveFromHost(host, fields.Text(0), what, fields.Bytes(2));
+    }
+
+    private async Task AcceptTcp(TcpListener listener)
+    {
+        try
+        {
+            while (true)
+                _ = ServeTcp(await listener.AcceptSocketAsync());
+        }
+        catch (Exception error) when (error is SocketException or ObjectDisposedException)
+        {
+            // The listener was closed.
+        }
+    }
+
+    private async Task ServeTcp(Socket socket)
+    {
+        socket.NoDelay = true;
+        await using var stream = new NetworkStream(socket, ownsSocket: true);
+        await Serve(new TcpLink(stream));
+    }
+}

@@ -1,0 +1,32 @@
+namespace Hexmarch.Servers;
+
+/// <summary>A client of the centre: a player or a room host, once its token has said which.</summary>
+public sealed class CentreSession : Session
+{
+    public string? PlayerId { get; set; }
+    public HostGrant? Host { get; set; }
+    public bool IsKnown => PlayerId is not null || Host is not null;
+
+    /// <summary>Service frames that have overtaken the token.</summary>
+    public Queue<Frame> Early { get; } = [];
+    public HashSet<string> Topics { get; } = [];
+    public Seat? Seat { get; set; }
+}
+
+public enum Service
+{
+    Control,
+    Chat,
+    ObjectSync,
+    MapNodes,
+    Rooms,
+    Matchmaking,
+}
+
+public static class ServiceFrames
+{
+    public const int EventsOfAService = 16;
+
+    public static Frame Frame(this Service service, Enum what, byte[] body) =>
+        new((int)service * EventsOfAService + Convert.ToInt32(what), body);
+}

@@ -1,0 +1,230 @@
+namespace Hexmarch.Servers;
+
+using System.Text;
+using Game.Defines;
+
+/// <summary>
+/// The queue for ranked matches. Players who want the same mode and map are matched in the order in which they came,
+/// whatever their scores; after a while bots take the empty seats. The least busy room host sets the match up.
+/// </summary>
+/// <param name="hosts">The room hosts that are connected.</param>
+public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumerable<CentreSession>> hosts)
+{
+    /// <summary>The one service frame without a body.</summary>
+    public const int LeaveCode = (int)Service.Matchmaking * ServiceFrames.EventsOfAService + (int)MatchEvent.Leave;
+
+    private static readonly TimeSpan StatusInterval = TimeSpan.FromSeconds(1);
+
+    private readonly List<MatchMapDefine> _maps = ContentFiles.ReadTable<MatchMapDefine>(
+        options.ContentFolder,
+        "LocalData",
+        "mapMatch"
+    );
+    private readonly List<Ticket> _queue = [];
+    private readonly List<SetUp> _setUps = [];
+    private DateTimeOffset _nextStatus;
+
+    private enum MatchEvent
+    {
+        Join = 1,
+        Leave,
+        Status,
+        Success,
+        Failed,
+    }
+
+    private enum Status
+    {
+        Searching = 1,
+        Found,
+    }
+
+    private DateTimeOffset Now => options.Time.GetUtcNow();
+
+    public bool IsWaiting(CentreSession player) =>
+        _queue.Concat(_setUps.SelectMany(setUp => setUp.Waiting)).Any(ticket => ticket.Player == player);
+
+    public void Receive(CentreSession player, int what, byte[] body)
+    {
+        if ((MatchEvent)what == MatchEvent.Join)
+            Join(player, Pack.Read(body));
+        else if ((MatchEvent)what == MatchEvent.Leave)
+            Forget(player);
+        else
+            throw new InvalidDataException($"matchmaking event {what} is refused");
+    }
+
+    public void Forget(CentreSession player)
+    {
+        _queue.RemoveAll(ticket => ticket.Player == player);
+        foreach (var setUp in _setUps)
+            setUp.Waiting.RemoveAll(ticket => ticket.Player == player);
+    }
+
+    public void OnRoomReady(CentreSession host, string roomId, byte[] roomData)
+    {
+        var setUp =
+            _setUps.Find(setUp => setUp.Room.Id == roomId && setUp.Room.Host == host)
+            ?? throw new InvalidDataException("room data came for no match");
+        _setUps.Remove(setUp);
+        if (setUp.Waiting.Count == 0)
+        {
+            rooms.Abandon(setUp.Room);
+            return;
+        }
+        setUp.Room.Data = roomData;
+        foreach (var ticket in setUp.Waiting)
+            Send(ticket.Player, MatchEvent.Success, setUp.Match.ToArray(roomId, roomData));
+        var absent = setUp.Match.People.Except(setUp.Waiting).Select(ticket => ticket.PlayerId);
+        rooms.Start(setUp.Room, setUp.Waiting.Select(ticket => ticket.Player), absent);
+    }
+
+    public void Tick()
+    {
+        // A host that fails to set a match up says nothing.
+        foreach (
+            var late in _setUps.FindAll(setUp =>
+                setUp.Room.Host is null || Now - setUp.Since > options.Sockets.RoomSetUp
+            )
+        )
+        {
+            _setUps.Remove(late);
+            var reason = late.Room.Host is null ? "room_create_failed" : "room_create_timeout";
+            rooms.Abandon(late.Room);
+            late.Waiting.ForEach(ticket => Fail(ticket.Player, reason));
+        }
+        MakeMatches();
+        if (Now < _nextStatus)
+            return;
+        _nextStatus = Now + StatusInterval;
+        _queue.ForEach(ticket => Report(ticket, Status.Searching));
+    }
+
+    private void Join(CentreSession player, Fields request)
+    {
+        var ticket = new Ticket(
+            player,
+            Mode: request.Text(1),
+            Score: request.Number(2),
+            MapId: request.Text(3),
+            Data: request.Bytes(4),
+            CsVersion: request.Number(5),
+            Since: Now
+        );
+        var refusal = ticket switch
+        {
+            _ when IsWaiting(player) => "already_matching",
+            _ when !_maps.Exists(map => map.Mode == ticket.Mode) => "unknown_mode",
+            _ when !_maps.Exists(ticket.Accepts) => "invalid_request",
+            _ when HostFor(ticket) is null => "no_service",
+            _ => null,
+        };
+        if (refusal is not null)
+        {
+            Fail(player, refusal);
+            return;
+        }
+        _queue.Add(ticket);
+        Report(ticket, Status.Searching);
+        MakeMatches();
+    }
+
+    private void MakeMatches()
+    {
+        foreach (var first in _queue.ToList())
+        {
+            if (!_queue.Contains(first) || first.Player.Carrier is null)
+                continue;
+            var match = _maps
+                .Where(first.Accepts)
+                .Shuffle()
+                .Select(map => Gather(first, map))
+                .MinBy(match => match.EmptySeats)!;
+            if (match.EmptySeats == 0 || Now - first.Since >= options.Sockets.BotsAfter)
+                Begin(match);
+        }
+    }
+
+    private Match Gather(Ticket first, MatchMapDefine map)
+    {
+        var others = _queue.Where(other =>
+            other != first
+            && other.CsVersion == first.CsVersion
+            && other.Player.Carrier is not null
+            && other.Accepts(map)
+        );
+        return new(map, [first, .. others.Take(map.PlayerNumber - 1)]);
+    }
+
+    private void Begin(Match match)
+    {
+        _queue.RemoveAll(match.People.Contains);
+        if (HostFor(match.People[0]) is not { } host)
+        {
+            match.People.ForEach(ticket => Fail(ticket.Player, "no_service"));
+            return;
+        }
+        match.People.ForEach(ticket => Report(ticket, Status.Found));
+        var score = (long)match.People.Average(ticket => Math.Clamp(ticket.Score, 0, int.MaxValue));
+        var names = options.Settings.BotNames.Shuffle().Take(match.EmptySeats);
+        match.Bots.AddRange(names.Select(name => Bot(name, score)));
+        var settings = Json.Object().With("mapId", $"{match.Map.Id}").With("mode", match.Map.Mode);
+        var room = rooms.SetUp(host, match.Map.PlayerNumber, settings, roomId => match.ToArray(roomId, roomData: null));
+        _setUps.Add(new(room, match, [.. match.People], Now));
+    }
+
+    private CentreSession? HostFor(Ticket ticket) =>
+        hosts().Where(host => host.Host!.CsVersion == ticket.CsVersion).MinBy(host => rooms.AreHostedBy(host).Count());
+
+    private void Report(Ticket ticket, Status status)
+    {
+        if (ticket.Player.Carrier is not null)
+            Send(ticket.Player, MatchEvent.Status, [status, _queue.Count, (long)(Now - ticket.Since).TotalSeconds]);
+    }
+
+    private static object?[] Bot(string name, long score)
+    {
+        var data = Json.Object().With("isBot", true).With("name", name).With("avatar", "adult_1").With("trophy", score);
+        return [$"bot-{Guid.NewGuid():N}", score, Encoding.UTF8.GetBytes(data.ToString())];
+    }
+
+    private static void Fail(CentreSession player, string reason) => Send(player, MatchEvent.Failed, [reason]);
+
+    private static void Send(CentreSession player, MatchEvent what, object?[] values) =>
+        player.Send(Service.Matchmaking.Frame(what, Pack.Write(values)));
+
+    /// <param name="MapId">Empty for any map of the mode.</param>
+    private sealed record Ticket(
+        CentreSession Player,
+        string Mode,
+        long Score,
+        string MapId,
+        byte[] Data,
+        long CsVersion,
+        DateTimeOffset Since
+    )
+    {
+        public string PlayerId => Player.PlayerId!;
+
+        public bool Accepts(MatchMapDefine map) => map.Mode == Mode && (MapId == "" || MapId == $"{map.Id}");
+    }
+
+    private sealed record Match(MatchMapDefine Map, List<Ticket> People)
+    {
+        public List<object?[]> Bots { get; } = [];
+        public int EmptySeats => Map.PlayerNumber - People.Count;
+
+        public object?[] ToArray(string roomId, byte[]? roomData)
+        {
+            List<object?[]> players =
+            [
+                .. People.Select(ticket => new object?[] { ticket.PlayerId, ticket.Score, ticket.Data }),
+                .. Bots,
+            ];
+            return [roomId, players, Map.Mode, $"{Map.Id}", Bots.Count, roomData];
+        }
+    }
+
+    /// <param name="Waiting">The people who have not left the queue since.</param>
+    private sealed record SetUp(Room Room, Match Match, List<Ticket> Waiting, DateTimeOffset Since);
+}

@@ -1,0 +1,84 @@
+namespace Hexmarch.Servers;
+
+/// <summary>
+/// A room with its seats and frames. Its match is played by one of its players, the master, or for a ranked match by a
+/// room host.
+/// </summary>
+public sealed class Room(string id, TimeProvider time)
+{
+    /// <summary>In the order of joining.</summary>
+    private readonly List<Seat> _seats = [];
+
+    public string Id => id;
+    public DateTimeOffset Now => time.GetUtcNow();
+    public required int Places { get; init; }
+    public string AppVersion { get; init; } = "";
+    public required byte[] Data { get; set; }
+    public bool IsRunning { get; set; }
+    public bool IsRanked { get; init; }
+
+    /// <summary>Null in a ranked room.</summary>
+    public Seat? Master { get; private set; }
+
+    /// <summary>The room host, until it has closed the match.</summary>
+    public CentreSession? Host { get; set; }
+    public FrameLog Frames { get; } = new();
+    public IReadOnlyList<Seat> Seats => _seats;
+
+    /// <summary>Everybody but the master.</summary>
+    public IEnumerable<Seat> Members => _seats.Where(seat => seat != Master);
+
+    public object?[] Listing => [Id, Places, _seats.Count, IsRunning, AppVersion, Data];
+
+    public Seat? Find(string playerId) => _seats.Find(seat => seat.Id == playerId);
+
+    public Seat Admit(CentreSession player, byte[] data)
+    {
+        var seat = player.Seat = new(this, player, data);
+        _seats.Add(seat);
+        if (player.Carrier is null)
+            seat.OnCarrierLost(Now);
+        return seat;
+    }
+
+    public void Remove(Seat seat)
+    {
+        _seats.Remove(seat);
+        seat.Session.Seat = null;
+    }
+
+    public void MakeMaster(Seat seat)
+    {
+        Master = seat;
+        Frames.ForgetEarly();
+        foreach (var present in _seats.Where(present => present.AwaySince is null))
+            present.TellMaster();
+    }
+
+    /// <summary>The member who joined first of those who are here.</summary>
+    public Seat? Successor() => Members.FirstOrDefault(seat => seat.AwaySince is null);
+
+    public static void Tell(IEnumerable<Seat> seats, RoomNote note)
+    {
+        foreach (var seat in seats)
+            seat.Tell(note);
+    }
+
+    /// <summary>A message of the match, to the member that it names or to all.</summary>
+    public void TellMembers(RoomNote note) =>
+        Tell(Members.Where(seat => note.ClientId == "" || note.ClientId == seat.Id), note);
+
+    /// <summary>Keeps a frame and passes it on. Whoever is away asks for it later.</summary>
+    public void Relay(byte[] record)
+    {
+        var fields = Pack.Read(record);
+        var index = Frames.Count;
+        Frames.Add(fields.Number(0), fields.Bytes(1), Now);
+        for (; index < Frames.Count; index++)
+        {
+            var frame = Service.Rooms.Frame(RoomEvent.Frame, Pack.Write(Frames.Record(index))).ToBytes();
+            foreach (var seat in Members)
+                seat.Session.Carrier?.Send(frame);
+        }
+    }
+}

@@ -1,0 +1,90 @@
+namespace Hexmarch.Servers;
+
+using System.Buffers.Binary;
+using System.Text;
+
+/// <summary>Ranked rooms, whose matches a room host plays.</summary>
+public sealed partial class Rooms
+{
+    private enum HostCommand : byte
+    {
+        CloseRoom = 1,
+        JoinRoom = 4,
+        StartRoom = 5,
+    }
+
+    public IEnumerable<Room> AreHostedBy(CentreSession host) => _rooms.Values.Where(room => room.Host == host);
+
+    /// <summary>Asks a host to set up a match. Its answer is the room's data.</summary>
+    /// <param name="describe">Gives the match data for the room's id.</param>
+    public Room SetUp(CentreSession host, int places, Json settings, Func<string, object?[]> describe)
+    {
+        var room = new Room(NewId(), options.Time)
+        {
+            Places = places,
+            Data = Encoding.UTF8.GetBytes(settings.ToString()),
+            IsRanked = true,
+            Host = host,
+        };
+        _rooms[room.Id] = room;
+        Command(room, HostCommand.JoinRoom, Pack.Write(room.Listing), [], Pack.Write(describe(room.Id)));
+        return room;
+    }
+
+    /// <summary>Seats the people, who send no join, and starts the match.</summary>
+    /// <param name="absent">People in the match data who have left the queue meanwhile.</param>
+    public void Start(Room room, IEnumerable<CentreSession> people, IEnumerable<string> absent)
+    {
+        room.IsRunning = true;
+        foreach (var player in people)
+            Seat(player, room, []);
+        Command(room, HostCommand.StartRoom);
+        foreach (var playerId in absent)
+            TellHost(room, new(RoomAct.Leave, playerId));
+    }
+
+    public void Abandon(Room room) => Disband(room);
+
+    public void ReceiveFromHost(CentreSession host, string roomId, RoomEvent what, byte[] body)
+    {
+        if (!_rooms.TryGetValue(roomId, out var room) || room.Host != host)
+            throw new InvalidDataException($"a room host sent {what} for a room that is not its own");
+        if (what == RoomEvent.Frame)
+        {
+            room.Relay(body);
+            return;
+        }
+        var note = RoomNote.Read(what, body);
+        if (note.Act == RoomAct.FromMaster)
+            room.TellMembers(note);
+        // Not passed on: it would reach the players' matches as an error, right behind their end.
+        else if (note.Act == RoomAct.Disband)
+            ReleaseHost(room);
+        else
+            throw new InvalidDataException($"{note.Act} from a room host is refused");
+    }
+
+    private static void TellHost(Room room, RoomNote note) =>
+        room.Host?.Send(Service.Rooms.Frame(note.Event, Pack.Write([room.Id, note.Event, note.ToBytes()])));
+
+    /// <summary>Seats and frames stay until the players have left.</summary>
+    private static void ReleaseHost(Room room)
+    {
+        Command(room, HostCommand.CloseRoom);
+        room.Host = null;
+    }
+
+    /// <summary>The command's byte, then the room's id and each further field behind its length.</summary>
+    private static void Command(Room room, HostCommand command, params byte[][] fields)
+    {
+        List<byte> body = [(byte)command];
+        Span<byte> length = stackalloc byte[sizeof(int)];
+        foreach (var field in fields.Prepend(Encoding.UTF8.GetBytes(room.Id)))
+        {
+            BinaryPrimitives.WriteInt32BigEndian(length, field.Length);
+            body.AddRange(length);
+            body.AddRange(field);
+        }
+        room.Host?.Send(Service.Rooms.Frame(RoomEvent.HostCommand, [.. body]));
+    }
+}

@@ -1,0 +1,280 @@
+namespace Hexmarch.Servers;
+
+using System.Text;
+
+/// <summary>
+/// The centre's rooms: who may enter, who is master, and who gets which message. A sender is always the session's
+/// player, whatever id its message claims.
+/// </summary>
+/// <param name="dropLinks">Makes a client reconnect.</param>
+public sealed partial class Rooms(ServerOptions options, Action<CentreSession> dropLinks)
+{
+    private const int MostPlaces = 16;
+
+    private readonly Dictionary<string, Room> _rooms = [];
+
+    public void Receive(CentreSession player, RoomEvent what, byte[] body)
+    {
+        if (what == RoomEvent.Frame)
+        {
+            RequireMaster(player.Seat, what).Relay(body);
+            return;
+        }
+        var note = RoomNote.Read(what, body);
+        switch (note.Act)
+        {
+            case RoomAct.Find:
+                List<object?[]> listings =
+                [
+                    .. _rooms.Values.Where(room => !room.IsRanked).Select(room => room.Listing),
+                ];
+                player.Send(new RoomNote(RoomAct.RoomList, Data: Pack.Write([listings])).ToFrame());
+                break;
+            case RoomAct.Create:
+                Create(player, Pack.Read(note.Data ?? []));
+                break;
+            case RoomAct.Join when player.Seat is { } seat && seat.Room.Id == note.ClientId:
+                Rejoin(seat);
+                break;
+            case RoomAct.Join:
+                Join(player, note.ClientId, note.Data ?? []);
+                break;
+            case RoomAct.JoinResponse or RoomAct.Back or RoomAct.FrameAck:
+                // A master's client answers every join notice, and an answer to its return would cost it its role.
+                break;
+            case RoomAct.Leave or RoomAct.Disband when note.Text != "" && note.Text != player.Seat?.Room.Id:
+                // Left over in the client's queue from an earlier session.
+                break;
+            case var _ when player.Seat is { } seat:
+                ReceiveInRoom(seat, note);
+                break;
+            default:
+                throw new InvalidDataException($"{note.Act} came from a player without a room");
+        }
+    }
+
+    /// <summary>The session has ended.</summary>
+    public void Forget(CentreSession session)
+    {
+        if (session.Seat is { } seat)
+            Leave(seat);
+        foreach (var room in AreHostedBy(session).ToList())
+            Disband(room);
+    }
+
+    public void Tick()
+    {
+        var now = options.Time.GetUtcNow();
+        foreach (var room in _rooms.Values.ToList())
+        {
+            foreach (var seat in room.Seats)
+                seat.Tick(now);
+            if (now - room.Frames.GapSince > options.Sockets.FrameGap)
+                OnFramesLost(room);
+            if (
+                room.IsRunning
+                && now - room.Master?.AwaySince > options.Sockets.MasterAway
+                && room.Successor() is { } successor
+            )
+            {
+                room.MakeMaster(successor);
+            }
+        }
+    }
+
+    private void ReceiveInRoom(Seat seat, RoomNote note)
+    {
+        var room = seat.Room;
+        var signed = note with { ClientId = seat.Id };
+        switch (note.Act)
+        {
+            case RoomAct.Leave:
+                Leave(seat);
+                break;
+            case RoomAct.Ready or RoomAct.ChangeMember:
+                seat.Data = note.Data ?? [];
+                seat.IsReady = note.State;
+                room.Master?.Tell(signed);
+                break;
+            case RoomAct.FromMember:
+                room.Master?.Tell(signed);
+                TellHost(room, signed);
+                break;
+            case RoomAct.Chat:
+                Room.Tell(room.Seats, signed);
+                break;
+            case RoomAct.AskForFrames:
+                CatchUp(seat, Pack.Read(note.Data ?? []));
+                break;
+            default:
+                ReceiveFromMaster(RequireMaster(seat, note.Act), seat, note);
+                break;
+        }
+    }
+
+    private void ReceiveFromMaster(Room room, Seat master, RoomNote note)
+    {
+        switch (note.Act)
+        {
+            case RoomAct.FromMaster:
+                room.TellMembers(note);
+                break;
+            case RoomAct.Start:
+                room.IsRunning = true;
+                room.Frames.Clear();
+                Room.Tell(room.Seats, note with { ClientId = master.Id });
+                break;
+            case RoomAct.End:
+                room.IsRunning = false;
+                foreach (var seat in room.Seats)
+                    seat.IsReady = false;
+                Room.Tell(room.Seats, note);
+                break;
+            case RoomAct.ChangeRoom:
+                room.Data = note.Data ?? [];
+                room.IsRunning = note.State;
+                Room.Tell(room.Members, note);
+                break;
+            case RoomAct.Kick when room.Find(note.ClientId) is { } kicked && kicked != master:
+                kicked.Session.Send(note.ToFrame());
+                Leave(kicked);
+                break;
+            case RoomAct.Disband:
+                room.Remove(master);
+                Disband(room);
+                break;
+            case RoomAct.TransferMaster when !room.IsRunning && room.Find(note.ClientId) is { } target:
+                master.Tell(new(RoomAct.TransferMaster, target.Id, State: true));
+                room.MakeMaster(target);
+                break;
+            case RoomAct.TransferMaster:
+                // Nothing would stop the old master's match from making frames of its own.
+                master.Tell(RoomNote.Refusal(RoomAct.TransferMaster, room.IsRunning ? "running" : "target_not_found"));
+                break;
+            default:
+                throw new InvalidDataException($"{note.Act} is refused");
+        }
+    }
+
+    private void Create(CentreSession player, Fields request)
+    {
+        var places = request.Number(0);
+        if (places is < 1 or > MostPlaces)
+        {
+            player.Send(RoomNote.Refusal(RoomAct.Create, "invalid_request").ToFrame());
+            return;
+        }
+        var room = new Room(NewId(), options.Time)
+        {
+            Places = (int)places,
+            AppVersion = request.Text(1),
+            Data = request.Bytes(2),
+        };
+        var master = Seat(player, room, request.Bytes(3));
+        _rooms[room.Id] = room;
+        master.Tell(new(RoomAct.Create, Data: Encoding.UTF8.GetBytes(room.Id), State: true));
+        master.AssumeMaster();
+        room.MakeMaster(master);
+    }
+
+    private void Join(CentreSession player, string roomId, byte[] data)
+    {
+        var room = _rooms.GetValueOrDefault(roomId);
+        var refusal = room switch
+        {
+            null or { IsRanked: true } => "room_not_found",
+            { IsRunning: true } => "running",
+            _ when room.Seats.Count >= room.Places => "room is full",
+            _ => null,
+        };
+        if (room is null || refusal is not null)
+        {
+            player.Send(RoomNote.Refusal(RoomAct.JoinResponse, refusal!).ToFrame());
+            return;
+        }
+
+        List<Seat> others = [.. room.Seats];
+        var seat = Seat(player, room, data);
+        seat.Tell(new(RoomAct.JoinResponse, seat.Id, room.Data, State: true));
+        foreach (var other in others)
+            seat.Tell(other.JoinNotice);
+        seat.TellMaster();
+        Room.Tell(others, seat.JoinNotice);
+    }
+
+    /// <summary>Also a match that has ended meanwhile counts as running: the player has yet to see its end.</summary>
+    private static void Rejoin(Seat seat)
+    {
+        var isRunning = seat.Room.IsRunning || seat.MustRejoin;
+        seat.Session.Send(
+            new RoomNote(RoomAct.JoinResponse, isRunning ? "running" : seat.Id, seat.Room.Data, State: true).ToFrame()
+        );
+        seat.OnRejoined();
+    }
+
+    private static void CatchUp(Seat seat, Fields request)
+    {
+        var room = seat.Room;
+        if (seat == room.Master)
+            room.Frames.ForgetEarly();
+        // A master who rejoins plays the whole match again, whatever frame it has received last as a member.
+        var from = seat == room.Master && seat.HasRejoined ? 0 : request.Number(0);
+        foreach (var answer in room.Frames.Answers(from, count: request.Number(1)))
+            seat.Session.Send(answer.ToFrame());
+        seat.OnCaughtUp();
+    }
+
+    private Seat Seat(CentreSession player, Room room, byte[] data)
+    {
+        if (player.Seat is { } former)
+            Leave(former);
+        return room.Admit(player, data);
+    }
+
+    private void Leave(Seat seat)
+    {
+        var room = seat.Room;
+        var notice = new RoomNote(RoomAct.Leave, seat.Id);
+        room.Remove(seat);
+        TellHost(room, notice);
+        // The players of a ranked room know each other only from the match.
+        if (!room.IsRanked)
+            Room.Tell(room.Seats, notice);
+        if (room.Seats.Count == 0)
+            Disband(room);
+        else if (seat == room.Master)
+            room.MakeMaster(room.Successor() ?? room.Seats[0]);
+    }
+
+    private void Disband(Room room)
+    {
+        foreach (var seat in room.Seats.ToList())
+        {
+            seat.Session.Send(new RoomNote(RoomAct.Disband, seat.Id).ToFrame());
+            room.Remove(seat);
+        }
+        ReleaseHost(room);
+        _rooms.Remove(room.Id);
+    }
+
+    /// <summary>
+    /// Frames were lost with one of the sender's links, and nobody sends a frame twice. A master that reconnects starts
+    /// again from the frames that the room has. A room host cannot, so its match is over.
+    /// </summary>
+    private void OnFramesLost(Room room)
+    {
+        PlatformLog.Warning($"[Servers] frame {room.Frames.Count} of room {room.Id} is lost");
+        room.Frames.ForgetEarly();
+        if (room.Master is { } master)
+            dropLinks(master.Session);
+        else
+            Disband(room);
+    }
+
+    private static Room RequireMaster(Seat? seat, Enum what) =>
+        seat is not null && seat == seat.Room.Master
+            ? seat.Room
+            : throw new InvalidDataException($"only the master may send {what}");
+
+    private static string NewId() => Guid.NewGuid().ToString("N");
+}

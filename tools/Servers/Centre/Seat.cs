@@ -1,0 +1,125 @@
+namespace Hexmarch.Servers;
+
+/// <summary>
+/// A player's place in a room. It keeps what the player misses while away, and delivers it after the frames have been
+/// caught up: the end of a match and its settlement are sent only once.
+/// </summary>
+public sealed class Seat(Room room, CentreSession session, byte[] data)
+{
+    private const int MostKeptNotes = 4096;
+
+    /// <summary>A note that was sent so shortly before the player was last heard may not have arrived.</summary>
+    private static readonly TimeSpan InFlight = TimeSpan.FromSeconds(0.5);
+
+    /// <summary>A client that is back and has not rejoined by then does not know that the match has begun.</summary>
+    private static readonly TimeSpan RejoinTime = TimeSpan.FromSeconds(5);
+
+    private readonly Queue<(RoomNote Note, DateTimeOffset At)> _kept = [];
+    private DateTimeOffset _backAt;
+    private string? _knownMaster;
+
+    public Room Room => room;
+    public CentreSession Session => session;
+    public string Id { get; } = session.PlayerId!;
+    public byte[] Data { get; set; } = data;
+    public bool IsReady { get; set; }
+
+    /// <summary>Null while the player is here.</summary>
+    public DateTimeOffset? AwaySince { get; private set; }
+
+    /// <summary>The player went away during a match.</summary>
+    public bool MustRejoin { get; private set; }
+
+    /// <summary>The player has rejoined and not yet asked for frames.</summary>
+    public bool HasRejoined { get; private set; }
+
+    public RoomNote JoinNotice => new(RoomAct.Join, Id, Data, IsReady);
+
+    public void Tell(RoomNote note)
+    {
+        if (AwaySince is null)
+            session.Send(note.ToFrame());
+        // A broken line is noticed late. Notes that the match cannot do without are kept until they have surely
+        // arrived.
+        var isVital = room.IsRunning && note.Act is RoomAct.FromMaster || note.Act is RoomAct.End or RoomAct.Leave;
+        if ((AwaySince is not null || isVital) && _kept.Count < MostKeptNotes)
+            _kept.Enqueue((note, room.Now));
+    }
+
+    /// <summary>Names the room's master, unless the player knows.</summary>
+    public void TellMaster()
+    {
+        if (room.Master is not { } master || master.Id == _knownMaster)
+            return;
+        _knownMaster = master.Id;
+        session.Send(new RoomNote(RoomAct.MasterSwitch, master.Id).ToFrame());
+    }
+
+    /// <summary>For the creator, who is master without being told.</summary>
+    public void AssumeMaster() => _knownMaster = Id;
+
+    public void OnCarrierLost(DateTimeOffset now)
+    {
+        ForgetDelivered();
+        if (AwaySince is null && session.Carrier is not null)
+        {
+            DeliverKept();
+            return;
+        }
+        AwaySince ??= now;
+        MustRejoin |= room.IsRunning;
+        HasRejoined = false;
+    }
+
+    public void OnCarrierBack(DateTimeOffset now)
+    {
+        _backAt = now;
+        if (!MustRejoin)
+            Return();
+    }
+
+    /// <summary>
+    /// The client drops its master flag and asks for frames next. The master is named only behind those frames: a
+    /// master who heard it sooner might go on before they have arrived.
+    /// </summary>
+    public void OnRejoined()
+    {
+        HasRejoined = true;
+        _knownMaster = null;
+    }
+
+    public void OnCaughtUp()
+    {
+        if (HasRejoined)
+            Return();
+    }
+
+    public void Tick(DateTimeOffset now)
+    {
+        ForgetDelivered();
+        if (AwaySince is not null && session.Carrier is not null && now - _backAt > RejoinTime)
+            Return();
+    }
+
+    private void Return()
+    {
+        if (AwaySince is not null)
+            DeliverKept();
+        AwaySince = null;
+        MustRejoin = false;
+        HasRejoined = false;
+        TellMaster();
+    }
+
+    private void DeliverKept()
+    {
+        while (_kept.TryDequeue(out var kept))
+            session.Send(kept.Note.ToFrame());
+    }
+
+    private void ForgetDelivered()
+    {
+        while (AwaySince is null && _kept.TryPeek(out var oldest) && oldest.At < session.LastHeard - InFlight)
+            _kept.Dequeue();
+    }
+}

@@ -1,0 +1,61 @@
+namespace Hexmarch.Servers;
+
+/// <summary>The namespaces that the game server serves.</summary>
+public enum GameChannel : byte
+{
+    Account,
+    Lobby,
+    GameRoom,
+    Team,
+}
+
+public enum PacketType
+{
+    Connect,
+    Disconnect,
+    Event,
+    Ack,
+    Error,
+}
+
+/// <summary>A client of the game server.</summary>
+public sealed class GameSession : Session
+{
+    public const int PacketsCode = 6 * 8;
+
+    /// <summary>Null before the login.</summary>
+    public string? AccountId { get; set; }
+    public HashSet<GameChannel> Channels { get; } = [];
+
+    public string PlayerId => AccountId ?? throw Refusal.AuthError();
+
+    public void Send(PacketType type, long id, byte[] path, object? data) =>
+        Send(new Frame(PacketsCode, Pack.Write([new[] { type, id, path, data }])));
+
+    /// <summary>An event of the server's own; a client that has not connected the namespace does not get it.</summary>
+    public void Notify(GameChannel channel, Enum what, params object?[] items)
+    {
+        if (Channels.Contains(channel))
+        {
+            Send(
+                PacketType.Event,
+                0,
+                channel == GameChannel.Account ? [] : [(byte)channel],
+                (object?[])[what, .. items]
+            );
+        }
+    }
+}
+
+/// <summary>The logic of one namespace. It refuses by throwing a <see cref="Refusal"/>.</summary>
+public interface IChannelService
+{
+    /// <summary>Checks a connect, and returns what to do once it is acknowledged.</summary>
+    Action? Connect(GameSession session, string token) => null;
+
+    /// <summary>Returns the reply. The first item is the event's number.</summary>
+    object?[] Receive(GameSession session, Fields request);
+
+    /// <summary>The session has disconnected the namespace, or has ended.</summary>
+    void Forget(GameSession session) { }
+}

@@ -1,0 +1,81 @@
+namespace Hexmarch.Servers;
+
+/// <summary>
+/// Players and whole teams wait in a lobby until there are enough for a game: two, or as many as the option "people"
+/// says. Then each is told the token of their game room.
+/// </summary>
+public sealed class Lobbies(GameRooms gameRooms)
+{
+    private const int UsualPeople = 2;
+
+    private readonly List<Party> _waiting = [];
+
+    private enum Notice
+    {
+        RoomConnect = 126,
+    }
+
+    public void Join(IReadOnlyList<GameSession> players, string lobby, object? options)
+    {
+        var people = (options as Dictionary<string, object?>)?.GetValueOrDefault("people") as long? ?? UsualPeople;
+        foreach (var player in players)
+            Leave(player);
+        _waiting.Add(new(players, lobby, people));
+
+        var parties = _waiting.FindAll(party => party.Lobby == lobby && party.People == people);
+        var gathered = parties.SelectMany(party => party.Players).ToList();
+        if (gathered.Count < people)
+            return;
+        _waiting.RemoveAll(parties.Contains);
+        var token = gameRooms.Open(gathered.Select(player => player.PlayerId));
+        gathered.ForEach(player => player.Notify(GameChannel.Lobby, Notice.RoomConnect, token, gathered.Count));
+    }
+
+    /// <summary>A team leaves together.</summary>
+    public void Leave(GameSession player) => _waiting.RemoveAll(party => party.Players.Contains(player));
+
+    private sealed record Party(IReadOnlyList<GameSession> Players, string Lobby, long People);
+}
+
+/// <summary>The lobby namespace. Its leaderboards are its own, apart from the backend's.</summary>
+public sealed class LobbyChannel(Lobbies lobbies, Teams teams) : IChannelService
+{
+    private readonly Dictionary<(string Board, string Player), long> _values = [];
+
+    private enum Request
+    {
+        Join,
+        Leave,
+        CreateTeam,
+        UpdateLeaderboard,
+        NumberLeaderboard,
+    }
+
+    public object?[] Receive(GameSession session, Fields request)
+    {
+        switch (request.Kind<Request>(0))
+        {
+            case Request.Join:
+                lobbies.Join([session], request.Text(1), request[2]);
+                return [true];
+            case Request.Leave:
+                lobbies.Leave(session);
+                return [true];
+            case Request.CreateTeam:
+                return [teams.Found(session, request.Number(1))];
+            case Request.UpdateLeaderboard:
+                _values[(request.Text(1), session.PlayerId)] = request.Number(2);
+                return [true];
+            default:
+                return [Rank(request.Text(1), session.PlayerId)];
+        }
+    }
+
+    public void Forget(GameSession session) => lobbies.Leave(session);
+
+    /// <summary>1 for the highest value; 0 for a player without one.</summary>
+    private int Rank(string board, string player) =>
+        _values.TryGetValue((board, player), out var own)
+            ? 1 + _values.Count(entry => entry.Key.Board == board && entry.Value > own)
+            : 0;
+}

@@ -1,0 +1,136 @@
+namespace Hexmarch.Servers;
+
+using System.Net.Sockets;
+using System.Net.WebSockets;
+using System.Threading.Channels;
+
+/// <summary>One socket to a client. Sending only queues, so it is safe under a lock.</summary>
+/// <param name="host">The name by which the client has reached this machine.</param>
+public abstract class Link(string host)
+{
+    /// <summary>A client that leaves so many bytes unread is not listening any more.</summary>
+    private const int LongestBacklog = 64 << 20;
+
+    // The sender's thread begins the write itself: a hop to another thread would double the relay's delay.
+    private readonly Channel<byte[]> _outbox = Channel.CreateUnbounded<byte[]>(
+        new() { SingleReader = true, AllowSynchronousContinuations = true }
+    );
+    private readonly CancellationTokenSource _closed = new();
+    private long _backlog;
+
+    public string Host => host;
+    public DateTimeOffset LastHeard { get; set; }
+
+    /// <summary>Null until the client has opened or resumed a session on this link.</summary>
+    public Session? Session { get; set; }
+    public bool IsClosed => _closed.IsCancellationRequested;
+
+    public void Send(Frame frame) => Send(frame.ToBytes());
+
+    public void Send(byte[] frame)
+    {
+        if (Interlocked.Add(ref _backlog, frame.Length) > LongestBacklog)
+            Close();
+        else
+            _outbox.Writer.TryWrite(frame);
+    }
+
+    public void Close() => _ = _closed.CancelAsync();
+
+    /// <summary>Hands on each received frame, until the link ends.</summary>
+    public async Task Run(Func<int, bool> hasBody, Action<Frame> received)
+    {
+        var writing = WriteAll();
+        try
+        {
+            while (await Read(hasBody, _closed.Token) is { } frame)
+                received(frame);
+        }
+        catch (Exception error) when (error is InvalidDataException or EndOfStreamException)
+        {
+            PlatformLog.Warning($"[Servers] a link is dropped: {error.Message}");
+        }
+        catch (Exception error) when (IsLinkEnd(error))
+        {
+            // Links break all the time; the session waits for the client to come back.
+        }
+        finally
+        {
+            await _closed.CancelAsync();
+            await writing;
+        }
+    }
+
+    protected abstract ValueTask<Frame?> Read(Func<int, bool> hasBody, CancellationToken stop);
+
+    protected abstract ValueTask Write(byte[] frame, CancellationToken stop);
+
+    private async Task WriteAll()
+    {
+        // A wait with a token would not be continued on the sender's thread.
+        await using var end = _closed.Token.Register(() => _outbox.Writer.TryComplete());
+        try
+        {
+            while (await _outbox.Reader.WaitToReadAsync())
+            {
+                while (_outbox.Reader.TryRead(out var frame))
+                {
+                    await Write(frame, _closed.Token);
+                    Interlocked.Add(ref _backlog, -frame.Length);
+                }
+            }
+        }
+        catch (Exception error) when (IsLinkEnd(error))
+        {
+            Close();
+        }
+    }
+
+    private static bool IsLinkEnd(Exception error) =>
+        error
+            is IOException
+                or SocketException
+                or WebSocketException
+                or OperationCanceledException
+                or ObjectDisposedException;
+}
+
+/// <summary>One frame in each binary message.</summary>
+public sealed class WebSocketLink(WebSocket socket, string host) : Link(host)
+{
+    private readonly byte[] _piece = new byte[16 << 10];
+    private readonly MemoryStream _message = new();
+
+    protected override async ValueTask<Frame?> Read(Func<int, bool> hasBody, CancellationToken stop)
+    {
+        _message.SetLength(0);
+        ValueWebSocketReceiveResult piece;
+        do
+        {
+            piece = await socket.ReceiveAsync(_piece.AsMemory(), stop);
+            if (piece.MessageType == WebSocketMessageType.Close)
+            {
+                await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, stop);
+                return null;
+            }
+            _message.Write(_piece, 0, piece.Count);
+            if (_message.Length > Frame.Cap + _piece.Length)
+                throw new InvalidDataException("a message is too long");
+        } while (!piece.EndOfMessage);
+        _message.Position = 0;
+        return await Frame.Read(_message, hasBody, stop) ?? throw new InvalidDataException("a message is empty");
+    }
+
+    protected override ValueTask Write(byte[] frame, CancellationToken stop) =>
+        socket.SendAsync(frame.AsMemory(), WebSocketMessageType.Binary, endOfMessage: true, stop);
+}
+
+public sealed class TcpLink(NetworkStream stream) : Link("")
+{
+    private readonly BufferedStream _input = new(stream);
+
+    protected override ValueTask<Frame?> Read(Func<int, bool> hasBody, CancellationToken stop) =>
+        Frame.Read(_input, hasBody, stop);
+
+    protected override ValueTask Write(byte[] frame, CancellationToken stop) => stream.WriteAsync(frame, stop);
+}

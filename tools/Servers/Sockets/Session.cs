@@ -1,0 +1,42 @@
+namespace Hexmarch.Servers;
+
+using System.Security.Cryptography;
+
+/// <summary>One client's connection. It outlives its links: a client that presents the id takes it up again.</summary>
+public abstract class Session
+{
+    private const int MostWaitingFrames = 4096;
+
+    private readonly Queue<byte[]> _waiting = [];
+
+    /// <summary>A secret: whoever has it is this client.</summary>
+    public string Id { get; } = RandomNumberGenerator.GetHexString(32, lowercase: true);
+    public List<Link> Links { get; } = [];
+
+    /// <summary>
+    /// All messages go on this one link, so that they keep their order. Null while the client is away.
+    /// </summary>
+    public Link? Carrier { get; private set; }
+    public DateTimeOffset LastHeard { get; set; }
+
+    /// <summary>When the last link was lost.</summary>
+    public DateTimeOffset AwaySince { get; set; }
+
+    public void Send(Frame frame) => Send(frame.ToBytes());
+
+    /// <summary>Without a link, the frame waits for the next one.</summary>
+    public void Send(byte[] frame)
+    {
+        if (Carrier is not null)
+            Carrier.Send(frame);
+        else if (_waiting.Count < MostWaitingFrames)
+            _waiting.Enqueue(frame);
+    }
+
+    public void CarryOn(Link? link)
+    {
+        Carrier = link;
+        while (link is not null && _waiting.TryDequeue(out var frame))
+            link.Send(frame);
+    }
+}

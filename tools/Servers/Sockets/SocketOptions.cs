@@ -1,0 +1,31 @@
+namespace Hexmarch.Servers;
+
+/// <summary>How long the centre and the game server wait for things, and whether the centre offers TCP.</summary>
+public sealed record SocketOptions
+{
+    /// <summary>
+    /// The port of the centre's TCP links; 0 for a free one. Without it everything goes by WebSocket.
+    /// </summary>
+    public int? TcpPort { get; init; }
+
+    /// <summary>A link that is silent for longer is closed.</summary>
+    public TimeSpan SilentLink { get; init; } = TimeSpan.FromSeconds(10);
+
+    /// <summary>A session without a link lives on for so long.</summary>
+    public TimeSpan SessionWithoutLink { get; init; } = TimeSpan.FromSeconds(10);
+
+    /// <summary>The same while the session has a seat in a running room.</summary>
+    public TimeSpan SeatInMatch { get; init; } = TimeSpan.FromSeconds(60);
+
+    /// <summary>A master who is away for longer is replaced.</summary>
+    public TimeSpan MasterAway { get; init; } = TimeSpan.FromSeconds(5);
+
+    /// <summary>Frames may overtake each other on two links. A frame that is missing for longer is lost.</summary>
+    public TimeSpan FrameGap { get; init; } = TimeSpan.FromSeconds(1);
+
+    /// <summary>After so long in the queue, the empty seats go to bots.</summary>
+    public TimeSpan BotsAfter { get; init; } = TimeSpan.FromSeconds(10);
+
+    /// <summary>So long may a room host take to set up a match.</summary>
+    public TimeSpan RoomSetUp { get; init; } = TimeSpan.FromSeconds(10);
+}

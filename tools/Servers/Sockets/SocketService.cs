@@ -1,0 +1,197 @@
+namespace Hexmarch.Servers;
+
+using System.Buffers.Binary;
+using Microsoft.AspNetCore.Http;
+
+/// <summary>
+/// What the centre and the game server share: links, sessions and their timeouts. Everything a derived service does
+/// runs under one lock, one frame or tick at a time. Bad input is an <see cref="InvalidDataException"/> and drops its
+/// frame.
+/// </summary>
+public abstract class SocketService<TSession> : IDisposable
+    where TSession : Session, new()
+{
+    private static readonly TimeSpan TickInterval = TimeSpan.FromMilliseconds(100);
+
+    private readonly Lock _lock = new();
+    private readonly Dictionary<string, TSession> _sessions = [];
+    private readonly HashSet<Link> _links = [];
+    private readonly ITimer _timer;
+    private bool _isDisposed;
+
+    protected SocketService(ServerOptions options)
+    {
+        Options = options;
+        _timer = options.Time.CreateTimer(_ => Locked(Tick), null, TickInterval, TickInterval);
+    }
+
+    public int SessionCount
+    {
+        get
+        {
+            lock (_lock)
+                return _sessions.Count;
+        }
+    }
+
+    protected ServerOptions Options { get; }
+    protected DateTimeOffset Now => Options.Time.GetUtcNow();
+    protected IEnumerable<TSession> Sessions => _sessions.Values;
+
+    /// <summary>The body of a pong.</summary>
+    protected byte[] Clock
+    {
+        get
+        {
+            var bytes = new byte[sizeof(long)];
+            BinaryPrimitives.WriteInt64LittleEndian(bytes, Now.ToUnixTimeMilliseconds());
+            return bytes;
+        }
+    }
+
+    public async Task ServeWebSocket(HttpContext context)
+    {
+        if (!context.WebSockets.IsWebSocketRequest)
+        {
+            context.Response.StatusCode = StatusCodes.Status400BadRequest;
+            return;
+        }
+        using var socket = await context.WebSockets.AcceptWebSocketAsync();
+        await Serve(new WebSocketLink(socket, context.Request.Host.Host));
+    }
+
+    public async Task Serve(Link link)
+    {
+        link.LastHeard = Now;
+        lock (_lock)
+        {
+            if (_isDisposed)
+                return;
+            _links.Add(link);
+        }
+        try
+        {
+            await link.Run(HasBody, frame => Locked(() => Hear(link, frame)));
+        }
+        finally
+        {
+            Locked(() => Drop(link));
+        }
+    }
+
+    public virtual void Dispose()
+    {
+        _timer.Dispose();
+        lock (_lock)
+        {
+            _isDisposed = true;
+            foreach (var link in _links)
+                link.Close();
+        }
+    }
+
+    /// <summary>Whether the client's frames of this code have a length and a body.</summary>
+    protected abstract bool HasBody(int code);
+
+    protected abstract void Receive(Link link, Frame frame);
+
+    protected abstract void OnEnded(TSession session);
+
+    /// <summary>
+    /// What was sent on the session's carrier just now may be lost. It may have another carrier already.
+    /// </summary>
+    protected virtual void OnCarrierLost(TSession session) { }
+
+    protected virtual void OnTick() { }
+
+    protected virtual TimeSpan LifeWithoutLink(TSession session) => Options.Sockets.SessionWithoutLink;
+
+    /// <summary>Gives the link the session of that id, or a new one, and tells the client which.</summary>
+    protected TSession Open(Link link, string knownId, int openCode, int reopenCode)
+    {
+        if (link.Session is not null)
+            throw new InvalidDataException("a link is opened twice");
+        var isKnown = _sessions.TryGetValue(knownId, out var session);
+        session ??= new();
+        _sessions[session.Id] = session;
+        // A client opens a new WebSocket only when it has lost all its links, whether we have noticed or not.
+        foreach (var old in session.Links.Where(old => link is WebSocketLink || old is TcpLink).ToList())
+            Drop(old);
+        link.Session = session;
+        session.Links.Add(link);
+        link.Send(new Frame(isKnown ? reopenCode : openCode, session.Id));
+        session.CarryOn(session.Carrier ?? link);
+        return session;
+    }
+
+    protected static TSession SessionOf(Link link) =>
+        link.Session as TSession ?? throw new InvalidDataException("a frame came before the open");
+
+    protected void DropLinks(TSession session) => session.Links.ToList().ForEach(Drop);
+
+    protected void End(TSession session)
+    {
+        _sessions.Remove(session.Id);
+        DropLinks(session);
+        OnEnded(session);
+    }
+
+    protected void Locked(Action work)
+    {
+        lock (_lock)
+        {
+            if (!_isDisposed)
+                Guarded(work);
+        }
+    }
+
+    protected void Guarded(Action work)
+    {
+        try
+        {
+            work();
+        }
+        catch (InvalidDataException error)
+        {
+            PlatformLog.Warning($"[Servers] {GetType().Name} drops a frame: {error.Message}");
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Error(error, $"[Servers] {GetType().Name} failed");
+        }
+    }
+
+    private void Hear(Link link, Frame frame)
+    {
+        if (!_links.Contains(link))
+            return;
+        link.LastHeard = Now;
+        link.Session?.LastHeard = link.LastHeard;
+        Receive(link, frame);
+    }
+
+    private void Drop(Link link)
+    {
+        link.Close();
+        if (!_links.Remove(link) || link.Session is not TSession session)
+            return;
+        session.Links.Remove(link);
+        if (session.Carrier != link)
+            return;
+        session.CarryOn(session.Links.FirstOrDefault());
+        session.AwaySince = Now;
+        OnCarrierLost(session);
+    }
+
+    private void Tick()
+    {
+        foreach (var link in _links.Where(link => Now - link.LastHeard > Options.Sockets.SilentLink).ToList())
+            Drop(link);
+        foreach (var session in Sessions.Where(HasExpired).ToList())
+            End(session);
+        OnTick();
+    }
+
+    private bool HasExpired(TSession session) =>
+        session.Carrier is null && Now - session.AwaySince > LifeWithoutLink(session);
+}
