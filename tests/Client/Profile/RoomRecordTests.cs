@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests.Profile;
 
+using global::Game.Defines;
 using Kiv;
 using MessagePack;
 using project.game;
@@ -58,6 +59,18 @@ public sealed class RoomRecordTests : ProfileTest
 
         var player = RoomDataSerializer.DecodePlayer(Global.SerializePlayerData(_room["playerData"][0]));
         Assert.Equal(slots[0].ToString(), player?.ToString());
+    }
+
+    [Fact]
+    public void APeerPlaysByTheSameMapRules()
+    {
+        var rules = Tree("{'goldDisabled': true, 'teamMode': true, 'rankRule': 'score'}");
+        _room["mapInfo"]["data"]["mapConfig"] = rules;
+        Join("ann");
+
+        var received = ReceivedByPeer()["mapInfo"]["data"]["mapConfig"];
+
+        Assert.Equivalent(MapConfig.Parse(rules), MapConfig.Parse(received), strict: true);
     }
 
     [Fact]
