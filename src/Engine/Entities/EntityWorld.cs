@@ -21,6 +21,9 @@ public sealed class EntityWorld(GameClock clock)
     /// <summary>Changes that take effect at the start of the next frame.</summary>
     public Commands NextFrame { get; } = new();
 
+    /// <summary>How many entities exist.</summary>
+    public int Count => _versions.Count - 1 - _free.Count;
+
     public Entity Create()
     {
         Workers.MustRest();

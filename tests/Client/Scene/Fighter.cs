@@ -24,6 +24,9 @@ public sealed class Fighter
     /// <summary>How many more casts it can pay for.</summary>
     public int mana = int.MaxValue;
 
+    private SceneObject? _muzzle;
+    private SceneObject? _center;
+
     /// <summary>Null keeps no record, for benchmarks.</summary>
     public List<string>? Heard { get; set; } = [];
     public List<Change> Changes { get; } = [];
@@ -109,11 +112,11 @@ public sealed class Fighter
 
     public void SetAngle(float angle) => Elevation = angle;
 
-    public SceneObject GetOrigin(SkillDefine skill) => Part("muzzle");
+    public SceneObject GetOrigin(SkillDefine skill) => _muzzle ??= Part("muzzle");
 
     public bool IsLive() => exist;
 
-    public SceneObject GetHit(Cast cast) => Part("center");
+    public SceneObject GetHit(Cast cast) => _center ??= Part("center");
 
     public SceneObject GetHit(int index, Cast cast) => GetHit(cast);
 

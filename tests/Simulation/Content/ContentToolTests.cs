@@ -79,6 +79,32 @@ public sealed class ContentToolTests : IDisposable
         Directory.Delete(_project, recursive: true);
     }
 
+    [Fact]
+    public void AnEffectNeedsATemplateThatItsEngineCanShow()
+    {
+        Directory.CreateDirectory($"{_folder}/templates/Effects/Skill");
+        File.WriteAllText($"{_folder}/templates/Effects/Skill/flash.xml", "<Object><DefaultEffect /></Object>");
+        Write(
+            "skill",
+            """
+            | id | key   | effect | plan  | lasts | does      |
+            |----|-------|--------|-------|-------|-----------|
+            | 2  | bolt  | flash  | area  | 1     | strike 30 |
+            | 3  | typo  | flsah  | area  | 1     |           |
+            | 4  | arrow | flash  | shoot |       |           |
+            | 5  | blink | flash  | buff  |       |           |
+            """
+        );
+        Assert.Equal(
+            [
+                "content/tables/skill.md:4: content/templates/Effects/Skill has no template \"flsah\", did you mean \"flash\"?",
+                "content/tables/skill.md:5: the template \"flash\" needs a MissileEffect or BulletEffect to show \"arrow\"",
+                "content/tables/skill.md:6: nobody would see the effect of \"blink\": say how many seconds it \"lasts\"",
+            ],
+            ContentBuild.Read(_folder).Mistakes.Lines
+        );
+    }
+
     private void Write(string table, string text) => File.WriteAllText($"{_folder}/tables/{table}.md", text);
 
     private static DefineModule Load(ContentBuild build)

@@ -154,6 +154,8 @@ public partial class MovePart : BasePart
     private bool Fail(string reason)
     {
         PlatformLog.Warning(reason);
+        // The last waypoint would otherwise still be walked to.
+        SetStatus(MoveStatus.None);
         _moving = false;
         _notice?.StopWithError();
         return false;

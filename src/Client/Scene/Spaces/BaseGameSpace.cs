@@ -8,6 +8,9 @@ using Hexmarch.Engine;
 /// </summary>
 public partial class BaseGameSpace : Component
 {
+    /// <summary>The root of the scene's interface.</summary>
+    public BaseUISpace? UiSpace;
+
     private readonly List<GamePlugin> _plugins = [];
     private readonly List<GameService> _services = [];
 

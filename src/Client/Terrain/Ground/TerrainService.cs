@@ -17,15 +17,6 @@ public class TerrainService : GameService
 
     public static TerrainService single { get; private set; } = new();
 
-    /// <summary>Creates a scene object by its kind and name; the object service supplies it.</summary>
-    public static Func<string, string, SceneObject?> GetObj { get; set; } =
-        static (type, name) => Templates.Find($"{type}/{name}")?.Clone();
-
-    /// <summary>
-    /// Reports the loading progress of the map, up to 100, and whether it is complete; the status service supplies it.
-    /// </summary>
-    public static Action<int, bool>? MapProcess { get; set; }
-
     private readonly Dictionary<MeshRenderer, NavigationSource> _sources = [];
     private readonly List<Vector3> _corners = [];
     private SeededRandom _random = SeededRandom.Unshared();
@@ -44,20 +35,20 @@ public class TerrainService : GameService
 
     public void OnDestroy() => single = new();
 
-    public static TerrainBase? Create(string map) => GetObj("Terrains", map)?.Get<TerrainBase>();
+    public static TerrainBase? Create(string map) => ObjectService.single.GetObj("Terrains", map)?.Get<TerrainBase>();
 
     public void CreateTerrain(int x, int y, int r, int type) => CreateTerrain(x, y, r, type, Create("Base"));
 
     public void CreateTerrain(int x, int y, int r, int type, TerrainBase? terrainBase)
     {
         terrain = terrainBase;
-        terrain?.Create(x, y, new SeededRandom(r), type, done => MapProcess?.Invoke(done, done == 100));
+        terrain?.Create(x, y, new SeededRandom(r), type, done => ReportProgress(done, done == 100));
     }
 
     public void CreateTerrain(string map)
     {
         terrain = Create(map);
-        terrain?.Open(done => MapProcess?.Invoke(done, true));
+        terrain?.Open(done => ReportProgress(done, true));
     }
 
     public Vector3 GetBirthPoint(int index) => terrain!.GetBirthPoint(index) with { Y = 0 };
@@ -155,4 +146,11 @@ public class TerrainService : GameService
 
     public static Vector3 RotateRound(Vector3 position, Vector3 center, Vector3 axis, float angle) =>
         MapTools.RotateRound(position, center, axis, angle);
+
+    private static void ReportProgress(int percent, bool isComplete)
+    {
+        StatusService.single.mapProcess = percent;
+        if (isComplete)
+            StatusService.single.mapEnd = true;
+    }
 }
