@@ -7,6 +7,9 @@ public sealed class SoundClip : IShared
 {
     private float _seconds = -1;
 
+    // A clip may be measured before any window has quietened the library, which reports every file it reads.
+    static SoundClip() => Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
+
     public SoundClip(string file, byte[] bytes)
     {
         Name = Path.GetFileNameWithoutExtension(file);

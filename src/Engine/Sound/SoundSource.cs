@@ -8,6 +8,7 @@ public sealed class SoundSource : Component
     private readonly List<Voice> _shots = [];
     private Voice? _voice;
     private double _end;
+    private double _ringsUntil;
 
     [Saved]
     public SoundClip? Clip { get; set; }
@@ -27,7 +28,7 @@ public sealed class SoundSource : Component
     public float Volume { get; set; } = 1;
 
     /// <summary>True as long as it would be heard, also on a machine without sound.</summary>
-    public bool IsPlaying => Stage.Clock.RealTime < _end;
+    public bool IsPlaying => Stage.Clock.RealTime < Math.Max(_end, _ringsUntil);
 
     /// <summary>Plays its own clip from the beginning.</summary>
     public void Play()
@@ -63,7 +64,7 @@ public sealed class SoundSource : Component
     {
         if (Clip is null)
             return;
-        _end = Stage.Clock.RealTime + Clip.Seconds;
+        _ringsUntil = Stage.Clock.RealTime + Clip.Seconds;
         PlayAt(Clip, place, Volume, Group);
     }
 
