@@ -42,17 +42,25 @@ public class SceneBenchmark
             _walkers.Add((troop, part));
         }
 
-        var arrow = new SkillDefine { effect = "arrow", speed = 1, skillPlan = (int)SkillPlan.Shoot };
+        var arrow = new SkillDefine
+        {
+            effect = "arrow",
+            speed = 1,
+            skillPlan = (int)SkillPlan.Shoot,
+        };
         var tower = Fighter.At(Fighter.Cell(-20_000, 0));
-        for (var i = 0; i < 200; i++) EngineService.single.MakeEngine(tower, arrow).Set(_walkers[i].Troop).Ignition();
+        for (var i = 0; i < 200; i++)
+            EngineService.single.MakeEngine(tower, arrow).Set(_walkers[i].Troop).Ignition();
     }
 
     [GlobalCleanup]
     public void CleanUp()
     {
-        var isValid = _walkers.TrueForAll(walker => walker.Part.IsMoving()) && Scenes.FindAll<ShootEngine>().Count == 200;
+        var isValid =
+            _walkers.TrueForAll(walker => walker.Part.IsMoving()) && Scenes.FindAll<ShootEngine>().Count == 200;
         Stage.End();
-        if (!isValid) throw new InvalidOperationException("somebody arrived before the measurement was over");
+        if (!isValid)
+            throw new InvalidOperationException("somebody arrived before the measurement was over");
     }
 
     [Benchmark]

@@ -145,8 +145,11 @@ public class FreePartTests : SceneTest, MovePart.Notice, TouchPart.Notice
     }
 
     void MovePart.Notice.StopWithError() => _heard.Add("failed");
+
     void MovePart.Notice.StopWithSuccess() => _heard.Add("arrived");
+
     void TouchPart.Notice.Touch(RealObject element) => _heard.Add($"touches {element.GetIndex()}");
+
     bool TouchPart.Notice.Filter(RealObject element) => true;
 
     private static Fighter Solid(Fighter fighter)
@@ -163,13 +166,21 @@ public class FreePartTests : SceneTest, MovePart.Notice, TouchPart.Notice
     private sealed class Turret(Fighter body, Fighter head) : Aim
     {
         public float GetAimRotateSpeed() => 2;
+
         public Entity GetAimEntity() => head.entity;
+
         public Entity GetEntity() => body.entity;
+
         public Vector3 GetPosition() => body.GetPosition();
+
         public Quaternion GetRotation() => body.GetRotation();
+
         public Vector3 GetAimPosition() => head.GetPosition();
+
         public Quaternion GetAimRotation() => head.GetRotation();
+
         public void SetAimPosition(Vector3 point) => head.SetPosition(point);
+
         public void SetAimRotation(Quaternion rotation) => head.SetRotation(rotation);
     }
 }

@@ -27,7 +27,10 @@ public class GridPathTests : SceneTest
         Vector2Int[] path = [new(0, 0), new(0, 1), new(0, 2), new(1, 2), new(1, 3)];
         TerrainHeight.Provider = cell => cell == path[4] ? 0.5f : 0;
         var cells = path.Select(cell => TerrainHeight.Lift(Fighter.Cell(cell.X, cell.Y))).ToArray();
-        var edges = Enumerable.Range(0, 4).Select(i => MathTools.GetMiddle(cells[i], cells[i + 1]) with { Y = cells[i + 1].Y }).ToArray();
+        var edges = Enumerable
+            .Range(0, 4)
+            .Select(i => MathTools.GetMiddle(cells[i], cells[i + 1]) with { Y = cells[i + 1].Y })
+            .ToArray();
         var arch = MathTools.GetMiddle(edges[2], edges[3]) + Vector3.UnitY * TerrainHeight.SlopeArc;
 
         _part.MoveHexPosition(path, 0, path, 0, 0);
@@ -44,11 +47,26 @@ public class GridPathTests : SceneTest
         AssertNear(cells[4], _walker.GetPosition());
         Assert.Equal(
             [
-                "moves", "starts", Fighter.HeadsFor(edges[0]),
-                "joins 0,1", Fighter.HeadsFor(cells[1]), "reaches 0,1", Fighter.HeadsFor(edges[1]),
-                "joins 0,2", Fighter.HeadsFor(cells[2]), "reaches 0,2", Fighter.HeadsFor(edges[2]),
-                "joins 1,2", Fighter.HeadsFor(arch), "reaches 1,2", Fighter.HeadsFor(edges[3]),
-                "joins 1,3", Fighter.HeadsFor(cells[4]), "reaches 1,3", "stands", "stays",
+                "moves",
+                "starts",
+                Fighter.HeadsFor(edges[0]),
+                "joins 0,1",
+                Fighter.HeadsFor(cells[1]),
+                "reaches 0,1",
+                Fighter.HeadsFor(edges[1]),
+                "joins 0,2",
+                Fighter.HeadsFor(cells[2]),
+                "reaches 0,2",
+                Fighter.HeadsFor(edges[2]),
+                "joins 1,2",
+                Fighter.HeadsFor(arch),
+                "reaches 1,2",
+                Fighter.HeadsFor(edges[3]),
+                "joins 1,3",
+                Fighter.HeadsFor(cells[4]),
+                "reaches 1,3",
+                "stands",
+                "stays",
             ],
             _walker.Heard
         );

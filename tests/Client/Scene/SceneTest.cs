@@ -20,7 +20,8 @@ public abstract class SceneTest : IDisposable
         ["Covers/TestRug"] = "<Object />",
         ["Base/Overlay/Item/test"] = "<Object><OverlayItem /></Object>",
         ["Base/Overlay/Text/test"] = "<Object><OverlayText /></Object>",
-        ["Effects/Skill/testBeam"] = """<Object><LaserEffect projectile="#line" /><Object Id="line"><Ribbon /></Object></Object>""",
+        ["Effects/Skill/testBeam"] =
+            """<Object><LaserEffect projectile="#line" /><Object Id="line"><Ribbon /></Object></Object>""",
         ["Effects/Skill/testWarp"] = "<Object><WarpEffect /></Object>",
         ["Effects/Buff/testGrowth"] = """<Object><BuffEffect material="owner" scaleMultiplier="2" /></Object>""",
     };
@@ -30,7 +31,8 @@ public abstract class SceneTest : IDisposable
         Stage.Begin();
         Resources.AddFolder(Machine.ContentFolder);
         var bundle = new BundleFile();
-        foreach (var (name, text) in OwnTemplates) bundle.Add($"templates/{name}.xml", Encoding.UTF8.GetBytes(text));
+        foreach (var (name, text) in OwnTemplates)
+            bundle.Add($"templates/{name}.xml", Encoding.UTF8.GetBytes(text));
         Resources.AddBundle(bundle);
         ResetServices();
     }
@@ -74,10 +76,18 @@ public abstract class SceneTest : IDisposable
     {
         GameService[] services =
         [
-            ObjectService.single, CacheService.single, ElementService.single, AiLogicService.single, EngineService.single,
-            EventService.single, OverlayService.single, LogService.single, RelationService.single,
+            ObjectService.single,
+            CacheService.single,
+            ElementService.single,
+            AiLogicService.single,
+            EngineService.single,
+            EventService.single,
+            OverlayService.single,
+            LogService.single,
+            RelationService.single,
         ];
-        foreach (var service in services) service.OnDestroy();
+        foreach (var service in services)
+            service.OnDestroy();
         Global.gameTime = 0;
         TerrainHeight.Provider = null;
     }

@@ -57,11 +57,15 @@ public class ServiceTests : SceneTest
     public void ListenersMayComeAndGoDuringAnEmission()
     {
         var events = EventService.single;
-        events.Once(1, 1, () =>
-        {
-            _heard.Add("once");
-            events.On(1, 1, () => _heard.Add("late"));
-        });
+        events.Once(
+            1,
+            1,
+            () =>
+            {
+                _heard.Add("once");
+                events.On(1, 1, () => _heard.Add("late"));
+            }
+        );
         events.On(1, 1, () => _heard.Add("always"));
         events.Emit(1, (byte)1);
         AssertHeard("once", "always");
@@ -142,16 +146,22 @@ public class ServiceTests : SceneTest
     private sealed class Service(string name, List<string> heard) : GameService
     {
         public void OnInit() => heard.Add($"{name} starts");
+
         public void OnUpdate() => heard.Add($"{name} updates");
+
         public void OnDestroy() => heard.Add($"{name} ends");
     }
 
     private sealed class Plugin(string name, List<string> heard, params GameService[] services) : GamePlugin
     {
         public GameService[] GetRequireService() => services;
+
         public void OnInit(BaseGameSpace space) => heard.Add($"{name} starts");
+
         public void OnUpdate() => heard.Add($"{name} updates");
+
         public void OnDestroy() => heard.Add($"{name} ends");
+
         public void OnEnterRoom(bool first) => heard.Add($"{name} enters {first}");
     }
 }

@@ -45,7 +45,15 @@ public class EngineTests : SceneTest
         _target = MakeFighter(Fighter.Cell(4, 0));
     }
 
-    public enum Fate { Lands, TargetDies, CasterDies, Cancelled, EffectIsMissing, EngineIsDestroyed }
+    public enum Fate
+    {
+        Lands,
+        TargetDies,
+        CasterDies,
+        Cancelled,
+        EffectIsMissing,
+        EngineIsDestroyed,
+    }
 
     public static TheoryData<Fate> Fates => [.. Enum.GetValues<Fate>()];
 
@@ -54,42 +62,70 @@ public class EngineTests : SceneTest
     public void EveryEngineAppliesItsChangesOnceAndReturnsItsObjects(Fate fate)
     {
         Assert.Equal(
-            typeof(BaseEngine).Assembly.GetTypes().Where(type => type.IsAssignableTo(typeof(BaseEngine)) && !type.IsAbstract).ToHashSet(),
+            typeof(BaseEngine)
+                .Assembly.GetTypes()
+                .Where(type => type.IsAssignableTo(typeof(BaseEngine)) && !type.IsAbstract)
+                .ToHashSet(),
             Kinds.Select(kind => kind.Engine).ToHashSet()
         );
-        Assert.All(Kinds, kind =>
-        {
-            var caster = MakeFighter();
-            var target = MakeFighter(Fighter.Cell(4, 0));
-            caster.figures = 3;
-            var engine = CastLong(kind.Engine, fate == Fate.EffectIsMissing ? "madeUp" : kind.Effect, caster, target);
-            Run(0.3f);
-            Assert.True(engine.IsRunning);
-            var objects = Scenes.FindAll<Effect>().Cast<Component>().Append(engine).Select(part => part.SceneObject).ToArray();
-            Assert.Equal(fate != Fate.EffectIsMissing && kind.Effect is not null, objects.Length > 1);
-
-            switch (fate)
+        Assert.All(
+            Kinds,
+            kind =>
             {
-                case Fate.TargetDies: target.Recovery(); break;
-                case Fate.CasterDies: caster.Recovery(); break;
-                case Fate.Cancelled: engine.Cancel(); break;
-                case Fate.EngineIsDestroyed: engine.SceneObject.Destroy(); break;
-            }
-            Run(3);
+                var caster = MakeFighter();
+                var target = MakeFighter(Fighter.Cell(4, 0));
+                caster.figures = 3;
+                var engine = CastLong(
+                    kind.Engine,
+                    fate == Fate.EffectIsMissing ? "madeUp" : kind.Effect,
+                    caster,
+                    target
+                );
+                Run(0.3f);
+                Assert.True(engine.IsRunning);
+                var objects = Scenes
+                    .FindAll<Effect>()
+                    .Cast<Component>()
+                    .Append(engine)
+                    .Select(part => part.SceneObject)
+                    .ToArray();
+                Assert.Equal(fate != Fate.EffectIsMissing && kind.Effect is not null, objects.Length > 1);
 
-            Assert.Equal(kind.Delivers ? _changes : [], target.Changes);
-            Assert.Equal(0, target.Marks);
-            Assert.All(objects, obj => Assert.True(obj.IsGone || CacheService.single.Holds(obj), $"{obj} is not in the pool"));
-            Assert.Empty(Scenes.FindAll<Effect>());
-            Assert.Equal(0, World.RecordsOf<SkillData>().Count);
-            Assert.Equal(Scenes.FindAll<Fighter>().Count, World.RecordsOf<Placement>().Count);
-        });
+                switch (fate)
+                {
+                    case Fate.TargetDies:
+                        target.Recovery();
+                        break;
+                    case Fate.CasterDies:
+                        caster.Recovery();
+                        break;
+                    case Fate.Cancelled:
+                        engine.Cancel();
+                        break;
+                    case Fate.EngineIsDestroyed:
+                        engine.SceneObject.Destroy();
+                        break;
+                }
+                Run(3);
+
+                Assert.Equal(kind.Delivers ? _changes : [], target.Changes);
+                Assert.Equal(0, target.Marks);
+                Assert.All(
+                    objects,
+                    obj => Assert.True(obj.IsGone || CacheService.single.Holds(obj), $"{obj} is not in the pool")
+                );
+                Assert.Empty(Scenes.FindAll<Effect>());
+                Assert.Equal(0, World.RecordsOf<SkillData>().Count);
+                Assert.Equal(Scenes.FindAll<Fighter>().Count, World.RecordsOf<Placement>().Count);
+            }
+        );
     }
 
     [Fact]
     public void ASceneThatEndsInMidFlightLeavesNoEntityAndNoCall()
     {
-        foreach (var kind in Kinds) CastLong(kind.Engine, kind.Effect, _caster, _target);
+        foreach (var kind in Kinds)
+            CastLong(kind.Engine, kind.Effect, _caster, _target);
         Run(0.3f);
         EndScene();
         var changes = _target.Changes.Count;
@@ -298,7 +334,8 @@ public class EngineTests : SceneTest
         var own = model.Materials;
         var frost = ObjectService.single.MakeEffect("Buff/frost", wearer)!.Get<BuffEffect>()!;
         var growth = ObjectService.single.MakeEffect("Buff/testGrowth", wearer)!.Get<BuffEffect>()!;
-        foreach (var buff in new[] { frost, growth, frost, growth }) buff.Open(wearer);
+        foreach (var buff in new[] { frost, growth, frost, growth })
+            buff.Open(wearer);
         Assert.Equal([.. own, frost.material, growth.material], model.Materials);
         Assert.Equal(new(2), wearer.LocalScale);
 
@@ -314,7 +351,16 @@ public class EngineTests : SceneTest
     {
         var id = Array.FindIndex(Kinds, kind => kind.Engine == engine);
         EngineService.single.RegisterSkillPlan(id, engine);
-        return new() { Id = id, skillPlan = id, effect = effect, speed = 4, number = 1, distance = 1, range = 1 };
+        return new()
+        {
+            Id = id,
+            skillPlan = id,
+            effect = effect,
+            speed = 4,
+            number = 1,
+            distance = 1,
+            range = 1,
+        };
     }
 
     /// <summary>A cast that is under way after 0.3 seconds, whatever its engine.</summary>

@@ -38,11 +38,59 @@ public class EntitySystemTests : SceneTest
             ("on its way", Mover(MoveStatus.Position, new() { position = goal, speed = 0.5f }), goal / 2),
             ("arrived", Mover(MoveStatus.Position, new() { position = goal, speed = 7 }), goal),
             ("touching", Mover(MoveStatus.Target, new() { target = target, speed = 7 }), goal * 0.75f),
-            ("at its limit", Mover(MoveStatus.Direction, new() { direction = goal, limitPosition = goal, speed = 3 }), goal),
+            (
+                "at its limit",
+                Mover(
+                    MoveStatus.Direction,
+                    new()
+                    {
+                        direction = goal,
+                        limitPosition = goal,
+                        speed = 3,
+                    }
+                ),
+                goal
+            ),
             ("teleported", Mover(MoveStatus.Teleport, new() { position = goal }), goal),
-            ("leg by speed", Mover(MoveStatus.Line, new() { end = goal, speed = 2, distance = 4 }), goal / 2),
-            ("leg by time", Mover(MoveStatus.Line, new() { end = goal, time = 2000, waitTime = 500 }), goal / 4),
-            ("leg of no length", Mover(MoveStatus.Turn, new() { start = goal, middle = goal, end = goal }), goal),
+            (
+                "leg by speed",
+                Mover(
+                    MoveStatus.Line,
+                    new()
+                    {
+                        end = goal,
+                        speed = 2,
+                        distance = 4,
+                    }
+                ),
+                goal / 2
+            ),
+            (
+                "leg by time",
+                Mover(
+                    MoveStatus.Line,
+                    new()
+                    {
+                        end = goal,
+                        time = 2000,
+                        waitTime = 500,
+                    }
+                ),
+                goal / 4
+            ),
+            (
+                "leg of no length",
+                Mover(
+                    MoveStatus.Turn,
+                    new()
+                    {
+                        start = goal,
+                        middle = goal,
+                        end = goal,
+                    }
+                ),
+                goal
+            ),
             ("stopped", Mover(MoveStatus.Stop, new() { position = goal, speed = 7 }), default),
         ];
         Run(1);
@@ -61,14 +109,22 @@ public class EntitySystemTests : SceneTest
         World.Set(target, PlaceOf(target) with { Rotation = Vectors.LookRotation(Vector3.UnitX) });
         (string Name, Entity Entity, Vector3 FacingAfterASecond)[] lookers =
         [
-            ("half way", Looker(LookStatus.Angle, new() { angle = 90, speed = QuarterTurn / 2 }), new Vector3(1, 0, 1).Normalised()),
+            (
+                "half way",
+                Looker(LookStatus.Angle, new() { angle = 90, speed = QuarterTurn / 2 }),
+                new Vector3(1, 0, 1).Normalised()
+            ),
             ("no speed", Looker(LookStatus.Direction, new() { direction = Vector3.UnitX }), Vector3.UnitZ),
             ("target", Looker(LookStatus.Target, new() { target = target, speed = 9 }), -Vector3.UnitX),
             ("own place", Looker(LookStatus.Position, new() { speed = 9 }), Vector3.UnitZ),
             ("copy", Looker(LookStatus.Sync, new() { target = target, speed = 9 }), Vector3.UnitX),
             ("copy of nobody", Looker(LookStatus.Sync, new() { speed = 9 }), Vector3.UnitZ),
             ("forward", Looker(LookStatus.ForWard, new() { current = Vector3.UnitX, speed = 9 }), -Vector3.UnitX),
-            ("spin", Looker(LookStatus.Rotate, new() { direction = Vector3.UnitX, speed = 2 * QuarterTurn }), -Vector3.UnitZ),
+            (
+                "spin",
+                Looker(LookStatus.Rotate, new() { direction = Vector3.UnitX, speed = 2 * QuarterTurn }),
+                -Vector3.UnitZ
+            ),
         ];
         Run(1);
         Assert.All(lookers, looker => AssertNear(looker.FacingAfterASecond, Facing(looker.Entity), within: 0.01f));
@@ -149,15 +205,28 @@ public class EntitySystemTests : SceneTest
     }
 
     private static Placement PlaceOf(Entity entity) => World.Get<Placement>(entity);
-    private static Vector3 Facing(Entity entity) => Vector3.Transform(Vector3.UnitZ, PlaceOf(entity).Rotation);
-    private static Entity Place(Vector3 position) => With(World.Create(), new Placement(position, 0, Quaternion.Identity));
-    private static Entity Ball(Vector3 position) => With(Place(position), new SolidRecord(SolidShape.Sphere(0.5f)));
-    private static Entity Ask<T>(T request) where T : struct => With(World.Create(), request);
-    private static Entity Fly<T>(T trail) where T : struct => With(With(Place(default), new NextTranslation()), trail);
-    private static Entity Mover(MoveStatus status, MoveData move) => With(With(Place(default), new MoveStatusData(status)), move);
-    private static Entity Looker(LookStatus status, LookData look) => With(With(Place(default), new LookStatusData(status)), look);
 
-    private static Entity With<T>(Entity entity, T record) where T : struct
+    private static Vector3 Facing(Entity entity) => Vector3.Transform(Vector3.UnitZ, PlaceOf(entity).Rotation);
+
+    private static Entity Place(Vector3 position) =>
+        With(World.Create(), new Placement(position, 0, Quaternion.Identity));
+
+    private static Entity Ball(Vector3 position) => With(Place(position), new SolidRecord(SolidShape.Sphere(0.5f)));
+
+    private static Entity Ask<T>(T request)
+        where T : struct => With(World.Create(), request);
+
+    private static Entity Fly<T>(T trail)
+        where T : struct => With(With(Place(default), new NextTranslation()), trail);
+
+    private static Entity Mover(MoveStatus status, MoveData move) =>
+        With(With(Place(default), new MoveStatusData(status)), move);
+
+    private static Entity Looker(LookStatus status, LookData look) =>
+        With(With(Place(default), new LookStatusData(status)), look);
+
+    private static Entity With<T>(Entity entity, T record)
+        where T : struct
     {
         World.Set(entity, record);
         return entity;

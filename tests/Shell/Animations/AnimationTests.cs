@@ -181,17 +181,20 @@ public sealed class AnimationTests : IDisposable, AnimationHelper.Notice
     }
 
     void AnimationHelper.Notice.OnStart(string key) => _heard.Add($"start {key}");
+
     void AnimationHelper.Notice.OnEnd(string key) => _heard.Add($"end {key}");
 
     private static float X(Component slide) => slide.SceneObject.Position.X;
 
     private static void Run(float seconds)
     {
-        for (var frame = 0; frame < MathF.Round(seconds / FrameTime); frame++) Stage.Step(FrameTime);
+        for (var frame = 0; frame < MathF.Round(seconds / FrameTime); frame++)
+            Stage.Step(FrameTime);
     }
 
     /// <summary>An animation of one second that has not been created yet, so that it can be set up as a template is.</summary>
-    private T Hidden<T>() where T : AnimationHelper
+    private T Hidden<T>()
+        where T : AnimationHelper
     {
         var animation = new SceneObject("animated") { Active = false }.Add<T>();
         animation.autoPlay = false;
