@@ -8,7 +8,9 @@ using Hexmarch.Engine.Entities;
 using Hexmarch.Tests;
 using Kiv;
 
-/// <summary>What does a frame cost in which 2,000 troops walk and 200 arrows fly, and does it allocate? Nothing is drawn.</summary>
+/// <summary>
+/// What does a frame cost in which 2,000 troops walk and 200 arrows fly, and does it allocate? Nothing is drawn.
+/// </summary>
 [MemoryDiagnoser]
 public class SceneBenchmark
 {

@@ -28,7 +28,9 @@ public static class Ballistics
         return startingPosition + dir * (force * cos * time) + Vector3.UnitY * height;
     }
 
-    /// <summary>The steep and the flat angle at which this force reaches the target; null when it is out of reach.</summary>
+    /// <summary>
+    /// The steep and the flat angle at which this force reaches the target; null when it is out of reach.
+    /// </summary>
     public static float[]? GetAngle(Vector3 startingPos, Vector3 targetPos, float force, float? customYGravity = null)
     {
         var (distance, rise) = Apart(startingPos, targetPos);
@@ -73,7 +75,9 @@ public static class Ballistics
         return [angle, GetForce(startPos, targetPos, angle, customYGravity)];
     }
 
-    /// <summary>Draws the arc into a line, a point every so many seconds. The first two points are both the start.</summary>
+    /// <summary>
+    /// Draws the arc into a line, a point every so many seconds. The first two points are both the start.
+    /// </summary>
     public static void TrajectoryProjection(
         Vector3 startingPos,
         Vector3 direction,
@@ -94,7 +98,9 @@ public static class Ballistics
         line.SetPoints(points.AsSpan());
     }
 
-    /// <summary>Whether no solid object of these layers stands in the arc's way. One that stands on the target is no obstacle.</summary>
+    /// <summary>
+    /// Whether no solid object of these layers stands in the arc's way. One that stands on the target is no obstacle.
+    /// </summary>
     public static bool CanHitTarget(
         Vector3 startPos,
         Vector3 direction,

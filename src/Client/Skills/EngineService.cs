@@ -4,7 +4,9 @@ using System.Numerics;
 using global::Core.Defines;
 using Hexmarch.Engine;
 
-/// <summary>Makes the engine that shows one cast. The skill's plan chooses its class; its object is pooled by skill.</summary>
+/// <summary>
+/// Makes the engine that shows one cast. The skill's plan chooses its class; its object is pooled by skill.
+/// </summary>
 public sealed class EngineService : GameService
 {
     private static readonly (SkillPlan Plan, Type Engine)[] MatchPlans =
@@ -48,7 +50,9 @@ public sealed class EngineService : GameService
 
     public Type GetType(SkillDefine skill) => _planMap.GetValueOrDefault(skill.skillPlan, typeof(BaseEngine));
 
-    /// <summary>An engine at the caster's place. Fill it with Set, then call Ignition. The time is a tag for the caster.</summary>
+    /// <summary>
+    /// An engine at the caster's place. Fill it with Set, then call Ignition. The time is a tag for the caster.
+    /// </summary>
     public BaseEngine MakeEngine(Cast caster, SkillDefine skill, int time = 0)
     {
         var engine = (BaseEngine)

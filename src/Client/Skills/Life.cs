@@ -3,7 +3,9 @@ namespace Kiv;
 using global::Core.Defines;
 using Hexmarch.Engine;
 
-/// <summary>The target of a skill, as its engine sees it. Engines only ask where to hit it, and hand it changes and marks.</summary>
+/// <summary>
+/// The target of a skill, as its engine sees it. Engines only ask where to hit it, and hand it changes and marks.
+/// </summary>
 public interface Life : RealObject
 {
     bool IsLive();

@@ -23,7 +23,9 @@ internal static class AnimatedPlacement
             animated.Angles = angles;
     }
 
-    /// <summary>A random point on a piece of a ring around the centre, in the plane of the screen. Angles are in degrees.</summary>
+    /// <summary>
+    /// A random point on a piece of a ring around the centre, in the plane of the screen. Angles are in degrees.
+    /// </summary>
     public static Vector3 RandomAround(Vector3 centre, float minRadius, float maxRadius, float angle, float offsetAngle)
     {
         var radius = MathTools.Lerp(minRadius, maxRadius, Random.Shared.NextSingle());

@@ -2,7 +2,9 @@ namespace Kiv;
 
 using Hexmarch.Engine.Entities;
 
-/// <summary>Moves the ends of a translation to the entities that it runs between. An end whose entity is gone stays.</summary>
+/// <summary>
+/// Moves the ends of a translation to the entities that it runs between. An end whose entity is gone stays.
+/// </summary>
 public sealed class AnimationDataSystem : EntitySystem
 {
     private readonly Records<AnimationEntityData> _ends;

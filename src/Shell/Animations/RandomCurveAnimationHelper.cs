@@ -2,7 +2,9 @@ namespace Kiv;
 
 using System.Numerics;
 
-/// <summary>A curve animation whose ends scatter anew at every start, so that floating texts do not cover each other.</summary>
+/// <summary>
+/// A curve animation whose ends scatter anew at every start, so that floating texts do not cover each other.
+/// </summary>
 public class RandomCurveAnimationHelper : CurveAnimationHelper
 {
     public bool randomStart;

@@ -6,7 +6,9 @@ using global::Core.Defines;
 using Hexmarch.Engine;
 using Kiv;
 
-/// <summary>Every effect of the buff table on somebody who may get it, and below them the effects of no table.</summary>
+/// <summary>
+/// Every effect of the buff table on somebody who may get it, and below them the effects of no table.
+/// </summary>
 public class BuffsScene : EffectGallery
 {
     private static readonly string[] OnBuildings = ["zeal", "morale", "stone", "unrest", "rumour"];

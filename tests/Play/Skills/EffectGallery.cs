@@ -44,7 +44,9 @@ public abstract class EffectGallery : TestScene
         label.Add<WorldText>().Text = text;
     }
 
-    /// <summary>The same moment without any effect. Flags and smoke move all the time, so an earlier picture would not do.</summary>
+    /// <summary>
+    /// The same moment without any effect. Flags and smoke move all the time, so an earlier picture would not do.
+    /// </summary>
     protected Seen ScreenshotWithoutEffects(IEnumerable<Fighter> fighters)
     {
         var ownSmoke = fighters.SelectMany(fighter => fighter.skin!.FindAll<Particles>());

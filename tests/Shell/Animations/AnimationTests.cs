@@ -192,7 +192,9 @@ public sealed class AnimationTests : IDisposable, AnimationHelper.Notice
             Stage.Step(FrameTime);
     }
 
-    /// <summary>An animation of one second that has not been created yet, so that it can be set up as a template is.</summary>
+    /// <summary>
+    /// An animation of one second that has not been created yet, so that it can be set up as a template is.
+    /// </summary>
     private T Hidden<T>()
         where T : AnimationHelper
     {

@@ -2,7 +2,9 @@ namespace Hexmarch.Content;
 
 using System.Text.RegularExpressions;
 
-/// <summary>Every skill and buff that names an effect has its template, with the component that its engine drives.</summary>
+/// <summary>
+/// Every skill and buff that names an effect has its template, with the component that its engine drives.
+/// </summary>
 public static class EffectsAreThere
 {
     private static readonly string[] Flying = ["MissileEffect", "BulletEffect"];

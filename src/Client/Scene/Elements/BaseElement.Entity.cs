@@ -53,7 +53,9 @@ public partial class BaseElement
         entity = Entity.Null;
     }
 
-    /// <summary>Tells the entity whose the element is and how large. Its match object is known only after Init.</summary>
+    /// <summary>
+    /// Tells the entity whose the element is and how large. Its match object is known only after Init.
+    /// </summary>
     public void RefreshEntityData()
     {
         var data = new EntityData

@@ -107,7 +107,9 @@ public partial class BaseElement : Component, Element
 
     protected virtual void OnDestroyElement() => ElementService.single.DestroyElement(this);
 
-    /// <summary>The registry and the entity world outlive the scene, so an element that ends with it leaves both.</summary>
+    /// <summary>
+    /// The registry and the entity world outlive the scene, so an element that ends with it leaves both.
+    /// </summary>
     protected override void WhenDestroyed()
     {
         exist = false;

@@ -14,7 +14,9 @@ public interface ElementLogic
     void Destroy();
 }
 
-/// <summary>A scene object that only carries behaviour: registered like an element, but without a skin or an entity.</summary>
+/// <summary>
+/// A scene object that only carries behaviour: registered like an element, but without a skin or an entity.
+/// </summary>
 public class BaseLogic : Component, Logic
 {
     public int index;

@@ -19,7 +19,9 @@ public interface CoreObject
     string GetKey();
 }
 
-/// <summary>Something with a place. Get and Set work on its entity; Update moves the scene object that shows it.</summary>
+/// <summary>
+/// Something with a place. Get and Set work on its entity; Update moves the scene object that shows it.
+/// </summary>
 public interface EngineObject : CoreObject
 {
     float GetRadius();

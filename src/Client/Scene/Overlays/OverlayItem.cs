@@ -4,7 +4,9 @@ using System.Numerics;
 using Hexmarch.Engine;
 using Kiv.Elements;
 
-/// <summary>A panel on the overlay canvas that follows an element. <see cref="OverlayService"/> opens and moves it.</summary>
+/// <summary>
+/// A panel on the overlay canvas that follows an element. <see cref="OverlayService"/> opens and moves it.
+/// </summary>
 public class OverlayItem : Component
 {
     /// <summary>Reported with a click.</summary>

@@ -5,7 +5,9 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Kiv.Elements;
 
-/// <summary>Keeps the panels of elements over them on the screen, and pools the texts that float up from those panels.</summary>
+/// <summary>
+/// Keeps the panels of elements over them on the screen, and pools the texts that float up from those panels.
+/// </summary>
 public sealed class OverlayService : GameService
 {
     private static GameClock? _stage;
@@ -28,8 +30,8 @@ public sealed class OverlayService : GameService
     }
 
     /// <summary>
-    /// The items are placed just before the canvases are laid out. The camera and the elements move later in the frame than
-    /// the services run, and panels placed now would trail behind them.
+    /// The items are placed just before the canvases are laid out. The camera and the elements move later in the frame
+    /// than the services run, and panels placed now would trail behind them.
     /// </summary>
     public void OnUpdate()
     {
@@ -54,7 +56,10 @@ public sealed class OverlayService : GameService
         _camera = camera;
     }
 
-    /// <summary>The element keeps the item in its slot and opens the same one again later. Without a template the slot stays empty.</summary>
+    /// <summary>
+    /// The element keeps the item in its slot and opens the same one again later. Without a template the slot stays
+    /// empty.
+    /// </summary>
     public void OpenOverlayItem(string type, ref OverlayItem? item, Element element)
     {
         if (item is null)

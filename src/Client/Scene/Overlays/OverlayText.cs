@@ -3,7 +3,9 @@ namespace Kiv;
 using System.Globalization;
 using Hexmarch.Engine;
 
-/// <summary>A short-lived text on an <see cref="OverlayItem"/>, such as a number of losses. A subclass animates and closes it.</summary>
+/// <summary>
+/// A short-lived text on an <see cref="OverlayItem"/>, such as a number of losses. A subclass animates and closes it.
+/// </summary>
 public class OverlayText : Component
 {
     public OverlayItem? item;

@@ -4,7 +4,9 @@ using System.Numerics;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>Moves an element with the <see cref="CrowdAgent"/> of its own scene object, and carries it along on a vehicle.</summary>
+/// <summary>
+/// Moves an element with the <see cref="CrowdAgent"/> of its own scene object, and carries it along on a vehicle.
+/// </summary>
 public class AgentPart : BasePart
 {
     public interface Notice : MovePart.Notice;

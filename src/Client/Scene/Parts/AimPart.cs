@@ -5,7 +5,9 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Entities;
 
-/// <summary>A body with a part that aims by itself, such as a turret or a head. Each of the two has an entity.</summary>
+/// <summary>
+/// A body with a part that aims by itself, such as a turret or a head. Each of the two has an entity.
+/// </summary>
 public interface Aim
 {
     float GetAimRotateSpeed();
@@ -19,7 +21,9 @@ public interface Aim
     void SetAimRotation(Quaternion rotation);
 }
 
-/// <summary>Turns a turret towards a target or a point, tells when the aim is on, and brings it back in line with its body.</summary>
+/// <summary>
+/// Turns a turret towards a target or a point, tells when the aim is on, and brings it back in line with its body.
+/// </summary>
 public class AimPart : BasePart
 {
     public enum AimStatus

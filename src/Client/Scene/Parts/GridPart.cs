@@ -39,7 +39,9 @@ public abstract class GridPart : BasePart
             World.Set(Self.GetEntity(), leg with { speed = speed });
     }
 
-    /// <summary>Calls at once when the element stands, else when it next does. Only the last callback is kept.</summary>
+    /// <summary>
+    /// Calls at once when the element stands, else when it next does. Only the last callback is kept.
+    /// </summary>
     public void WaitStopDoing(Action callback)
     {
         if (IsMoving())
@@ -102,7 +104,9 @@ public abstract class GridPart : BasePart
     protected void Look(LookStatus status, LookData look) =>
         WriteLook(Self.GetEntity(), status, look with { speed = Self.GetRotateSpeed() });
 
-    /// <summary>Writes a straight leg, or a curve if it has a middle. A leg without a time is walked at the speed.</summary>
+    /// <summary>
+    /// Writes a straight leg, or a curve if it has a middle. A leg without a time is walked at the speed.
+    /// </summary>
     protected void WriteLeg(Vector3 start, Vector3? middle, Vector3 end, float startTime, float time, float speed)
     {
         var leg = new MoveData

@@ -4,7 +4,9 @@ using System.Numerics;
 using Game;
 using Hexmarch;
 
-/// <summary>Walking along roads: half a leg to the first edge, whole legs from edge to edge, half a leg to the last centre.</summary>
+/// <summary>
+/// Walking along roads: half a leg to the first edge, whole legs from edge to edge, half a leg to the last centre.
+/// </summary>
 public partial class GridPathPart
 {
     /// <summary>The reasons for a change of course in the middle of a leg.</summary>
@@ -13,7 +15,10 @@ public partial class GridPathPart
 
     private float HalfLegTime => Self.GetMoveSpeedTime() * 0.5f;
 
-    /// <summary>Starts a walk at cell i of the path, or changes its course for the reason pr. pi is the section's place in the plan.</summary>
+    /// <summary>
+    /// Starts a walk at cell i of the path, or changes its course for the reason pr. pi is the section's place in the
+    /// plan.
+    /// </summary>
     public void MoveHexPosition(Vector2Int[] positions, int i, Vector2Int[] planPositions, int pi, int pr)
     {
         if (!TakeHexPath(positions, i, planPositions, pi))

@@ -3,13 +3,17 @@ namespace Kiv;
 using Game;
 using Hexmarch;
 
-/// <summary>Flying: one straight leg to the next cell of the path, however far it is. Every cell on the way is reported.</summary>
+/// <summary>
+/// Flying: one straight leg to the next cell of the path, however far it is. Every cell on the way is reported.
+/// </summary>
 public partial class GridPathPart
 {
     /// <summary>The cell that was reported last.</summary>
     private Vector2Int _currentPosition;
 
-    /// <summary>Starts or re-routes a flight of so many milliseconds. A flight that changes course keeps its time.</summary>
+    /// <summary>
+    /// Starts or re-routes a flight of so many milliseconds. A flight that changes course keeps its time.
+    /// </summary>
     public void MoveLinePosition(Vector2Int[] positions, int i, Vector2Int[] planPositions, int pi, float time)
     {
         mode = PathMode.Line;

@@ -149,7 +149,9 @@ public partial class GridPathPart : GridPart
         pIndex = 0;
     }
 
-    /// <summary>Takes over a reported path. False when no new leg is needed: the path is over, or the running leg fits it.</summary>
+    /// <summary>
+    /// Takes over a reported path. False when no new leg is needed: the path is over, or the running leg fits it.
+    /// </summary>
     private bool TakePath(Vector2Int[] path, int i, Vector2Int[] plan, int pi)
     {
         if (!IsMoving())

@@ -27,7 +27,9 @@ public partial class MovePart
             Frozen(time);
     }
 
-    /// <summary>Ends by itself only in a world that runs <see cref="MoveSystemLater"/>; else with <see cref="Resume"/>.</summary>
+    /// <summary>
+    /// Ends by itself only in a world that runs <see cref="MoveSystemLater"/>; else with <see cref="Resume"/>.
+    /// </summary>
     public void Frozen(float time) => World.Set(Body, new ActionFrozenData(World.Clock.ExactTime + time));
 
     public void Hold() => World.Set(Body, new ActionHoldData(auto: false));

@@ -5,7 +5,9 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Entities;
 
-/// <summary>Moves an element freely: it asks the terrain for waypoints and hands them to <see cref="MoveSystem"/> one by one.</summary>
+/// <summary>
+/// Moves an element freely: it asks the terrain for waypoints and hands them to <see cref="MoveSystem"/> one by one.
+/// </summary>
 public partial class MovePart : BasePart
 {
     public interface Notice

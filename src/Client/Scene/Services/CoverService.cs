@@ -14,7 +14,9 @@ public sealed class CoverService : GameService
 
     public void OnDestroy() { }
 
-    /// <summary>The template's name is the cover's with a capital first letter. The angle is a heading in degrees.</summary>
+    /// <summary>
+    /// The template's name is the cover's with a capital first letter. The angle is a heading in degrees.
+    /// </summary>
     public SceneObject? MakeCover(string name, Vector3 position, float angle, float size)
     {
         if (name.Length == 0)

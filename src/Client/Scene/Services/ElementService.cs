@@ -18,7 +18,9 @@ public sealed class ElementService : SlotRegistry<Element>, GameService
     public T? MakeElement<T>(string type, string name, Vector3 position, Quaternion rotation)
         where T : class => MakeElement<T>($"{type}/{name}", position, rotation);
 
-    /// <summary>Names come from maps that players made: one without a template is logged and gives no element.</summary>
+    /// <summary>
+    /// Names come from maps that players made: one without a template is logged and gives no element.
+    /// </summary>
     public T? MakeElement<T>(string name, Vector3 position, Quaternion rotation)
         where T : class
     {

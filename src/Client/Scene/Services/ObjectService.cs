@@ -57,7 +57,9 @@ public sealed class ObjectService : GameService
         return this;
     }
 
-    /// <summary>A pooled object, which is active, or else a copy of the template. Both have the template's placement.</summary>
+    /// <summary>
+    /// A pooled object, which is active, or else a copy of the template. Both have the template's placement.
+    /// </summary>
     public SceneObject? GetObj(string type, string name)
     {
         if (!_templates.TryGetValue((prefix, type, name), out var known))
@@ -112,7 +114,9 @@ public sealed class ObjectService : GameService
 
     public Component MakeEmpty(Type type, string name) => MakeEmpty(type, name, Vector3.Zero, Quaternion.Identity);
 
-    /// <summary>An object with one component. It is pooled by its name alone: always use a name with the same class.</summary>
+    /// <summary>
+    /// An object with one component. It is pooled by its name alone: always use a name with the same class.
+    /// </summary>
     public Component MakeEmpty(Type type, string name, Vector3 position, Quaternion rotation)
     {
         var key = PoolKey(Empty, name);

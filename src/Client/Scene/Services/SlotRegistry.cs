@@ -3,7 +3,9 @@ namespace Kiv;
 using Hexmarch;
 using Hexmarch.Engine.Entities;
 
-/// <summary>Gives each live object an index by which its entity finds it. Freed indices are reused oldest first.</summary>
+/// <summary>
+/// Gives each live object an index by which its entity finds it. Freed indices are reused oldest first.
+/// </summary>
 public abstract class SlotRegistry<T>
     where T : class
 {

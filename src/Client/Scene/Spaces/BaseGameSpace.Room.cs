@@ -2,7 +2,9 @@ namespace Kiv;
 
 using Kiv.Halvex.Logic;
 
-/// <summary>The space as the listener of a networked room: it logs every notice and passes it on to its plug-ins.</summary>
+/// <summary>
+/// The space as the listener of a networked room: it logs every notice and passes it on to its plug-ins.
+/// </summary>
 public partial class BaseGameSpace : GameListener, GameReadyListener
 {
     public virtual void OnInitGame() => Relay("OnInitGame", plugin => plugin.OnInitGame());

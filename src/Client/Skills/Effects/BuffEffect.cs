@@ -3,7 +3,9 @@ namespace Kiv;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Entities;
 
-/// <summary>Shows a buff for as long as it lasts. It may coat its wearer with a material and change his size, and undoes both.</summary>
+/// <summary>
+/// Shows a buff for as long as it lasts. It may coat its wearer with a material and change his size, and undoes both.
+/// </summary>
 public class BuffEffect : Component, SwitchEffect
 {
     public Particles? particle;

@@ -3,7 +3,9 @@ namespace Kiv;
 using System.Numerics;
 using Hexmarch.Engine;
 
-/// <summary>Particles, animations, an object and a sound that play together on one place. Each of them is optional.</summary>
+/// <summary>
+/// Particles, animations, an object and a sound that play together on one place. Each of them is optional.
+/// </summary>
 public class DefaultEffect : EntityEffect, BaseEffect, SprayEffect
 {
     /// <summary>Seconds from being shown to playing.</summary>

@@ -64,7 +64,9 @@ public partial class BaseEngine
 
     public string GetKey() => key;
 
-    /// <summary>A new effect of the skill below the parent, or below the engine. Null for a skill that shows nothing.</summary>
+    /// <summary>
+    /// A new effect of the skill below the parent, or below the engine. Null for a skill that shows nothing.
+    /// </summary>
     public SceneObject? GetEffect(SceneObject? parent = null)
     {
         if (string.IsNullOrEmpty(skill.effect))
@@ -73,7 +75,9 @@ public partial class BaseEngine
         return ObjectService.single.MakeEffect(name, parent ?? SceneObject);
     }
 
-    /// <summary>Seconds of flight at so many cells a second, counted as the rules count them, so that both land together.</summary>
+    /// <summary>
+    /// Seconds of flight at so many cells a second, counted as the rules count them, so that both land together.
+    /// </summary>
     public static float CalcGridTime(Vector3 source, Vector3 target, float speed)
     {
         if (speed < 1)

@@ -65,8 +65,8 @@ public partial class BaseEngine
     }
 
     /// <summary>
-    /// Gives each target its change of this number, or with hit off only counts it as given. It ends at the first target
-    /// that has no such change.
+    /// Gives each target its change of this number, or with hit off only counts it as given. It ends at the first
+    /// target that has no such change.
     /// </summary>
     protected void HitMultipleTarget(int index, bool hit)
     {

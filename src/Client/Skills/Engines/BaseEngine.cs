@@ -52,13 +52,17 @@ public partial class BaseEngine : Component
     protected static EntityWorld World => ObjectService.EntityWorld;
     protected Cast Caster { get; private set; } = null!;
 
-    /// <summary>Marks its targets while the cast is on its way, and gives them their changes even if it is cancelled.</summary>
+    /// <summary>
+    /// Marks its targets while the cast is on its way, and gives them their changes even if it is cancelled.
+    /// </summary>
     protected virtual bool sign => false;
 
     /// <summary>Repeats <see cref="Cast"/>: at the skill's interval, or the skill's number of times at once.</summary>
     protected virtual bool multiple => false;
 
-    /// <summary>Stops by itself when its shots have landed. Other engines end after the time that the skill lasts.</summary>
+    /// <summary>
+    /// Stops by itself when its shots have landed. Other engines end after the time that the skill lasts.
+    /// </summary>
     protected virtual bool EndsByItself => false;
 
     private bool HasReadyPhase => skill.castType is SkillCastType.Ready or SkillCastType.ReadyAndSustained;

@@ -6,8 +6,8 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Entities;
 
 /// <summary>
-/// One projectile of a cast. <see cref="CastTrailSystem"/> flies the entity of its effect, and the shot moves the effect
-/// after it. A shot without an effect only keeps the time.
+/// One projectile of a cast. <see cref="CastTrailSystem"/> flies the entity of its effect, and the shot moves the
+/// effect after it. A shot without an effect only keeps the time.
 /// </summary>
 public sealed class Shot
 {

@@ -5,8 +5,8 @@ using Hexmarch;
 using Hexmarch.Engine.Entities;
 
 /// <summary>
-/// Answers the hit tests that are left on entities, at the end of the frame's simulation, and removes the requests.
-/// The rules decide every hit of a match, so the game's world does not run it; add it after <see cref="CastTrailSystem"/>.
+/// Answers the hit tests that are left on entities, at the end of the frame's simulation, and removes the requests. The
+/// rules decide every hit of a match, so the game's world does not run it; add it after <see cref="CastTrailSystem"/>.
 /// </summary>
 public sealed class CastColliderSystem(EntityWorld world) : EntitySystem(world)
 {

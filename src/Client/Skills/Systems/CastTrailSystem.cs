@@ -3,7 +3,9 @@ namespace Kiv;
 using Hexmarch;
 using Hexmarch.Engine.Entities;
 
-/// <summary>Flies the entities of projectiles along their trails. It only moves them; the skill engine ends a flight.</summary>
+/// <summary>
+/// Flies the entities of projectiles along their trails. It only moves them; the skill engine ends a flight.
+/// </summary>
 public sealed class CastTrailSystem : EntitySystem
 {
     private readonly Records<Placement> _placements;

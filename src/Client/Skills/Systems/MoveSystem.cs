@@ -5,7 +5,9 @@ using Game;
 using Hexmarch;
 using Hexmarch.Engine.Entities;
 
-/// <summary>Moves and turns entities as their movement parts ask. Timed legs follow the game time, all else the frame time.</summary>
+/// <summary>
+/// Moves and turns entities as their movement parts ask. Timed legs follow the game time, all else the frame time.
+/// </summary>
 public sealed class MoveSystem : EntitySystem
 {
     private readonly Records<Placement> _placements;

@@ -2,7 +2,9 @@ namespace Kiv;
 
 using System.Numerics;
 
-/// <summary>The path of a projectile. Its place is worked out from its clock alone, so a long frame costs no accuracy.</summary>
+/// <summary>
+/// The path of a projectile. Its place is worked out from its clock alone, so a long frame costs no accuracy.
+/// </summary>
 public interface ITrail
 {
     /// <summary>Seconds flown.</summary>

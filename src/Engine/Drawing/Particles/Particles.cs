@@ -75,7 +75,9 @@ public class Particles : Component, IDynamicGeometry
 
     public ParticleFacing Facing;
 
-    /// <summary>They are drawn this much nearer to the camera, so that a blast is not hidden in the building it hits.</summary>
+    /// <summary>
+    /// They are drawn this much nearer to the camera, so that a blast is not hidden in the building it hits.
+    /// </summary>
     public float DepthOffset;
 
     /// <summary>A particle's height as a multiple of its width.</summary>

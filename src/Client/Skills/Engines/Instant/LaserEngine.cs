@@ -1,6 +1,8 @@
 namespace Kiv;
 
-/// <summary>A beam from the muzzle to where the target stands at the ignition. It names its target and carries no changes.</summary>
+/// <summary>
+/// A beam from the muzzle to where the target stands at the ignition. It names its target and carries no changes.
+/// </summary>
 public class LaserEngine : BaseEngine
 {
     private LaserEffect? _laserEffect;

@@ -3,7 +3,9 @@ namespace Kiv;
 using System.Numerics;
 using Hexmarch.Engine;
 
-/// <summary>A straight shot to where the target was, at a speed in world units. The impact is shown on the target.</summary>
+/// <summary>
+/// A straight shot to where the target was, at a speed in world units. The impact is shown on the target.
+/// </summary>
 public class AttackEngine : ProjectileEngine
 {
     private Vector3 HitPoint => GetHit()?.Position ?? GetPosition();

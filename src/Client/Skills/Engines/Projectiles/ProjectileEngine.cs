@@ -3,7 +3,9 @@ namespace Kiv;
 using global::Core.Defines;
 using Hexmarch.Engine;
 
-/// <summary>An engine that flies one projectile from the caster's muzzle and gives the targets their changes where it lands.</summary>
+/// <summary>
+/// An engine that flies one projectile from the caster's muzzle and gives the targets their changes where it lands.
+/// </summary>
 public abstract class ProjectileEngine : BaseEngine
 {
     private bool _readying;

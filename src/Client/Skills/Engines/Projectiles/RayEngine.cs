@@ -1,8 +1,8 @@
 namespace Kiv;
 
 /// <summary>
-/// A projectile that tests its way for collisions and bursts on the first that counts. It carries no changes. In a world
-/// without a <see cref="CastColliderSystem"/> it meets nothing and ends by its time.
+/// A projectile that tests its way for collisions and bursts on the first that counts. It carries no changes. In a
+/// world without a <see cref="CastColliderSystem"/> it meets nothing and ends by its time.
 /// </summary>
 public abstract class RayEngine : ProjectileEngine
 {

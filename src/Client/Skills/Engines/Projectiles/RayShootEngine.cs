@@ -2,7 +2,9 @@ namespace Kiv;
 
 using Hexmarch.Engine;
 
-/// <summary>A straight shot that the first enemy or the ground stops. Without a target it flies straight ahead.</summary>
+/// <summary>
+/// A straight shot that the first enemy or the ground stops. Without a target it flies straight ahead.
+/// </summary>
 public class RayShootEngine : RayEngine
 {
     protected override float? ReadySize => power + 1;

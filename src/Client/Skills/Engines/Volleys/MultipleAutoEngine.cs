@@ -1,6 +1,8 @@
 namespace Kiv;
 
-/// <summary>Every figure of the caster fires the skill's number of missiles, which curve to the figures of the target.</summary>
+/// <summary>
+/// Every figure of the caster fires the skill's number of missiles, which curve to the figures of the target.
+/// </summary>
 public class MultipleAutoEngine : VolleyEngine
 {
     protected override int ShotCount => skill.number * GetNumber();

@@ -3,7 +3,9 @@ namespace Kiv;
 using System.Numerics;
 using Hexmarch.Engine;
 
-/// <summary>One effect at the caster for each of his figures, as in a melee. Each hits after the skill's cast time.</summary>
+/// <summary>
+/// One effect at the caster for each of his figures, as in a melee. Each hits after the skill's cast time.
+/// </summary>
 public class MultipleEngine : VolleyEngine
 {
     private readonly Dictionary<int, DefaultEffect> _effects = [];

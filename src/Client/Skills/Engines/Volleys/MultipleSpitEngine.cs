@@ -1,6 +1,8 @@
 namespace Kiv;
 
-/// <summary>Every figure of the caster sprays from its muzzle; after the skill's cast time a figure of the target is hit.</summary>
+/// <summary>
+/// Every figure of the caster sprays from its muzzle; after the skill's cast time a figure of the target is hit.
+/// </summary>
 public class MultipleSpitEngine : VolleyEngine
 {
     protected override int ShotCount => GetNumber();

@@ -3,8 +3,8 @@ namespace Kiv;
 using Hexmarch.Engine;
 
 /// <summary>
-/// An engine that delivers a cast as several shots: one for each shooter, for each target, or as many as the skill says.
-/// Each <see cref="Cast"/> launches the next one, and the engine stops when all have landed.
+/// An engine that delivers a cast as several shots: one for each shooter, for each target, or as many as the skill
+/// says. Each <see cref="Cast"/> launches the next one, and the engine stops when all have landed.
 /// </summary>
 public abstract class VolleyEngine : BaseEngine
 {
@@ -74,7 +74,9 @@ public abstract class VolleyEngine : BaseEngine
 
     protected override void Cast() => LaunchNext();
 
-    /// <summary>Without an interval there is no later cast, so all shots leave now, whatever the skill's number.</summary>
+    /// <summary>
+    /// Without an interval there is no later cast, so all shots leave now, whatever the skill's number.
+    /// </summary>
     protected sealed override void CastAtOnce()
     {
         while (IsRunning && _launched < _count)
