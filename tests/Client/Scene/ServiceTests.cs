@@ -103,15 +103,16 @@ public class ServiceTests : SceneTest
         var camera = new SceneObject("camera") { Position = new(0, 0, -5) }.Add<Camera>();
         camera.Target = new(400, 200);
         overlays.SetCanvasAndCamera(body, camera);
+        overlays.OnUpdate();
         var fighter = MakeFighter();
         OverlayItem? panel = null;
         OverlayItem? other = null;
         overlays.OpenOverlayItem("test", ref panel, fighter);
         overlays.OpenOverlayItem("test", ref other, fighter);
-        overlays.OnUpdate();
+        Run(FrameTime);
         AssertNear(new(200, 100, 0), panel!.SceneObject.Position);
         fighter.MoveTo(Vector3.UnitX);
-        overlays.OnUpdate();
+        Run(FrameTime);
         Assert.True(panel.SceneObject.Position.X > 220);
         panel.Click();
         Assert.Same(panel.SceneObject, body.Children[^1]);

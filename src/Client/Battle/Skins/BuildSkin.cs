@@ -95,7 +95,7 @@ public class BuildSkin : SkinBase, CastSkin, LifeSkin, SelectObject, BuffManager
     public void LevelUp()
     {
         if (!Warp($"LevelUp-{key}"))
-            Warp("LevelUp");
+            Warp("LevelUp-build");
     }
 
     public void Set(Identity identity, Group group, Relation relation)
