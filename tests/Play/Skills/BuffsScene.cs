@@ -28,7 +28,7 @@ public class BuffsScene : EffectGallery
         AddRow(2, "Buff", effects.Except(OnBuildings));
         var others = Resources
             .NamesOf<SceneObject>()
-            .Where(name => name.StartsWith("Effects/Other/"))
+            .Where(name => name.StartsWith("Effects/Other/") && Templates.Find(name)!.Get<WarpEffect>() is not null)
             .Select(name => name.Split('/')[^1])
             .ToArray();
         AddRow(0, "Other", others.Where(name => !name.Contains('-')));
