@@ -20,10 +20,12 @@ public static class EffectsAreThere
             CheckTemplate(content, row, "Skill", components);
             var endsByItself = components == Flying || row["plan"] == "multiple";
             if (!endsByItself && row["lasts"] == "")
+            {
                 content.Mistakes.Add(
                     row.PlaceOf("plan"),
                     $"nobody would see the effect of \"{row["key"]}\": say how many seconds it \"lasts\""
                 );
+            }
         }
     }
 

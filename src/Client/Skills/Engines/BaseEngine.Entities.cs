@@ -29,10 +29,12 @@ public partial class BaseEngine
     public void CastTarget(Vector3 position)
     {
         if (skill.range >= 1)
+        {
             World.Set(
                 entity,
                 new CastColliderData(CastColliderData.Sphere, position, position, (power + 1) * skill.range)
             );
+        }
     }
 
     public void CastTarget(Vector3 start, Vector3 end) =>

@@ -313,7 +313,9 @@ public partial class BaseEngine : Component
             var call in (ReadOnlySpan<string>)
                 [nameof(ReadyEnd), nameof(Now), nameof(Cast), nameof(SustainedCast), nameof(End)]
         )
+        {
             CancelCalls(call);
+        }
 
         HitMarkedTargets();
         OnDestroyEffect();
