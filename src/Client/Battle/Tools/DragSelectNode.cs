@@ -44,6 +44,9 @@ public partial class DragSelectNode : Component
     public bool table;
 
     private readonly List<ArrowRenderer> arrowRendererList = [];
+
+    /// <summary>The roads of an order from several buildings, one for each.</summary>
+    private readonly List<RoadShow> _furtherRoads = [];
     private Vector2Int startHex;
     private Element selfElement = null!;
     private Colour _colour = Colour.White;
@@ -150,7 +153,7 @@ public partial class DragSelectNode : Component
     public void SelectElementList(IReadOnlyList<Element> list, Element target)
     {
         if (AimAt(target) && !table)
-            roadShow.ClearPath();
+            ShowRoadsFrom(list, target);
         ShowArrows(list, table ? node : CellPos(target.GetNode()), list.Count - 1);
     }
 
@@ -216,8 +219,21 @@ public partial class DragSelectNode : Component
         if (targetElement?.IsExist() == true)
             targetElement.Cancel();
         targetElement = target;
+        _furtherRoads.ForEach(road => road.ClearPath());
         target?.Select();
         return true;
+    }
+
+    private void ShowRoadsFrom(IReadOnlyList<Element> sources, Element target)
+    {
+        roadShow.ClearPath();
+        while (_furtherRoads.Count < sources.Count)
+            _furtherRoads.Add(roadShow.SceneObject.Clone(SceneObject).Get<RoadShow>()!);
+        foreach (var (source, road) in sources.Where(source => source != target).Zip(_furtherRoads))
+        {
+            road.SetRelation(Global.GetRelation(target.GetDefineData()));
+            road.SetPath(Cells.Join(RoadService.single.FindRoads(source.GetNode(), target.GetNode())));
+        }
     }
 
     private void ShowMainArrow(Vector3 to)

@@ -1,0 +1,102 @@
+namespace Kiv;
+
+using Hexmarch.Engine;
+
+// Fingers: one drags or pans, a second one pans beside a drag or drags beside a pan, and otherwise two pinch.
+public abstract partial class ScreenUISpace
+{
+    private const int NoTouch = -1;
+
+    /// <summary>The place in the list of touches of the finger that is the pointer.</summary>
+    private int touchIndex = NoTouch;
+
+    /// <summary>The ids of the finger that drags and of the one that pans.</summary>
+    private int touchId = NoTouch,
+        touchMoveId = NoTouch;
+    private bool _usesFingers,
+        _isPinching;
+
+    private void SaveTouch()
+    {
+        var fingers = Controls.Touches;
+        if (fingers.Count == 0)
+        {
+            LiftAllFingers();
+            return;
+        }
+        if (touchIndex == NoTouch)
+            BeginPress(fingers[0].Position);
+        HoldDrag();
+        if (touch || otherTouch)
+            FollowDrag(fingers);
+        else if (fingers.Count == 1)
+            FollowOneFinger(fingers[0]);
+        else if (!_isPinching)
+            AddSecondFinger(fingers);
+
+        touchIndex = Math.Max(0, IndexOf(touchId));
+        ScreenHandle.moveIndex = Math.Max(0, IndexOf(touchMoveId));
+        ScreenHandle.move = touchMoveId != NoTouch;
+        ScreenHandle.boundary = touchId != NoTouch && touchMoveId == NoTouch;
+        ScreenHandle.scale = _isPinching;
+        // In the frame in which the dragging finger is lifted, the pointer stays where that finger was.
+        if (!touchUp)
+            SystemInput.cp = fingers[touchIndex].Position;
+    }
+
+    private static int IndexOf(int fingerId) =>
+        Controls.Touches.Select(finger => finger.FingerId).ToList().IndexOf(fingerId);
+
+    private void FollowDrag(IReadOnlyList<Touch> fingers)
+    {
+        if (IndexOf(touchId) < 0)
+        {
+            touchId = NoTouch;
+            EndDrag();
+        }
+        touchMoveId = fingers.Select(finger => finger.FingerId).FirstOrDefault(id => id != touchId, NoTouch);
+    }
+
+    private void FollowOneFinger(Touch finger)
+    {
+        if (touchIndex == NoTouch && TryStartDrag(finger))
+            return;
+        _isPinching = false;
+        touchMoveId = finger.FingerId;
+    }
+
+    private void AddSecondFinger(IReadOnlyList<Touch> fingers)
+    {
+        _wasPanned = true;
+        if (touchMoveId != NoTouch && TryStartDrag(fingers.First(finger => finger.FingerId != touchMoveId)))
+            return;
+        _isPinching = true;
+        touchId = touchMoveId = NoTouch;
+    }
+
+    private bool TryStartDrag(Touch finger)
+    {
+        touchDown = SystemInput.rUI == RUITypte.All && ScreenCheckDrag(finger.Position.X, finger.Position.Y);
+        if (touchDown)
+            touchId = finger.FingerId;
+        return touchDown;
+    }
+
+    private void LiftAllFingers()
+    {
+        EndDrag();
+        touchIndex = touchId = touchMoveId = NoTouch;
+        _isPinching = ScreenHandle.move = ScreenHandle.scale = ScreenHandle.boundary = false;
+        if (EndsAsClick())
+            ScreenClick(SystemInput.cp.X, SystemInput.cp.Y);
+    }
+
+    /// <summary>The newest finger is the one on the control; an older one goes on panning.</summary>
+    private void OtherTouchStart()
+    {
+        if (Controls.Touches.Count == 0)
+            return;
+        _isPinching = false;
+        touchId = Controls.Touches[^1].FingerId;
+    }
+}

@@ -1,0 +1,175 @@
+namespace Game.Spaces;
+
+using System.Numerics;
+using Game.Elements;
+using Hexmarch;
+using Kiv;
+
+// The drag from one of the player's buildings, which ends in an order to march.
+public partial class CoreUISpace
+{
+    /// <summary>Tells at the pointer how many troops would go.</summary>
+    public OrderCount? orderCount;
+
+    /// <summary>Every building that the drag has joined, in order: the sources, and last the target.</summary>
+    private readonly List<BuildElement> _selectElementList = [];
+
+    /// <summary>The cells of the buildings that a drawn path leads through, from the source's on.</summary>
+    private readonly List<Vector2Int> _selectPathList = [];
+
+    /// <summary>Where the drag began.</summary>
+    private BuildElement? _selfElement;
+
+    /// <summary>A drag collects the own buildings that it sweeps over; it draws the way that the troops take.</summary>
+    private bool multiple,
+        continuous;
+
+    /// <summary>The pointer is over the HUD's place for taking an order back.</summary>
+    private bool dragCancel;
+
+    private DragSelectNode Arrows => View.dragSelectNode;
+
+    /// <summary>Paths are drawn in the near view only.</summary>
+    private bool DrawsPath => continuous && showMode == ShowMode.Default;
+
+    private List<BuildElement> Senders =>
+        multiple ? _selectElementList.FindAll(build => build != _targetElement && IsOwnSide(build)) : [_selfElement!];
+
+    private void BindOrders()
+    {
+        Page.On(CoreSystemEvent.Multiple, (bool isOn) => multiple = isOn);
+        Page.On(CoreSystemEvent.Continuous, (bool isOn) => continuous = isOn);
+        Page.On(CoreSystemEvent.DragCancel, (bool isOn) => dragCancel = isOn);
+    }
+
+    /// <summary>From the building that was pressed: by now a fast hand has left it.</summary>
+    private void StartOrder()
+    {
+        if (_selfElement is not { } source)
+        {
+            _dragStatus = DragStatus.None;
+            return;
+        }
+        _dragStatus = DragStatus.Build;
+        _targetElement = null;
+        _selectElementList.Clear();
+        _selectElementList.Add(source);
+        _selectPathList.Clear();
+        _selectPathList.Add(source.Offset);
+        Arrows.Ready(HexCube.FromOffset(source.Offset), source);
+        Follow(source);
+        Page.Send(CoreSystemMessage.StartSelectBuild, GetBuildInfo(source));
+    }
+
+    private void DrawOrder(Vector3 point)
+    {
+        Arrows.SetNode(point);
+        var candidate = IsInMap(point) && !dragCancel ? GetElement(point) : null;
+        var hasJoinedOthers =
+            multiple && _selectElementList.Skip(1).Any(IsOwnSide) || DrawsPath && _selectPathList.Count > 1;
+        if (candidate == _selfElement && !hasJoinedOthers)
+        {
+            // Resting on the source is no lost target: the HUD may be timing a hold on it.
+            if (_targetElement is not null)
+                LoseTarget();
+            Arrows.Hide();
+            orderCount?.Hide();
+            return;
+        }
+
+        if (candidate is null || DrawsPath && !ContinuesPath(candidate))
+            AimAtGround(point);
+        else
+            AddElement(candidate);
+        orderCount?.Show(Senders, _targetElement);
+    }
+
+    private bool ContinuesPath(BuildElement build) =>
+        build.Offset == _selectPathList[^1] || RoadService.single.HasRoad(_selectPathList[^1], build.Offset);
+
+    private void LoseTarget()
+    {
+        Page.Send(CoreSystemMessage.CancelSelectBuild);
+        _targetElement = null;
+        DropForeignTarget();
+    }
+
+    /// <summary>A building of another side can be the target, but never one of the sources.</summary>
+    private void DropForeignTarget()
+    {
+        if (_selectElementList.Count > 1 && !IsOwnSide(_selectElementList[^1]))
+            _selectElementList.RemoveAt(_selectElementList.Count - 1);
+    }
+
+    private void AimAtGround(Vector3 point)
+    {
+        LoseTarget();
+        if (multiple)
+            Arrows.SelectNoneAndElementList(point, _selectElementList);
+        else if (DrawsPath)
+            Arrows.SelectNoneAndPath(point);
+        else
+            Arrows.SelectNone();
+    }
+
+    private void AddElement(BuildElement e)
+    {
+        var isNew = e != _targetElement;
+        _targetElement = e;
+        if (isNew)
+            Join(e);
+        // The arrows of the table view end under the pointer, so they move within one target too.
+        if (isNew || showMode == ShowMode.Table)
+            ShowArrowsTo(e);
+        if (!isNew)
+            return;
+        Page.Send(CoreSystemMessage.SelectSelectBuild, $"{e.State.Relation}");
+        Follow(e);
+        Page.Send(CoreSystemMessage.SelectSelectBuild, GetBuildInfo(e));
+    }
+
+    private void Join(BuildElement e)
+    {
+        DropForeignTarget();
+        _selectElementList.Remove(e);
+        _selectElementList.Add(e);
+        if (DrawsPath && _selectPathList[^1] != e.Offset)
+            _selectPathList.Add(e.Offset);
+    }
+
+    private void ShowArrowsTo(BuildElement target)
+    {
+        if (DrawsPath && multiple)
+            Arrows.SelectElementListAndPath(_selectElementList, target, [.. _selectPathList]);
+        else if (DrawsPath)
+            Arrows.SelectElementAndPath(target, [.. _selectPathList]);
+        else if (multiple)
+            Arrows.SelectElementList(_selectElementList, target);
+        else
+            Arrows.SelectElement(target);
+    }
+
+    private void EndOrder()
+    {
+        Arrows.Cancel();
+        orderCount?.Hide();
+        Page.Send(CoreSystemMessage.EndSelectBuild);
+        if (_targetElement is { } target && Senders is { Count: > 0 } senders)
+            Page.Send(CoreSystemMessage.GoTo, DescribeOrder(senders, target));
+    }
+
+    private Json DescribeOrder(List<BuildElement> senders, BuildElement target)
+    {
+        var order = Json.Object();
+        // In the table view the HUD always sends the order of many sources.
+        if (multiple || showMode == ShowMode.Table)
+            order["bList"] = CellTexts(senders.Append(target).Select(build => build.Offset));
+        else
+            order["aKey"] = CellText(senders[0]);
+        if (DrawsPath)
+            order["pList"] = CellTexts(_selectPathList);
+        else if (order["aKey"].Exists)
+            order["bKey"] = CellText(target);
+        return order;
+    }
+}

@@ -1,0 +1,87 @@
+namespace Game.Spaces;
+
+using System.Numerics;
+using Game.Elements;
+using global::Core.Defines;
+using Hexmarch;
+using Kiv;
+
+// What lies under a point of the screen.
+public partial class CoreUISpace
+{
+    /// <summary>How far from its centre a building is still picked, in world units for each unit of zoom.</summary>
+    public float buildRange = 0.9f;
+
+    /// <summary>The building as the HUD reads it.</summary>
+    public static Json GetBuildInfo(BuildElement b)
+    {
+        var state = b.State;
+        var orders = Array.FindAll(state.AutoOrders, order => order.PlayerId == Global.playerId);
+        var ownerBuildings = Map.Builds.Count(other => other.State.Account == state.Account);
+        return Json.Object()
+            .With("id", CellText(b))
+            .With("key", state.Key)
+            .With("parentKey", state.Family)
+            .With("status", $"{state.Status}")
+            .With("health", state.Health)
+            .With("level", state.Level)
+            .With("isSelf", state.Relation == Relation.Self)
+            .With("isPartner", state.Relation == Relation.Partner)
+            .With("isEnemy", !IsOwnSide(b))
+            .With("isAuto", orders.Length > 0)
+            .With("isPower", state.StrengthenId > 0)
+            .With("num", state.Account is null ? 0 : ownerBuildings)
+            .With("value", b.GetValue())
+            .With("toolId", state.ToolId)
+            .With("notUpgradable", state.Attr.NotUpgradable)
+            .With("notControl", state.Attr.NotControl)
+            .With("fixedLevel", state.Attr.FixedLevel)
+            .With("autoType", orders.Length > 0 ? $"{orders[0].Type}" : "none")
+            .With("autoValue", orders.Length > 0 ? orders[0].Value : 0);
+    }
+
+    private static bool IsOwnSide(BuildElement build) => build.State.Relation is Relation.Self or Relation.Partner;
+
+    private static string CellText(BuildElement build) => MathTools.ToString(build.Offset);
+
+    private static Json CellTexts(IEnumerable<Vector2Int> cells) =>
+        Json.List(cells.Select(cell => (Json)MathTools.ToString(cell)));
+
+    private static GridInfo? InfoAt(Vector3 point) => Map.Get(HexCube.FromPosition(point).ToOffset());
+
+    private static bool IsInMap(Vector3 point) => InfoAt(point) is { } info && AreaService.single.IsArea(info.offset);
+
+    /// <summary>The building in whose territory the cell lies.</summary>
+    private static BuildElement? OwnerOf(GridInfo? info) => info is null ? null : Map.FindBuild(info.belong);
+
+    /// <summary>The place of the map that is seen at this pixel, at height 0.</summary>
+    private Vector3 GetRealPoint(float x, float y)
+    {
+        var ray = View.Camera.ToRay(new(x, y));
+        var point = ray.MeetsGround() ?? ray.Origin;
+        // A hill is seen in front of the level ground behind it. The table view is flat.
+        if (!View.IsTable)
+            point = ray.MeetsGround(TerrainHeight.Y(point)) ?? point;
+        return point with { Y = 0 };
+    }
+
+    /// <summary>From afar a whole territory stands for its building; from near only the cells around it do.</summary>
+    private BuildElement? GetElement(Vector3 point)
+    {
+        if (InfoAt(point) is not { } info)
+            return null;
+        if (showMode != ShowMode.Default)
+            return AreaService.single.IsArea(info.offset) ? OwnerOf(info) : null;
+        return info.buildElement ?? FindElement(info, point);
+    }
+
+    private BuildElement? FindElement(GridInfo info, Vector3 point)
+    {
+        var reach = buildRange * SystemInput.process;
+        return HexCube
+            .DistanceRing(info.offset, 1)
+            .Where(cell => Vector3.Distance(Cells.Centre(cell), point) < reach)
+            .Select(Map.FindBuild)
+            .FirstOrDefault(build => build is not null);
+    }
+}

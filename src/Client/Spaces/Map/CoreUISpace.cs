@@ -1,0 +1,181 @@
+namespace Game.Spaces;
+
+using System.Numerics;
+using Game.Elements;
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+
+/// <summary>
+/// The battle map under the player's pointer. It finds what a click or a drag means and tells the page, whose HUD
+/// turns that into commands.
+/// </summary>
+public partial class CoreUISpace : MapUISpace
+{
+    /// <summary>Canvas units: in this band along the window's edge a dragged order scrolls the map.</summary>
+    private const float EdgeBand = 24;
+
+    public CoreGameSpace gameSpace = null!;
+
+    private DragStatus _dragStatus;
+    private bool stopDrag;
+
+    /// <summary>What the present drag aims at.</summary>
+    private BuildElement? _targetElement;
+
+    /// <summary>The building that was last clicked, or hit by a skill.</summary>
+    private BuildElement? _chosenElement;
+
+    /// <summary>The HUD's nodes that stand over the chosen building.</summary>
+    private List<BindHelper> _followers = [];
+
+    public enum DragStatus
+    {
+        None,
+        Start,
+
+        /// <summary>A skill or an item is aimed.</summary>
+        Select = 5,
+
+        /// <summary>A command from the HUD is aimed at a territory, or at a building.</summary>
+        SelectArea,
+        SelectBuild,
+
+        /// <summary>An order is drawn from a building.</summary>
+        Build,
+    }
+
+    protected override CoreGameSpace World => gameSpace;
+
+    private static BigGameService Map => BigGameService.single;
+    private bool MayDrag => !stop && !stopDrag;
+
+    public override bool ScreenCheckDrag(float x, float y)
+    {
+        var takesDrags =
+            MayDrag && showMode != ShowMode.Machine && (showMode != ShowMode.Table || tableMode == TableMode.Direct);
+        _selfElement = takesDrags && GetElement(GetRealPoint(x, y)) is { } build && IsOwnSide(build) ? build : null;
+        return _selfElement is not null;
+    }
+
+    public override void ScreenDragEnter()
+    {
+        if (!MayDrag)
+            return;
+        _dragStatus = DragStatus.Start;
+        Page.Send(CoreSystemMessage.DragStart);
+        ShowMagnifier(true);
+    }
+
+    public override void ScreenDrag(float x, float y)
+    {
+        if (!MayDrag)
+            return;
+        var point = GetRealPoint(x, y);
+        View.SmallCamera.Set(point);
+        if (_dragStatus == DragStatus.Start)
+            StartOrder();
+        switch (_dragStatus)
+        {
+            case DragStatus.Build:
+                DrawOrder(point);
+                break;
+            case DragStatus.Select:
+                AimSkill(point);
+                break;
+            case DragStatus.SelectArea:
+                AimCommand(IsInMap(point) ? OwnerOf(InfoAt(point)) : null);
+                break;
+            case DragStatus.SelectBuild:
+                AimCommand(IsInMap(point) ? GetElement(point) : null);
+                break;
+        }
+    }
+
+    public override void ScreenDragExit()
+    {
+        try
+        {
+            // A drag that the pause or the end of the match has interrupted gives no command.
+            if (!MayDrag)
+                DropTarget();
+            if (_dragStatus == DragStatus.Build)
+                EndOrder();
+            else if (_dragStatus == DragStatus.Select)
+                DropSkill();
+            else if (_dragStatus is DragStatus.SelectArea or DragStatus.SelectBuild)
+                DropCommand();
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Error(error, "the end of a drag on the map failed");
+        }
+        _dragStatus = DragStatus.None;
+        _selfElement = _targetElement = null;
+        _selectInfo = null;
+        ShowMagnifier(false);
+        Page.Send(CoreSystemMessage.DragEnd);
+    }
+
+    public override void ScreenClick(float x, float y)
+    {
+        if (stop)
+            return;
+        Page.Send(CoreSystemMessage.Click);
+        var point = GetRealPoint(x, y);
+        if (!IsInMap(point) || GetElement(point) is not { } build)
+            return;
+        if (showMode == ShowMode.Machine)
+        {
+            Page.Send(CoreSystemMessage.SelectMachineBuild, CellText(build));
+        }
+        else if (showMode == ShowMode.Table && tableMode == TableMode.Group)
+        {
+            ToggleInFormation(build);
+        }
+        else
+        {
+            _chosenElement = build;
+            Follow(build);
+            Page.Send(CoreSystemMessage.ClickBuild, GetBuildInfo(build));
+        }
+    }
+
+    protected override void OnPage()
+    {
+        base.OnPage();
+        _followers = Node?.SceneObject.FindAll<BindHelper>() ?? [];
+        Node?.SceneObject.Get<CanvasSize>()?.Set(new(EdgeBand));
+        Page.On(CoreSystemEvent.Stop, () => stop = true);
+        Page.On(CoreSystemEvent.Resume, () => stop = false);
+        Page.On(CoreSystemEvent.CloseDrag, () => stopDrag = true);
+        Page.On(CoreSystemEvent.OpenDrag, () => stopDrag = false);
+        BindOrders();
+        BindAiming();
+        BindCamera();
+        BindFormations();
+        BindMachines();
+    }
+
+    private void Follow(BuildElement build) => _followers.ForEach(follower => follower.SetObj(build.SceneObject));
+
+    private void DropTarget()
+    {
+        if (_dragStatus is DragStatus.SelectArea or DragStatus.SelectBuild)
+            AimCommand(null);
+        _targetElement = null;
+        _selectInfo = null;
+    }
+
+    /// <summary>On a phone the finger covers what it aims at.</summary>
+    private void ShowMagnifier(bool isShown)
+    {
+        if (!GameCenter.IsMobile() || showMode != ShowMode.Default)
+            return;
+        View.MiniMap.SceneObject.Active = !isShown;
+        if (isShown)
+            View.SmallCamera.Show();
+        else
+            View.SmallCamera.Hide();
+    }
+}

@@ -1,0 +1,79 @@
+namespace Game.Spaces;
+
+using Hexmarch;
+using Kiv;
+
+/// <summary>
+/// What the interface sides of a battle and of a replay share: the camera's gestures, the page's camera requests and
+/// the view that follows the zoom.
+/// </summary>
+public abstract class MapUISpace : GameUISpace, GameUiSpace
+{
+    /// <summary>The page has stopped all map input.</summary>
+    protected bool stop;
+
+    /// <summary>The terrain's level of detail that was applied last.</summary>
+    private int level = -1;
+
+    protected abstract CoreGameSpace World { get; }
+    protected BattleView View => World.View;
+    protected FreeCamera freeCamera => View.FreeCamera;
+
+    public override void OnConnect() => Page.Send(CoreSystemMessage.GameConnect);
+
+    public override void OnReconnect() => Page.Send(CoreSystemMessage.GameReconnect);
+
+    public override void OnUpdate()
+    {
+        if (SystemInput.level == level)
+            return;
+        level = SystemInput.level;
+        ChangeLevel(level);
+    }
+
+    public override void ScreenMove(float x, float y)
+    {
+        if (stop)
+            return;
+        freeCamera.ChangeMove(x, y);
+        Page.Send(CoreSystemMessage.ChangeMove);
+    }
+
+    public override void ScreenSize(float size)
+    {
+        if (stop)
+            return;
+        freeCamera.ChangeSize(size);
+        Page.Send(CoreSystemMessage.ChangeSize, size);
+    }
+
+    public override void ScreenRound(float angle)
+    {
+        if (!stop)
+            freeCamera.ChangeRound(angle);
+    }
+
+    /// <summary>Level 0 is the near view, 1 and 2 are the table view.</summary>
+    protected abstract void ChangeLevel(int l);
+
+    protected virtual void OnPage()
+    {
+        Page.Receive(SystemMessage.LoginFinish, World.StartRender);
+        Page.On(CoreSystemEvent.ChangeShowType, (string type) => World.ChangeShowType(type));
+        Page.On(CoreSystemEvent.ChangeMiniMapScale, (float scale) => View.MiniMap.scale = scale);
+        OnCell(CoreSystemEvent.ToCenter, "ToCenter", point => freeCamera.ToPosition(point, onlyMove: true));
+        OnCell(CoreSystemEvent.SetCenter, "SetCenter", freeCamera.SetPosition);
+        OnCell(CoreSystemEvent.RefreshCenter, "RefreshCenter", freeCamera.RefreshPosition);
+    }
+
+    private void OnCell(SystemValue request, string name, Action<System.Numerics.Vector3> moveTo) =>
+        Page.On(
+            request,
+            (string cell) =>
+            {
+                LogTools.Info("{0}: {1}", [name, cell]);
+                if (cell.Length > 0)
+                    moveTo(Cells.Centre(MathTools.ToVector2(cell)));
+            }
+        );
+}

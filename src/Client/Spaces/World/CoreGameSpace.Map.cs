@@ -1,0 +1,157 @@
+namespace Game.Spaces;
+
+using Game.Defines;
+using Hexmarch;
+using Kiv;
+using Kiv.Ashwyrm;
+
+// From the selected map to a world that is ready.
+public abstract partial class CoreGameSpace
+{
+    private const string MapFailed = "地图载入失败";
+
+    protected BaseMap baseMap = null!;
+    protected SavedMap mapData = [];
+
+    /// <summary>The description of the record that is replayed; null in a live match.</summary>
+    protected Json? recordMeta;
+
+    /// <summary>What the player reads when the scene cannot be loaded.</summary>
+    protected virtual string LoadFailure => MapFailed;
+
+    protected void InitMap()
+    {
+        baseMap = SelectedMap.Resolve();
+        GameCore.SetUserId(Auth.UserId);
+    }
+
+    protected void MapRender()
+    {
+        var workshopNumber = (baseMap as CustomMap)?.No ?? (baseMap as RoomMap)?.No;
+        if (workshopNumber is null)
+        {
+            Render(baseMap.path);
+            return;
+        }
+        Profile.DownloadCustomMap(
+            workshopNumber,
+            baseMap.path,
+            error =>
+            {
+                if (IsGone)
+                    return;
+                if (error.Length > 0)
+                    ReportMapError(error);
+                else
+                    Render(baseMap.path);
+            }
+        );
+    }
+
+    /// <summary>Hands the map to the core, which builds its world.</summary>
+    protected void MakeMap(BaseMap bm, SavedMap entries)
+    {
+        if (bm is SingleMap or ChallengeMap or EndlessMap && bm.Official)
+            bm.SetData(DataOf(entries));
+        if (bm is MatchMap match && entries.ContainsKey("data"))
+            ApplyMatchData(match, DataOf(entries));
+        if (bm.Official && bm is not (RoomMap or MatchMap))
+            InitPlayerList(bm.PlayerList);
+
+        OnMakeMap(bm);
+        View.FitMap(bm.x, bm.y);
+        GameCore.SetMap(bm);
+        GameCore.SetRenderConfig(CreateRenderConfig());
+        GameCoreManager.single.MapConfig = bm.MapConfig;
+        if (bm.Official)
+        {
+            GameCore.RenderLocal(PackedBytes.Read<object?[]>(TerrainEntry.Of(entries, "info")));
+            if (entries.TryGetValue("events", out var events))
+                GameCore.RegisterEvents(PackedBytes.Read<object?[]>(events));
+        }
+        else
+        {
+            GameCore.RenderOnline();
+        }
+        GameCore.Ready();
+        OnMapReady();
+    }
+
+    /// <summary>Maps and records are foreign input: whatever is wrong with one ends in a message, not in a crash.</summary>
+    protected bool TryLoad(Action step)
+    {
+        try
+        {
+            step();
+            return true;
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Error(error, "the match could not be loaded");
+            ReportMapError(LoadFailure);
+            return false;
+        }
+    }
+
+    private static Json DataOf(SavedMap entries) =>
+        Json.Parse(PackedBytes.Read<string>(TerrainEntry.Of(entries, "data")));
+
+    /// <summary>Deferred: this may happen before the page's controller exists.</summary>
+    private void ReportMapError(string text) => Page.Sync(() => Page.Send(SingleSystemMessage.MapError, text));
+
+    private void Render(string path) =>
+        StartRoutine(Manager.LoadWithZip(path, (SavedMap entries) => TryLoad(() => BuildTerrain(entries))));
+
+    private void BuildTerrain(SavedMap entries)
+    {
+        mapData = entries;
+        var terrain = View.GridTerrain;
+        terrain.local = true;
+        terrain.SetData(entries);
+        terrain.Set(this);
+        terrain.Render();
+        LogTools.Process("RenderFinish");
+    }
+
+    private void ApplyMatchData(MatchMap match, Json data)
+    {
+        match.ApplyMapData(data);
+        if (!match.IsPreview)
+            return;
+        InitPlayerList(match.PlayerList);
+        // Against the computer the player sees what the map shows to the players of a room.
+        match.StatusShow = !data["statusShow"].Exists || data["statusShow"].Flag;
+        match.ViewShow = !data["viewShow"].Exists || data["viewShow"].Flag;
+    }
+
+    private void InitPlayerList(Json playerList) => Global.FillPlayerSlot(playerList, 0, LocalPlayer());
+
+    /// <summary>A replay needs the loadout of its day.</summary>
+    private Json LocalPlayer()
+    {
+        var user = Profile.BuildPlayerData().Copy().With("id", Auth.UserId);
+        if (recordMeta is null)
+            return user;
+        foreach (var key in MatchRecord.LoadoutKeys)
+            user[key] = recordMeta[key].Copy();
+        return user;
+    }
+
+    private PlayerRenderConfig CreateRenderConfig()
+    {
+        var user = LocalPlayer();
+        return new()
+        {
+            UserName = Profile.GetUserName(),
+            CharacterId = user["characterId"].Int,
+            CharacterLevel = user["characterLevel"].Int,
+            CharacterSkin = user["characterSkin"].Int,
+            BuildConfig = Profile.FormatBuildConfig(user["buildConfig"]),
+            HeroMap = Profile.FormatHeroInfo(user["heroList"]),
+            DefaultBuildConfig = Profile.GetDefaultBuildConfig(),
+            DefaultHeroInfo = Profile.GetDefaultHeroInfo(),
+            FormatBuildConfigFunc = Profile.FormatBuildConfig,
+            FormatHeroInfoFunc = Profile.FormatHeroInfo,
+        };
+    }
+}

@@ -1,0 +1,144 @@
+namespace Game.Spaces;
+
+using Game.Basics;
+using Game.Defines;
+using Game.Managers;
+using Hexmarch;
+using Kiv;
+
+/// <summary>How the local player's match ended.</summary>
+internal readonly record struct MatchOutcome(GamePlayer.Status Status, int Score, float Seconds);
+
+/// <summary>
+/// A stored match: a file with the commands of all frames, and a description in the profile from which the replay
+/// selects the same map and loadout again.
+/// </summary>
+internal static class MatchRecord
+{
+    public static readonly string[] LoadoutKeys =
+    [
+        "characterId",
+        "characterLevel",
+        "characterSkin",
+        "buildConfig",
+        "heroList",
+    ];
+
+    private const string FramesEntry = "data";
+
+    private static GameSingleManager Profile => GameSingleManager.single;
+
+    public static void Save(BaseMap map, MatchOutcome outcome, object?[] frames)
+    {
+        var now = DateTools.GetNowTime();
+        var id = Math.Max(now, Profile.GetRecords().Select(record => record["id"].Int + 1).DefaultIfEmpty().Max());
+        Manager.SaveToZip(Global.RecordWithId(id), new SavedMap { [FramesEntry] = PackedBytes.Write(frames) });
+
+        var result = outcome.Status switch
+        {
+            GamePlayer.Status.Success => "success",
+            GamePlayer.Status.Fail => "fail",
+            _ => "finish",
+        };
+        var record = Json.Object()
+            .With("id", id)
+            .With("mapId", map.Id)
+            .With("mapType", Profile.GetMapType())
+            .With("characterId", Profile.CurrentCharacterId())
+            .With("duration", (int)outcome.Seconds)
+            .With("result", result)
+            .With("score", outcome.Score)
+            .With("timestamp", now)
+            .With("version", GameCenter.GetVersion());
+        DescribeMap(record, map);
+        var player = Profile.BuildPlayerData();
+        foreach (var key in LoadoutKeys)
+            record[key] = player[key].Copy();
+        Profile.SaveRecord(record);
+    }
+
+    /// <summary>Throws an <see cref="InvalidDataException"/> when the file holds no frames.</summary>
+    public static object?[] FramesOf(SavedMap entries) =>
+        entries.TryGetValue(FramesEntry, out var frames)
+            ? PackedBytes.Read<object?[]>(frames)
+            : throw new InvalidDataException("the record has no frames");
+
+    /// <summary>Selects the record's map. Throws an <see cref="InvalidDataException"/> when it does not name one.</summary>
+    public static void RestoreRecordData(Json record)
+    {
+        using var batch = CacheTools.BatchPlayer();
+        var id = record["mapId"].Int;
+        switch (record["mapType"].Text)
+        {
+            case "single":
+                Profile.SelectSingleMap(id);
+                break;
+            case "challenge":
+                Profile.SelectChallengeMap(id, record["mapMode"].Exists ? record["mapMode"].Text : "easy");
+                Profile.SetDifficulty(record["difficulty"].Int);
+                break;
+            case "endless":
+                Profile.SelectEndlessMap(id);
+                Profile.SetDifficulty(record["difficulty"].Int);
+                break;
+            case "local" when record["localMap"].Exists:
+                Profile.SelectLocalMap(record["localMap"]["id"].Int);
+                break;
+            case "custom" when record["customMap"].Exists:
+                Profile.SelectCustomMap(record["customMap"]);
+                break;
+            case "room" when record["roomInfo"].Exists:
+                Profile.SelectRoomInfo(record["roomInfo"]);
+                break;
+            case "match" or "ranked" when record["matchInfo"].Exists:
+                Profile.SetMapType(record["mapType"].Text);
+                Profile.SaveMatchInfo(record["matchInfo"]);
+                break;
+            default:
+                throw new InvalidDataException($"the record {record["id"].Int} does not name its map");
+        }
+    }
+
+    private static void DescribeMap(Json record, BaseMap map)
+    {
+        switch (map)
+        {
+            case ChallengeMap:
+                record
+                    .With("mapName", map.Name)
+                    .With("mapMode", Profile.GetMapMode())
+                    .With("difficulty", map.Difficulty);
+                break;
+            case EndlessMap:
+                record.With("mapName", map.Name).With("difficulty", map.Difficulty);
+                break;
+            case CustomMap:
+                var workshopMap = Profile.GetSelectCustomMap();
+                NameAfter(workshopMap).With("customMap", workshopMap);
+                break;
+            case RoomMap:
+                var room = WithoutPassword(Profile.GetRoomInfo());
+                NameAfter(room["mapInfo"]).With("roomInfo", room);
+                break;
+            case MatchMap match:
+                record
+                    .With("mapName", map.Name)
+                    .With("mapId", match.MapId.Length > 0 ? match.MapId : $"{map.Id}")
+                    .With("matchMode", match.Mode.Length > 0 ? match.Mode : "match")
+                    .With("matchInfo", WithoutPassword(Profile.GetMatchInfo()));
+                break;
+        }
+
+        Json NameAfter(Json info) =>
+            record
+                .With("mapName", info["title"].Exists ? info["title"].Text : info["name"].Text)
+                .With("mapClasses", info["classes"].Text);
+    }
+
+    private static Json WithoutPassword(Json room)
+    {
+        var copy = room.Copy();
+        copy.Remove("roomPassword");
+        return copy;
+    }
+}

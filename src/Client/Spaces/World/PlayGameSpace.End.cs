@@ -1,0 +1,75 @@
+namespace Game.Spaces;
+
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+using Kiv;
+using Status = Game.Basics.GamePlayer.Status;
+
+// The end of a match: the profile's result, and the record.
+public partial class PlayGameSpace
+{
+    private MatchOutcome? _outcome;
+    private bool _isSaved;
+
+    /// <param name="status">how it ended for the local player</param>
+    /// <param name="player">his side; a spectator has none</param>
+    /// <param name="gameTimeMill">seconds, to the millisecond</param>
+    public object? OnHandleEnd(Status status, GamePlayer? player, float gameTimeMill)
+    {
+        var score = player?.score ?? 0;
+        LogTools.Action("PlayGameSpace OnHandleEnd, status: {0}, score: {1}, time: {2}", [status, score, gameTimeMill]);
+        _outcome = new(status, score, gameTimeMill);
+        return (baseMap, status) switch
+        {
+            (SingleMap, Status.Finish or Status.Success) => Profile.EndSingle(),
+            (SingleMap map, Status.Fail) => Profile.Lose(map),
+            (ChallengeMap map, Status.Success) => Profile.Win(map, gameTimeMill),
+            (ChallengeMap map, Status.Fail) => Profile.Lose(map),
+            (EndlessMap map, Status.Success) => Profile.Win(map, gameTimeMill),
+            (EndlessMap map, Status.Fail) => Profile.Lose(map),
+            (EndlessMap map, Status.Finish) => Profile.End(map, score),
+            (LocalMap map, Status.Success) => Profile.Success(map, gameTimeMill),
+            (LocalMap map, Status.Fail) => Profile.Fail(map),
+            (LocalMap map, Status.Finish) => Profile.End(map, score),
+            (CustomMap map, Status.Success) => Profile.Success(map, gameTimeMill),
+            (CustomMap map, Status.Fail) => Profile.Fail(map),
+            (CustomMap map, Status.Finish) => Profile.End(map, score),
+            (RoomMap { Category: "stage" } map, Status.Success) => Profile.Success(map, gameTimeMill),
+            (RoomMap { Category: "stage" } map, Status.Fail) => Profile.Fail(map),
+            (RoomMap { Category: "stage" } map, Status.Finish) => Profile.End(map, score),
+            (RoomMap { Category: "battle" } map, _) when BattleResult(status) is { } result => Profile.Battle(
+                map,
+                result
+            ),
+            (MatchMap map, _) when BattleResult(status) is { } result => Profile.Battle(map, result, player?.sort ?? 0),
+            _ => null,
+        };
+    }
+
+    /// <summary>One record a match, however often it is ended. Lessons and own maps have none.</summary>
+    public void OnSaveRecord(object?[] recordData)
+    {
+        LogTools.Action("PlayGameSpace OnSaveRecord, mapType: {0}", [GameCoreManager.single.MapType]);
+        if (_isSaved || baseMap is SingleMap or LocalMap)
+            return;
+        _isSaved = true;
+        try
+        {
+            MatchRecord.Save(baseMap, _outcome ?? new(Status.Finish, 0, Global.gameTime / 1000f), recordData);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Error(error, "the record of the match could not be written");
+        }
+    }
+
+    private static int? BattleResult(Status status) =>
+        status switch
+        {
+            Status.Playing => 0,
+            Status.Success => 1,
+            Status.Fail => 2,
+            _ => null,
+        };
+}

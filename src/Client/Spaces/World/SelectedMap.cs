@@ -1,0 +1,158 @@
+namespace Game.Spaces;
+
+using Game.Defines;
+using Game.Managers;
+using global::Core.Defines;
+using Hexmarch;
+using Kiv;
+
+/// <summary>Turns what the menus have chosen in the profile into the description of the map that is played.</summary>
+internal static class SelectedMap
+{
+    private static GameSingleManager Profile => GameSingleManager.single;
+    private static GameCoreManager Tables => GameCoreManager.single;
+
+    /// <summary>Throws an <see cref="InvalidDataException"/> when there is no such map.</summary>
+    public static BaseMap Resolve()
+    {
+        Tables.MapType = Profile.GetMapType() switch
+        {
+            "single" => MapType.Single,
+            "challenge" => MapType.Challenge,
+            "endless" => MapType.Endless,
+            "local" => MapType.Local,
+            "custom" => MapType.Custom,
+            "room" => MapType.Room,
+            "match" or "ranked" => MapType.Match,
+            _ => Tables.MapType,
+        };
+        var map = Tables.MapType switch
+        {
+            MapType.Single => Lesson(),
+            MapType.Challenge => Campaign(),
+            MapType.Endless => Endless(),
+            MapType.Local => Local(),
+            MapType.Custom => Workshop(),
+            MapType.Room => Room(),
+            _ => Match(),
+        };
+        Tables.RealId = map.Id;
+        Tables.EndType = map.EndType;
+        Tables.TimeOut = map.TimeOut;
+        Tables.Difficulty = map.Difficulty;
+        Tables.AiMode = map.AiMode;
+        if (map.Ai > 0)
+            map.Seed = map.Ai;
+        map.CommandMap = [];
+        return map;
+    }
+
+    /// <summary>A copy: the difficulty of this match must not stay in the table for the next one.</summary>
+    private static BaseMap Row<T>(int id)
+        where T : BaseMap =>
+        Tables.Get<T>(id)?.ForMatch() ?? throw new InvalidDataException($"there is no {typeof(T).Name} {id}");
+
+    private static T Described<T>(Json record)
+        where T : BaseMap, new()
+    {
+        var map = Tables.DefineModule!.Make<T>();
+        map.SetData(record.Copy());
+        map.AiMode = AiMode.Custom;
+        return map;
+    }
+
+    private static BaseMap Lesson()
+    {
+        var map = Row<SingleMap>(Profile.GetSelectSingleMapId());
+        map.path = Global.SingleMapWithId($"{map.Id}");
+        return map;
+    }
+
+    private static BaseMap Campaign()
+    {
+        var map = Row<ChallengeMap>(Profile.GetSelectChallengeMapId());
+        (map.AiMode, map.StatusShow, map.ViewShow) = Profile.GetMapMode() switch
+        {
+            "easy" => (AiMode.Easy, true, true),
+            "hard" => (AiMode.Hard, false, true),
+            "hell" => (AiMode.Hell, false, false),
+            _ => (map.AiMode, map.StatusShow, map.ViewShow),
+        };
+        map.Difficulty = Profile.GetDifficulty();
+        map.path = Global.OfficialMapWithId($"{map.MapId}");
+        return map;
+    }
+
+    private static BaseMap Endless()
+    {
+        var map = Row<EndlessMap>(Profile.GetSelectEndlessMapId());
+        map.Difficulty = Profile.GetDifficulty();
+        map.InfiniteForAi = map.Difficulty >= 1;
+        map.AiMode = map.Difficulty >= 1 ? AiMode.Hell : AiMode.Hard;
+        map.StatusShow = true;
+        map.path = Global.OfficialMapWithId($"{map.MapId}");
+        return map;
+    }
+
+    private static BaseMap Local()
+    {
+        var map = Described<LocalMap>(
+            Profile.GetSelectLocalMap() ?? throw new InvalidDataException("the own map is gone")
+        );
+        map.path = Global.LocalMapWithId($"{map.Id}");
+        return map;
+    }
+
+    private static BaseMap Workshop()
+    {
+        var map = Described<CustomMap>(Profile.GetSelectCustomMap());
+        map.path = Global.CustomMapWithId(map.No, map.Date);
+        return map;
+    }
+
+    private static BaseMap Room()
+    {
+        var room = Profile.GetRoomInfo();
+        var map = Described<RoomMap>(room);
+        map.Single = map.PlayerNumber == 1;
+        map.path = Global.CustomMapWithId(map.No, map.Date);
+        Global.Anonymous = room["roomAnonymous"].Flag;
+        return map;
+    }
+
+    private static BaseMap Match()
+    {
+        if (!Profile.GetMatchInfo()["mapInfo"].Exists)
+            Profile.SaveMatchInfo(DrawLocalMatch());
+        var info = Profile.GetMatchInfo();
+        var map = Described<MatchMap>(info);
+        map.path = Global.MatchMapWithId(map.No);
+        if (info["mapInfo"]["data"] is { IsObject: true } data)
+        {
+            map.StatusShow = data["statusShow"].Flag;
+            map.ViewShow = data["viewShow"].Flag;
+        }
+        if (Tables.GetMatchMap(map.Id) is not { } mode)
+            return map;
+        map.MapConfig = mode.MapConfig ?? map.MapConfig;
+        if (mode.TimeOut >= 1)
+            map.TimeOut = mode.TimeOut;
+        return map;
+    }
+
+    /// <summary>The drawn file is part of the description, so that a restart and the replay find it again.</summary>
+    private static Json DrawLocalMatch()
+    {
+        var id = Profile.GetSelectMatchMapId();
+        if (id == 0)
+            id = OneOf(Tables.GetMatchMapList()).Id;
+        var file = Profile.GetSelectMatchZipId().Trim();
+        if (file.Length == 0)
+            file = Tables.GetMatchMap(id)?.MapFiles is { Length: > 0 } files ? OneOf(files).Trim() : $"{id}";
+        var info = Profile.BuildLocalMatchInfo(id);
+        info["mapInfo"]["map_no"] = file;
+        return info;
+    }
+
+    private static T OneOf<T>(IReadOnlyList<T> choices) => choices[Random.Shared.Next(choices.Count)];
+}
