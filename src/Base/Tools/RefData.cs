@@ -27,7 +27,10 @@ public static class RefData
     public static void SetRef(string type, string oldValue, string oldLabel, string value, string label) =>
         SetRef(type, $"{oldValue}-{oldLabel}", $"{value}-{label}");
 
-    public static string[] GetRefList(string type) => [.. ListOf(type)];
+    /// <summary>The types that have a list.</summary>
+ public static string[] Types => [.. refMap.Keys];
+
+ public static string[] GetRefList(string type) => [.. ListOf(type)];
 
     private static List<string> ListOf(string type) =>
         refMap.TryGetValue(type, out var list) ? list : refMap[type] = [];

@@ -68,7 +68,8 @@ public partial class Element
         }
     }
 
-    internal bool Hears<T>()
+    /// <summary>Whether it has a handler of its own for this kind of event.</summary>
+ public bool Hears<T>()
         where T : ElementEvent
     {
         if (_handlers is null)

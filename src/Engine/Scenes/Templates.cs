@@ -12,6 +12,17 @@ public static class Templates
     /// </summary>
     public static SceneObject? Find(string name) => Resources.Load<SceneObject>(name);
 
+    /// <summary>Reads a template's text anew and gives the components written in it, for checks of their values.</summary>
+    public static List<(Component Component, int Line)> ReadComponents(string file, string text)
+    {
+        var components = new List<(Component, int)>();
+        TemplateReader.Read(file, text, components);
+        return components;
+    }
+
+    /// <summary>Reads a template that is no file of the content.</summary>
+    public static SceneObject Read(string file, string text) => TemplateReader.Read(file, text);
+
     /// <summary>
     /// Registers a parser for a further type of value in template files. <paramref name="read"/> throws a
     /// <see cref="FormatException"/> that says what was expected.
@@ -20,4 +31,9 @@ public static class Templates
         where T : notnull => ValueText.Know(typeof(T), text => read(text));
 }
 
-public sealed class TemplateException(string file, int line, string mistake) : Exception($"{file}:{line}: {mistake}");
+public sealed class TemplateException(string file, int line, string mistake) : Exception($"{file}:{line}: {mistake}")
+{
+ public string File { get; } = file;
+ public int Line { get; } = line;
+ public string Mistake { get; } = mistake;
+}

@@ -57,6 +57,13 @@ public sealed class TextLines
             _ => 0,
         };
 
+    /// <summary>What each line covers when the text stands in this box.</summary>
+    public IEnumerable<SKRect> BoxesIn(SKRect box, TextAlign align, VerticalAlign vertical)
+    {
+        var top = box.Top + Drop(box.Height, vertical);
+        return Lines.Select(line => SKRect.Create(box.Left + Indent(line, box.Width, align), top + line.Top, line.Width, line.Height));
+    }
+
     /// <summary>The box of the character at an index of the text, at the line's full height.</summary>
     public SKRect BoxOf(int index)
     {

@@ -43,6 +43,9 @@ public sealed class Localization
 
     public Language Current => language;
 
+ /// <summary>The keys of the program's own texts.</summary>
+ public IEnumerable<string> LocalKeys => dicA.Keys;
+
     public void Set(Language l) => language = l;
 
     public void Set(string l) => Set(StringToLanguage(l));

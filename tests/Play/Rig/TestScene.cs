@@ -8,7 +8,7 @@ using Hexmarch.Engine;
 /// (NAME is the class's: CardHandScene is card-hand), and its tests open it in a real window, send input and look at
 /// what they see. Points are pixels from the bottom left, time passes only when a test says so.
 /// </summary>
-public abstract class TestScene : IDisposable
+public abstract partial class TestScene : IDisposable
 {
     private const float FrameTime = 1 / 60f;
 
@@ -144,7 +144,7 @@ public abstract class TestScene : IDisposable
 
     /// <summary>
     /// Draws a frame in which no time passes, keeps it as out/play/SCENE-NAME.png for somebody to look at, and returns
-    /// it.
+    /// it. What <see cref="LayoutCheck"/> finds in it fails the test.
     /// </summary>
     /// <param name="fine">with smooth edges, as on a real graphics card; slow without one</param>
     protected Seen Screenshot(string name, bool fine = false)
@@ -163,7 +163,9 @@ public abstract class TestScene : IDisposable
 
         var folder = Path.Combine(Places.Root, "out", "play");
         Directory.CreateDirectory(folder);
-        File.WriteAllBytes(Path.Combine(folder, $"{SceneByHand.NameOf(GetType())}-{name}.png"), picture!.ToPng());
+        var file = Path.Combine(folder, $"{SceneByHand.NameOf(GetType())}-{name}.png");
+ File.WriteAllBytes(file, picture!.ToPng());
+ CheckLayout(file);
         return new(picture);
     }
 }

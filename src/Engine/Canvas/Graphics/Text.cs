@@ -119,15 +119,7 @@ public sealed class Text : Graphic, IBoxContent
     public string PlainText => Block.Text;
 
     /// <summary>What each line covers, from the rectangle's top left corner.</summary>
-    public IEnumerable<SKRect> LineBoxes()
-    {
-        var box = ContentBox(Rect.Size);
-        var lines = Lines(box.Width);
-        var top = box.Top + lines.Drop(box.Height, _vertical);
-        return lines.Lines.Select(line =>
-            SKRect.Create(box.Left + TextLines.Indent(line, box.Width, _align), top + line.Top, line.Width, line.Height)
-        );
-    }
+    public IEnumerable<SKRect> LineBoxes() => Measure().BoxesIn(ContentBox(Rect.Size), _align, _vertical);
 
     (float Smallest, float Natural) IBoxContent.MeasureWidths() =>
         (_wraps ? Block.SmallestWidth : Block.NaturalWidth, Block.NaturalWidth);

@@ -62,6 +62,12 @@ public class Label : Element, IBindable
         BindingTextPath = attributes.Text("binding-text-path");
     }
 
+    /// <summary>The text as it is read, without its inline tags.</summary>
+    public string PlainText => Block.Text;
+
+    /// <summary>What each line covers, from the element's top left corner.</summary>
+    public IEnumerable<SKRect> LineBoxes() => Lines(ContentBox.Width).BoxesIn(ContentBox, Computed.TextAlign, Computed.VerticalAlign);
+
     private TextBlock Block => _block ??= new(_text, Computed.Text, _isRich);
 
     /// <summary>The text as it stands in this width.</summary>

@@ -54,7 +54,7 @@ public sealed class ComputedStyle
             Spacing = Number(StyleKey.LetterSpacing),
         };
 
-    internal BoxLook Box
+    public BoxLook Box
     {
         get
         {

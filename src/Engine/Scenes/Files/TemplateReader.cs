@@ -37,7 +37,8 @@ internal sealed partial class TemplateReader : MarkupReader
     /// <summary>
     /// The template of an <c>Object</c>, or of a <c>Scene</c>: then its roots hang on an object with the file's name.
     /// </summary>
-    public static SceneObject Read(string file, string text)
+    /// <param name="written">gets the components of this file with their lines</param>
+ public static SceneObject Read(string file, string text, List<(Component, int)>? written = null)
     {
         var name = Path.ChangeExtension(file, null);
         var template = _beingRead[name] = SceneObject.Loose(Path.GetFileName(name));
@@ -45,9 +46,10 @@ internal sealed partial class TemplateReader : MarkupReader
         {
             var reader = new TemplateReader(file);
             reader.Read(new WidgetExpander(file).Expand(text), template);
-            return template;
-        }
-        finally
+            written?.AddRange(reader._unfilled.Select(one => (one.Component, LineOf(one.Element))));
+ return template;
+ }
+ finally
         {
             _beingRead.Remove(name);
         }
