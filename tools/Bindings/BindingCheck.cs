@@ -14,7 +14,16 @@ public sealed partial class BindingCheck(DeclaredKeys declared, ICollection<stri
     {
         try
         {
-            return [.. Templates.ReadComponents(file, text).SelectMany(written => MistakesOf(written.Component).Distinct().Select(mistake => new TemplateException(file, written.Line, mistake)))];
+            return
+            [
+                .. Templates
+                    .ReadComponents(file, text)
+                    .SelectMany(written =>
+                        MistakesOf(written.Component)
+                            .Distinct()
+                            .Select(mistake => new TemplateException(file, written.Line, mistake))
+                    ),
+            ];
         }
         catch (TemplateException unreadable)
         {
@@ -24,7 +33,8 @@ public sealed partial class BindingCheck(DeclaredKeys declared, ICollection<stri
 
     private IEnumerable<string> MistakesOf(Component component)
     {
-        if (component is not NodeHelper node) yield break;
+        if (component is not NodeHelper node)
+            yield break;
         if (node.eventKey != "" && !declared.EventKeys.Contains(node.eventKey))
             yield return Unknown("no page declares the event key", node.eventKey, declared.EventKeys);
         if (node.childRefreshKey != "" && !declared.RefreshKeys.Contains(node.childRefreshKey))
@@ -33,36 +43,44 @@ public sealed partial class BindingCheck(DeclaredKeys declared, ICollection<stri
         // A number is the id of an attribute or of a row.
         foreach (var name in KeysOf(node).SelectMany(key => key.Names))
         {
-            if (!declared.DataNames.Contains(name) && !name.All(char.IsAsciiDigit)) yield return Unknown("no page declares the data key", name, declared.DataNames);
+            if (!declared.DataNames.Contains(name) && !name.All(char.IsAsciiDigit))
+                yield return Unknown("no page declares the data key", name, declared.DataNames);
         }
         foreach (var text in TextsOf(node))
         {
-            if (Placeholder().Replace(text, "").Any(char.IsLetter) && !texts.Contains(text)) yield return Unknown("content/texts has no text", text, texts);
+            if (Placeholder().Replace(text, "").Any(char.IsLetter) && !texts.Contains(text))
+                yield return Unknown("content/texts has no text", text, texts);
         }
     }
 
-    private static string Unknown(string what, string word, IEnumerable<string> known) => $"{what} \"{word}\"{Spelling.Hint(word, known)}";
+    private static string Unknown(string what, string word, IEnumerable<string> known) =>
+        $"{what} \"{word}\"{Spelling.Hint(word, known)}";
 
     private static IEnumerable<SelectKey> KeysOf(NodeHelper node) =>
-        node.GetType().GetFields(BindingFlags.Instance | BindingFlags.Public).SelectMany(field => field.GetValue(node) switch
-        {
-            SelectKey key => [key],
-            List<SelectKey> keys => keys,
-            Condition condition => condition.Keys,
-            ClassRules classes => classes.Rules.SelectMany(rule => rule.When.Keys),
-            _ => [],
-        });
+        node.GetType()
+            .GetFields(BindingFlags.Instance | BindingFlags.Public)
+            .SelectMany(field =>
+                field.GetValue(node) switch
+                {
+                    SelectKey key => [key],
+                    List<SelectKey> keys => keys,
+                    Condition condition => condition.Keys,
+                    ClassRules classes => classes.Rules.SelectMany(rule => rule.When.Keys),
+                    _ => [],
+                }
+            );
 
-    private static List<string> TextsOf(NodeHelper node) => node switch
-    {
-        TextHelper text => [text.localText, text.format, text.placeholder],
-        ValuesHelper values => [values.format],
-        TooltipHelper tooltip => [tooltip.text],
-        InputHelper input => [input.placeholder],
-        DropdownHelper dropdown => dropdown.options,
-        TipsItemHelp tip => [tip.localTitle, tip.localDesc],
-        _ => [],
-    };
+    private static List<string> TextsOf(NodeHelper node) =>
+        node switch
+        {
+            TextHelper text => [text.localText, text.format, text.placeholder],
+            ValuesHelper values => [values.format],
+            TooltipHelper tooltip => [tooltip.text],
+            InputHelper input => [input.placeholder],
+            DropdownHelper dropdown => dropdown.options,
+            TipsItemHelp tip => [tip.localTitle, tip.localDesc],
+            _ => [],
+        };
 
     [GeneratedRegex(@"\{\d[^{}]*\}")]
     private static partial Regex Placeholder();

@@ -16,9 +16,17 @@ public static class Program
         {
             Stage.Begin();
             Composition.Connect();
-            var check = new BindingCheck(DeclaredKeys.OfAllPages(), Localization.Cov(Resource.GetLocalLanguage("Chinese")!.Text).Keys);
-            var mistakes = Resources.NamesOf<SceneObject>().SelectMany(name => check.Mistakes($"templates/{name}.xml")).DistinctBy(mistake => mistake.Message).ToList();
-            foreach (var mistake in mistakes) Console.WriteLine($"content/{mistake.File}({mistake.Line}): error: {mistake.Mistake}");
+            var check = new BindingCheck(
+                DeclaredKeys.OfAllPages(),
+                Localization.Cov(Resource.GetLocalLanguage("Chinese")!.Text).Keys
+            );
+            var mistakes = Resources
+                .NamesOf<SceneObject>()
+                .SelectMany(name => check.Mistakes($"templates/{name}.xml"))
+                .DistinctBy(mistake => mistake.Message)
+                .ToList();
+            foreach (var mistake in mistakes)
+                Console.WriteLine($"content/{mistake.File}({mistake.Line}): error: {mistake.Mistake}");
             return mistakes.Count == 0 ? 0 : 1;
         }
         finally

@@ -28,9 +28,9 @@ public static class RefData
         SetRef(type, $"{oldValue}-{oldLabel}", $"{value}-{label}");
 
     /// <summary>The types that have a list.</summary>
- public static string[] Types => [.. refMap.Keys];
+    public static string[] Types => [.. refMap.Keys];
 
- public static string[] GetRefList(string type) => [.. ListOf(type)];
+    public static string[] GetRefList(string type) => [.. ListOf(type)];
 
     private static List<string> ListOf(string type) =>
         refMap.TryGetValue(type, out var list) ? list : refMap[type] = [];

@@ -69,7 +69,7 @@ public partial class Element
     }
 
     /// <summary>Whether it has a handler of its own for this kind of event.</summary>
- public bool Hears<T>()
+    public bool Hears<T>()
         where T : ElementEvent
     {
         if (_handlers is null)

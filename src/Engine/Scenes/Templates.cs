@@ -33,7 +33,7 @@ public static class Templates
 
 public sealed class TemplateException(string file, int line, string mistake) : Exception($"{file}:{line}: {mistake}")
 {
- public string File { get; } = file;
- public int Line { get; } = line;
- public string Mistake { get; } = mistake;
+    public string File { get; } = file;
+    public int Line { get; } = line;
+    public string Mistake { get; } = mistake;
 }

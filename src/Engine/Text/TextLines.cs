@@ -61,7 +61,9 @@ public sealed class TextLines
     public IEnumerable<SKRect> BoxesIn(SKRect box, TextAlign align, VerticalAlign vertical)
     {
         var top = box.Top + Drop(box.Height, vertical);
-        return Lines.Select(line => SKRect.Create(box.Left + Indent(line, box.Width, align), top + line.Top, line.Width, line.Height));
+        return Lines.Select(line =>
+            SKRect.Create(box.Left + Indent(line, box.Width, align), top + line.Top, line.Width, line.Height)
+        );
     }
 
     /// <summary>The box of the character at an index of the text, at the line's full height.</summary>

@@ -43,8 +43,8 @@ public sealed class Localization
 
     public Language Current => language;
 
- /// <summary>The keys of the program's own texts.</summary>
- public IEnumerable<string> LocalKeys => dicA.Keys;
+    /// <summary>The keys of the program's own texts.</summary>
+    public IEnumerable<string> LocalKeys => dicA.Keys;
 
     public void Set(Language l) => language = l;
 

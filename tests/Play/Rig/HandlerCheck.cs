@@ -12,8 +12,15 @@ public static class HandlerCheck
     public static void ExpectEveryHandlerHasAControl(BasePage page, params (string Handler, string Reason)[] excused)
     {
         var unreached = Unreached(page);
-        var faults = unreached.Where(handler => !excused.Any(excuse => Excuses(excuse.Handler, handler))).Select(handler => $"no control raises: {handler}").ToList();
-        faults.AddRange(excused.Where(excuse => !unreached.Exists(handler => Excuses(excuse.Handler, handler))).Select(excuse => $"needs no excuse: {excuse.Handler}"));
+        var faults = unreached
+            .Where(handler => !excused.Any(excuse => Excuses(excuse.Handler, handler)))
+            .Select(handler => $"no control raises: {handler}")
+            .ToList();
+        faults.AddRange(
+            excused
+                .Where(excuse => !unreached.Exists(handler => Excuses(excuse.Handler, handler)))
+                .Select(excuse => $"needs no excuse: {excuse.Handler}")
+        );
         Assert.True(faults.Count == 0, string.Join('\n', faults));
     }
 
@@ -21,7 +28,8 @@ public static class HandlerCheck
     public static List<string> Unreached(BasePage page)
     {
         var top = ((NodeHelper)page.Root!).SceneObject;
-        while (top.Parent is not null) top = top.Parent;
+        while (top.Parent is not null)
+            top = top.Parent;
         var nodes = new HashSet<NodeHelper>();
         Collect(top, nodes);
         var raised = nodes.SelectMany(node => node.Actions.Select(action => (node.eventKey, action)));
@@ -36,7 +44,8 @@ public static class HandlerCheck
         {
             foreach (var field in node.GetType().GetFields(BindingFlags.Instance | BindingFlags.Public))
             {
-                if (field.GetValue(node) is SceneObject template && !template.IsInside(root)) Collect(template, nodes);
+                if (field.GetValue(node) is SceneObject template && !template.IsInside(root))
+                    Collect(template, nodes);
             }
         }
     }

@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Numerics;
 using Hexmarch.Engine;
+using Kiv;
 
 // Reading and pressing what the screen says, in canvases and documents alike.
 public abstract partial class TestScene
@@ -23,7 +24,9 @@ public abstract partial class TestScene
         var text = NodeTexts.Local(textOrKey);
         var screen = new ScreenContent();
         var inSight = screen.Items.FindAll(item => !item.Seen(item.Bounds).IsEmpty);
-        var found = inSight.FindLast(item => item.Text == text || item.Tip == text) ?? inSight.FindLast(item => item.Name == textOrKey);
+        var found =
+            inSight.FindLast(item => item.Text == text || item.Tip == text)
+            ?? inSight.FindLast(item => item.Name == textOrKey);
         Assert.True(found is not null, $"nothing says \"{text}\", only: {string.Join(" | ", screen.Texts)}");
         return ScreenContent.Middle(found.Seen(found.Bounds));
     }

@@ -164,8 +164,8 @@ public abstract partial class TestScene : IDisposable
         var folder = Path.Combine(Places.Root, "out", "play");
         Directory.CreateDirectory(folder);
         var file = Path.Combine(folder, $"{SceneByHand.NameOf(GetType())}-{name}.png");
- File.WriteAllBytes(file, picture!.ToPng());
- CheckLayout(file);
+        File.WriteAllBytes(file, picture!.ToPng());
+        CheckLayout(file);
         return new(picture);
     }
 }

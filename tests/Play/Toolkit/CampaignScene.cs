@@ -97,6 +97,8 @@ public sealed partial class CampaignScene : ViewScene
     [InlineData(English, "dialog")]
     public void EveryControlOfTheMarkupReportsItsAction(string language, string host)
     {
+        // The sample campaign is written in both languages at once.
+        AllowLayoutFault("Chinese in the English");
         Open(language);
         Click(host);
         Run(0.8f);

@@ -210,6 +210,8 @@ public sealed class DialogsScene : ViewScene
     [InlineData(English)]
     public void ReplaysAreListedNewestFirstAndCanBeDeleted(string language)
     {
+        // A map's name is shown as it is, also when it looks like a key.
+        AllowLayoutFault(">BTN_SKIP");
         Open(language);
         SaveRecords(12);
         OpenDialog("replays");

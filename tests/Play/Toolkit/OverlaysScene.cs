@@ -141,6 +141,8 @@ public sealed class OverlaysScene : ViewScene
     [InlineData(English)]
     public void AChosenPhraseCrossesTheScreenOnce(string language)
     {
+        // A player's name is shown as it is, also when it looks like a key.
+        AllowLayoutFault(">BTN_CONFIRM");
         Open(language);
         Click("chat");
         Look("chat");

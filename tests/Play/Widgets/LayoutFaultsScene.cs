@@ -26,8 +26,14 @@ public class LayoutFaultsScene : ViewScene
     [InlineData("raw key", "<label text='unit.nobody' />")]
     [InlineData("missing icon", "<icon bind='name' group='Unit' />")]
     [InlineData("Chinese", "<label text='没有翻译的字' />")]
-    [InlineData("", "<button text='BTN_SKIP' event='go' /><dialog show='name' title='BTN_DONE'><label text='BTN_SKIP' /></dialog>")]
-    [InlineData("", "<scroll style='height: 300px; margin: 0'><box style='height: 2000px' /><button text='BTN_SKIP' event='go' /></scroll>")]
+    [InlineData(
+        "",
+        "<button text='BTN_SKIP' event='go' /><dialog show='name' title='BTN_DONE'><label text='BTN_SKIP' /></dialog>"
+    )]
+    [InlineData(
+        "",
+        "<scroll style='height: 300px; margin: 0'><box style='height: 2000px' /><button text='BTN_SKIP' event='go' /></scroll>"
+    )]
     public void InACanvas(string fault, string widgets)
     {
         Open(English);
@@ -44,8 +50,14 @@ public class LayoutFaultsScene : ViewScene
     [InlineData("raw key", "<Label text='BTN_NOWHERE' />")]
     [InlineData("missing icon", "<IconView />")]
     [InlineData("Chinese", "<Label text='没有翻译的字' />")]
-    [InlineData("", $"<Button style='{Corner}' text='Skip' /><Element class='dialog-mask' /><Label style='{Lid}' text='Done' />")]
-    [InlineData("", "<ScrollView style='height: 300px'><Element style='height: 2000px' /><Button text='Skip' /></ScrollView>")]
+    [InlineData(
+        "",
+        $"<Button style='{Corner}' text='Skip' /><Element class='dialog-mask' /><Label style='{Lid}' text='Done' />"
+    )]
+    [InlineData(
+        "",
+        "<ScrollView style='height: 300px'><Element style='height: 2000px' /><Button text='Skip' /></ScrollView>"
+    )]
     public void InADocument(string fault, string elements)
     {
         Open(English);
@@ -71,7 +83,9 @@ public class LayoutFaultsScene : ViewScene
     {
         Settle();
         var faults = LayoutCheck.Faults();
-        if (fault == "") Assert.Empty(faults);
-        else Assert.StartsWith(fault, Assert.Single(faults));
+        if (fault == "")
+            Assert.Empty(faults);
+        else
+            Assert.StartsWith(fault, Assert.Single(faults));
     }
 }

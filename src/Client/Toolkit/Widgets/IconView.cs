@@ -13,17 +13,17 @@ public sealed class IconView : Element
     private string _tintClass = "";
 
     /// <summary>The picture that was asked for last, if there is none such.</summary>
- public string MissingPath { get; private set; } = "";
+    public string MissingPath { get; private set; } = "";
 
- /// <summary>False, and nothing changes, when there is no such picture.</summary>
+    /// <summary>False, and nothing changes, when there is no such picture.</summary>
     public bool Load(string folder, string key)
     {
         if (key == "" || Resource.LoadAsset<Texture>($"Icons/{folder}/{key}") is not { } picture)
         {
- MissingPath = key == "" ? "" : $"Icons/{folder}/{key}";
- return false;
- }
- MissingPath = "";
+            MissingPath = key == "" ? "" : $"Icons/{folder}/{key}";
+            return false;
+        }
+        MissingPath = "";
         Style.BackgroundImage = picture;
         RemoveClass(_tintClass);
         _tintClass = $"icon--{key}";

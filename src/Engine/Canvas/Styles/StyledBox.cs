@@ -44,6 +44,15 @@ public sealed partial class StyledBox : Graphic, IPointerEnter, IPointerLeave
 
     public void SetClass(string name, bool on) => Element.SetClass(name, on);
 
+    /// <summary>Takes the box out of the layout's hands: it has this size from now on, and code places it.</summary>
+    public void Float(Vector2 size)
+    {
+        IsFloating = true;
+        Element.Style.Position = Position.Absolute;
+        Element.Style.Width = size.X;
+        Element.Style.Height = size.Y;
+    }
+
     /// <summary>Moves the box from its place by parts of its own size, to the right and up.</summary>
     public void Shift(Vector2 parts) =>
         Element.Style.Translate = (Length.Percent(parts.X * 100), Length.Percent(parts.Y * -100));

@@ -66,7 +66,8 @@ public class Label : Element, IBindable
     public string PlainText => Block.Text;
 
     /// <summary>What each line covers, from the element's top left corner.</summary>
-    public IEnumerable<SKRect> LineBoxes() => Lines(ContentBox.Width).BoxesIn(ContentBox, Computed.TextAlign, Computed.VerticalAlign);
+    public IEnumerable<SKRect> LineBoxes() =>
+        Lines(ContentBox.Width).BoxesIn(ContentBox, Computed.TextAlign, Computed.VerticalAlign);
 
     private TextBlock Block => _block ??= new(_text, Computed.Text, _isRich);
 

@@ -38,7 +38,7 @@ internal sealed partial class TemplateReader : MarkupReader
     /// The template of an <c>Object</c>, or of a <c>Scene</c>: then its roots hang on an object with the file's name.
     /// </summary>
     /// <param name="written">gets the components of this file with their lines</param>
- public static SceneObject Read(string file, string text, List<(Component, int)>? written = null)
+    public static SceneObject Read(string file, string text, List<(Component, int)>? written = null)
     {
         var name = Path.ChangeExtension(file, null);
         var template = _beingRead[name] = SceneObject.Loose(Path.GetFileName(name));
@@ -47,9 +47,9 @@ internal sealed partial class TemplateReader : MarkupReader
             var reader = new TemplateReader(file);
             reader.Read(new WidgetExpander(file).Expand(text), template);
             written?.AddRange(reader._unfilled.Select(one => (one.Component, LineOf(one.Element))));
- return template;
- }
- finally
+            return template;
+        }
+        finally
         {
             _beingRead.Remove(name);
         }

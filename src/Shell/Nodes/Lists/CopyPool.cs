@@ -10,6 +10,12 @@ public sealed class CopyPool
     public int Count => _copies.Count;
     public SceneObject this[int position] => _copies[position];
 
+    public void Move(SceneObject copy, int position)
+    {
+        if (_copies.Remove(copy))
+            _copies.Insert(Math.Min(position, _copies.Count), copy);
+    }
+
     /// <summary>Shows exactly the first so many copies, and makes those that are missing.</summary>
     public void Show(int count, SceneObject template, SceneObject parent)
     {

@@ -59,12 +59,14 @@ public class DragListHelper : NodeHelper
 
     public override BindDataType bindDataType => BindDataType.List;
 
+    protected bool IsDragging => _startIndex >= 0;
+
     private RectNode Frame => rectTransform ?? OwnRect;
 
     public override void BindList(Json array)
     {
         // The slots are out of order while one is held. The page binds again when it hears of the drop.
-        if (_startIndex >= 0)
+        if (IsDragging)
             return;
         isChange |= list.Count == 0 || array.Count != _itemNum;
         for (var i = 0; i < array.Count; i++)

@@ -1,0 +1,112 @@
+namespace Kiv;
+
+using Hexmarch;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
+
+/// <summary>
+/// Shows the messages of the present channel, oldest first. It only appends, and starts afresh when the channel changes.
+/// Its data key names an object with an array for each channel.
+/// </summary>
+public class ChatListHelper : NodeHelper, IDragEnd
+{
+    private readonly List<SceneObject> _messages = [];
+    private string _channel = "";
+    private bool _scrollsToEnd;
+
+    /// <summary>The template of another player's message.</summary>
+    public SceneObject? other;
+
+    /// <summary>The template of the player's own.</summary>
+    public SceneObject? self;
+
+    /// <summary>The parent of the messages; the node's own object when it is not set.</summary>
+    public SceneObject? content;
+    public SceneObject? empty;
+
+    /// <summary>The scrolled column, which is sized to the messages. A styled column needs none.</summary>
+    public RectNode? rect;
+
+    /// <summary>The visible height of that column.</summary>
+    public int offsetHeight;
+
+    /// <summary>Pulling beyond an end raises <see cref="UIEvent.PullUp"/> or <see cref="UIEvent.PullDown"/>.</summary>
+    public bool refresh;
+
+    /// <summary>The flag of a message that the player wrote.</summary>
+    public SelectKey selfKey = SelectKey.None;
+    public SelectKey channelKey = SelectKey.None;
+
+    public override BindDataType bindDataType => BindDataType.All;
+    public override IEnumerable<NodeAction> Actions => refresh ? [UIEvent.PullUp, UIEvent.PullDown] : [];
+
+    public override void Init()
+    {
+        base.Init();
+        content ??= SceneObject;
+    }
+
+    public override void BindData(Json obj)
+    {
+        var channel = Pick(channelKey).Text;
+        if (channel != _channel)
+        {
+            _messages.ForEach(message => message.Destroy());
+            _messages.Clear();
+        }
+        _channel = channel;
+        BindList(Pick(dataKey)[channel]);
+    }
+
+    public override void BindList(Json array)
+    {
+        var shown = _messages.Count;
+        for (var i = shown; i < array.Count; i++)
+            Append(ElementAt(array, i));
+        empty?.Active = _messages.Count == 0;
+        rect?.Height = GetHeight();
+        // Only for news: a player who reads older messages is not pulled away by every refresh.
+        if (_messages.Count == shown)
+            return;
+        if (rect is null)
+            _scrollsToEnd = true;
+        else
+            rect.AnchoredPosition = new(0, Math.Max(0, rect.Height - offsetHeight));
+    }
+
+    public float GetHeight()
+    {
+        var height = _messages.Sum(message => message.Get<ChatItemHelper>()?.GetHeight() ?? 0);
+        if (content!.Get<ColumnGroup>() is not { } column)
+            return height;
+        return height + column.spacing * Math.Max(0, _messages.Count - 1) + column.padding.top + column.padding.bottom;
+    }
+
+    public void OnDragEnd(PointerInfo pointer)
+    {
+        if (
+            refresh
+            && SceneObject.Get<ScrollArea>() is { } area
+            && PullHelper.PullOf(area, horizontal: false) is { } pull
+        )
+            Emit(pull);
+    }
+
+    /// <summary>A styled column has its new height only after the layout.</summary>
+    protected override void EachFrame()
+    {
+        if (_scrollsToEnd && content!.FindAbove<ScrollArea>() is { } area)
+            area.Offset = area.Longest;
+        _scrollsToEnd = false;
+    }
+
+    private void Append(Json message)
+    {
+        var copy = ModelTools.Create((selfKey.Get(message).Flag ? self : other)!, content);
+        if (rect is not null)
+            copy.GetOrAdd<RectNode>().Width = rect.Width;
+        _messages.Add(copy);
+        BindItem(Of<ChatItemHelper>(copy)!, -1, message);
+        copy.Active = true;
+    }
+}
