@@ -24,7 +24,8 @@ public class WidgetsBenchmark
 
     private readonly BasePage _page = new();
     private readonly SKCanvas _screen = new SKNoDrawCanvas(1920, 1080);
-    private readonly Func<SKSizeI, SKSurface> _makeSurface = size => SKSurface.Create(new SKImageInfo(size.Width, size.Height));
+    private readonly Func<SKSizeI, SKSurface> _makeSurface = size =>
+        SKSurface.Create(new SKImageInfo(size.Width, size.Height));
     private Canvas _canvas = null!;
     private int _count;
 
@@ -41,7 +42,8 @@ public class WidgetsBenchmark
         var root = Templates.Read("bench.xml", Screen).Clone();
         _canvas = root.Get<Canvas>()!;
         _page.BindNode(root.Get<NodeHelper>()!);
-        for (var i = 0; i < 30; i++) AtRest();
+        for (var i = 0; i < 30; i++)
+            AtRest();
     }
 
     [GlobalCleanup]
@@ -75,5 +77,10 @@ public class WidgetsBenchmark
         _canvas.Update();
     }
 
-    private static Json Row(int index) => Json.Object().With("icon", "archer").With("name", $"Map {index}").With("note", "Two players").With("price", index * 10);
+    private static Json Row(int index) =>
+        Json.Object()
+            .With("icon", "archer")
+            .With("name", $"Map {index}")
+            .With("note", "Two players")
+            .With("price", index * 10);
 }

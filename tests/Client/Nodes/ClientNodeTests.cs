@@ -21,18 +21,25 @@ public class ClientNodeTests : NodeTest
     private const string Rows = "{'rows':[{'n':'a','on':true},{'n':'b'},{'n':'c','on':true}]}";
 
     [Theory]
-    [InlineData("[{'v':120,'n':'a'},{'v':1234,'n':'b'},{'v':480,'n':'c'}]", "300|1234|b|480|c|120|a", new[] { 1, 0.4f, 0.1f })]
+    [InlineData(
+        "[{'v':120,'n':'a'},{'v':1234,'n':'b'},{'v':480,'n':'c'}]",
+        "300|1234|b|480|c|120|a",
+        new[] { 1, 0.4f, 0.1f }
+    )]
     [InlineData("[{'v':0,'n':'a'}]", "0|0|a", new[] { 0f })]
     public void BarsAreSortedAndScaledToTheAxis(string values, string texts, float[] fills)
     {
-        Open("""
+        Open(
+            """
             <Object Id='step'><Text /></Object>
             <Object><BarHelper dataKey='values' valueKey='v' nameKey='n' item='#bar' totalList='#step, #step' />
               <Object Id='bar' Active='false'><Image Fill='Up' /><BarItemHelper bg='#bar' value='#value' text='#name' height='200' width='300' />
                 <Object Id='value'><Text /></Object><Object Id='name'><Text /></Object>
               </Object>
             </Object>
-            """, $"{{'values':{values}}}");
+            """,
+            $"{{'values':{values}}}"
+        );
         var bars = Root.FindAll<BarItemHelper>().FindAll(bar => bar.IsShown);
         Assert.Equal(texts, Texts());
         Assert.Equal(fills, bars.Select(bar => bar.bg!.FillAmount));
@@ -42,14 +49,19 @@ public class ClientNodeTests : NodeTest
     [Fact]
     public void APieHasASliceForEachValueAboveZero()
     {
-        Open("""
+        Open(
+            """
             <Object Id='a'><Text /></Object><Object Id='b'><Text /></Object>
             <Object><PieHelper dataKey='values' valueKey='v' idKey='id' item='#slice'><cList><Item id='a' color='#f00' text='#a' /><Item id='b' text='#b' /></cList></PieHelper>
               <Object Id='slice' Active='false'><Image Fill='Clockwise' /><Text /><PieItemHelper bg='#slice' text='#slice' /></Object>
             </Object>
-            """, "{'values':[{'id':'a','v':1},{'id':'b','v':0},{'id':'c','v':3}]}");
+            """,
+            "{'values':[{'id':'a','v':1},{'id':'b','v':0},{'id':'c','v':3}]}"
+        );
         Assert.Equal("1|0|25%|75%", Texts());
-        var slices = Root.FindAll<Image>().Where(slice => slice.IsShown).Select(slice => (slice.Colour, slice.SceneObject.LocalAngles.Z));
+        var slices = Root.FindAll<Image>()
+            .Where(slice => slice.IsShown)
+            .Select(slice => (slice.Colour, slice.SceneObject.LocalAngles.Z));
         Assert.Equal([(new Colour(1, 0, 0), 0), (Colour.Black, 270)], slices);
     }
 
@@ -58,7 +70,10 @@ public class ClientNodeTests : NodeTest
     [InlineData("[]", "||", "")]
     public void TheCarouselOffersMapsForSeveralPlayersInARing(string maps, string texts, string heard)
     {
-        Open("<box><MapListHelper dataKey='maps' eventKey='e' currentKey='current' soloKey='solo' idKey='id' peopleKey='p' left='#l' center='#c' right='#r' leaf='false' /><label Id='l' bind='id' /><label Id='c' bind='id' /><label Id='r' bind='id' /></box>", $"{{'current':'B','maps':{maps}}}");
+        Open(
+            "<box><MapListHelper dataKey='maps' eventKey='e' currentKey='current' soloKey='solo' idKey='id' peopleKey='p' left='#l' center='#c' right='#r' leaf='false' /><label Id='l' bind='id' /><label Id='c' bind='id' /><label Id='r' bind='id' /></box>",
+            $"{{'current':'B','maps':{maps}}}"
+        );
         Assert.Equal(texts, Texts());
         Get<MapListHelper>().Next();
         Get<MapListHelper>().Prev();
@@ -87,7 +102,11 @@ public class ClientNodeTests : NodeTest
         Bind("{'tip':'row'}");
         Pass(0.1f);
         var tip = Get<GuideTipHelper>();
-        Assert.True(Vector3.Distance(tip.obj!.Position, tip.item!.Position) + Vector3.Distance(tip.obj.Position, Named("arrow").Position) < 0.1f);
+        Assert.True(
+            Vector3.Distance(tip.obj!.Position, tip.item!.Position)
+                + Vector3.Distance(tip.obj.Position, Named("arrow").Position)
+                < 0.1f
+        );
         Assert.Equal((180, new(0, 1)), (Named("arrow").LocalAngles.Z, RectOf("box").Pivot));
         tip.obj.Destroy();
         Pass(0.02f);
@@ -100,13 +119,16 @@ public class ClientNodeTests : NodeTest
     public void TroopsAreFollowedByFreeAndLockedSlots(string helper)
     {
         var list = string.Format(helper, "dataKey='troops' numKey='open' item='#troop' add='#add' error='#locked'");
-        Open($"""
+        Open(
+            $"""
             <Object><RectNode />{list}
               <Object Id='troop' Active='false'><Text /><DragItemHelper setChildren='true' child='#name' /><TextHelper Id='name' dataKey='.' /></Object>
               <Object Id='add' Active='false'><Text Content='+' /><DragItemHelper /></Object>
               <Object Id='locked' Active='false'><Text Content='x' /><DragItemHelper /></Object>
             </Object>
-            """, "{'troops':['a','b'],'open':4}");
+            """,
+            "{'troops':['a','b'],'open':4}"
+        );
         Assert.Equal("a|b|+|+|x", Texts());
         Bind("{'troops':['a','b','c']}");
         Assert.Equal("a|b|c|+|x", Texts());
@@ -118,7 +140,8 @@ public class ClientNodeTests : NodeTest
     [Fact]
     public void APlotTypesWaitsSkipsAndPassesOverAnEmptyScene()
     {
-        Open("""
+        Open(
+            """
             <Object Name='plot'><PlotHelper dataKey='v' eventKey='e' details='#first, #empty, #skipped, #alsoSkipped, #last' />
               <Object Id='text'><Text /><AnimTextHelper /></Object>
               <Object Id='task' Name='task' Active='false'><Image /><ButtonHelper /></Object>
@@ -128,14 +151,16 @@ public class ClientNodeTests : NodeTest
               <Object Id='alsoSkipped'><PlotItemHelper animText='#text' allowJump='true'><details><Item text='never' /></details></PlotItemHelper></Object>
               <Object Id='last'><PlotItemHelper animText='#text'><details><Item text='four' /></details></PlotItemHelper></Object>
             </Object>
-            """);
+            """
+        );
         var scenes = Get<PlotHelper>().details;
         for (var round = 0; round < 2; round++)
         {
             Bind("{'v':true}");
             scenes[0].Next();
             Assert.Equal("one", Texts());
-            for (var press = 0; press < 3; press++) scenes[0].Next();
+            for (var press = 0; press < 3; press++)
+                scenes[0].Next();
             Pass(1.1f);
             Assert.Equal("two", Texts());
             Press(Middle("task"));
@@ -157,7 +182,8 @@ public class ClientNodeTests : NodeTest
     public void AChangeFliesFromItsCellShowsItsAmountAndReturnsToThePool()
     {
         new SceneObject("camera") { LocalPosition = new(0, 20, 0), LocalAngles = new(90, 0, 0) }.Add<Camera>();
-        Open("""
+        Open(
+            """
             <Object Id='counter' Name='counter'><RectNode AnchoredPosition='500 400' /></Object>
             <Object Name='changes'><ChangeManageHelper dataKey='changes' item='#change' />
               <Object Id='change' Active='false'><ChangeItemHelper child='#show' /><ChangeShowHelper Id='show' dataKey='cell' end='#counter' anim='#image' image='#image' value='#value' helper='#change' />
@@ -165,7 +191,9 @@ public class ClientNodeTests : NodeTest
                 <Object Id='value' Active='false'><SimpleAnimationHelper time='1' autoPlay='false' system='false' /></Object>
               </Object>
             </Object>
-            """, "{'changes':[{'cell':'0,0'}]}");
+            """,
+            "{'changes':[{'cell':'0,0'}]}"
+        );
         var change = Root.FindAll<ChangeShowHelper>()[1];
         Pass(0.46f);
         Assert.True(Vector3.Distance(new(960 + 250, 540 + 200, 0), change.image!.Position) < 30);
@@ -179,7 +207,9 @@ public class ClientNodeTests : NodeTest
     [Fact]
     public void ARaffleFlicksThroughItsPrizesAndLandsOnTheOneThatWasWon()
     {
-        Open("<Object><Raffle helper='#prize' btns='#draw' max='0.1' min='0.2' time='1' waitTime='0.5' count='3' /></Object><label Id='prize' bind='n' /><box Id='draw' Name='draw' />");
+        Open(
+            "<Object><Raffle helper='#prize' btns='#draw' max='0.1' min='0.2' time='1' waitTime='0.5' count='3' /></Object><label Id='prize' bind='n' /><box Id='draw' Name='draw' />"
+        );
         var rewards = new List<string>();
         var button = Named("draw").Get<StyledBox>()!;
         Get<Raffle>().Init(Page);
@@ -204,7 +234,9 @@ public class ClientNodeTests : NodeTest
     [Fact]
     public void BannersComeOneAfterAnother()
     {
-        Open("<Object><Banner time='2' item='#banner' /><Object Id='banner' Active='false'><ShowHelper leaf='false' /><label bind='n' /></Object></Object>");
+        Open(
+            "<Object><Banner time='2' item='#banner' /><Object Id='banner' Active='false'><ShowHelper leaf='false' /><label bind='n' /></Object></Object>"
+        );
         Pass(2.1f);
         Get<Banner>().Init(Page);
         Page.Trigger(BannerEvent.Push, Parse("[{'n':'a'},{'n':'b'}]"));

@@ -47,7 +47,7 @@ public class GalleryScene : ViewScene
             """
         );
         State["units"] = Json.List(Units.Select(UnitRow));
-                State["reserve"] = Json.List(Units.Take(3).Select(UnitRow));
+        State["reserve"] = Json.List(Units.Take(3).Select(UnitRow));
         State["army"] = Json.List(Units.Skip(3).Take(2).Select(UnitRow));
         Handle();
         HandleDrags();

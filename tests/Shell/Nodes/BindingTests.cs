@@ -36,7 +36,10 @@ public class BindingTests : NodeTest
     [Fact]
     public void AChildThatFailsIsLoggedAndItsSiblingsAreStillBound()
     {
-        Open("<Object><ShowHelper dataKey='n' dataType='Int' judgeValue='many' /></Object><label bind='n' />", "{'n':2}");
+        Open(
+            "<Object><ShowHelper dataKey='n' dataType='Int' judgeValue='many' /></Object><label bind='n' />",
+            "{'n':2}"
+        );
         Assert.Equal("2", Texts());
         Errors.Expect("binding");
     }
@@ -44,23 +47,30 @@ public class BindingTests : NodeTest
     [Fact]
     public void KeysAndIndexesArePushedDownUnlessAChildKeepsItsOwn()
     {
-        Open("""
+        Open(
+            """
             <Object><NodeHelper leaf='false' setKey='id' index='5' />
               <Object Name='takes'><NodeHelper refreshKey='true' /></Object>
               <Object Name='keeps'><NodeHelper key='own' index='2' fixedIndex='true' /></Object>
             </Object>
-            """, "{'id':'a'}");
+            """,
+            "{'id':'a'}"
+        );
         Bind("{'id':'b'}");
         Assert.Equal(("b", 5), KeyAndIndex("takes"));
         Assert.Equal(("own", 2), KeyAndIndex("keeps"));
 
-        (string, int) KeyAndIndex(string name) => (Named(name).Get<NodeHelper>()!.key, Named(name).Get<NodeHelper>()!.index);
+        (string, int) KeyAndIndex(string name) =>
+            (Named(name).Get<NodeHelper>()!.key, Named(name).Get<NodeHelper>()!.index);
     }
 
     [Fact]
     public void ARefreshKeyBindsOnlyItsOwnPartAndAsksItsConditionsAgain()
     {
-        Open("<label bind='n' /><box scope='part' refresh='part'><label bind='n' show='n > 1' /></box>", "{'n':1,'part':{'n':1}}");
+        Open(
+            "<label bind='n' /><box scope='part' refresh='part'><label bind='n' show='n > 1' /></box>",
+            "{'n':1,'part':{'n':1}}"
+        );
         Page.state["n"] = 2;
         Page.state["part"]["n"] = 3;
         Page.RefreshChildUI("part");
@@ -85,7 +95,10 @@ public class BindingTests : NodeTest
     [InlineData("on and zero or zero", false)]
     public void ConditionsShowAndHide(string condition, bool holds)
     {
-        Open($"<box Name='box' show=\"{condition}\" />", "{'on':true,'zero':0,'n':3,'none':[],'list':[1,5],'name':'two words'}");
+        Open(
+            $"<box Name='box' show=\"{condition}\" />",
+            "{'on':true,'zero':0,'n':3,'none':[],'list':[1,5],'name':'two words'}"
+        );
         Assert.Equal(holds, Named("box").Active);
     }
 
@@ -101,7 +114,10 @@ public class BindingTests : NodeTest
     [InlineData("dataType='Int' judge='CountDown' dateTime='true'", "1000", true)]
     public void AShowHelperFollowsItsComparison(string settings, string value, bool holds)
     {
-        Open($"<Object><ShowHelper dataKey='v' showItem='#a' hideItem='#b' {settings} /><Object Id='a' Name='a' /><Object Id='b' Name='b' /></Object>", $"{{'v':{value}}}");
+        Open(
+            $"<Object><ShowHelper dataKey='v' showItem='#a' hideItem='#b' {settings} /><Object Id='a' Name='a' /><Object Id='b' Name='b' /></Object>",
+            $"{{'v':{value}}}"
+        );
         Assert.Equal((holds, !holds), (Named("a").Active, Named("b").Active));
     }
 
@@ -114,14 +130,18 @@ public class BindingTests : NodeTest
     [InlineData("<FormatHelper dataKey='n' format='[{0}]' helper='#text' />", "[1]")]
     public void ValuesReachOtherNodes(string helper, string shown)
     {
-        Open($"<Object>{helper}<Object Id='text'><Text /><TextHelper originText='yes' disableText='no' /></Object></Object>", "{'a':['first','second'],'b':[0],'n':1,'o':{'x':'member'}}");
+        Open(
+            $"<Object>{helper}<Object Id='text'><Text /><TextHelper originText='yes' disableText='no' /></Object></Object>",
+            "{'a':['first','second'],'b':[0],'n':1,'o':{'x':'member'}}"
+        );
         Assert.Equal(shown, Texts());
     }
 
     [Fact]
     public void SwitchesAreOptionsThatReportTheirOwnValue()
     {
-        Open("""
+        Open(
+            """
             <row>
               <box Name='a' class='card'><SwitchHelper dataKey='v' dataType='String' judgeValue='a' eventKey='e' isButton='true' on='#a' /><label Id='a' text='A' /></box>
               <box Name='b' class='card'><SwitchHelper dataKey='v' dataType='String' judgeValue='b' eventKey='e' isButton='true' on='#b' /><label Id='b' text='B' /></box>
@@ -129,7 +149,9 @@ public class BindingTests : NodeTest
             <Object><SelectShowHelper dataKey='v'><list><Item key='a' obj='#x' /><Item key='b' obj='#y' /></list></SelectShowHelper>
               <label Id='x' bind='x' /><label Id='y' bind='y' />
             </Object>
-            """, "{'v':'a','x':'one','y':'two'}");
+            """,
+            "{'v':'a','x':'one','y':'two'}"
+        );
         Assert.Equal("A|one", Texts());
         Press(Middle("b"));
         Assert.Equal("change 'b'", Heard());
@@ -140,9 +162,15 @@ public class BindingTests : NodeTest
     [Fact]
     public void ASelectionAmongChildrenMarksThemAndEditsThePagesArray()
     {
-        Open("<box><SelectChildHelper leaf='false' dataKey='chosen' dataType='List' eventKey='e' /><box /><box /><box /></box>", "{'chosen':[0,2,9]}");
+        Open(
+            "<box><SelectChildHelper leaf='false' dataKey='chosen' dataType='List' eventKey='e' /><box /><box /><box /></box>",
+            "{'chosen':[0,2,9]}"
+        );
         var selection = Get<SelectChildHelper>();
-        Assert.Equal([true, false, true], selection.child.Select(option => option.SceneObject.Get<StyledBox>()!.HasClass("on")));
+        Assert.Equal(
+            [true, false, true],
+            selection.child.Select(option => option.SceneObject.Get<StyledBox>()!.HasClass("on"))
+        );
         selection.ChangeSelect(2, false);
         Assert.Equal("change [0,9]", Heard());
     }

@@ -11,28 +11,52 @@ public class DisplayTests : NodeTest
     private const string Xp = "<SuperXPHelper dataKey='v' xpKey='xp' attrKey='user' xpInfoKey='table' Text='#label' />";
 
     [Theory]
-    [InlineData("<TextHelper dataKey='v' local='true' format='({0})' prefix='a' suffixKey='n' />", "'BTN_SKIP'", "a(Skip)3")]
+    [InlineData(
+        "<TextHelper dataKey='v' local='true' format='({0})' prefix='a' suffixKey='n' />",
+        "'BTN_SKIP'",
+        "a(Skip)3"
+    )]
     [InlineData("<TextHelper dataKey='v' local='true' />", "'no such key'", "no such key")]
     [InlineData("<TextHelper dataKey='missing' placeholder='BTN_DONE' placeholderOnline='true' />", "0", "Done")]
-    [InlineData("<FormatTextHelper dataKey='v' judgeKey='missing' successFormat='-' failFormat='{0}/{1}' />", "'3,5'", "3/5")]
+    [InlineData(
+        "<FormatTextHelper dataKey='v' judgeKey='missing' successFormat='-' failFormat='{0}/{1}' />",
+        "'3,5'",
+        "3/5"
+    )]
     [InlineData("<NumberHelper dataKey='v' />", "0", "0")]
     [InlineData("<NumberHelper dataKey='v' max='99' />", "120", "99+")]
     [InlineData("<NumberHelper dataKey='v' min='1' placeholder='-' />", "0", "-")]
-    [InlineData("<TotalNumHelper dataKey='v' numKey='a' numTotalKey='b' max='true' compareType='Equal' successFormat='{0}={1}' />", "{'a':12,'b':10}", "10=10")]
+    [InlineData(
+        "<TotalNumHelper dataKey='v' numKey='a' numTotalKey='b' max='true' compareType='Equal' successFormat='{0}={1}' />",
+        "{'a':12,'b':10}",
+        "10=10"
+    )]
     [InlineData("<TextProgressHelper dataKey='v' maxKey='n' />", "7", "3/3")]
     [InlineData("<BadgeHelper dataKey='v' Text='#label' />", "100", "99+")]
     [InlineData("<BadgeHelper dataKey='v' Text='#label' />", "0", "")]
     [InlineData("<AttrFormatHelper dataKey='v' attrKey='a' attrCountKey='b' format='{0}x{1}' />", "{'a':5}", "5x0")]
     [InlineData("<AttrHelper dataKey='v' attrKey='a' handle='TimeToSpeed' />", "{'a':1500}", "40")]
     [InlineData("<AttrHelper dataKey='v' attrKey='a' handle='Time' format='{0}s' />", "{'a':2500}", "2.5s")]
-    [InlineData("<AttrHelper dataKey='v' attrKey='a' handle='ReplaceValue'><list><Item value='10' text='low' /><Item value='20' text='high' /></list></AttrHelper>", "{'a':25}", "high")]
-    [InlineData("<SuperAttrHelper attrDataKey='v' originalAttrDataKey='user' attrKey='time' handle='TimeToSpeed' changeFormat='{0}+{1}={2}' />", "{'time':1500}", "20+40=60")]
+    [InlineData(
+        "<AttrHelper dataKey='v' attrKey='a' handle='ReplaceValue'><list><Item value='10' text='low' /><Item value='20' text='high' /></list></AttrHelper>",
+        "{'a':25}",
+        "high"
+    )]
+    [InlineData(
+        "<SuperAttrHelper attrDataKey='v' originalAttrDataKey='user' attrKey='time' handle='TimeToSpeed' changeFormat='{0}+{1}={2}' />",
+        "{'time':1500}",
+        "20+40=60"
+    )]
     [InlineData(Xp, "3", "50/200")]
     [InlineData(Xp, "4", "200/200")]
     [InlineData(Xp, "9", "200/200")]
     [InlineData("<DateHelper dataKey='v' time='true' />", "3725", "01:02:05")]
     [InlineData("<DateHelper dataKey='v' />", "3725", "1970-01-01 01:02:05")]
-    [InlineData("<DateFormatHelper dataKey='v'><list><Item text='now' /><Item second='60' text='long ago' /></list></DateFormatHelper>", "1000", "long ago")]
+    [InlineData(
+        "<DateFormatHelper dataKey='v'><list><Item text='now' /><Item second='60' text='long ago' /></list></DateFormatHelper>",
+        "1000",
+        "long ago"
+    )]
     [InlineData("<ProgressTextHelper dataKey='v' size='true' />", "1572864", "0MB / 1.5MB")]
     [InlineData("<ValuesHelper keys='v, table, name' format='{0:0%} {1} {2}' />", "0.354", "35% 3 Skip")]
     public void ALabelShows(string helper, string value, string shown)
@@ -45,7 +69,10 @@ public class DisplayTests : NodeTest
     [Fact]
     public void AnotherLanguageShowsWithTheNextBinding()
     {
-        Open("<label text='BTN_SKIP' /><label bind='v' /><label bind='v' verbatim='true' /><label values='v' />", "{'v':'BTN_DONE'}");
+        Open(
+            "<label text='BTN_SKIP' /><label bind='v' /><label bind='v' verbatim='true' /><label values='v' />",
+            "{'v':'BTN_DONE'}"
+        );
         Assert.Equal("Skip|Done|BTN_DONE|Done", Texts());
         Localization.Instance.Refresh("中文");
         Bind("{}");
@@ -55,26 +82,34 @@ public class DisplayTests : NodeTest
     [Fact]
     public void BubblesFollowTheirTextAndUnderlinesItsLines()
     {
-        Open("""
+        Open(
+            """
             <Object><ContentTextHelper dataKey='v' text='#text' textRect='#text' imageRect='#bubble' maxWidth='200' lineHeight='30' horizontalPadding='10' verticalPadding='5' />
               <Object Id='bubble' Name='bubble'><RectNode /></Object>
               <Object Id='text' Name='text'><RectNode /><Text FontSize='30' /></Object>
             </Object>
             <Object><RectNode SizeDelta='300 200' /><Text Content='ab&#10;&#10;abcd' /><TextExtend /></Object>
-            """, "{'v':'一二三四五六七八九十一二\\n一'}");
+            """,
+            "{'v':'一二三四五六七八九十一二\\n一'}"
+        );
         Assert.Equal(new(180, 120), RectOf("text").Size);
         Assert.Equal(new(200, 130), RectOf("bubble").Size);
         var bars = Get<TextExtend>().Underlines().ToList();
-        Assert.True(bars is [var first, var second] && first.Height == 3 && second.Width > first.Width && second.Top > first.Top);
+        Assert.True(
+            bars is [var first, var second] && first.Height == 3 && second.Width > first.Width && second.Top > first.Top
+        );
     }
 
     [Fact]
     public void NumbersCountAndTextsAreTyped()
     {
-        Open("""
+        Open(
+            """
             <Object><Text /><AnimNumberHelper dataKey='n' time='2' eventKey='e' key='count' /></Object>
             <Object><Text /><AnimTextHelper dataKey='s' time='4' eventKey='e' key='typing' /></Object>
-            """, "{'n':100,'s':'abcdefghij'}");
+            """,
+            "{'n':100,'s':'abcdefghij'}"
+        );
         Pass(0.96f);
         Assert.Equal("50|ab", Texts());
         Get<AnimTextHelper>().Over();
@@ -85,7 +120,10 @@ public class DisplayTests : NodeTest
     [Fact]
     public void ACountdownWarnsAndTimesOutOnce()
     {
-        Open("<label><DateHelper dataKey='v' totalKey='total' dateAction='CountDown' number='true' tipTime='3' list='#warning' eventKey='e' /></label><box Id='warning' Name='warning' />", "{'v':10,'total':15}");
+        Open(
+            "<label><DateHelper dataKey='v' totalKey='total' dateAction='CountDown' number='true' tipTime='3' list='#warning' eventKey='e' /></label><box Id='warning' Name='warning' />",
+            "{'v':10,'total':15}"
+        );
         var warning = Named("warning").Get<StyledBox>()!;
         Assert.Equal(("5", false), (Texts(), warning.HasClass("on")));
         Pass(3.1f);
@@ -95,18 +133,35 @@ public class DisplayTests : NodeTest
     }
 
     [Theory]
-    [InlineData("<ProgressHelper dataKey='end' Bar='#bar' anim='true' type='One' easeType='easeInQuad' eventKey='e' />", 0.25f, 1, "End")]
-    [InlineData("<ProgressHelper dataKey='full' Bar='#bar' anim='true' animType='Process' time='4' eventKey='e' />", 0.5f, 1, "End")]
+    [InlineData(
+        "<ProgressHelper dataKey='end' Bar='#bar' anim='true' type='One' easeType='easeInQuad' eventKey='e' />",
+        0.25f,
+        1,
+        "End"
+    )]
+    [InlineData(
+        "<ProgressHelper dataKey='full' Bar='#bar' anim='true' animType='Process' time='4' eventKey='e' />",
+        0.5f,
+        1,
+        "End"
+    )]
     [InlineData("<TimeHelper dataKey='span' fillImage='#bar' eventKey='e' />", 0.5f, 1, "End")]
     [InlineData("<CoolTimeHelper dataKey='end' />", 0.5f, 0, "")]
-    [InlineData("<LoadingHelper dataKey='loading' Progress='#bar' refreshTime='0.1' /><ProgressHelper Bar='#bar' />", 0.5f, 0, "")]
+    [InlineData(
+        "<LoadingHelper dataKey='loading' Progress='#bar' refreshTime='0.1' /><ProgressHelper Bar='#bar' />",
+        0.5f,
+        0,
+        ""
+    )]
     [InlineData("<TimerHelper dataKey='end' dataType='Float' eventKey='e' />", 1, 1, "End")]
     public void ABarRunsForFourSecondsAndEndsOnce(string helpers, float halfway, float atTheEnd, string heard)
     {
         Open($"<Object Id='bar'><Image Fill='Right' />{helpers}</Object>");
         Pass(MathF.Ceiling(Stage.Clock.Time) - Stage.Clock.Time);
         var now = (int)MathF.Round(Stage.Clock.Time);
-        Bind($"{{'full':100,'end':{now + 4},'span':{{'start':{now},'count':4,'end':{now + 4}}},'loading':{{'time':{now + 4},'direction':-1}}}}");
+        Bind(
+            $"{{'full':100,'end':{now + 4},'span':{{'start':{now},'count':4,'end':{now + 4}}},'loading':{{'time':{now + 4},'direction':-1}}}}"
+        );
         Pass(2);
         Assert.Equal(halfway, Get<Image>().FillAmount, 0.05f);
         Assert.Equal("", Heard());
@@ -121,14 +176,20 @@ public class DisplayTests : NodeTest
     public void LatencyShowsAsBars(int latency, string text, int bars)
     {
         var children = string.Concat(Enumerable.Repeat("<icon />", 5));
-        Open($"<row><NetworkLatencyHelper leaf='false' dataKey='v' text='#text' />{children}</row><label Id='text'><TextHelper /></label>", $"{{'v':{latency}}}");
+        Open(
+            $"<row><NetworkLatencyHelper leaf='false' dataKey='v' text='#text' />{children}</row><label Id='text'><TextHelper /></label>",
+            $"{{'v':{latency}}}"
+        );
         Assert.Equal((text, bars), (Texts(), Root.FindAll<Image>().Count(bar => bar.IsShown)));
     }
 
     [Fact]
     public void TwoViewsAlternateWhileTheirFlagHolds()
     {
-        Open("<box><PollingHelper dataKey='v' primary='#a' secondary='#b' interval='1' /><label Id='a' text='A' /><label Id='b' text='B' /></box>", "{'v':true}");
+        Open(
+            "<box><PollingHelper dataKey='v' primary='#a' secondary='#b' interval='1' /><label Id='a' text='A' /><label Id='b' text='B' /></box>",
+            "{'v':true}"
+        );
         Assert.Equal("A", Texts());
         Pass(1.2f);
         Assert.Equal("B", Texts());
@@ -140,7 +201,10 @@ public class DisplayTests : NodeTest
     [Fact]
     public void AnIconStaysWhenTheNextIsMissingButAWidgetsIconIsEmptied()
     {
-        Open("<Object><Image /><ImageHelper dataKey='v' type='Unit' /></Object><icon bind='v' group='Unit' />", "{'v':'archer'}");
+        Open(
+            "<Object><Image /><ImageHelper dataKey='v' type='Unit' /></Object><icon bind='v' group='Unit' />",
+            "{'v':'archer'}"
+        );
         var archer = Resources.Load<Texture>("icons/Unit/archer")!;
         Assert.Equal([archer, archer], Root.FindAll<Image>().Select(image => image.Sprite));
         Bind("{'v':'nobody'}");
@@ -154,8 +218,14 @@ public class DisplayTests : NodeTest
         File.WriteAllBytes(Path.Combine(folder, "a.png"), new Picture(3, 3).ToPng());
         File.WriteAllBytes(Path.Combine(folder, "b.png"), new Picture(5, 5).ToPng());
         using var server = new FileServer(folder);
-        var (a, b) = (new Uri(new(server.Address), "a.png").ToString(), new Uri(new(server.Address), "b.png").ToString());
-        Open("<Object Name='image'><RectNode AnchoredPosition='-5000 0' /><Image /><WebImageHelper dataKey='v' /></Object>", $"{{'v':'{a}'}}");
+        var (a, b) = (
+            new Uri(new(server.Address), "a.png").ToString(),
+            new Uri(new(server.Address), "b.png").ToString()
+        );
+        Open(
+            "<Object Name='image'><RectNode AnchoredPosition='-5000 0' /><Image /><WebImageHelper dataKey='v' /></Object>",
+            $"{{'v':'{a}'}}"
+        );
         var (image, helper) = (Get<Image>(), Get<WebImageHelper>());
         Assert.EndsWith(Path.Combine("imageCache", "1099313834.png"), helper.GetCachedFilePath("abc"));
         Pass(0.2f);

@@ -19,7 +19,8 @@ public class InputTests : NodeTest
     {
         Open($"<Object Name='area'><Image /><ClickHelper eventKey='e' {settings} /></Object>");
         Stage.Clock.Scale = 0;
-        foreach (var seconds in presses) Press(Middle("area"), seconds);
+        foreach (var seconds in presses)
+            Press(Middle("area"), seconds);
         Pass(0.5f);
         Assert.Equal(heard, Heard());
     }
@@ -29,7 +30,9 @@ public class InputTests : NodeTest
     [InlineData(0.5f, true, "")]
     public void AHoldShowsTheTouchItemInsteadOfClicking(float seconds, bool shows, string heard)
     {
-        Open("<Object Name='area'><Image /><TouchHelper eventKey='e' click='true' touchItemHelper='#item' /></Object><Object Id='item' Name='item' Active='false'><TouchItemHelper /></Object>");
+        Open(
+            "<Object Name='area'><Image /><TouchHelper eventKey='e' click='true' touchItemHelper='#item' /></Object><Object Id='item' Name='item' Active='false'><TouchItemHelper /></Object>"
+        );
         Hold(Middle("area"));
         Pass(seconds);
         Assert.Equal(shows, Named("item").Active);
@@ -40,7 +43,10 @@ public class InputTests : NodeTest
     [Fact]
     public void ASliderTakesItsRangeBeforeItsValue()
     {
-        Open("<Object Name='slider'><RectNode SizeDelta='400 40' /><Image /><Slider Max='10' /><SliderHelper dataKey='v' max='max' eventKey='e' /></Object>", "{'v':5,'max':10}");
+        Open(
+            "<Object Name='slider'><RectNode SizeDelta='400 40' /><Image /><Slider Max='10' /><SliderHelper dataKey='v' max='max' eventKey='e' /></Object>",
+            "{'v':5,'max':10}"
+        );
         Bind("{'v':50,'max':100}");
         Assert.Equal((50, "change 50"), (Get<Slider>().Value, Heard()));
         Press(Middle("slider") - new Vector2(82, 0));
@@ -50,7 +56,9 @@ public class InputTests : NodeTest
     [Fact]
     public void WidgetsReportOnlyWhatThePlayerChanges()
     {
-        Open("<slider bind='n' event='e' /><input bind='s' event='e' /><dropdown bind='n' options='BTN_SKIP, BTN_DONE' event='e' />");
+        Open(
+            "<slider bind='n' event='e' /><input bind='s' event='e' /><dropdown bind='n' options='BTN_SKIP, BTN_DONE' event='e' />"
+        );
         Bind("{'n':1,'s':'text'}");
         Assert.Equal(("", "1|Done"), (Heard(), Texts()));
     }
@@ -60,12 +68,14 @@ public class InputTests : NodeTest
     [InlineData("Top", 340, 740)]
     public void APopupSavedInactiveSlidesInAndOutAndItsMaskAsksOnceToClose(string direction, float shown, float hidden)
     {
-        Open($"""
+        Open(
+            $"""
             <Object Name='popup' Active='false'><RectNode AnchorMin='0 0' AnchorMax='1 1' SizeDelta='0 0' />
               <PopupHelper dataKey='v' eventKey='e' Container='#panel' direction='{direction}' />
               <Object Id='panel' Name='panel'><RectNode SizeDelta='600 400' /><Image /></Object>
             </Object>
-            """);
+            """
+        );
         for (var round = 0; round < 2; round++)
         {
             Bind("{'v':true}");
@@ -97,12 +107,15 @@ public class InputTests : NodeTest
     [Fact]
     public void EachNewStampPlaysAToastOfItsOwn()
     {
-        Open("""
+        Open(
+            """
             <Object Name='toasts'><ToastHelper dataKey='stamp' item='#toast' />
               <Object Id='toast' Active='false'><ToastItemHelper leaf='false' time='0.2' anim='#toast' /><SimpleAnimationHelper time='1' autoPlay='false' system='false' /><label bind='stamp' /></Object>
             </Object>
-            """);
-        foreach (var stamp in new[] { 5, 5, 3, 6 }) Bind($"{{'stamp':{stamp}}}");
+            """
+        );
+        foreach (var stamp in new[] { 5, 5, 3, 6 })
+            Bind($"{{'stamp':{stamp}}}");
         Pass(0.5f);
         Assert.Equal("5|6", Texts());
         Pass(1);
@@ -114,11 +127,14 @@ public class InputTests : NodeTest
     [Fact]
     public void AStickFollowsTheFingerAndDragsItsBaseAlong()
     {
-        Open("""
+        Open(
+            """
             <Object><RectNode SizeDelta='1900 1000' /><Image /><RockerInputHelper dataKey='on' size='200' left='true' body='#base' item='#knob' eventKey='e' />
               <Object Id='base' Name='base'><Image TakesPointer='Never' /><Object Id='knob'><Image TakesPointer='Never' /></Object></Object>
             </Object>
-            """, "{'on':true}");
+            """,
+            "{'on':true}"
+        );
         Hold(new(500, 300));
         MoveTo(new(550, 340));
         Assert.Equal((true, 0.5f, 0.4f), (SystemInput.lo, SystemInput.lh, SystemInput.lv));
@@ -132,7 +148,10 @@ public class InputTests : NodeTest
     [Fact]
     public void ADragTurnsAModelWhichCoastsAndComesToRest()
     {
-        Open("<Object Name='area'><Image /><CanvasHandleItemHelper dataKey='on' item='#model' motion='true' eventKey='e' /></Object><Object Id='model' Name='model' />", "{'on':true}");
+        Open(
+            "<Object Name='area'><Image /><CanvasHandleItemHelper dataKey='on' item='#model' motion='true' eventKey='e' /></Object><Object Id='model' Name='model' />",
+            "{'on':true}"
+        );
         Hold(Middle("area"));
         MoveTo(Middle("area") - new Vector2(20, 0));
         Assert.Equal(20, Named("model").Angles.Y, 0.1f);
@@ -162,7 +181,9 @@ public class InputTests : NodeTest
     [Fact]
     public void AnArrowStretchesToThePointer()
     {
-        Open("<Object Name='start'><RectNode /><DragArrowHelper dataKey='on' arrow='#arrow' /></Object><Object Id='arrow' Name='arrow'><RectNode /></Object>");
+        Open(
+            "<Object Name='start'><RectNode /><DragArrowHelper dataKey='on' arrow='#arrow' /></Object><Object Id='arrow' Name='arrow'><RectNode /></Object>"
+        );
         MoveTo(Middle("start") + new Vector2(200, 0));
         Bind("{'on':true}");
         Assert.Equal((new(35, 200), 270), (RectOf("arrow").Size, Named("arrow").LocalAngles.Z));

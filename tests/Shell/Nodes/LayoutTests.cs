@@ -24,7 +24,10 @@ public class LayoutTests : NodeTest
     [Fact]
     public void ARowFollowsItsTextsAndClosesTheGapOfAHiddenOne()
     {
-        Open("<row><button Name='first' bind='v' show='v' /><box Name='second' style='width: 10px' /></row>", "{'v':'a'}");
+        Open(
+            "<row><button Name='first' bind='v' show='v' /><box Name='second' style='width: 10px' /></row>",
+            "{'v':'a'}"
+        );
         var width = RectOf("first").Width;
         Bind("{'v':'a caption that is a good deal longer'}");
         Assert.True(RectOf("first").Width > width + 100);
@@ -74,11 +77,13 @@ public class LayoutTests : NodeTest
     [InlineData("Max", 110)]
     public void AnAdaptiveSizeFitsItsChildrenWithinItsLimits(string type, float height)
     {
-        Open($"""
+        Open(
+            $"""
             <Object Name='node'><RectNode /><AdaptiveSize auto='true' verticalType='{type}' offset='0 10' max='0 150' />
               <Object><RectNode SizeDelta='10 100' /><AdaptiveSize /></Object><Object><RectNode SizeDelta='10 60' /><AdaptiveSize /></Object>
             </Object>
-            """);
+            """
+        );
         Get<AdaptiveSize>().Refresh();
         Assert.Equal(height, RectOf("node").Height);
     }
@@ -86,20 +91,29 @@ public class LayoutTests : NodeTest
     [Fact]
     public void NodesFollowAnObjectOfTheWorld()
     {
-        Open("<Object Name='bound'><RectNode /><BindHelper dataKey='on' /></Object><Object Name='above'><RectNode /><FollowLocationHelper offset='0 50' /></Object>", "{'on':true}");
+        Open(
+            "<Object Name='bound'><RectNode /><BindHelper dataKey='on' /></Object><Object Name='above'><RectNode /><FollowLocationHelper offset='0 50' /></Object>",
+            "{'on':true}"
+        );
         var camera = new SceneObject("camera") { LocalPosition = new(0, 0, -10) }.Add<Camera>();
         var target = Get<FollowLocationHelper>().target = new SceneObject("building");
         Get<BindHelper>().SetObj(target);
         target.LocalPosition = new(2, 1, 0);
         Pass(0.02f);
         var seen = MathTools.ToUIVector2(camera.ToScreen(target.Position));
-        Assert.True(Vector2.Distance(seen, Middle("bound")) + Vector2.Distance(seen + new Vector2(0, 50), Middle("above")) < 0.1f);
+        Assert.True(
+            Vector2.Distance(seen, Middle("bound")) + Vector2.Distance(seen + new Vector2(0, 50), Middle("above"))
+                < 0.1f
+        );
     }
 
     [Fact]
     public void APageAtRestAllocatesNothing()
     {
-        Open("<page show='rows' title='BTN_DONE'><list bind='rows'><item titleFrom='.' event='e'><cost bind='.' /></item></list></page>", "{'rows':[1,2,3]}");
+        Open(
+            "<page show='rows' title='BTN_DONE'><list bind='rows'><item titleFrom='.' event='e'><cost bind='.' /></item></list></page>",
+            "{'rows':[1,2,3]}"
+        );
         var canvas = Get<Canvas>();
         Pass(0.2f);
         var before = GC.GetAllocatedBytesForCurrentThread();

@@ -36,7 +36,8 @@ public abstract class NodeTest : ShellTest
     /// <summary>Changes members of the state and lets the page show it.</summary>
     protected void Bind(string members)
     {
-        foreach (var (key, value) in Parse(members).Members) Page.state[key] = value;
+        foreach (var (key, value) in Parse(members).Members)
+            Page.state[key] = value;
         Page.RefreshUI();
         Pass(FrameTime);
     }
@@ -59,12 +60,17 @@ public abstract class NodeTest : ShellTest
     }
 
     protected SceneObject Named(string name) => All(Root).First(one => one.Name == name);
-    protected T Get<T>() where T : class => Root.Find<T>()!;
+
+    protected T Get<T>()
+        where T : class => Root.Find<T>()!;
+
     protected RectNode RectOf(string name) => Named(name).Get<RectNode>()!;
+
     protected Vector2 Middle(string name) => RectOf(name).WorldPoint(new(0.5f));
 
     /// <summary>The texts that are shown, in their order.</summary>
-    protected string Texts() => string.Join("|", Root.FindAll<Text>().Where(text => text.IsShown).Select(text => text.Content));
+    protected string Texts() =>
+        string.Join("|", Root.FindAll<Text>().Where(text => text.IsShown).Select(text => text.Content));
 
     protected void Press(Vector2 pixel, float seconds = FrameTime * 2)
     {

@@ -64,12 +64,19 @@ public class SceneRootTests : ShellTest
     }
 
     private static SceneObject Open(bool needProject) =>
-        Templates.Read("test.xml", $"<screen Id='nodes'><NotingSpace sceneName='Main' Node='#nodes' needProject='{needProject}' /><label bind='scene' /></screen>").Clone();
+        Templates
+            .Read(
+                "test.xml",
+                $"<screen Id='nodes'><NotingSpace sceneName='Main' Node='#nodes' needProject='{needProject}' /><label bind='scene' /></screen>"
+            )
+            .Clone();
 
     private sealed class NotingSpace : BaseUISpace
     {
         public override void InitBefore() => Steps.Add("before");
+
         public override void Init() => Steps.Add("init");
+
         public override void InitAfter() => Steps.Add("after");
     }
 
@@ -80,8 +87,11 @@ public class SceneRootTests : ShellTest
         public bool IsInitialized => _starts > 0;
 
         public string GetKey() => "global";
+
         public Json GetState() => Json.Object();
+
         public void OnPage(BasePage next) { }
+
         public void OnDestroy() { }
 
         public void OnInit()
@@ -97,11 +107,13 @@ public class SceneRootTests : ShellTest
         public Action? FinishFlow { get; private set; }
 
         public Task Init() => Started;
+
         public void CheckLogin(bool needLogin) => Steps.Add("login");
 
         public void AttachGlobalComponents(BasePage page)
         {
-            if (GlobalComponentManager.single.GetOrCreate<GlobalPart>(page) is not null) return;
+            if (GlobalComponentManager.single.GetOrCreate<GlobalPart>(page) is not null)
+                return;
             var part = new GlobalPart(page);
             page.RegisterGlobalComponent(part, part.GetState());
             GlobalComponentManager.single.Register(part);
