@@ -44,8 +44,7 @@ public sealed partial class BasePage
             // The whole state is shown: no part needs it again.
             needRefresh = false;
             needRefreshChildList.Clear();
-            if (Root is { } root)
-                Guard("showing the state", () => root.SetData(state));
+            Guard("showing the state", () => Root?.SetData(state));
         }
         if (needRefreshChildList.Count > 0)
         {
