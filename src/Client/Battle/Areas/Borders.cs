@@ -11,7 +11,7 @@ internal static class Borders
 
     /// <summary>
     /// Moves a ring of cell corners into the land that it encloses, so that two neighbours each show their own colour, and
-    /// raises it onto that land. The result runs with the land on its right.
+    /// raises it onto that land. The teeth of the cells are rounded off.
     /// </summary>
     /// <param name="isOuter">false for the ring around a hole</param>
     public static List<Vector3> Inside(IReadOnlyList<Vector3> corners, float inset, bool isOuter)
@@ -26,11 +26,14 @@ internal static class Borders
             var before = ring[(i + ring.Count - 1) % ring.Count];
             var after = ring[(i + 1) % ring.Count];
             var inwards = Vector3.Cross(Vector3.UnitY, after - before).Normalised();
-            var point = ring[i] + inwards * inset;
+            var point = (before + 2 * ring[i] + after) / 4 + inwards * inset;
             var arriving = HeightBeside(before, ring[i]);
             var leaving = HeightBeside(ring[i], after);
             border.Add(point with { Y = Math.Max(arriving, leaving) + Lift });
         }
+
+        // A ribbon fades towards its left as seen from above.
+        border.Reverse();
         return border;
     }
 

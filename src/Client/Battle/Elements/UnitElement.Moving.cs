@@ -44,6 +44,9 @@ public partial class UnitElement : Move, GridPathPart.Notice
         _isOnCell = true;
         BigGameService.single.UnitJoin(cell, this);
         BigGameService.single.CheckStatus(cell, this);
+        // A sea lane may lead past the edge of the map, where no cell counts viewers.
+        if (State.GivesVision)
+            SetView(true);
     }
 
     public void OnReach(Vector2Int cell)
@@ -67,6 +70,7 @@ public partial class UnitElement : Move, GridPathPart.Notice
     private void OnMoveMessage(EventMessage message)
     {
         var move = State.Move;
+        PathPart.ReportTime = move.Time;
         switch (message)
         {
             case { Event: MessageEvent.Move, Params: [int index, int progress] } when index < move.Positions.Length:
@@ -101,6 +105,7 @@ public partial class UnitElement : Move, GridPathPart.Notice
         var move = State.Move;
         if (!IsOutside || move.Index >= move.Positions.Length || (!move.IsMoving && move.Index == 0))
             return;
+        PathPart.ReportTime = move.Time;
         if (move.Type == MoveProp.Type.Line)
         {
             var left = VectorTools.GetTime(State.Cell, move.Positions[^1], move.Speed);

@@ -163,7 +163,10 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
 
     public override void ShowPanel()
     {
+        var former = OverlayItem;
         Panel = OpenPanel<UnitPanel>($"{panelKey}{(State.IsBoss ? "Boss" : "Unit")}-{State.Category}");
+        if (Panel != former)
+            Panel?.SendToBack();
         Panel?.Set(State.Identity, State.Group, State.Relation);
         Panel?.SetName(State.Name);
         Panel?.SetIcon(State.Key);

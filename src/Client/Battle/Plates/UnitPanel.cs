@@ -26,6 +26,9 @@ public class UnitPanel : SidePanel
             PlaceOver(element.GetRealPosition() + Vector3.UnitY * element.GetHeight(), camera);
     }
 
+    /// <summary>Troops that pass a building do not cover its number.</summary>
+    public void SendToBack() => SceneObject.Index = 0;
+
     public void SetName(string name) => nameText?.Set(Texts.Translate(name));
 
     public void SetIcon(string unitKey) => icon?.Sprite = Plates.Icon("Unit", unitKey);

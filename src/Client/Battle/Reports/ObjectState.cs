@@ -90,6 +90,8 @@ public sealed class ItemState(Item item) : ObjectState(item)
 /// <summary>Where a unit or an area is on its way. The rules replace paths as a whole, so the arrays are shared.</summary>
 public readonly struct MoveState(MoveProp move)
 {
+    /// <summary>The game time of the report.</summary>
+    public int Time { get; } = Global.gameTime;
     public Vector2Int[] Plan { get; } = move.Plan;
     public int PlanIndex { get; } = move.PlanIndex;
     public Vector2Int[] Positions { get; } = move.Positions;

@@ -186,7 +186,7 @@ public sealed class AreaService : GameService, MapAreas
             return area;
         var corners = module.EdgeToOutline(ring, isOutline: true, Vector3.Zero);
         corners.Reverse();
-        area.ShowDivider(Borders.Inside(corners, 0.02f, isOuter: true));
+        area.ShowDivider(Borders.Inside(corners, inset: 0, isOuter: true));
         area.ShowArea(MathTools.SoftenOutline([.. corners]));
         return area;
     }

@@ -112,6 +112,9 @@ public partial class GridPathPart : GridPart
     /// <summary>Where the current leg ends.</summary>
     public Vector3 endPosition { get; private set; }
 
+    /// <summary>When the rules reported the next path. The frame thread may be some frames further when it gets here.</summary>
+    public int? ReportTime { get; set; }
+
     public void SetNotice(Notice? notice) => _notice = notice;
 
     public void SetPathNotice(PathNotice? notice) => _pathNotice = notice;
@@ -171,7 +174,7 @@ public partial class GridPathPart : GridPart
 
         status = PathStatus.Move;
         step = PathMoveStep.Start;
-        _startTime = Global.gameTime;
+        _startTime = ReportTime ?? Global.gameTime;
         return true;
     }
 

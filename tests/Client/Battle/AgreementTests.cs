@@ -1,0 +1,160 @@
+namespace Hexmarch.Tests;
+
+using Fog;
+using global::Core;
+using global::Core.Defines;
+using global::Game;
+using global::Game.Basics;
+using Hexmarch.Engine;
+using Kiv;
+
+/// <summary>What the view shows is what the simulation holds.</summary>
+public class AgreementTests : WithMatch
+{
+    private const int LongestMatch = 6000;
+
+    [Theory]
+    [InlineData("match/101", false, false)]
+    [InlineData("match/101", true, true)]
+    [InlineData("match/301", true, false)]
+    [InlineData("official/$12", false, true)]
+    [InlineData("official/$202", true, false)]
+    public void ThroughAWholeMatch(string map, bool thread, bool fog) => PlayToTheEnd(map, thread, fog, LongestMatch);
+
+    [LongFact]
+    public void OnEveryMap()
+    {
+        foreach (var map in GameMaps.Files) PlayToTheEnd(map, thread: map.Length % 2 == 0, fog: true, frames: 1500);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AfterACatchUp(bool thread)
+    {
+        Watch("match/103", thread, fog: true);
+        SeeEverything();
+        PlayAndCompare(400);
+        while (View.Units.Count < 3) PlayAndCompare(1);
+        var live = (PlayGameCore)Match.Core;
+        var record = live.GameModule.RecordModule.GetData();
+
+        // Frames whose reports still wait in the queue when the world is emptied.
+        for (var i = 0; i < 30; i++) live.Update(0.2f);
+        WaitForFrames();
+        live.DestroyForReplay();
+        live.PrepareReplay(record.Length);
+        live.GameModule.RecordModule.Load(record);
+        while (!live.TickReplay(50, out _)) Stage.Step(0.02f);
+        live.FinishReplay();
+        Match.WatchFrom(Match.Logic.PlayerList[0]);
+        Match.Frames.ContinueFrame();
+
+        Assert.NotEmpty(Match.Logic.UnitList);
+        Compare();
+        PlayAndCompare(200);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AfterSeeksInAReplay(bool thread)
+    {
+        Watch("match/102");
+        StepUntil(() => Match.Frames.CurrentFrame >= 900);
+        Watch("match/102", thread, record: Match.Core.GameModule.RecordModule.GetData());
+        SeeEverything();
+        foreach (var second in (int[])[120, 30, 150, 0])
+        {
+            Match.Seek(second * 1000);
+            Compare();
+            PlayAndCompare(60);
+        }
+    }
+
+    private void PlayToTheEnd(string map, bool thread, bool fog, int frames)
+    {
+        Watch(map, thread, fog);
+        SeeEverything();
+        PlayAndCompare(frames);
+
+        // Nothing is left over, also of what was only being shown to its end.
+        Match.IsHeld = true;
+        Match.Frames.WithoutFrames(Match.Logic.Destroy);
+        Run(4, frame: 0.1f);
+        Assert.Empty(View.Units);
+        Assert.Empty(OverlayService.single.overlayItemList);
+        Assert.Empty(MiniMapService.single.itemList);
+        Assert.DoesNotContain(Scenes.FindAll<Component>(), one => one is BaseElement or SkinBase or OverlayText or FogOfWar && one.IsShown);
+        Assert.DoesNotContain(Scenes.FindAll<RoadShow>(), road => road.SceneObject.Name != "Base-seaRoad" && road.line is { IsShown: true, Points.Count: > 0 });
+        Match.View.GridTerrain.xyMap!.ForEach((cell, info) => Assert.True(info is { view: 0, unitElements: [] }, $"{info}"), center: true);
+    }
+
+    private void PlayAndCompare(int frames)
+    {
+        var last = Match.Frames.CurrentFrame + frames;
+        while (Match.Frames.CurrentFrame < last && Match.Frames.Status == FrameModule.FrameState.Start)
+        {
+            for (var i = 0; i < 10; i++)
+            {
+                // With the frame thread on, the frame that this step asks for is played while the view runs.
+                Stage.Step(0.2f);
+                WaitForFrames();
+            }
+            Compare();
+        }
+    }
+
+    private void WaitForFrames()
+    {
+        while (Match.Frames.Status == FrameModule.FrameState.Start && Match.Frames.CurrentFrame < Match.Frames.Times) Thread.Yield();
+        Match.Frames.WithoutFrames(() => { });
+    }
+
+    private void Compare()
+    {
+        WaitForFrames();
+        Match.IsHeld = true;
+        StepUntil(() => View.Clock.Time == Global.gameTime, frame: 0.05f);
+        Run(0.05f);
+        Match.IsHeld = false;
+
+        var at = $"frame {Match.Frames.CurrentFrame}";
+        Assert.Equal(Match.Logic.BuildList.Select(build => build.IdProp.Id).Order(), View.Builds.Select(build => build.State.Id).Order());
+        Assert.Equal(Match.Logic.UnitList.Where(unit => unit.live).Select(unit => unit.IdProp.Id).Order(), View.Units.Where(unit => !unit.destroy).Select(unit => unit.State.Id).Order());
+        Assert.Equal(Match.Logic.AreaList.Select(area => area.IdProp.Id).Order(), View.Areas.Select(area => area.State.Id).Order());
+        Assert.All(Match.Logic.ItemList, item => Assert.Equal(item.BattleProp.Health, View.GetItem(item)?.State.Health));
+        foreach (var build in Match.Logic.BuildList) CompareBuild(build, at);
+        foreach (var unit in Match.Logic.UnitList.Where(unit => unit.live)) CompareUnit(unit, at);
+    }
+
+    private static void CompareBuild(GameBuild build, string at)
+    {
+        var element = View.FindBuild(build.GetPosition())!;
+        var where = $"{at}, {build.MapProp.Key} {build.IdProp.Id}";
+        var owner = MaterialTools.Get("Build", $"{(Identity)Global.GetIdentity(build)}");
+        Assert.Equal((where, build.MapProp.Key, owner), (where, element.BuildSkin!.key, element.BuildSkin.renderers[0].Materials[0]));
+
+        var isOurs = Global.IsView(build.GetIdentity(), build.GetGroup());
+        Assert.True(element.Panel is not null || !(isOurs || Global.ViewShow), $"{where} has no plate");
+        if (element.Panel is not { } plate) return;
+        var guests = plate.otherNum.Active ? int.Parse(plate.otherNumText.Content) : 0;
+        var mayCount = Global.StatusShow || isOurs || build.GetIdentity() == 0;
+        var troops = build.BattleProp.Health + build.BattleProp.GroupHealth.Total() - guests;
+        Assert.Equal((where, mayCount ? $"{troops}" : "?"), (where, plate.numText.Content));
+    }
+
+    private static void CompareUnit(GameUnit unit, string at)
+    {
+        var element = View.FindUnit(unit.IdProp.Id)!;
+        var where = $"{at}, {unit.MapProp.Key} {unit.IdProp.Id}";
+        Assert.Equal((where, unit.BattleProp.Health, unit.status), (where, element.State.Health, element.State.Status));
+        if (unit.status is not (GameUnitStatus.Moving or GameUnitStatus.Retreating)) return;
+
+        var apart = (element.GetRealPosition() - HexCube.FromOffset(unit.GetPosition()).ToPosition()) with { Y = 0 };
+        Assert.True(apart.Length() < 1.1f, $"{where} is shown {apart.Length()} from its cell");
+        if (!Global.ViewShow && !Global.IsView(unit.GetIdentity(), unit.GetGroup())) return;
+        Assert.True(element.UnitSkin.objs is [{ show: true }, ..], $"{where} has no figures");
+        Assert.Equal((where, $"{unit.BattleProp.Health}"), (where, element.Panel?.text.Content));
+    }
+}
