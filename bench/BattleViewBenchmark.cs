@@ -25,7 +25,8 @@ public class BattleViewBenchmark
     private const int FramesAStep = 12;
 
     private readonly SKCanvas _screen = new SKNoDrawCanvas(1920, 1080);
-    private readonly Func<SKSizeI, SKSurface> _makeSurface = size => SKSurface.Create(new SKImageInfo(size.Width, size.Height));
+    private readonly Func<SKSizeI, SKSurface> _makeSurface = size =>
+        SKSurface.Create(new SKImageInfo(size.Width, size.Height));
     private Match _match = null!;
     private BattleView _view = null!;
     private List<Canvas> _canvases = null!;
@@ -49,12 +50,14 @@ public class BattleViewBenchmark
         _view = space.View = Templates.Find("Battle/view")!.Clone(root).Get<BattleView>()!;
         _canvases = root.FindAll<Canvas>();
         space.Open();
-        while (!space.IsReady) Stage.Step(0.1f);
+        while (!space.IsReady)
+            Stage.Step(0.1f);
 
         SendTroops();
         _view.FreeCamera.SetPosition(default);
         _view.FreeCamera.SetProcess(Zoom);
-        for (var i = 0; i < 100; i++) OneStepAndItsFrames();
+        for (var i = 0; i < 100; i++)
+            OneStepAndItsFrames();
         PrintFrames();
     }
 
@@ -63,7 +66,8 @@ public class BattleViewBenchmark
     public void OneStepAndItsFrames()
     {
         StepRules();
-        for (var i = 0; i < FramesAStep; i++) Frame();
+        for (var i = 0; i < FramesAStep; i++)
+            Frame();
     }
 
     private void StepRules() => _match.Run(Global.gameTime += MatchClock.FrameLength);
@@ -72,7 +76,8 @@ public class BattleViewBenchmark
     {
         Stage.Step(1 / 60f);
         Renderer.BuildDrawList();
-        foreach (var canvas in _canvases) canvas.Paint(_screen, _makeSurface);
+        foreach (var canvas in _canvases)
+            canvas.Paint(_screen, _makeSurface);
     }
 
     private void PrintFrames()
@@ -81,7 +86,8 @@ public class BattleViewBenchmark
         var garbage = 0L;
         for (var i = 0; i < times.Length; i++)
         {
-            if (i % FramesAStep == 0) StepRules();
+            if (i % FramesAStep == 0)
+                StepRules();
             var bytes = GC.GetAllocatedBytesForCurrentThread();
             var start = Stopwatch.GetTimestamp();
             Frame();
@@ -89,7 +95,6 @@ public class BattleViewBenchmark
             garbage += GC.GetAllocatedBytesForCurrentThread() - bytes;
         }
         Array.Sort(times);
-        foreach (var p in Renderer.Seen.Passes) Console.WriteLine($"// units, DBG {p.Camera?.SceneObject.Name} {p.Calls} distinct {Renderer.Seen.Calls.Skip(p.FirstCall).Take(p.Calls).Select(c => c.Mesh).Distinct().Count()} single {Renderer.Seen.Calls.Skip(p.FirstCall).Take(p.Calls).Count(c => c.Count==1)}");
         Console.WriteLine(
             $"// {BigGameService.single.Units.Count} units, {OverlayService.single.overlayItemList.Count} plates, "
                 + $"{Renderer.Seen.Calls.Count} draw calls: mean {times.Average():F2} ms, median {times[times.Length / 2]:F2} ms, "
@@ -106,9 +111,16 @@ public class BattleViewBenchmark
         for (var i = 0; i < Rows * Columns; i++)
         {
             var (row, column) = Math.DivRem(i, Columns);
-            var build = _match.Build((column - Columns / 2) * Apart, (row - Rows / 2) * Apart, "house", sides[row % 8], 1000000);
+            var build = _match.Build(
+                (column - Columns / 2) * Apart,
+                (row - Rows / 2) * Apart,
+                "house",
+                sides[row % 8],
+                1000000
+            );
             builds[row, column] = build;
-            if (column > 0) _match.Road(builds[row, column - 1], build);
+            if (column > 0)
+                _match.Road(builds[row, column - 1], build);
         }
         _match.Logic.Ready();
 
@@ -118,7 +130,8 @@ public class BattleViewBenchmark
             var column = sent / Rows * 7 % Columns;
             var goal = builds[row, (column + 3 + sent % 7) % Columns];
             _match.Logic.GoToMove(sides[row % 8].account, builds[row, column], goal, 5 + sent % 40, null);
-            if (sent % (Units / 100) != 0) continue;
+            if (sent % (Units / 100) != 0)
+                continue;
             StepRules();
             Stage.Step(0.2f);
         }
@@ -157,7 +170,8 @@ public class BattleViewBenchmark
         protected override void OnLateUpdate()
         {
             View.FreeCamera.OnUpdate();
-            if (IsReady) View.GridTerrain.UpdatePosition(SystemInput.center);
+            if (IsReady)
+                View.GridTerrain.UpdatePosition(SystemInput.center);
         }
     }
 }

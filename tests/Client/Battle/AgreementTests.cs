@@ -1,9 +1,9 @@
 namespace Hexmarch.Tests;
 
-using Fog;
 using global::Core;
-using global::Core.Defines;
 using global::Game;
+using Fog;
+using global::Core.Defines;
 using global::Game.Basics;
 using Hexmarch.Engine;
 using Kiv;
@@ -24,7 +24,8 @@ public class AgreementTests : WithMatch
     [LongFact]
     public void OnEveryMap()
     {
-        foreach (var map in GameMaps.Files) PlayToTheEnd(map, thread: map.Length % 2 == 0, fog: true, frames: 1500);
+        foreach (var map in GameMaps.Files)
+            PlayToTheEnd(map, thread: map.Length % 2 == 0, fog: true, frames: 1500);
     }
 
     [Theory]
@@ -35,17 +36,20 @@ public class AgreementTests : WithMatch
         Watch("match/103", thread, fog: true);
         SeeEverything();
         PlayAndCompare(400);
-        while (View.Units.Count < 3) PlayAndCompare(1);
+        while (View.Units.Count < 3)
+            PlayAndCompare(1);
         var live = (PlayGameCore)Match.Core;
         var record = live.GameModule.RecordModule.GetData();
 
         // Frames whose reports still wait in the queue when the world is emptied.
-        for (var i = 0; i < 30; i++) live.Update(0.2f);
+        for (var i = 0; i < 30; i++)
+            live.Update(0.2f);
         WaitForFrames();
         live.DestroyForReplay();
         live.PrepareReplay(record.Length);
         live.GameModule.RecordModule.Load(record);
-        while (!live.TickReplay(50, out _)) Stage.Step(0.02f);
+        while (!live.TickReplay(50, out _))
+            Stage.Step(0.02f);
         live.FinishReplay();
         Match.WatchFrom(Match.Logic.PlayerList[0]);
         Match.Frames.ContinueFrame();
@@ -85,9 +89,18 @@ public class AgreementTests : WithMatch
         Assert.Empty(View.Units);
         Assert.Empty(OverlayService.single.overlayItemList);
         Assert.Empty(MiniMapService.single.itemList);
-        Assert.DoesNotContain(Scenes.FindAll<Component>(), one => one is BaseElement or SkinBase or OverlayText or FogOfWar && one.IsShown);
-        Assert.DoesNotContain(Scenes.FindAll<RoadShow>(), road => road.SceneObject.Name != "Base-seaRoad" && road.line is { IsShown: true, Points.Count: > 0 });
-        Match.View.GridTerrain.xyMap!.ForEach((cell, info) => Assert.True(info is { view: 0, unitElements: [] }, $"{info}"), center: true);
+        Assert.DoesNotContain(
+            Scenes.FindAll<Component>(),
+            one => one is BaseElement or SkinBase or OverlayText or FogOfWar && one.IsShown
+        );
+        Assert.DoesNotContain(
+            Scenes.FindAll<RoadShow>(),
+            road => road.SceneObject.Name != "Base-seaRoad" && road.line is { IsShown: true, Points.Count: > 0 }
+        );
+        Match.View.GridTerrain.xyMap!.ForEach(
+            (cell, info) => Assert.True(info is { view: 0, unitElements: [] }, $"{info}"),
+            center: true
+        );
     }
 
     private void PlayAndCompare(int frames)
@@ -107,7 +120,8 @@ public class AgreementTests : WithMatch
 
     private void WaitForFrames()
     {
-        while (Match.Frames.Status == FrameModule.FrameState.Start && Match.Frames.CurrentFrame < Match.Frames.Times) Thread.Yield();
+        while (Match.Frames.Status == FrameModule.FrameState.Start && Match.Frames.CurrentFrame < Match.Frames.Times)
+            Thread.Yield();
         Match.Frames.WithoutFrames(() => { });
     }
 
@@ -120,12 +134,26 @@ public class AgreementTests : WithMatch
         Match.IsHeld = false;
 
         var at = $"frame {Match.Frames.CurrentFrame}";
-        Assert.Equal(Match.Logic.BuildList.Select(build => build.IdProp.Id).Order(), View.Builds.Select(build => build.State.Id).Order());
-        Assert.Equal(Match.Logic.UnitList.Where(unit => unit.live).Select(unit => unit.IdProp.Id).Order(), View.Units.Where(unit => !unit.destroy).Select(unit => unit.State.Id).Order());
-        Assert.Equal(Match.Logic.AreaList.Select(area => area.IdProp.Id).Order(), View.Areas.Select(area => area.State.Id).Order());
-        Assert.All(Match.Logic.ItemList, item => Assert.Equal(item.BattleProp.Health, View.GetItem(item)?.State.Health));
-        foreach (var build in Match.Logic.BuildList) CompareBuild(build, at);
-        foreach (var unit in Match.Logic.UnitList.Where(unit => unit.live)) CompareUnit(unit, at);
+        Assert.Equal(
+            Match.Logic.BuildList.Select(build => build.IdProp.Id).Order(),
+            View.Builds.Select(build => build.State.Id).Order()
+        );
+        Assert.Equal(
+            Match.Logic.UnitList.Where(unit => unit.live).Select(unit => unit.IdProp.Id).Order(),
+            View.Units.Where(unit => !unit.destroy).Select(unit => unit.State.Id).Order()
+        );
+        Assert.Equal(
+            Match.Logic.AreaList.Select(area => area.IdProp.Id).Order(),
+            View.Areas.Select(area => area.State.Id).Order()
+        );
+        Assert.All(
+            Match.Logic.ItemList,
+            item => Assert.Equal(item.BattleProp.Health, View.GetItem(item)?.State.Health)
+        );
+        foreach (var build in Match.Logic.BuildList)
+            CompareBuild(build, at);
+        foreach (var unit in Match.Logic.UnitList.Where(unit => unit.live))
+            CompareUnit(unit, at);
     }
 
     private static void CompareBuild(GameBuild build, string at)
@@ -133,11 +161,15 @@ public class AgreementTests : WithMatch
         var element = View.FindBuild(build.GetPosition())!;
         var where = $"{at}, {build.MapProp.Key} {build.IdProp.Id}";
         var owner = MaterialTools.Get("Build", $"{(Identity)Global.GetIdentity(build)}");
-        Assert.Equal((where, build.MapProp.Key, owner), (where, element.BuildSkin!.key, element.BuildSkin.renderers[0].Materials[0]));
+        Assert.Equal(
+            (where, build.MapProp.Key, owner),
+            (where, element.BuildSkin!.key, element.BuildSkin.renderers[0].Materials[0])
+        );
 
         var isOurs = Global.IsView(build.GetIdentity(), build.GetGroup());
         Assert.True(element.Panel is not null || !(isOurs || Global.ViewShow), $"{where} has no plate");
-        if (element.Panel is not { } plate) return;
+        if (element.Panel is not { } plate)
+            return;
         var guests = plate.otherNum.Active ? int.Parse(plate.otherNumText.Content) : 0;
         var mayCount = Global.StatusShow || isOurs || build.GetIdentity() == 0;
         var troops = build.BattleProp.Health + build.BattleProp.GroupHealth.Total() - guests;
@@ -149,11 +181,13 @@ public class AgreementTests : WithMatch
         var element = View.FindUnit(unit.IdProp.Id)!;
         var where = $"{at}, {unit.MapProp.Key} {unit.IdProp.Id}";
         Assert.Equal((where, unit.BattleProp.Health, unit.status), (where, element.State.Health, element.State.Status));
-        if (unit.status is not (GameUnitStatus.Moving or GameUnitStatus.Retreating)) return;
+        if (unit.status is not (GameUnitStatus.Moving or GameUnitStatus.Retreating))
+            return;
 
         var apart = (element.GetRealPosition() - HexCube.FromOffset(unit.GetPosition()).ToPosition()) with { Y = 0 };
         Assert.True(apart.Length() < 1.1f, $"{where} is shown {apart.Length()} from its cell");
-        if (!Global.ViewShow && !Global.IsView(unit.GetIdentity(), unit.GetGroup())) return;
+        if (!Global.ViewShow && !Global.IsView(unit.GetIdentity(), unit.GetGroup()))
+            return;
         Assert.True(element.UnitSkin.objs is [{ show: true }, ..], $"{where} has no figures");
         Assert.Equal((where, $"{unit.BattleProp.Health}"), (where, element.Panel?.text.Content));
     }
