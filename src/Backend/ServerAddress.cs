@@ -23,4 +23,14 @@ public static class ServerAddress
         Manager.settings.domain = hostAndPort;
         Manager.SetDomain(hostAndPort);
     }
+
+    /// <summary>Takes the addresses away again: the game is offline.</summary>
+    public static void Clear()
+    {
+        Ashwyrm.settings.Api = "";
+        Aliyun.settings.OSSHost = "";
+        ZoneLatencyService.Settings.Url = "";
+        Manager.settings.domain = "";
+        Manager.SetDomain("");
+    }
 }

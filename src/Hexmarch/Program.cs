@@ -1,7 +1,17 @@
-using Game.Managers;
 using Hexmarch;
 using Hexmarch.Engine;
-using Kiv;
+
+var options = CommandLine.Parse(args);
+if (options.Mistake != "")
+{
+    Console.Error.WriteLine($"{options.Mistake} -help lists the switches.");
+    return 2;
+}
+if (options.WantsHelp)
+{
+    Console.WriteLine(CommandLine.Help);
+    return 0;
+}
 
 // The game in its window. It ends when the window closes.
 if (!GameWindow.Open("Hexmarch", GameWindow.Size.X, GameWindow.Size.Y))
@@ -9,12 +19,8 @@ if (!GameWindow.Open("Hexmarch", GameWindow.Size.X, GameWindow.Size.Y))
     Console.Error.WriteLine("Hexmarch found no screen to open its window on.");
     return 1;
 }
-Stage.Begin();
-GameWindow.ShowStage();
-Composition.ClientManagers = [GameSingleManager.single];
-GameCenter.Init();
-Scenes.Open("Title");
+ClientProgram.Start(options.Server);
 GameWindow.Run(Stage.Step);
-Stage.End();
+ClientProgram.Stop();
 GameWindow.Close();
 return App.ExitCode ?? 0;

@@ -53,6 +53,12 @@ public static partial class ZoneLatencyService
         {
             return null;
         }
+        return Redirect(uri, target);
+    }
+
+    /// <summary>The address on the target's host and port. A target with a path of its own keeps that path.</summary>
+    public static Uri Redirect(Uri uri, Uri target)
+    {
         if (target.AbsolutePath == "/")
         {
             return new UriBuilder(uri) { Host = target.Host, Port = target.Port }.Uri;

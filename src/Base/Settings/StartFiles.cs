@@ -1,6 +1,6 @@
 namespace Kiv;
 
-// Two optional files beside the program that developers start it with.
+// Two optional files in the data folder.
 
 /// <summary>settings.json: another environment than the built-in one.</summary>
 public sealed class EnvironmentSetting

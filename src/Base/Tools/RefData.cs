@@ -13,6 +13,12 @@ public static class RefData
     public static void AddRef(string type, string? value, string? label1, string? label2) =>
         AddRef(type, value, $"{label1} {label2}");
 
+    public static void AddRefs(string type, IEnumerable<(string Key, string Label)> entries)
+    {
+        foreach (var (key, label) in entries)
+            AddRef(type, key, label);
+    }
+
     /// <summary>Puts an entry in the place of the first equal one, or at the end.</summary>
     public static void SetRef(string type, string old, string value)
     {

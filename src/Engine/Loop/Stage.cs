@@ -56,6 +56,7 @@ public static partial class Stage
     {
         End();
         _isRunning = true;
+        App.Begin();
         _before = SynchronizationContext.Current;
         MainThread = new();
         MainThread.Install();

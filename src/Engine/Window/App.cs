@@ -57,6 +57,9 @@ public static class App
         }
     }
 
+    /// <summary>A new stage is a new run.</summary>
+    internal static void Begin() => ExitCode = null;
+
     /// <summary>The clock jumped: nothing ran in between.</summary>
     internal static void StoodStill() => _stoodStill = true;
 

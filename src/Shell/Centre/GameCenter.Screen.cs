@@ -15,7 +15,7 @@ public sealed partial class GameCenter
     public string GetSize() =>
         CacheTools.GetVal(CacheKey.SIZE, ScreenTools.GetName(ScreenTools.Type.Size, 0), player: false);
 
-    public int GetFrameRate() => CacheTools.GetVal(CacheKey.FRAME_RATE, 30, player: false);
+    public int GetFrameRate() => CacheTools.GetVal(CacheKey.FRAME_RATE, 60, player: false);
 
     public void UpdateQuality(int i)
     {
@@ -36,7 +36,10 @@ public sealed partial class GameCenter
     {
         LogTools.Info("UpdateFull: {0} {1}", [i, i > 0]);
         CacheTools.SetVal(CacheKey.FULL, i, player: false);
-        UpdateResolution(GetResolution());
+        if (i == 0 && DataCache.HasKey(CacheKey.SIZE))
+            UpdateSize(GetSize());
+        else
+            UpdateResolution(GetResolution());
     }
 
     /// <summary>Percent of the screen's own width and height.</summary>
@@ -53,16 +56,9 @@ public sealed partial class GameCenter
     public void UpdateSize(string value)
     {
         LogTools.Info("UpdateSize: {0}", [value]);
-        if (
-            value.Split('x') is not [var first, var second]
-            || !int.TryParse(first, out var width)
-            || !int.TryParse(second, out var height)
-        )
-        {
+        if (ParseSize(value) is not { } size)
             return;
-        }
-
-        Display.SetSize(width, height, GetFull() > 0);
+        Display.SetSize(size.X, size.Y, GetFull() > 0);
         CacheTools.SetVal(CacheKey.SIZE, value, player: false);
     }
 
@@ -73,6 +69,28 @@ public sealed partial class GameCenter
     public void ChangeSpeed(float value) => Stage.Clock.Scale = value;
 
     public void RecoverySpeed() => ChangeSpeed(1);
+
+    /// <summary>A new player gets the system's language, and the largest listed window that leaves room on the screen.</summary>
+    internal void ApplyFirstStartSettings()
+    {
+        if (!DataCache.HasKey(CacheKey.LANGUAGE))
+            CacheTools.SetVal(CacheKey.LANGUAGE, Localization.GetLanguageString(), player: false);
+        Localization.Instance.Refresh(GetLanguage());
+        if (DataCache.HasKey(CacheKey.SIZE))
+            return;
+        var sizes = ScreenTools.LoadSettings().SizeItems.ConvertAll(item => item.name);
+        UpdateSize(sizes.FindLast(LeavesRoom) ?? GetSize());
+
+        static bool LeavesRoom(string size) =>
+            ParseSize(size) is { } window && window.X < Display.Resolution.X && window.Y < Display.Resolution.Y;
+    }
+
+    private static Vector2Int? ParseSize(string size) =>
+        size.Split('x') is [var first, var second]
+        && int.TryParse(first, out var width)
+        && int.TryParse(second, out var height)
+            ? new(width, height)
+            : null;
 
     private void InitScreen()
     {

@@ -11,6 +11,9 @@ public sealed partial class BasePage
 {
     private readonly Registry<string, UIAction> actions;
 
+    /// <summary>Event keys whose changed values are passwords or tokens.</summary>
+    private readonly HashSet<string> _secretKeys = [];
+
     /// <summary>The handlers of one event key.</summary>
     private sealed class UIAction
     {
@@ -87,6 +90,9 @@ public sealed partial class BasePage
 
     public void OnEvent(string k, UIEvent kind, Action<int> handler) => actions[k].Event(kind).Set(handler);
 
+    /// <summary>Keeps what is typed under this event key out of the log.</summary>
+    public void MarkSecret(string k) => _secretKeys.Add(k);
+
     /// <summary>Whether the key has a click handler of this form.</summary>
     public bool HandlesClick<THandler>(string k)
         where THandler : Delegate => actions[k].Click.Get<THandler>() is not null;
@@ -109,7 +115,7 @@ public sealed partial class BasePage
 
     public void Change<T>(string k, int index, T value)
     {
-        LogTools.Action("OnChange action->{0} index->{1} value->{2}", [k, index, value]);
+        LogTools.Action("OnChange action->{0} index->{1} value->{2}", [k, index, Loggable(k, value)]);
         actions[k].Change.Get<Action<int, T>>()?.Invoke(index, value);
     }
 
@@ -125,17 +131,19 @@ public sealed partial class BasePage
         handlers.Get<Action>()?.Invoke();
     }
 
-    private static void Tell<T>(Handlers handlers, string what, string k, string name, T value)
+    private void Tell<T>(Handlers handlers, string what, string k, string name, T value)
     {
-        LogTools.Action("{0} action->{1} {2}->{3}", [what, k, name, value]);
+        LogTools.Action("{0} action->{1} {2}->{3}", [what, k, name, Loggable(k, value)]);
         handlers.Get<Action<T>>()?.Invoke(value);
     }
 
-    private static void Tell<T>(Handlers handlers, string what, string k, string key, string name, T value)
+    private void Tell<T>(Handlers handlers, string what, string k, string key, string name, T value)
     {
-        LogTools.Action("{0} action->{1} key->{2} {3}->{4}", [what, k, key, name, value]);
+        LogTools.Action("{0} action->{1} key->{2} {3}->{4}", [what, k, key, name, Loggable(k, value)]);
         handlers.Get<Action<string, T>>()?.Invoke(key, value);
     }
+
+    private object? Loggable(string k, object? value) => _secretKeys.Contains(k) ? "***" : value;
 
     private static string NameOf<T>() =>
         typeof(T) == typeof(int) ? "index"

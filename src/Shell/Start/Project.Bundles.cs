@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using System.Collections;
 using Hexmarch;
 using Hexmarch.Engine;
 
@@ -12,14 +13,24 @@ public static partial class Project
     /// Loads all these bundles side by side. <paramref name="notice"/> hears how far they are, from 0 to 1, the
     /// callback the one that came last.
     /// </summary>
-    public static void LoadBundle(IReadOnlyList<BundleLoad> list, Action<Bundle?> callback, Action<float> notice)
+    /// <param name="failed">Runs when a load or the callback has ended with an error, which is in the log.</param>
+    public static void LoadBundle(
+        IReadOnlyList<BundleLoad> list,
+        Action<Bundle?> callback,
+        Action<float> notice,
+        Action? failed = null
+    )
     {
         var steps = 0;
         var loaded = 0;
+        var hasSucceeded = false;
+        var routines = new List<Routine>();
         foreach (var load in list)
         {
             var isFirst = true;
-            GameCenter.single.StartRoutine(Resource.LoadBundle(load.Bundle, load.Variant, Step, load.Namespace));
+            routines.Add(
+                GameCenter.single.StartRoutine(Resource.LoadBundle(load.Bundle, load.Variant, Step, load.Namespace))
+            );
 
             void Step(int remaining, Bundle? bundle)
             {
@@ -29,8 +40,24 @@ public static partial class Project
                 if (remaining > 0)
                     notice((steps - remaining) / (float)steps);
                 else if (++loaded == list.Count)
-                    callback(bundle);
+                    Finish(bundle);
             }
+        }
+        if (failed is not null)
+            GameCenter.single.StartRoutine(ReportFailure());
+
+        void Finish(Bundle? last)
+        {
+            callback(last);
+            hasSucceeded = true;
+        }
+
+        IEnumerator ReportFailure()
+        {
+            foreach (var routine in routines)
+                yield return routine;
+            if (!hasSucceeded)
+                failed();
         }
     }
 }

@@ -1,31 +1,139 @@
 namespace Kiv;
 
+using System.Reflection;
+using Game;
+using Hexmarch;
+using Kiv.Ashwyrm;
+using Kiv.Halvex;
+
 /// <summary>
-/// The frame around the game's scenes: the page that is shown, and the connection messages that it receives.
+/// The application shell of a client: it starts the program, knows the page that is shown, and reaches the game's own
+/// classes by name. For the main thread.
 /// </summary>
 public static partial class Project
 {
-    /// <summary>None before the first scene has its page; news of that time are dropped.</summary>
+    /// <summary>The namespace of the game's hooks (<c>Global</c>) and of its pages (<c>page.NAMEPage</c>).</summary>
+    public const string MainProject = "project.game";
+
+    private static bool init;
+
+    /// <summary>Null before the first scene has its page; messages of that time are dropped.</summary>
     public static BasePage? CurrentPage { get; private set; }
 
-    /// <summary>The distribution channel of this build. Start-up sets it once the channel is known.</summary>
-    public static ChannelInfo Channel { get; set; }
+    /// <summary>A copy of the distribution channel's record.</summary>
+    public static ChannelInfo Channel => ChannelManager.Info();
 
-    public static void SetPage(BasePage? page) => CurrentPage = page;
+    /// <summary>The game runs without a game server.</summary>
+    public static bool Single { get; private set; }
 
-    public static void NoticeGameServer(bool success) =>
-        Tell(success, SystemMessage.ConnectSuccess, SystemMessage.ConnectFail);
+    public static bool Editor { get; set; }
 
-    public static void ReconnectingGameServer() => CurrentPage?.Send(SystemMessage.Reconnecting);
+    /// <summary>Debug mode: the levelled log is written, and no analytics are sent.</summary>
+    public static bool Debug
+    {
+        get;
+        set
+        {
+            field = value;
+            AnalyticsManager.Ignore = value;
+            LogTools.debug = Editor || value;
+            LogTools.Info("Change Debug status:" + value);
+        }
+    }
 
-    public static void ReconnectGameServer(bool success) =>
-        Tell(success, SystemMessage.ReconnectSuccess, SystemMessage.ReconnectFail);
+    /// <summary>Starts the game centre and the services. Only the first call of a run does anything.</summary>
+    public static Task Init(string scene)
+    {
+        if (init)
+            return Task.CompletedTask;
+        init = true;
+        initProcess = 0;
+        GameCenter.Init();
+        GameCenter.single.OnLanguageEvent += ChangeLocation;
+        t = GameCenter.single.GlobalLoop(RetrySeconds, Retry);
+        t.Stop();
+        ApplyServerAddress();
+        if (GameCenter.DefaultCustomIpSettings(""))
+            ConnectManager.Custom = GameCenter.single;
 
-    public static void ReconnectingCenterServer() => CurrentPage?.Send(SystemMessage.CenterReconnecting);
+        if (Global.IsServerMode)
+        {
+            LogTools.Log("Project skip channel init (ClientServer mode)");
+            Debug = Resource.Settings.Debug;
+            Single = Resource.Settings.Single;
+        }
+        else
+        {
+            ChannelManager.Init();
+            OnChannelReady(ChannelManager.Info());
+            GameCenter.single.ApplyFirstStartSettings();
+        }
+        LogTools.Log("Project start " + scene);
+        BindGameServerEvent();
+        return Task.CompletedTask;
+    }
 
-    public static void ReconnectCenterServer(bool success) =>
-        Tell(success, SystemMessage.CenterReconnectSuccess, SystemMessage.CenterReconnectFail);
+    /// <summary>Forgets the run, after the stage has ended: the next <see cref="Init"/> starts from nothing.</summary>
+    public static void Shutdown()
+    {
+        init = false;
+        CurrentPage = null;
+        ResetFlow();
+        History.Clear();
+        ForgetLogin();
+        ForgetServerAddress();
+        ProjectUpdateManager.single.Queue.Clear();
+        AppVersionService.OnUpgradeRequired = null;
+    }
 
-    private static void Tell(bool success, SystemValue well, SystemValue badly) =>
-        CurrentPage?.Send(success ? well : badly);
+    /// <param name="runtime">Also creates the page controller of the current scene, if it has one.</param>
+    public static void SetPage(BasePage? page, bool runtime = false, string? project = null)
+    {
+        CurrentPage = page;
+        if (!runtime)
+            return;
+        var controller = $"{(string.IsNullOrEmpty(project) ? MainProject : project)}.page.{History.CurrentScene}Page";
+        LogTools.Info("setPage:" + controller);
+        Instance(controller, [page]);
+    }
+
+    /// <summary>Creates an object of the class with this full name; null when there is no such class.</summary>
+    public static object? Instance(string cls, object?[] param)
+    {
+        const BindingFlags Constructors =
+            BindingFlags.Public | BindingFlags.Instance | BindingFlags.DoNotWrapExceptions;
+        return FindType(cls) is { } type ? Activator.CreateInstance(type, Constructors, null, param, null) : null;
+    }
+
+    /// <summary>Calls a public static method of the class with this full name; null when there is no such class.</summary>
+    public static object? StaticMethod(string cls, string method, object?[]? param)
+    {
+        if (FindType(cls) is not { } type)
+            return null;
+        var found =
+            type.GetMethod(method, BindingFlags.Public | BindingFlags.Static)
+            ?? throw new MissingMethodException(cls, method);
+        return found.Invoke(null, BindingFlags.DoNotWrapExceptions, null, param, null);
+    }
+
+    private static object? CallHook(string name, params object?[] arguments) =>
+        StaticMethod(MainProject + ".Global", name, arguments);
+
+    private static Type? FindType(string fullName) =>
+        AppDomain
+            .CurrentDomain.GetAssemblies()
+            .Select(assembly => assembly.GetType(fullName))
+            .FirstOrDefault(type => type is not null);
+
+    private static void OnChannelReady(ChannelInfo info)
+    {
+        SocialManager.allow = info.social;
+        Analytics.SetChannel(info.channel);
+        ProjectUpdateManager.single.Report = name => AnalyticsManager.Event(name);
+
+        var hasRecord = !string.IsNullOrEmpty(info.channel);
+        Debug = hasRecord ? info.debug : Resource.Settings.Debug;
+        Single = Server == "" && (hasRecord ? info.single : Resource.Settings.Single);
+        LogTools.Log($"Single:{Resource.Settings.Single} - {info.single} - {Single}");
+    }
 }

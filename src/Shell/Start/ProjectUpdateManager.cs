@@ -36,6 +36,9 @@ public sealed partial class ProjectUpdateManager : GameManager
             return Task.CompletedTask;
         });
 
+    /// <summary>Wraps a callback that is called on a network thread.</summary>
+    public Action<T> OnMainThread<T>(Action<T> callback) => value => Post(() => callback(value));
+
     // News for the page that is shown when their turn comes.
     public void Send(SystemValue key) => Post(() => Project.CurrentPage?.Send(key));
 
@@ -73,18 +76,30 @@ public sealed partial class ProjectUpdateManager : GameManager
             Project.CurrentPage?.Trigger(SystemEvent.GetRealStatus);
         });
 
-    public void LoadBundle(IReadOnlyList<BundleLoad> list, Action<Bundle?> callback, Action<float> notice) =>
-        Post(() => Project.LoadBundle(list, callback, notice));
+    public void LoadBundle(
+        IReadOnlyList<BundleLoad> list,
+        Action<Bundle?> callback,
+        Action<float> notice,
+        Action? failed = null
+    ) => Post(() => Project.LoadBundle(list, callback, notice, failed));
 
     /// <summary>
     /// Opens a scene in place of the present one: that of the bundle, if there is one, else the one of this name.
     /// </summary>
-    public void LoadScene(string scene, Bundle? bundle) =>
+    public void LoadScene(string scene, Bundle? bundle, Action? failed = null) =>
         Post(() =>
         {
             if (bundle is not null)
                 scene = bundle.SceneNames.First();
             LogTools.Log($"{scene}->{bundle is not null}");
-            Scenes.Open(Path.GetFileNameWithoutExtension(scene));
+            try
+            {
+                Scenes.Open(Path.GetFileNameWithoutExtension(scene));
+            }
+            catch (Exception error)
+            {
+                PlatformLog.Error(error, $"the scene \"{scene}\" cannot be opened");
+                failed?.Invoke();
+            }
         });
 }

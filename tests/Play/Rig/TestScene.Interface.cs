@@ -37,10 +37,4 @@ public abstract partial class TestScene
         Click(PlaceOf(textOrKey));
         Run(0.3f);
     }
-
-    private void CheckLayout(string screenshot)
-    {
-        var faults = LayoutCheck.Faults().FindAll(fault => !_allowedFaults.Exists(fault.Contains));
-        Assert.True(faults.Count == 0, $"{screenshot} has faults (see AllowLayoutFault):\n{string.Join('\n', faults)}");
-    }
 }

@@ -147,25 +147,6 @@ public abstract partial class TestScene : IDisposable
     /// it. What <see cref="LayoutCheck"/> finds in it fails the test.
     /// </summary>
     /// <param name="fine">with smooth edges, as on a real graphics card; slow without one</param>
-    protected Seen Screenshot(string name, bool fine = false)
-    {
-        Display.RenderScale = fine ? 2 : 1;
-        Picture? picture = null;
-        GameWindow.Turn(
-            seconds =>
-            {
-                Frame(seconds);
-                picture = GameWindow.ReadPicture();
-            },
-            0
-        );
-        Display.RenderScale = 1;
-
-        var folder = Path.Combine(Places.Root, "out", "play");
-        Directory.CreateDirectory(folder);
-        var file = Path.Combine(folder, $"{SceneByHand.NameOf(GetType())}-{name}.png");
-        File.WriteAllBytes(file, picture!.ToPng());
-        CheckLayout(file);
-        return new(picture);
-    }
+    protected Seen Screenshot(string name, bool fine = false) =>
+        Screenshots.Take($"{SceneByHand.NameOf(GetType())}-{name}", Frame, fine, _allowedFaults);
 }

@@ -10,7 +10,7 @@ public sealed class DeviceSettingsTests : ShellTest
     {
         var center = GameCenter.single;
         Assert.Equal(
-            (30, 75, 100, 50, 50, "中文", "1280x720"),
+            (60, 75, 100, 50, 50, "中文", "1280x720"),
             (
                 center.GetFrameRate(),
                 center.GetResolution(),
@@ -23,7 +23,7 @@ public sealed class DeviceSettingsTests : ShellTest
         );
         Assert.Equal(new(1440, 810), Display.Size);
 
-        center.UpdateFrameRate(60);
+        center.UpdateFrameRate(30);
         center.UpdateQuality(0);
         center.UpdateResolution(50);
         center.UpdateSize("oops");
@@ -35,7 +35,7 @@ public sealed class DeviceSettingsTests : ShellTest
         Mixer.Set(Mixer.Music, 0);
 
         Start();
-        Assert.Equal((60, 0, new(960, 540)), (Display.FrameRate, Display.Quality, Display.Size));
+        Assert.Equal((30, 0, new(960, 540)), (Display.FrameRate, Display.Quality, Display.Size));
         Assert.Equal(0, Mixer.Get(Mixer.Music));
         Run(12);
         Assert.Equal(-80, Mixer.Get(Mixer.Music));

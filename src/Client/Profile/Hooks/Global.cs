@@ -21,6 +21,7 @@ public static partial class Global
     {
         LogTools.Process("Global Init");
         ConnectManager.OnError = OnError;
+        core.page.LoginPage.OnStartOverride = core.page.LoginPage.StartOnDesktop;
         InitRoomFormat();
         DataLoad();
     }

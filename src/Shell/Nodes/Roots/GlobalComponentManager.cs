@@ -15,11 +15,14 @@ public sealed class GlobalComponentManager : GameManager
     /// <summary>The first registration of a key wins.</summary>
     public void Register(GlobalNodeComponent component) => _globalComponents.TryAdd(component.GetKey(), component);
 
+    public T? Find<T>()
+        where T : class, GlobalNodeComponent => _globalComponents.Values.OfType<T>().FirstOrDefault();
+
     /// <summary>Attaches the registered component of this class to the page. Without one, the caller makes and registers it.</summary>
     public T? GetOrCreate<T>(BasePage page)
         where T : class, GlobalNodeComponent
     {
-        if (_globalComponents.Values.OfType<T>().FirstOrDefault() is not { } component)
+        if (Find<T>() is not { } component)
             return null;
         component.OnPage(page);
         page.RegisterGlobalComponent(component, component.GetState());

@@ -1,0 +1,11 @@
+namespace Kiv;
+
+/// <summary>Web pages that the game links to. A button whose address is empty is not shown.</summary>
+public sealed class LinkSettings
+{
+    public string termsUrl = "";
+    public string privacyUrl = "";
+
+    /// <summary>The invitation to the players' chat group; <see cref="ManagerSettings.qqGroupKey"/> is appended.</summary>
+    public string chatGroupPrefix = "";
+}

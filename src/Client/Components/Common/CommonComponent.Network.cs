@@ -1,0 +1,155 @@
+namespace project.core.component;
+
+using Hexmarch;
+using Kiv;
+using Kiv.Halvex.Logic;
+using project.core.request;
+using project.core.view;
+
+// Turns the messages of the connection and of logins into toasts, dialogs and the way back to the login scene.
+public sealed partial class CommonComponent
+{
+    private const string LoginScene = "Login";
+
+    private static readonly Dictionary<string, string> ErrorTexts = new()
+    {
+        ["AUTH_SSO"] = "该账号在其他设备登陆",
+        ["AUTH_ERROR"] = "授权失败请重新登陆",
+        ["TIME_OUT"] = "网络超时",
+        ["timeout"] = "网络超时",
+        ["FORMAT_ERROR"] = "数据格式错误",
+        ["empty response"] = "数据格式错误",
+    };
+
+    private static readonly Dictionary<string, string> LoginFailureTexts = new()
+    {
+        ["ACCOUNT_EMPTY"] = "账号为空",
+        ["AUTH_ERROR"] = "授权错误",
+        ["CODE_ERROR"] = "登陆码错误",
+        ["exception"] = "登陆异常",
+        ["authFail"] = "授权失败",
+    };
+
+    /// <summary>Why the player was logged out. A toast would go with its scene, so the login page says it again.</summary>
+    public string LogoutReason { get; set; } = "";
+
+    /// <summary>The text key for a failure code of a login; null for a code that has none.</summary>
+    public static string? LoginFailureText(string code) => LoginFailureTexts.GetValueOrDefault(code);
+
+    private void InitNetworkEvents()
+    {
+        Page.Receive(SystemMessage.ConnectSuccess, () => LogTools.Info("ConnectSuccess"));
+        Forward(SystemMessage.Reconnecting, Message.Reconnecting, "Reconnecting");
+        Forward(SystemMessage.ReconnectSuccess, Message.ReconnectSuccess, "ReconnectSuccess");
+        Forward(SystemMessage.ReconnectFail, Message.ReconnectFail, "ReconnectFail");
+        Page.Receive(SystemMessage.Error, (string error) => OnError(error));
+        Page.Receive(SystemMessage.HalvexError, (string error) => ShowError("HalvexError", error));
+        Page.Receive(SystemMessage.HalvexTimeout, (string error) => ShowError("HalvexTimeout", error));
+        Page.Receive(SystemMessage.AppNeedLogin, () => Page.Trigger(SystemEvent.JumpScene, LoginScene));
+        Page.Receive(SystemMessage.NeedRefresh, Connect);
+    }
+
+    private void InitAuthEvents()
+    {
+        Page.Receive(
+            SystemMessage.AuthOtherLogin,
+            () => Confirm("其他地方登陆标题", "其他地方登陆描述", () => Page.Trigger(SystemEvent.Logout))
+        );
+        Page.Receive(SystemMessage.LoginSuccess, (Json _) => LoadCloudData());
+        Page.Receive(SystemMessage.LoginFail, (string code) => OnLoginFail(code));
+        Page.Receive(SystemMessage.LogoutSuccess, OnLoggedOut);
+        Page.OnClick("logout", () => Ask("注销确认标题", "注销确认描述", LogOut));
+    }
+
+    private void Forward(SystemValue received, SystemValue sent, string name) =>
+        Page.Receive(
+            received,
+            () =>
+            {
+                LogTools.Info(name);
+                Page.Send(sent);
+            }
+        );
+
+    private void Ask(string title, string desc, Action agreed) =>
+        Modal(
+            title,
+            desc,
+            yes =>
+            {
+                if (yes)
+                    agreed();
+            }
+        );
+
+    private void OnError(string error)
+    {
+        ShowError("Error", error);
+        if (error is "AUTH_SSO" or "AUTH_ERROR")
+        {
+            LogoutReason = ErrorTexts[error];
+            Page.Trigger(SystemEvent.Logout);
+        }
+        else if (error == History.ChangeFailed)
+        {
+            Uncover();
+            Page.Send(Message.JumpFail);
+        }
+    }
+
+    private static void ShowError(string kind, string error)
+    {
+        LogTools.Error("{0}:{1}", [kind, error]);
+        Toast.Error(ErrorTexts.GetValueOrDefault(error, error));
+    }
+
+    private void LoadCloudData()
+    {
+        var player = AuthConnect.player;
+        var loadsBefore = _profileLoads;
+        Account.GetFullUserData(
+            (data, error) =>
+            {
+                // The login page asks too. Once the player plays, this older copy would undo what was done since.
+                if (_profileLoads != loadsBefore || !ReferenceEquals(player, AuthConnect.player))
+                    return;
+                if (error != "")
+                    CoreRequest.Instance.Error(0, error);
+                else
+                    Login(data.IsObject ? data : Json.Object());
+            }
+        );
+    }
+
+    private void OnLoginFail(string code)
+    {
+        if (LoginFailureText(code) is { } text)
+            Toast.Info(text);
+        Page.Send(Message.LoginFail, code);
+        if (History.CurrentScene != LoginScene)
+            ReturnToLogin();
+    }
+
+    private void LogOut()
+    {
+        Set("settingShow", false);
+        // What has changed since the last upload goes out while the token still holds.
+        SyncUserDataNow();
+        Page.Trigger(SystemEvent.Logout);
+    }
+
+    private void OnLoggedOut()
+    {
+        Page.Trigger(Event.Logout);
+        ReturnToLogin();
+    }
+
+    private void ReturnToLogin()
+    {
+        Account.Logout();
+        UpdateQueueManager.single.SetSnapshot(null);
+        state["user"] = Json.Object();
+        ShowLoginState();
+        Page.Trigger(SystemEvent.JumpScene, LoginScene);
+    }
+}

@@ -1,0 +1,204 @@
+namespace project.core.component;
+
+using Game.Spaces;
+using Hexmarch;
+using Kiv;
+using project.core.view;
+using ScreenList = Kiv.ScreenTools.Type;
+
+// The settings of the device. The game centre applies and stores sound, screen and language; the battle's settings are
+// stored here.
+public sealed partial class CommonComponent
+{
+    private const string SettingPrefix = "GAME-SETTING:";
+
+    private static readonly string[] languages = Localization.GetLanguageList();
+
+    private static readonly ScreenOption[] ScreenOptions =
+    [
+        new("changeFull", "full", ScreenList.Full, () => Center.GetFull(), value => Center.UpdateFull(value.Int)),
+        new("changeSize", "size", ScreenList.Size, () => Center.GetSize(), value => Center.UpdateSize(value.Text)),
+        new(
+            "changeQuality",
+            "quality",
+            ScreenList.Quality,
+            () => Center.GetQuality(),
+            value => Center.UpdateQuality(value.Int)
+        ),
+        new(
+            "changeResolution",
+            "resolution",
+            ScreenList.Resolution,
+            () => Center.GetResolution(),
+            value => Center.UpdateResolution(value.Int)
+        ),
+        new(
+            "changeFrameRate",
+            "frameRate",
+            ScreenList.FrameRate,
+            () => Center.GetFrameRate(),
+            value => Center.UpdateFrameRate(value.Int)
+        ),
+    ];
+
+    /// <summary>Runs in place of the panel of battle settings, for a page that has its own. The page clears it when it ends.</summary>
+    public Action? OnGameSettingClick { get; set; }
+
+    private static GameCenter Center => GameCenter.single;
+    private Json GameSettings => state["gameSettingInfo"];
+
+    public void InitSetting(string key, string defaultValue) =>
+        GameSettings[key] = CacheTools.GetVal(SettingPrefix + key, defaultValue, player: false);
+
+    public void InitSetting(string key, bool defaultValue) =>
+        GameSettings[key] = CacheTools.GetVal(SettingPrefix + key, defaultValue, player: false);
+
+    /// <summary>Reads the five settings of a battle, or their defaults.</summary>
+    public void InitBattleSettings()
+    {
+        InitSetting("goToShow", true);
+        InitSetting("deployShow", true);
+        InitSetting("handleShow", true);
+        InitSetting("deployHandle", "switch");
+        InitSetting("levelUpShow", "now");
+    }
+
+    /// <summary>Missing for a key that was never initialised.</summary>
+    public Json GetSetting(string key) => GameSettings[key];
+
+    public void SetSetting(string key, string value)
+    {
+        GameSettings[key] = value;
+        CacheTools.SetVal(SettingPrefix + key, value, player: false);
+        Page.RefreshUI();
+    }
+
+    public void SetSetting(string key, bool value)
+    {
+        GameSettings[key] = value;
+        CacheTools.SetVal(SettingPrefix + key, value, player: false);
+        Page.RefreshUI();
+    }
+
+    /// <summary>Reads the choices and the chosen values into the state.</summary>
+    private void InitOptions()
+    {
+        state["allValue"] = Center.GetALLVolume();
+        state["bgmValue"] = Center.GetBGMVolume();
+        state["effValue"] = Center.GetEFFVolume();
+        state["languageKey"] = Center.GetLanguage();
+        state["languageSelect"] = Json.List(languages.Select(name => (Json)name));
+        state["languageValue"] = Math.Max(0, Array.IndexOf(languages, Center.GetLanguage()));
+        foreach (var option in ScreenOptions)
+        {
+            var indexes = Enumerable.Range(0, option.Count);
+            var stored = option.Read();
+            state[option.SelectKey] = Json.List(indexes.Select(index => (Json)ScreenTools.GetName(option.List, index)));
+            state[option.ValueKey] = indexes.FirstOrDefault(
+                index => option.ValueAt(index).SameAs(stored),
+                state[option.ValueKey].Int
+            );
+        }
+    }
+
+    private void InitSettingEvents()
+    {
+        Page.OnClick("showSetting", OpenSettings);
+        OnDismiss("showSetting", "settingShow");
+        OnVolume("changeAll", "allValue", volume => Center.SetALLVolume(volume));
+        OnVolume("changeBgm", "bgmValue", volume => Center.SetBGMVolume(volume));
+        OnVolume("changeEff", "effValue", volume => Center.SetEFFVolume(volume));
+        foreach (var option in ScreenOptions)
+            BindScreenOption(option);
+
+        Page.OnClick("showLanguage", () => Set("languageShow", true));
+        OnDismiss("showLanguage", "languageShow");
+        Page.OnChange("changeLanguage", (int index) => ChangeLanguage(index));
+        Page.OnClick("changeLanguage", (int index) => ChangeLanguage(index));
+
+        Page.OnClick("gameSetting", OpenGameSettings);
+        Page.OnChange("gameSetting", (string key, string value) => SetSetting(key, value));
+        Page.OnChange("gameSetting", (string key, bool value) => SetSetting(key, value));
+        OnDismiss("gameSetting", "gameSettingShow");
+    }
+
+    private void OpenSettings()
+    {
+        InitOptions();
+        Set("settingShow", true);
+    }
+
+    private void OpenGameSettings()
+    {
+        if (OnGameSettingClick is { } ownPanel)
+        {
+            ownPanel();
+            return;
+        }
+        InitBattleSettings();
+        SetForPage("gameSettingShow", true);
+    }
+
+    private void OnVolume(string eventKey, string stateKey, Action<int> apply) =>
+        Page.OnChange(
+            eventKey,
+            (int volume) =>
+            {
+                Set(stateKey, volume);
+                apply(volume);
+            }
+        );
+
+    private void BindScreenOption(ScreenOption option)
+    {
+        Page.OnChange(option.EventKey, (int index) => Choose(index));
+        if (option.List == ScreenList.Full)
+        {
+            Page.OnEvent(option.EventKey, UIEvent.Switch, () => Choose(Chosen() == 0 ? 1 : 0));
+        }
+        else if (option.List != ScreenList.FrameRate)
+        {
+            Page.OnEvent(option.EventKey, UIEvent.Next, () => Choose(Chosen() + 1));
+            Page.OnEvent(option.EventKey, UIEvent.Prev, () => Choose(Chosen() - 1));
+        }
+
+        int Chosen() => state[option.ValueKey].Int;
+
+        void Choose(int index)
+        {
+            if (index < 0 || index >= option.Count)
+                return;
+            Set(option.ValueKey, index);
+            option.Apply(option.ValueAt(index));
+        }
+    }
+
+    private void ChangeLanguage(int index)
+    {
+        if (index == state["languageValue"].Int || languages.ElementAtOrDefault(index) is not { } language)
+            return;
+        state.With("languageValue", index).With("languageKey", language).With("languageShow", false);
+        Center.ChangeLanguage(language);
+        Page.Trigger(CoreSystemEvent.ChangeLanguage);
+        GameLabel.RefreshAll();
+        Page.RefreshUI();
+    }
+
+    /// <summary>One list of the screen settings: its keys, and how its stored value is read and applied.</summary>
+    private sealed record ScreenOption(
+        string EventKey,
+        string Name,
+        ScreenList List,
+        Func<Json> Read,
+        Action<Json> Apply
+    )
+    {
+        public string ValueKey => Name + "Value";
+        public string SelectKey => Name + "Select";
+        public int Count => ScreenTools.GetCount(List);
+
+        /// <summary>A window size is stored by its name, "1280x720".</summary>
+        public Json ValueAt(int index) =>
+            List == ScreenList.Size ? ScreenTools.GetName(List, index) : ScreenTools.GetValue(List, index);
+    }
+}

@@ -1,0 +1,358 @@
+namespace project.core.page;
+
+using Game.Managers;
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+using Kiv.Halvex.Logic;
+using project.core.component;
+using project.core.request;
+using project.core.view;
+
+/// <summary>
+/// The title, where the player logs in: on this device without a server, else to an account. It loads the player's data
+/// and goes on to the menu, or to the first lesson for a new account.
+/// </summary>
+public sealed partial class LoginPage : NodePage
+{
+    private const float Delay = 0.5f;
+    private const string DesktopChannel = "Desktop";
+
+    private readonly BasePage Page;
+    private readonly Json state;
+
+    /// <summary>A login that this page has started is running.</summary>
+    private bool wait;
+    private bool _hasEnded;
+
+    public LoginPage(BasePage page)
+    {
+        Page = page;
+        state = InitState();
+        page.RegisterRootPage(this, state);
+        Common = CommonComponent.Of(page);
+        Common.Uncover();
+        state["notice"] = Common.LogoutReason;
+        Common.LogoutReason = "";
+    }
+
+    /// <summary>Replaces what "start" does, when it answers true.</summary>
+    public static Func<LoginPage, bool>? OnStartOverride { get; set; }
+
+    public CommonComponent Common { get; }
+
+    private static LoginView? View => ViewRoot.Get<LoginView>();
+    private bool LacksConsent => state["needPrivacy"].Flag && !state["privacyConfirm"].Flag;
+
+    /// <summary>"start" on the desktop channel: the device's account when there is a server, else the local player.</summary>
+    public static bool StartOnDesktop(LoginPage page)
+    {
+        if (ChannelManager.Channel() != DesktopChannel || page.wait || page.LacksConsent)
+            return false;
+        if (Project.Single)
+            page.LocalLoginFlow();
+        else
+            page.StartLogin("登陆中", () => page.Page.Trigger(SystemEvent.TestLogin));
+        return true;
+    }
+
+    public void OnInit()
+    {
+        GameCenter.single.StartRoutine(AppVersionService.CheckVersion(null));
+        GameCenter.single.PlayBGM(BuiltIn.Load<SoundClip>("menu"));
+        GameCenter.single.OnLanguageEvent += ShowTitle;
+        ShowTitle();
+        BindLogins();
+        BindMessages();
+        BindFirstLogin();
+        Page.Trigger(SystemEvent.IsAuthorized);
+        Later(ShowNews);
+    }
+
+    public void OnDestroy()
+    {
+        _hasEnded = true;
+        GameCenter.single.OnLanguageEvent -= ShowTitle;
+    }
+
+    public void JumpScene(string sceneName) => Page.Trigger(SystemEvent.JumpScene, sceneName);
+
+    public void GuestLoginFlow() => StartLogin("登陆中", () => Page.Trigger(SystemEvent.GuestLogin));
+
+    /// <summary>Plays without any server. It also ends the wait for a server that is slow.</summary>
+    public void LocalLoginFlow()
+    {
+        if (state["jump"].Flag)
+            return;
+        LoginLocally();
+        ShowJump();
+        JumpScene("Main");
+    }
+
+    /// <summary>Logs in the player of this device, with the name and looks that the store has.</summary>
+    public void LoginLocally()
+    {
+        var playerId = Project.LocalPlayerId;
+        CacheTools.LoadPlayer(playerId);
+        var profile = GameSingleManager.single;
+        Project.LoginLocally(
+            Json.Object()
+                .With("playerId", playerId)
+                .With("platform", "local")
+                .With("unionId", "")
+                .With("openId", playerId)
+                .With("nickName", profile.GetUserName())
+                .With("avatar", profile.GetUserAvatar())
+                .With("country", profile.GetUserCountry())
+                .With("title", profile.GetUserTitle())
+        );
+        Common.Login(Json.Object());
+    }
+
+    /// <summary>Fetches the cloud data of the account that has just logged in, and leaves the title.</summary>
+    public void LoadFullUserData()
+    {
+        var player = AuthConnect.player;
+        SetBusy(true);
+        CoreRequest.CoreApi.GetFullUserData(
+            (data, error) =>
+            {
+                if (_hasEnded || state["jump"].Flag || !ReferenceEquals(player, AuthConnect.player))
+                    return;
+                if (error == "")
+                    EnterGame(data);
+                else
+                    Fail("数据加载失败，请重试");
+            }
+        );
+    }
+
+    private static Json InitState()
+    {
+        var links = SettingsAsset.Load<LinkSettings>();
+        return Json.Object()
+            .With("server", Project.Server)
+            .With("guestShow", true)
+            .With("wait", true)
+            .With("jump", false)
+            .With("isPc", GameCenter.IsPc())
+            .With("isMobile", GameCenter.IsMobile())
+            .With("needPrivacy", Project.Channel.needPrivacy)
+            .With("hasTerms", links.termsUrl != "")
+            .With("hasPrivacy", links.privacyUrl != "")
+            .With("guideList", Json.List(["登陆对白1", "登陆对白2", "登陆对白3"]))
+            .With("identityTab", 1)
+            .With("avatar", 1)
+            .With("tipInfo", TipTools.Get());
+    }
+
+    private void BindLogins()
+    {
+        Page.OnClick("start", Start);
+        Page.OnClick("test", LocalLoginFlow);
+        Page.OnClick("loginGuest", GuestLoginFlow);
+        Page.OnClick(
+            "loginCodeLogin",
+            () => View?.ShowLoginCode(code => StartLogin("登陆中", () => Page.Trigger(SystemEvent.CodeLogin, code)))
+        );
+        Page.OnClick("loginWechat", () => LoginWith(SocialPlatform.Wechat));
+        Page.OnClick("loginFacebook", () => LoginWith(SocialPlatform.Facebook));
+        Page.OnClick("loginTapTap", () => LoginWith(TapTapPlatform));
+
+        Page.MarkSecret("loginUser");
+        Page.OnClick("loginUser", () => ShowTokenInput(true));
+        Page.OnEvent("loginUser", UIEvent.Close, () => ShowTokenInput(false));
+        Page.OnChange("loginUser", (string token) => Set("userToken", token));
+        Page.OnEvent("loginUser", UIEvent.Confirm, LoginWithToken);
+
+        Page.OnClick("confrimUser", () => Set("privacyConfirm", !state["privacyConfirm"].Flag));
+        Page.OnClick("linkYHXY", () => App.OpenLink(SettingsAsset.Load<LinkSettings>().termsUrl));
+        Page.OnClick("linkYSZC", () => App.OpenLink(SettingsAsset.Load<LinkSettings>().privacyUrl));
+        Page.OnClick("showChangelog", () => View?.ShowChangelog());
+    }
+
+    private void BindMessages()
+    {
+        Page.Receive(SystemMessage.AutoLogin, (string _) => Toast.Info("登陆中"));
+        Page.Receive(
+            SystemMessage.IsAuthorized,
+            (bool authorized) => Set("needPrivacy", !authorized && Project.Channel.needPrivacy)
+        );
+        Page.Receive(SystemMessage.Authorized, (bool success) => OnAuthorized(success));
+        Page.Receive(SystemMessage.GetRealStatus, (Json status) => CheckAge(status));
+        Page.Receive(SystemMessage.LoginFinish, () => Common.RefreshUser());
+        Page.Receive(CommonComponent.Message.LoginFail, (string code) => OnLoginFail(code));
+        Page.Receive(CommonComponent.Message.JumpFail, () => Fail(History.ChangeFailed));
+    }
+
+    private static SocialPlatform TapTapPlatform =>
+        Project.Channel.isChina ? SocialPlatform.TapCn : SocialPlatform.TapIo;
+
+    private void Start()
+    {
+        if (OnStartOverride?.Invoke(this) == true)
+            return;
+        var channel = ChannelManager.Channel();
+        if (wait)
+            Toast.Info("登陆中");
+        else if (LacksConsent)
+            Toast.Info("请先同意下方用户协议和隐私政策，即可进入游戏");
+        else if (channel == "Test")
+            StartLogin("登陆中", () => Page.Trigger(SystemEvent.TestLogin));
+        else if (channel == "TapTapCn")
+            StartThroughStore(SocialPlatform.TapCn, TapTapPlatform, "TapTap授权中", "TapTap授权失败");
+        else if (channel == "Steam")
+            StartThroughStore(SocialPlatform.Steam, SocialPlatform.Steam, "Steam授权中", "Steam授权失败");
+    }
+
+    private void StartThroughStore(SocialPlatform app, SocialPlatform platform, string asking, string missing)
+    {
+        if (SocialManager.IsInstall(app))
+            StartLogin(asking, () => LoginWith(platform));
+        else
+            Toast.Info(missing);
+    }
+
+    private void StartLogin(string toast, Action request)
+    {
+        if (wait)
+            return;
+        Toast.Info(toast);
+        SetBusy(true);
+        request();
+    }
+
+    private void LoginWith(SocialPlatform platform) => Page.Trigger(SystemEvent.AuthLogin, (int)platform);
+
+    private void ShowTokenInput(bool isShown)
+    {
+        state["loginShow"] = !isShown;
+        Set("userTokenShow", isShown);
+    }
+
+    private void LoginWithToken()
+    {
+        if (state["userToken"].Text is { Length: > 0 } token)
+            Project.AuthFlow(token, null);
+    }
+
+    private void OnAuthorized(bool success)
+    {
+        if (success)
+            return;
+        if (Project.Single)
+            LocalLoginFlow();
+        else
+            ShowLoginOptions();
+    }
+
+    private void OnLoginFail(string code)
+    {
+        var reason =
+            CommonComponent.LoginFailureText(code) ?? (code == "TIME_OUT" ? "LOGIN_NO_ANSWER" : "LOGIN_BAD_ANSWER");
+        Fail(reason, isToast: false);
+        if (!Project.Single)
+            ShowLoginOptions();
+    }
+
+    private void ShowLoginOptions()
+    {
+        state["wait"] = false;
+        state["tokenShow"] = SocialManager.IsInstall(SocialPlatform.Token);
+        state["weachatShow"] = SocialManager.IsInstall(SocialPlatform.Wechat);
+        state["facebookShow"] = SocialManager.IsInstall(SocialPlatform.Facebook);
+        state["taptapShow"] =
+            SocialManager.IsInstall(SocialPlatform.TapCn) || SocialManager.IsInstall(SocialPlatform.TapIo);
+        Set("loginShow", true);
+    }
+
+    /// <summary>Comes after every login. Who may not play is logged out again.</summary>
+    private void CheckAge(Json status)
+    {
+        if (!status["needReal"].Flag && !status["isUnderAge"].Flag && !status["isMoreTime"].Flag)
+        {
+            LoadFullUserData();
+            return;
+        }
+        if (!status["needReal"].Flag && status["isUnderAge"].Flag)
+            Toast.Info("根据国家规定该账号年龄不符合，无法继续游戏");
+        SetBusy(false);
+        Page.Trigger(SystemEvent.Logout);
+    }
+
+    private void EnterGame(Json data)
+    {
+        var isKnown = data is { IsObject: true, Count: > 0 };
+        Common.Login(isKnown ? data : Json.Object());
+        ShowJump();
+        if (isKnown)
+        {
+            Toast.Info("载入成功");
+            Later(() => JumpScene("Main"));
+        }
+        else
+        {
+            CoreRequest.CoreApi.SelectSingleMap(1, _ => JumpScene("Single"));
+        }
+    }
+
+    private void ShowJump()
+    {
+        wait = true;
+        state["wait"] = false;
+        Set("jump", true);
+        Common.ReadyJump();
+    }
+
+    /// <summary>Says why, and lets the player try again.</summary>
+    private void Fail(string reason, bool isToast = true)
+    {
+        if (isToast)
+            Toast.Info(reason);
+        SetBusy(false);
+        state.With("jump", false).With("wait", true).With("notice", reason);
+    }
+
+    private void SetBusy(bool isBusy)
+    {
+        wait = isBusy;
+        state["notice"] = "";
+        Set("busy", isBusy);
+    }
+
+    /// <summary>The game's name in the player's language, letter by letter.</summary>
+    private void ShowTitle()
+    {
+        var english = AppNameManager.GetName(AppNameSettings.AppNameLanguage.English).ToUpperInvariant();
+        var isChinese = Localization.Instance.Current == Language.Chinese;
+        state["titleLetters"] = Letters(
+            isChinese ? AppNameManager.GetName(AppNameSettings.AppNameLanguage.China) : english
+        );
+        Set("subtitleLetters", Letters(isChinese ? english : ""));
+
+        static Json Letters(string text) => Json.List(text.Select(letter => (Json)letter.ToString()));
+    }
+
+    private void ShowNews()
+    {
+        if (!wait)
+            View?.ShowLatestChangelog();
+    }
+
+    /// <summary>After a moment, unless the scene has ended by then.</summary>
+    private void Later(Action action) =>
+        GameCenter.single.WaitSeconds(
+            Delay,
+            () =>
+            {
+                if (!_hasEnded)
+                    action();
+            }
+        );
+
+    private void Set(string key, Json value)
+    {
+        state[key] = value;
+        Page.RefreshUI();
+    }
+}

@@ -1,0 +1,137 @@
+namespace project.core.page;
+
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+
+/// <summary>The first page: it shows how far start-up and a content update are, then goes on to the title.</summary>
+public sealed class ReadyPage : NodePage
+{
+    public const string PAGE_KEY = "ReadyPage";
+
+    private const string PROCESS = "process";
+    private const string LOADING = "loading";
+    private const string IS_LOADING = "isLoading";
+    private const string LOADING_TEXT = "loadingText";
+    private const string DOWNLOADING = "downloading";
+    private const string IS_DOWNLOADING = "isDownloading";
+    private const string IS_APP_DOWNLOADING = "isAppDownloading";
+    private const string APP_SIZE = "appSize";
+    private const string RESOURCE_SIZE = "resourceSize";
+    private const string UPDATE = "update";
+    private const string WAIT = "wait";
+    private const string NOTICE = "notice";
+    private const string HAS_ADDRESS = "hasAddress";
+    private const string Download = "downloadApp";
+
+    private static readonly (string Key, string Label)[] DataKeys =
+    [
+        (LOADING, "加载进度"),
+        (IS_LOADING, "加载中"),
+        (DOWNLOADING, "下载进度"),
+        (IS_DOWNLOADING, "下载中"),
+        (IS_APP_DOWNLOADING, "app下载中"),
+        (UPDATE, "更新中"),
+        (WAIT, "等待开始"),
+        (PROCESS, "进度"),
+        (APP_SIZE, "app尺寸"),
+        (RESOURCE_SIZE, "资源尺寸"),
+        (LOADING_TEXT, "加载文案"),
+        (NOTICE, "失败原因"),
+        (HAS_ADDRESS, "有下载地址"),
+    ];
+
+    private readonly BasePage Page;
+    private readonly Json state = Json.Object().With(LOADING, 0).With(DOWNLOADING, 0);
+
+    public ReadyPage(BasePage page)
+    {
+        Page = page;
+        page.RegisterRootPage(this, state);
+    }
+
+    public static void RegisterRefData()
+    {
+        RefData.AddRef("dataKey", PAGE_KEY, "ready页面");
+        RefData.AddRefs(PAGE_KEY, DataKeys);
+        RefData.AddRef("eventKey", Download, "下载新版本");
+    }
+
+    public void OnInit()
+    {
+        Page.Receive(SystemMessage.InitApp, (int steps) => OnStepCount(steps));
+        Page.Receive(SystemMessage.InitAppKey, (string key) => OnStep(key));
+        Page.Receive(SystemMessage.InitResource, (float fraction) => ShowDownload(fraction));
+        Page.Receive(SystemMessage.AppNeedUpgrade, OfferNewVersion);
+        Page.Receive(SystemMessage.NetworkOffline, (float _) => Set(NOTICE, "START_NO_NETWORK"));
+        Page.Receive(SystemMessage.Error, (string error) => Set(NOTICE, error));
+        Page.Receive(SystemMessage.RequestPermission, (string name) => Page.Trigger(SystemEvent.Permission, name));
+        Page.OnClick(Download, OpenDownloadAddress);
+    }
+
+    public void OnDestroy() { }
+
+    private void OnStepCount(int steps)
+    {
+        LogTools.Log("{0} {1}", ["InitApp", steps]);
+        state[IS_LOADING] = true;
+        Set(LOADING, steps);
+        if (Project.FinishInit)
+            Page.Trigger(SystemEvent.JumpScene, "Login");
+    }
+
+    private void OnStep(string key)
+    {
+        LogTools.Log("{0} {1}", ["InitAppKey", key]);
+        switch (key)
+        {
+            case "resourceDownload":
+                state.With(IS_DOWNLOADING, true).With(IS_LOADING, false).With(NOTICE, "");
+                state[RESOURCE_SIZE] = Resource.GetNamespace("").lastSize;
+                ShowDownload(0);
+                break;
+            case "resourceFinish":
+                state.With(IS_DOWNLOADING, false).With(UPDATE, true);
+                ShowDownload(1);
+                break;
+            case "appFail" or "projectFail":
+                Set(NOTICE, "START_RETRYING");
+                break;
+            case "flowFinish":
+                state[WAIT] = true;
+                break;
+        }
+    }
+
+    private void ShowDownload(float fraction)
+    {
+        var size = state[RESOURCE_SIZE].Int;
+        state[LOADING_TEXT] = $"{fraction},{size * fraction},{size}";
+        state[PROCESS] = (int)(fraction * 100);
+        Set(DOWNLOADING, fraction);
+    }
+
+    /// <summary>A desktop has no installer, and nothing that is downloaded is started: the player gets the address.</summary>
+    private void OfferNewVersion()
+    {
+        LogTools.Log("AppNeedUpgrade");
+        state.With(IS_LOADING, false).With(APP_SIZE, Resource.info.androidSize);
+        state[HAS_ADDRESS] =
+            App.IsWebLink(Resource.info.androidUrl) || ChannelManager.IsTapTap(ChannelManager.Channel());
+        Set(IS_APP_DOWNLOADING, true);
+    }
+
+    private void OpenDownloadAddress()
+    {
+        if (ChannelManager.IsTapTap(ChannelManager.Channel()))
+            Page.Trigger(SystemEvent.UpdateLocation, "");
+        else
+            App.OpenLink(Resource.info.androidUrl);
+    }
+
+    private void Set(string key, Json value)
+    {
+        state[key] = value;
+        Page.RefreshUI();
+    }
+}

@@ -1,0 +1,52 @@
+namespace Hexmarch;
+
+using Kiv;
+
+/// <summary>The program's switches.</summary>
+public sealed record CommandLine
+{
+    public const string Help = """
+        Hexmarch, a real-time strategy game on hex maps.
+
+          -server HOST:PORT   play online on this server; without it the game is offline,
+                              unless settings.json in the data folder names one
+          -help               show this text
+
+        The environment variable HEXMARCH_DATA names another data folder, for a second player on one machine.
+        """;
+
+    public string Server { get; private init; } = "";
+    public bool WantsHelp { get; private init; }
+
+    /// <summary>A sentence on what is wrong; empty when all was understood.</summary>
+    public string Mistake { get; private init; } = "";
+
+    public static CommandLine Parse(IEnumerable<string> arguments)
+    {
+        var words = new Queue<string>(arguments);
+        var options = new CommandLine();
+        while (options.Mistake == "" && words.TryDequeue(out var word))
+        {
+            options = word switch
+            {
+                "-help" or "--help" or "-h" => options with { WantsHelp = true },
+                "-server" => options.WithServer(words.TryDequeue(out var address) ? address : ""),
+                // A link into the game, which the game centre reads.
+                _ when word.Contains("://") && !word.StartsWith('-') => options,
+                _ => options with { Mistake = $"There is no switch \"{word}\"." },
+            };
+        }
+        return options;
+    }
+
+    private CommandLine WithServer(string address) =>
+        Project.IsServerAddress(address)
+            ? this with
+            {
+                Server = address,
+            }
+            : this with
+            {
+                Mistake = "-server needs an address of the form HOST:PORT, such as 127.0.0.1:9100.",
+            };
+}

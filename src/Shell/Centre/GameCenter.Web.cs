@@ -1,0 +1,92 @@
+namespace Kiv;
+
+using System.Collections;
+using System.Text;
+using Hexmarch;
+using Hexmarch.Engine;
+
+/// <summary>Pictures and bundles from the web through a disk cache, and uploads with a ticket of the backend.</summary>
+public sealed partial class GameCenter
+{
+    private const string Succeeded = "success";
+    private const string Failed = "is error!";
+
+    public void LoadImage(string? url, Action<bool, Texture?, string> CB) =>
+        StartRoutine(LoadUrlAsyn(url, "imageTmp", "png", path => CallWithPicture(path, CB)));
+
+    public void LoadAssetbundle(string? url, Action<bool, Bundle?, string> CB) =>
+        StartRoutine(LoadUrlAsyn(url, "assetBundleTmp", "model", path => CallWithBundle(path, CB)));
+
+    /// <summary>Posts a file to object storage. The callback gets its public address.</summary>
+    /// <param name="result">The ticket: host, key, OSSAccessKeyId, policy, signature and url.</param>
+    public void UploadOSS(string filepath, Json result, string mime, Action<bool, string?, string> CB)
+    {
+        var boundary = $"--{StringTools.GenerateStr(32)}--";
+        var key = result["key"].Text;
+        var head =
+            Field("key", key)
+            + Field("OSSAccessKeyId", result["OSSAccessKeyId"].Text)
+            + Field("policy", result["policy"].Text)
+            + Field("Signature", result["signature"].Text)
+            + $"--{boundary}\r\nContent-Disposition: form-data; name=\"file\"; filename=\"{Path.GetFileName(filepath)}\"\r\n"
+            + $"Content-Type: {mime}\r\n\r\n";
+        byte[] body =
+        [
+            .. Encoding.UTF8.GetBytes(head),
+            .. File.ReadAllBytes(filepath),
+            .. Encoding.UTF8.GetBytes($"\r\n--{boundary}--\r\n"),
+        ];
+        var headers = new Dictionary<string, string> { ["Content-Type"] = "multipart/form-data; boundary=" + boundary };
+        StartRoutine(HttpTools.Post(result["host"].Text, body, headers, OnAnswer));
+
+        string Field(string name, string value) =>
+            $"--{boundary}\r\nContent-Disposition: form-data; name=\"{name}\"\r\n\r\n{value}\r\n";
+
+        void OnAnswer(bool success, WebCall call)
+        {
+            if (success)
+                CB(true, result["url"].Text.Replace("{key}", key), Succeeded);
+            else
+                CB(false, null, call.Error);
+        }
+    }
+
+    /// <summary>Downloads an address once and for all.</summary>
+    /// <param name="use">Gets the path of the cache file, which does not exist after a failed download.</param>
+    private static IEnumerator LoadUrlAsyn(string? url, string folderName, string suffix, Func<string, IEnumerator> use)
+    {
+        if (string.IsNullOrEmpty(url))
+            yield break;
+        var path = Path.Combine(Machine.DataFolder, folderName, $"{StringTools.Md5(url)}.{suffix}");
+        if (!File.Exists(path))
+        {
+            var call = new WebCall(url);
+            yield return call;
+            if (call.Error == "")
+                SafeFile.Write(path, call.Bytes);
+        }
+        yield return use(path);
+    }
+
+    private static IEnumerator CallWithPicture(string path, Action<bool, Texture?, string> callback)
+    {
+        Answer(path, File.Exists(path) ? Texture.Read(File.ReadAllBytes(path)) : null, callback);
+        yield break;
+    }
+
+    private static IEnumerator CallWithBundle(string path, Action<bool, Bundle?, string> callback)
+    {
+        var request = new BundleRequest(path);
+        yield return request;
+        Answer(path, request.Bundle, callback);
+    }
+
+    private static void Answer<T>(string path, T? asset, Action<bool, T?, string> callback)
+        where T : class
+    {
+        // An error page that came with status 200 would otherwise stand in for the asset for ever.
+        if (asset is null && File.Exists(path))
+            File.Delete(path);
+        callback(asset is not null, asset, asset is null ? Failed : Succeeded);
+    }
+}

@@ -1,0 +1,193 @@
+namespace Kiv;
+
+using Hexmarch;
+using Kiv.Ashwyrm;
+using Kiv.Halvex;
+using Kiv.Halvex.Logic;
+using Namespace = Kiv.Halvex.Network.Namespace;
+
+// Logging in and out. No token is ever written to a log.
+public static partial class Project
+{
+    private const string TokenKey = "userToken";
+    private const string LocalSuffix = ":local";
+
+    /// <summary>Waits for the game-server connection.</summary>
+    private static Action? connectAction;
+
+    /// <summary>The id of the player who plays on this device without an account.</summary>
+    public static string LocalPlayerId => Machine.DeviceId + LocalSuffix;
+
+    public static bool IsLocalLogin => AuthConnect.player.UserId.EndsWith(LocalSuffix, StringComparison.Ordinal);
+
+    /// <summary>Kept in protected storage; empty when there is none.</summary>
+    internal static string SavedToken
+    {
+        get => ProtectedStorage.Get(TokenKey) ?? "";
+        private set
+        {
+            if (value == "")
+                ProtectedStorage.Remove(TokenKey);
+            else
+                ProtectedStorage.Set(TokenKey, value);
+        }
+    }
+
+    /// <summary>Makes the device's own player the current one. An account's saved token stays for the next start.</summary>
+    public static void LoginLocally(Json record)
+    {
+        ForgetLogin();
+        AuthConnect.player.Inited(record);
+        AuthConnect.player.Id = AuthConnect.player.UserId = LocalPlayerId;
+        Auth.Id = Auth.UserId = LocalPlayerId;
+    }
+
+    /// <summary>
+    /// Logs in to the game server, connecting first if need be. An empty token means the developer file's, else the saved
+    /// one. The callback gets the token that worked.
+    /// </summary>
+    public static void AuthFlow(string? token, Action<string>? callback)
+    {
+        LogTools.Process("[ PROJECT ] start auth flow");
+        if (!Client.Connected)
+        {
+            LogTools.Info("[ PROJECT ] Need connect client");
+            WhenConnected(() => AuthFlow(token, callback));
+            return;
+        }
+        if (AuthConnect.IsLogin)
+        {
+            LogTools.Info("[ PROJECT ] Already login success");
+            return;
+        }
+        ChangeLocation();
+        AuthConnect.App(
+            ProjectUpdateManager.single.OnMainThread<bool>(success =>
+            {
+                LogTools.Info("[ PROJECT ] App Auth:" + success);
+                SendStepKey("authConnect");
+                // After a reconnect the login client logs in again by itself.
+                if (!AuthConnect.IsLogin)
+                    LogInWithToken(ChooseToken(token), callback);
+            })
+        );
+    }
+
+    /// <summary>Keeps the token of the login that has just succeeded, and announces the login to the page.</summary>
+    public static void SaveLoginToken(GamePlayer player, string? nickName)
+    {
+        if (UserSetting is null || UserSetting.token != AuthConnect.Token)
+        {
+            LogTools.Info("[ PROJECT ] Save Token:");
+            SavedToken = AuthConnect.Token ?? "";
+        }
+        if (player.Instance is { } record && !record["nickName"].Flag && !string.IsNullOrEmpty(nickName))
+            record["nickName"] = nickName;
+        ProjectUpdateManager.single.LogicSuccess(player, nickName ?? "");
+    }
+
+    /// <summary>Logs out and closes the connections.</summary>
+    public static void UnAuthFlow()
+    {
+        LogTools.Process("[ PROJECT ] start unauth flow");
+        if (AuthConnect.IsLogin)
+        {
+            AnalyticsManager.Event("logout");
+            if (Single)
+                AuthConnect.Logout();
+        }
+        // Who leaves the offline game keeps the account that this device has.
+        if (!IsLocalLogin)
+            SavedToken = "";
+        ForgetLogin();
+        if (!Client.OfflineMode)
+            Client.Close();
+    }
+
+    /// <summary>Tells the game server the player's language and the whole hours of the time zone.</summary>
+    public static void ChangeLocation() =>
+        AuthConnect.Location(Localization.Instance.GetLanguageAbbreviation(), DateTimeOffset.Now.Offset.Hours);
+
+    /// <summary>Runs a request to the game server's login namespace, after connecting both if need be.</summary>
+    internal static void WithLoginNamespace(Action request)
+    {
+        if (!Client.Connected)
+        {
+            WhenConnected(() => WithLoginNamespace(request));
+        }
+        else if (Client.Of(Namespace.NamespaceDefault).IsConnected)
+        {
+            request();
+        }
+        else
+        {
+            AuthConnect.App(
+                Queue.OnMainThread<bool>(_ =>
+                {
+                    // The login client would call again after every reconnect.
+                    AuthConnect.Listener.OnConnectAction = null;
+                    request();
+                })
+            );
+        }
+    }
+
+    /// <summary>Opens the game-server connection and runs the action once it is up. An action that waits already keeps its place.</summary>
+    private static void WhenConnected(Action action)
+    {
+        connectAction ??= action;
+        if (Client.IsRunning)
+            Reconnect();
+        else
+            Client.Connect();
+    }
+
+    private static string ChooseToken(string? given) =>
+        new[] { given, UserSetting?.token }.FirstOrDefault(token => !string.IsNullOrEmpty(token)) ?? SavedToken;
+
+    private static void LogInWithToken(string token, Action<string>? callback)
+    {
+        if (token == "")
+        {
+            AskForLogin();
+            return;
+        }
+        AnalyticsManager.Event("autoLogin");
+        LogTools.Info("[ PROJECT ] App Page:" + CurrentPage);
+        CurrentPage?.Send(SystemMessage.AutoLogin, token);
+        AuthConnect.Auth(token, ProjectUpdateManager.single.OnMainThread<GamePlayer?>(OnAnswer));
+
+        void OnAnswer(GamePlayer? player)
+        {
+            if (player is null)
+            {
+                AskForLogin();
+                return;
+            }
+            ShareLoginWithBackend(player);
+            SaveLoginToken(player, null);
+            callback?.Invoke(token);
+        }
+    }
+
+    /// <summary>The game server hands out the backend's tokens, and the cloud data that is loaded next needs one.</summary>
+    internal static void ShareLoginWithBackend(GamePlayer player)
+    {
+        Auth.SessionToken = AuthConnect.Token ?? "";
+        Auth.Id = player.Id = player.Instance?["id"] is { Exists: true } id ? id.Text : player.UserId;
+        Auth.UserId = player.UserId;
+    }
+
+    private static void AskForLogin()
+    {
+        AnalyticsManager.Event("needLogin");
+        CurrentPage?.Send(SystemMessage.AppNeedLogin);
+    }
+
+    private static void ForgetLogin()
+    {
+        connectAction = null;
+        Auth.Logout();
+        AuthConnect.Clear();
+    }
+}

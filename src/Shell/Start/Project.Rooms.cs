@@ -1,0 +1,175 @@
+namespace Kiv;
+
+using Hexmarch;
+using Kiv.Halvex.Logic;
+using Kiv.Halvex.Network;
+
+// Room and matchmaking events as page messages. Records are decoded on the main thread, which the schemas belong to.
+public static partial class Project
+{
+    private const int LoggedBytes = 64;
+
+    private static void BindRooms()
+    {
+        var rooms = CombinedP2PListener.Instance;
+        rooms.OnConnectEvent += reason =>
+        {
+            if (reason == "")
+                Queue.Send(SystemMessage.RoomConnectSuccess);
+            else
+                Queue.Send(SystemMessage.RoomConnectFail, reason);
+        };
+        rooms.OnKickEvent += () => Queue.Send(SystemMessage.RoomConnectFail, "kick");
+        rooms.OnDisbandEvent += () => Queue.Send(SystemMessage.RoomConnectFail, "disband");
+
+        rooms.OnJoinPlayerEvent += Queue.OnMainThread<GamePlayer>(OnPlayerJoined);
+        rooms.OnKickPlayerEvent += PlayerNotice(SystemMessage.RoomKickPlayer);
+        rooms.OnLeavePlayerEvent += PlayerNotice(SystemMessage.RoomLeavePlayer);
+        rooms.OnChangePlayerEvent += PlayerNotice(SystemMessage.RoomChangeInfoPlayer);
+        rooms.OnReadyPlayerEvent += Queue.OnMainThread<GamePlayer>(player =>
+        {
+            var record = PlayerRecord(player);
+            CurrentPage?.Send(
+                record["isReady"].Flag ? SystemMessage.RoomReadyPlayer : SystemMessage.RoomCancelPlayer,
+                record
+            );
+        });
+        rooms.OnGetClientAllEvent += Queue.OnMainThread<List<GamePlayer>>(players =>
+            CurrentPage?.Send(SystemMessage.RoomPlayerList, Json.List(players.Select(PlayerRecord)))
+        );
+
+        rooms.OnCreateRoomEvent += RoomNotice(SystemMessage.RoomCreate);
+        rooms.OnJoinRoomEvent += RoomNotice(SystemMessage.RoomJoin);
+        rooms.OnChangeRoomEvent += RoomNotice(SystemMessage.RoomChangeInfo);
+        rooms.OnStartRoomEvent += RoomNotice(SystemMessage.RoomStart);
+        rooms.OnEndRoomEvent += RoomNotice(SystemMessage.RoomEnd);
+        rooms.OnFindRoomEvent += RoomNotice(SystemMessage.RoomFind);
+        rooms.OnGetRoomAllEvent += found =>
+        {
+            var copies = found.ConvertAll(CopyOf);
+            Queue.Post(() =>
+                CurrentPage?.Send(SystemMessage.RoomList, Json.List(copies.Select(TryRoomRecord).OfType<Json>()))
+            );
+        };
+
+        rooms.OnBecomeMasterEvent += isRunning =>
+            Queue.Send(SystemMessage.RoomBecomeMaster, Json.Object().With("isRunning", isRunning));
+        rooms.OnTransferMasterResultEvent += (success, newMasterId, errorCode) =>
+        {
+            var result = Json.Object().With("success", success);
+            Queue.Send(
+                SystemMessage.RoomTransferMasterResult,
+                success ? result.With("newMasterId", newMasterId) : result.With("errorCode", errorCode)
+            );
+        };
+        rooms.OnReceiveChatEvent += (senderId, data) =>
+            Queue.Send(
+                SystemMessage.RoomChat,
+                Json.Object().With("senderId", senderId).With("message", data?.ToString())
+            );
+    }
+
+    private static void BindMatchmaking()
+    {
+        var matchmaking = VorlanMatchService.Listener;
+        matchmaking.OnMatchStatusEvent += info =>
+        {
+            var status = Json.Object()
+                .With("status", info.Status)
+                .With("queueCount", info.QueueCount)
+                .With("waitTime", info.WaitTime);
+            Queue.Send(SystemMessage.MatchStatus, status);
+        };
+        matchmaking.OnMatchSuccessEvent += Queue.OnMainThread<MatchResult>(OnMatchSuccess);
+        matchmaking.OnMatchFailedEvent += info => Queue.Send(SystemMessage.MatchFailed, info.Reason);
+    }
+
+    private static void OnPlayerJoined(GamePlayer player)
+    {
+        LogTools.Log("Join {0}", [player]);
+        var record = PlayerRecord(player);
+        CurrentPage?.Send(SystemMessage.RoomJoinPlayer, record);
+        LogTools.Log("Join last:{0}=>{1}", [player, record]);
+    }
+
+    private static void OnMatchSuccess(MatchResult result)
+    {
+        var playerId = VorlanMatchService.Listener.PlayerId;
+        LogTools.Process(
+            "[Project] MatchSuccess: roomId={0}, mode={1}, mapId={2}, players={3}, clientId={4}",
+            [result.RoomId, result.Mode, result.MapId, result.Players.Length, playerId ?? "null"]
+        );
+        if (CurrentPage is not { } page)
+            return;
+        Json match;
+        try
+        {
+            match = MatchRecord(result, playerId);
+            VorlanRoomService.Listener.SetMatchRoom(result.RoomId, playerId);
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Error($"[Project] MatchSuccess failed, treating as MatchFailed: {error}");
+            page.Send(SystemMessage.MatchFailed, "match_failed");
+            return;
+        }
+        page.Send(SystemMessage.MatchSuccess, match);
+    }
+
+    private static Json MatchRecord(MatchResult result, string? playerId)
+    {
+        if (result.RoomId == "")
+            throw new InvalidDataException("roomId is empty");
+        if (result.RoomData is not { Length: > 0 })
+            throw new InvalidDataException("roomData is empty");
+        if (string.IsNullOrEmpty(playerId))
+            throw new InvalidDataException("PlayerId is empty");
+        return Json.Object()
+            .With("roomId", result.RoomId)
+            .With("mode", result.Mode == "" ? "match" : result.Mode)
+            .With("mapId", result.MapId)
+            .With("roomInfo", DecodeRoom(result.RoomData));
+    }
+
+    private static Action<GamePlayer> PlayerNotice(SystemValue message) =>
+        Queue.OnMainThread<GamePlayer>(player => CurrentPage?.Send(message, PlayerRecord(player)));
+
+    private static Json PlayerRecord(GamePlayer player) => (player.Instance ?? Json.Object()).With("id", player.UserId);
+
+    private static Action<RoomInfo> RoomNotice(SystemValue message) =>
+        room =>
+        {
+            var copy = CopyOf(room);
+            Queue.Post(() =>
+            {
+                if (TryRoomRecord(copy, 0) is { } record)
+                    CurrentPage?.Send(message, record);
+            });
+        };
+
+    /// <summary>The room service goes on changing its own object while the notice waits in the queue.</summary>
+    private static RoomInfo CopyOf(RoomInfo room) =>
+        new(room.number, room.appVersion, room.data) { identity = room.identity, running = room.running };
+
+    /// <summary>Null for data that is no room: anybody may list a room, also with another version of the game.</summary>
+    private static Json? TryRoomRecord(RoomInfo room, int index)
+    {
+        try
+        {
+            return DecodeRoom(room.data ?? []).With("id", room.identity).With("running", room.running);
+        }
+        catch (Exception error)
+        {
+            var firstBytes = room.data is { } data ? BitConverter.ToString([.. data.Take(LoggedBytes)]) : "null";
+            PlatformLog.Error(
+                $"[Project] OnGetRoomAllEvent DecodeRoom FAILED room[{index}] id={room.identity ?? "null"} "
+                    + $"appVersion={room.appVersion ?? "null"} dataLen={room.data?.Length} firstBytes={firstBytes}\n"
+                    + $"  err={error.Message}\n  stack={error.StackTrace}"
+            );
+            return null;
+        }
+    }
+
+    private static Json DecodeRoom(byte[] data) =>
+        RoomDataSerializer.DecodeRoom(data) ?? throw new InvalidDataException("the data is no room");
+}

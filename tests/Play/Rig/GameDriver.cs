@@ -1,0 +1,181 @@
+namespace Hexmarch.Tests;
+
+using System.Diagnostics;
+using Hexmarch.Engine;
+using Kiv;
+using project.core.component;
+using project.core.page;
+
+/// <summary>
+/// Plays the real game in this process, with a data folder of its own. It does what a player does: it reads the screen
+/// and uses pointer and keys. Frames are stepped without drawing; only a screenshot draws. Dispose it.
+/// </summary>
+public sealed partial class GameDriver : IDisposable
+{
+    public const string Chinese = "中文";
+    public const string English = "English";
+
+    private const float FrameTime = 1 / 60f;
+
+    /// <summary>How long a wait goes on for a server or a thread once its game time is used up.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(15);
+
+    private readonly (string Language, bool Log) _before = (Machine.Language, LogTools.debug);
+    private readonly string _server;
+    private bool _isRunning;
+
+    /// <summary>A game that is not started yet: prepare <see cref="Folder"/>, then call <see cref="Launch"/>.</summary>
+    /// <param name="language">The system's language.</param>
+    /// <param name="server">"HOST:PORT" of a development server, as after -server.</param>
+    public GameDriver(string language = English, string server = "")
+    {
+        _server = server;
+        Machine.Language = language == Chinese ? "zh_CN" : "en_US";
+        if (!GameWindow.IsOpen)
+            Assert.True(GameWindow.Open("Hexmarch under test"), "no window opened");
+        // The game takes the largest window that fits this screen: 1280x720, which is quick to draw without a GPU.
+        CacheTools.LoadData();
+        CacheTools.SetVal(CacheKey.SIZE, "1280x720", player: false);
+        Display.Quality = 2;
+    }
+
+    public DataFolder Folder { get; } = new();
+
+    /// <summary>The name of the scene whose page has started last.</summary>
+    public string Scene => History.CurrentScene;
+    public BasePage Page => Project.CurrentPage!;
+    public CommonComponent Common => GlobalComponentManager.single.Find<CommonComponent>()!;
+
+    /// <summary>Starts the game and waits for the title.</summary>
+    public static GameDriver Start(string language = English, string server = "") =>
+        Begin(new(language, server), game => game.WaitForScene("Login"));
+
+    /// <summary>At the title, with a new local player logged in. Change the profile, then <see cref="JumpTo"/>.</summary>
+    public static GameDriver LoggedIn(string language = English) => Begin(new(language), game => game.LogInLocally());
+
+    /// <summary>A new local player in this scene, after its loading view has gone.</summary>
+    /// <param name="prepare">Runs after the login and before the jump: choose a map, give gold.</param>
+    public static GameDriver InScene(string scene, string language = English, Action? prepare = null) =>
+        Begin(
+            new(language),
+            game =>
+            {
+                game.LogInLocally();
+                prepare?.Invoke();
+                game.JumpTo(scene);
+            }
+        );
+
+    /// <summary>Starts the program. No frame has run yet.</summary>
+    public void Launch()
+    {
+        InputState.LetGo();
+        _isRunning = true;
+        ClientProgram.Start(_server);
+    }
+
+    /// <summary>Ends the program and starts it again with the same data folder, up to the title.</summary>
+    public void Restart()
+    {
+        Stop();
+        Launch();
+        WaitForScene("Login");
+    }
+
+    /// <summary>At the title: what Play does offline, without going on to the menu.</summary>
+    public void LogInLocally()
+    {
+        WaitForScene("Login");
+        ((LoginPage)Page.rootPage!).LoginLocally();
+    }
+
+    /// <summary>Leaves for a scene as pages do, and waits until it can be played.</summary>
+    public void JumpTo(string scene)
+    {
+        Common.ReadyJump();
+        Page.Trigger(SystemEvent.JumpScene, scene);
+        WaitForScene(scene);
+    }
+
+    /// <summary>Until the scene's page has started and its loading view, if it shows one, has gone.</summary>
+    public void WaitForScene(string scene)
+    {
+        RunUntil(() => Scene == scene && !History.wait, $"the scene {scene}");
+        Frames(2);
+        RunUntil(
+            () => !Page.state["common"]["readyJumpShow"].Flag && !Page.state["common"]["loadingEnd"].Flag,
+            $"the end of {scene}'s loading view"
+        );
+        Frames(1);
+    }
+
+    public void Frames(int count)
+    {
+        Stage.IsSeen = false;
+        for (var i = 0; i < count; i++)
+            Stage.Step(FrameTime);
+    }
+
+    public void Run(float seconds) => Frames((int)MathF.Ceiling(seconds / FrameTime));
+
+    /// <summary>Steps frames until the condition holds. After so much game time it goes on slowly for a while, then fails.</summary>
+    public void RunUntil(Func<bool> holds, string what, float seconds = 3)
+    {
+        Stopwatch? overtime = null;
+        for (var passed = 0f; !holds(); passed += FrameTime)
+        {
+            if (passed > seconds)
+            {
+                overtime ??= Stopwatch.StartNew();
+                if (overtime.Elapsed > Patience)
+                    Fail($"waited in vain for {what}");
+                Thread.Sleep(10);
+            }
+            Frames(1);
+        }
+    }
+
+    public void Dispose()
+    {
+        Stop();
+        Machine.Language = _before.Language;
+        LogTools.debug = _before.Log;
+        Folder.Dispose();
+    }
+
+    private static GameDriver Begin(GameDriver game, Action<GameDriver> steps)
+    {
+        try
+        {
+            game.Launch();
+            steps(game);
+            return game;
+        }
+        catch
+        {
+            game.Dispose();
+            throw;
+        }
+    }
+
+    /// <summary>Also forgets what the end of a process would take with it.</summary>
+    private void Stop()
+    {
+        if (!_isRunning)
+            return;
+        _isRunning = false;
+        ClientProgram.Stop();
+        Localization.Instance.Refresh(Chinese);
+        Resource.Reset();
+        LocalTools.Clear();
+        SystemInput.dialogOpen = false;
+        Stage.IsSeen = true;
+    }
+
+    private void Fail(string message)
+    {
+        // A logged error is usually the cause.
+        Errors.ExpectNone();
+        Assert.Fail($"{message}. The scene {Scene} says: {string.Join(" | ", Texts)}");
+    }
+}
