@@ -17,6 +17,8 @@ public abstract class NodeTest : ShellTest
         Display.SetSize(1920, 1080, fullScreen: false);
         InputState.LetGo();
         Stage.At(FrameStep.Input, Controls.Step, order: -100);
+        // The content's texts lie in this bundle, which only the first test of a process loads by itself.
+        Frames.RunToEnd(Resource.LoadBundle("OnlineData", "", (_, _) => { }));
         Localization.Instance.Refresh("English");
     }
 
