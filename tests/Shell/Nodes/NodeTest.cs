@@ -25,6 +25,12 @@ public abstract class NodeTest : ShellTest
     protected BasePage Page { get; } = new();
     protected SceneObject Root { get; private set; } = null!;
 
+    public override void Dispose()
+    {
+        Localization.Instance.Refresh("中文");
+        base.Dispose();
+    }
+
     /// <summary>Opens these objects or widgets. Everything that they raise under the event key "e" is heard.</summary>
     protected void Open(string content, string state = "{}")
     {
