@@ -17,7 +17,8 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
     /// <summary>How many teams the sides are parted into, in turn; with 0 everybody fights alone.</summary>
     public int Teams { get; init; }
 
-    public static IEnumerable<MapPlan> All => [.. Matches.Plans, .. Lessons.Plans, .. Campaign.Plans, .. Endless.Plans];
+    public static IEnumerable<MapPlan> All =>
+        [.. Matches.Plans, .. Lessons.Plans, .. Campaign.Plans, .. Endless.Plans, Menu.Plan];
 
     public Chart Empty() => new(Symmetry, Seed, side => Teams == 0 ? 0 : (side - 1) % Teams + 1);
 

@@ -4,7 +4,7 @@ using Hexmarch.Maps;
 using Kiv;
 
 // Makes the game's maps anew: dotnet run --project tools/Maps [FILE ...], for example match/101. A sketch of each lies
-// in out/maps, also of one that cannot be built.
+// in out/maps, also of one that cannot be built. The argument "pictures" photographs the maps for the menus instead.
 Stage.Begin();
 Palette.Use();
 
@@ -15,6 +15,9 @@ while (!File.Exists(Path.Combine(project, "Hexmarch.slnx")))
         Path.GetDirectoryName(project)
         ?? throw new DirectoryNotFoundException("the project's folder is not above the program");
 }
+
+if (args is ["pictures"])
+    return Photographs.TakeAll(Path.Combine(project, "content", "maps"));
 
 var failed = 0;
 foreach (var plan in MapPlan.All.Where(plan => args.Length == 0 || args.Contains(plan.File)))

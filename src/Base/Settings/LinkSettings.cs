@@ -6,6 +6,9 @@ public sealed class LinkSettings
     public string termsUrl = "";
     public string privacyUrl = "";
 
+    /// <summary>The web site that has the page of the yearly summary, without a slash at its end.</summary>
+    public string siteUrl = "";
+
     /// <summary>The invitation to the players' chat group; <see cref="ManagerSettings.qqGroupKey"/> is appended.</summary>
     public string chatGroupPrefix = "";
 }

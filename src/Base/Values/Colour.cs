@@ -31,6 +31,18 @@ public readonly record struct Colour(float R, float G, float B, float A = 1)
         );
     }
 
+    /// <summary>All three run from 0 to 1; the hue 0 is red.</summary>
+    public static Colour FromHsv(float hue, float saturation, float value)
+    {
+        return new(Channel(5), Channel(3), Channel(1));
+
+        float Channel(int offset)
+        {
+            var sector = (offset + hue * 6) % 6;
+            return value * (1 - saturation * Math.Clamp(Math.Min(sector, 4 - sector), 0, 1));
+        }
+    }
+
     public static Colour FromBytes(byte r, byte g, byte b, byte a = 255) => new(r / 255f, g / 255f, b / 255f, a / 255f);
 
     /// <summary>Reads "#rgb", "#rrggbb" or "#rrggbbaa"; the leading "#" may be missing.</summary>

@@ -77,10 +77,15 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
         _painted = null;
     }
 
-    public byte[] ToPng()
+    public byte[] ToPng() => Encode(SKEncodedImageFormat.Png, 100);
+
+    /// <param name="quality">from 0 to 100</param>
+    public byte[] ToJpg(int quality) => Encode(SKEncodedImageFormat.Jpeg, quality);
+
+    private byte[] Encode(SKEncodedImageFormat format, int quality)
     {
         using var image = SKImage.FromPixelCopy(Info, pixels);
-        using var data = image.Encode(SKEncodedImageFormat.Png, 100);
+        using var data = image.Encode(format, quality);
         return data.ToArray();
     }
 

@@ -74,16 +74,18 @@ public class ShowUnit : ShowStage;
 /// <summary>A character's troops in their three sizes.</summary>
 public class ShowCharacter : Component
 {
-    public ShowcaseSkin center = null!,
-        small = null!,
-        middle = null!,
-        large = null!;
+    public ShowcaseSkin center = null!;
+
+    /// <summary>A view of the commander alone leaves them out.</summary>
+    public ShowcaseSkin? small,
+        middle,
+        large;
 
     public void Set(string name)
     {
         center.Set($"{name}-small");
-        small.Set($"{name}-small");
-        middle.Set($"{name}-middle");
-        large.Set($"{name}-large");
+        small?.Set($"{name}-small");
+        middle?.Set($"{name}-middle");
+        large?.Set($"{name}-large");
     }
 }

@@ -15,10 +15,9 @@ public class ShowcaseSkin : Component
     /// <summary>None when there is no template of the name that was asked for.</summary>
     public SceneObject? skin { get; private set; }
 
-    public void Set(string name)
+    public virtual void Set(string name)
     {
-        ObjectService.single.DestroyObj(skin);
-        skin = ObjectService.single.MakeSkin($"{type}/{name}", SceneObject);
+        skin = Replace(skin, name);
         SceneObject.Get<ModelDragRotate>()?.SetTarget(skin);
         if (skin is null)
             return;
@@ -29,4 +28,11 @@ public class ShowcaseSkin : Component
     }
 
     public void Change() => anim?.Play();
+
+    /// <summary>Takes the shown model away and makes the named one below this object.</summary>
+    protected virtual SceneObject? Replace(SceneObject? shown, string name)
+    {
+        ObjectService.single.DestroyObj(shown);
+        return ObjectService.single.MakeSkin($"{type}/{name}", SceneObject);
+    }
 }

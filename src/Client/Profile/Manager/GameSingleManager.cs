@@ -35,7 +35,7 @@ public sealed partial class GameSingleManager : GameManager
 
     private static GameCoreManager Tables => GameCoreManager.single;
 
-    public void OnInit() { }
+    public void OnInit() => PaymentTools.Held = Held;
 
     public Task OnUpdate() => Task.CompletedTask;
 

@@ -147,6 +147,14 @@ public sealed class Camera : Component
         return new((on.X / on.W + 1) / 2 * width, (on.Y / on.W + 1) / 2 * height, before.Z);
     }
 
+    /// <summary>Draws what it sees into its <see cref="Target"/> at once, with shadows, and reads the pixels back.</summary>
+    public Picture Photograph()
+    {
+        var target = Target ?? throw new InvalidOperationException("a camera without a target takes no photographs");
+        Rendering.Renderer.DrawAlone(this);
+        return target.Read();
+    }
+
     /// <summary>The ray from the camera through a screen point.</summary>
     public Ray ToRay(Vector2 point)
     {

@@ -40,17 +40,7 @@ internal static class Renderer
         if (!GameWindow.IsOpen)
             return;
         BuildDrawList();
-        Seen.Instances.Send();
-        Seen.Triangles.Send();
-
-        // Done here, since it flushes rlgl's own batch and unbinds our shader program.
-        Rlgl.SetBlendMode(Raylib_cs.BlendMode.Alpha);
-        Rlgl.SetBlendMode(Raylib_cs.BlendMode.AlphaPremultiply);
-        if (_motions.Rows != PoseTexture.Rows.Count)
-            _motions = (LoadMotions(_motions.Id), PoseTexture.Rows.Count);
-        PrepareWindow();
-        foreach (var pass in Seen.Passes)
-            Draw(pass);
+        DrawPasses();
         if (_window is { } smaller)
         {
             Rlgl.DisableFramebuffer();
@@ -64,17 +54,23 @@ internal static class Renderer
         Targets.Tidy();
     }
 
+    /// <summary>Draws for one camera outside the frame's drawing. The shadow map is made for this camera.</summary>
+    public static void DrawAlone(Camera camera)
+    {
+        if (!GameWindow.IsOpen)
+            return;
+        Seen.Begin();
+        AddShadowPass(camera);
+        AddPass(camera);
+        DrawPasses();
+        GlState.GiveBack();
+    }
+
     /// <summary>Culls the scene and builds this frame's draw list. No GPU calls.</summary>
     public static void BuildDrawList()
     {
         Seen.Begin();
-        _sun = null;
-        if (Display.Quality > 0 && Daylight.Current is { CastsShadows: true } day && Camera.Main is { } main)
-        {
-            var sun = new ShadowView(day.Direction, main);
-            _sun = sun;
-            Seen.Add(null, new(default, default, default, sun.ToScreen, new(sun.ToScreen), main.Sees));
-        }
+        AddShadowPass(Camera.Main);
 
         Cameras.Clear();
         Cameras.AddRange(Camera.Shown);
@@ -88,11 +84,40 @@ internal static class Renderer
                     : a.Depth - b.Depth
         );
         foreach (var camera in Cameras)
+            AddPass(camera);
+    }
+
+    private static void AddShadowPass(Camera? camera)
+    {
+        _sun = null;
+        if (Display.Quality > 0 && Daylight.Current is { CastsShadows: true } day && camera is not null)
         {
-            var toScreen = camera.View * camera.Projection;
-            var place = camera.SceneObject;
-            Seen.Add(camera, new(place.Position, place.Right, place.Up, toScreen, new(toScreen), camera.Sees));
+            var sun = new ShadowView(day.Direction, camera);
+            _sun = sun;
+            Seen.Add(null, new(default, default, default, sun.ToScreen, new(sun.ToScreen), camera.Sees));
         }
+    }
+
+    private static void AddPass(Camera camera)
+    {
+        var toScreen = camera.View * camera.Projection;
+        var place = camera.SceneObject;
+        Seen.Add(camera, new(place.Position, place.Right, place.Up, toScreen, new(toScreen), camera.Sees));
+    }
+
+    private static void DrawPasses()
+    {
+        Seen.Instances.Send();
+        Seen.Triangles.Send();
+
+        // Done here, since it flushes rlgl's own batch and unbinds our shader program.
+        Rlgl.SetBlendMode(Raylib_cs.BlendMode.Alpha);
+        Rlgl.SetBlendMode(Raylib_cs.BlendMode.AlphaPremultiply);
+        if (_motions.Rows != PoseTexture.Rows.Count)
+            _motions = (LoadMotions(_motions.Id), PoseTexture.Rows.Count);
+        PrepareWindow();
+        foreach (var pass in Seen.Passes)
+            Draw(pass);
     }
 
     /// <summary>Drops all GPU resources before the OpenGL context is destroyed.</summary>

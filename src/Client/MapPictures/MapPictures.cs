@@ -1,0 +1,99 @@
+namespace Kiv;
+
+using System.Security.Cryptography;
+using Hexmarch;
+using Hexmarch.Engine;
+
+/// <summary>
+/// The pictures of map files, for the scene that holds this component. A picture is known by its map's content, so a
+/// changed map gets a new one. Those of the game's maps come with the content; any other is taken once and stored.
+/// </summary>
+public sealed class MapPictures : Component
+{
+    /// <summary>Below the content folder and below the data folder.</summary>
+    public const string Folder = "mapPictures";
+
+    private readonly Dictionary<(string File, DateTime Written), Task<Picture?>> _pictures = [];
+
+    /// <summary>Maps that wait for the camera. One is photographed in a frame.</summary>
+    private readonly Queue<TaskCompletionSource> _waiting = [];
+
+    public bool IsLoading => _pictures.Values.Any(picture => !picture.IsCompleted);
+
+    /// <summary>The end of a picture's file name.</summary>
+    public static string NameOf(byte[] mapFile) => $"{Convert.ToHexStringLower(SHA256.HashData(mapFile))[..12]}.jpg";
+
+    /// <summary>
+    /// Calls back on the main thread, at once if the picture is loaded. It gets null for a map that is missing or damaged.
+    /// </summary>
+    public static async void Request(string mapFile, Action<Picture?> show)
+    {
+        if (Scenes.Find<MapPictures>() is not { } pictures || !File.Exists(mapFile))
+        {
+            show(null);
+            return;
+        }
+        var picture = await pictures.Get(mapFile);
+        if (!pictures.IsGone)
+        {
+            show(picture);
+        }
+    }
+
+    protected override void EachFrame()
+    {
+        if (_waiting.TryDequeue(out var turn))
+        {
+            turn.SetResult();
+        }
+    }
+
+    protected override void WhenDestroyed()
+    {
+        foreach (var picture in _pictures.Values.Where(picture => picture.IsCompletedSuccessfully))
+        {
+            picture.Result?.Release();
+        }
+    }
+
+    private Task<Picture?> Get(string mapFile)
+    {
+        var key = (mapFile, File.GetLastWriteTimeUtc(mapFile));
+        return _pictures.TryGetValue(key, out var known) ? known : _pictures[key] = Load(mapFile);
+    }
+
+    private async Task<Picture?> Load(string mapFile)
+    {
+        try
+        {
+            var map = File.ReadAllBytes(mapFile);
+            var name = NameOf(map);
+            var stored = Path.Combine(Machine.DataFolder, Folder, name);
+            if (await Task.Run(() => ReadPicture(FindShipped(name) ?? stored)) is { } picture)
+            {
+                return picture;
+            }
+            var turn = new TaskCompletionSource();
+            _waiting.Enqueue(turn);
+            await turn.Task;
+            if (!GameWindow.IsOpen)
+            {
+                return null;
+            }
+            var photograph = MapCamera.Photograph(SavedMap.Read(map));
+            SafeFile.Write(stored, photograph);
+            return Picture.Read(photograph);
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Error(error, $"the map \"{mapFile}\" has no picture");
+            return null;
+        }
+    }
+
+    private static string? FindShipped(string name) =>
+        Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, Folder), $"*.{name}").FirstOrDefault();
+
+    private static Picture? ReadPicture(string file) =>
+        File.Exists(file) ? Picture.Read(File.ReadAllBytes(file)) : null;
+}

@@ -1,0 +1,55 @@
+namespace project.game.page;
+
+using Game.Defines;
+using Game.Managers;
+using project.core.view;
+using project.game.view;
+
+// The road of trophies: what is opened by how many.
+public sealed partial class MainPage
+{
+    private const int TrophiesBetweenNodes = 50;
+    private const int TrackEnd = 500;
+
+    /// <summary>What the table unlocks, in the order of the trophies, and then placeholders up to the track's end.</summary>
+    public static List<UnlockNodeInfo> BuildUnlockNodes()
+    {
+        var modes = TrophyUnlock.ListByKind(TrophyUnlock.KindMatchMode).Select(ModeNode);
+        var features = TrophyUnlock.ListByKind(TrophyUnlock.KindFeature).Select(FeatureNode);
+        var nodes = modes.Concat(features).OrderBy(node => node.Trophy).ToList();
+        var highest = nodes.LastOrDefault()?.Trophy ?? 0;
+        for (var trophies = highest + TrophiesBetweenNodes; trophies <= TrackEnd; trophies += TrophiesBetweenNodes)
+        {
+            nodes.Add(new(trophies, "暂未开放"));
+        }
+        return nodes;
+    }
+
+    private static UnlockNodeInfo ModeNode(TrophyUnlockDefine unlock) =>
+        new(
+            unlock.Trophy,
+            Name: ViewTools.L($"MAP_MATCH_{unlock.Key}"),
+            Icon: $"match-{unlock.Key}",
+            Kind: "match",
+            Category: "匹配模式",
+            Description: ViewTools.L($"MAP_MATCH_{unlock.Key}_DETAIL")
+        );
+
+    private static UnlockNodeInfo FeatureNode(TrophyUnlockDefine unlock)
+    {
+        var (name, description) = unlock.Key switch
+        {
+            TrophyUnlock.FeatureHealthBarDisabled => ("隐藏兵力", "UNLOCK_HIDDEN_TROOPS_DESC"),
+            TrophyUnlock.FeatureFog => ("开启视野", "UNLOCK_FOG_DESC"),
+            _ => (unlock.Key, ""),
+        };
+        return new(
+            unlock.Trophy,
+            name,
+            Icon: $"feature-{unlock.Key}",
+            Kind: "feature",
+            Category: "地图功能",
+            description
+        );
+    }
+}

@@ -1,0 +1,85 @@
+namespace project.game.view;
+
+using Hexmarch;
+using Hexmarch.Engine.Documents;
+using Kiv;
+using project.core.view;
+
+public sealed class MatchWaitVM(Action onCancel)
+{
+    public Command CancelCommand { get; } = new(onCancel);
+}
+
+/// <summary>Covers the menu while the player waits for opponents. It reports a cancel; its owner hides it.</summary>
+public sealed class MatchWait : Element
+{
+    public const string TemplateName = "MatchWait";
+
+    private const string SearchingKey = "MATCH_SEARCHING";
+    private const float DegreesPerStep = 1.5f;
+    private const float HuePerStep = 0.003f;
+
+    private static readonly string[] TipKeys = ["MATCH_TIP_1", "MATCH_TIP_2", "MATCH_TIP_3", "MATCH_TIP_4"];
+
+    private readonly Element? _iconBg;
+    private readonly GameLabel? _statusLabel;
+    private readonly GameLabel? _tipLabel;
+    private Action? _onCancel;
+    private TimedCall? _rotateSchedule;
+    private float _iconRotation;
+    private float _hue;
+
+    public MatchWait()
+    {
+        AddClass("match-wait-overlay");
+        IsDisplayed = false;
+        this.CloneTemplate(TemplateName, new MatchWaitVM(OnCancel));
+        _iconBg = Find("icon-bg");
+        _statusLabel = Find("status-label") as GameLabel;
+        _tipLabel = Find("tip-label") as GameLabel;
+    }
+
+    public void Show(Action? onCancel)
+    {
+        _onCancel = onCancel;
+        _statusLabel?.locKey = SearchingKey;
+        _tipLabel?.locKey = TipKeys[Random.Shared.Next(TipKeys.Length)];
+        IsDisplayed = true;
+        _iconRotation = 0;
+        _hue = 0;
+        RotateIconBg();
+        _rotateSchedule?.Stop();
+        _rotateSchedule = Every(ViewTools.TickInterval, RotateIconBg);
+        ViewTools.Play(SoundType.Show);
+    }
+
+    public void Hide()
+    {
+        _rotateSchedule?.Stop();
+        IsDisplayed = false;
+        _onCancel = null;
+    }
+
+    /// <param name="status">0 and 1 are searching, 2 is ready; the queue's size and the time are not shown</param>
+    public void UpdateStatus(int status, int queueCount, long waitTime)
+    {
+        if (status is >= 0 and <= 2)
+        {
+            _statusLabel?.locKey = status == 2 ? "MATCH_READY" : SearchingKey;
+        }
+    }
+
+    private void RotateIconBg()
+    {
+        _iconRotation += DegreesPerStep;
+        _hue = (_hue + HuePerStep) % 1;
+        _iconBg?.Style.Rotate = _iconRotation;
+        _iconBg?.Style.BackgroundTint = Colour.FromHsv(_hue, 0.75f, 0.9f);
+    }
+
+    private void OnCancel()
+    {
+        ViewTools.Play(SoundType.Click);
+        _onCancel?.Invoke();
+    }
+}
