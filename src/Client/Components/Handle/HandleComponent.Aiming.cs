@@ -1,0 +1,168 @@
+namespace project.game.component;
+
+using global::Core.Defines;
+using Game.Defines;
+using Game.Spaces;
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+using project.core.view;
+using project.game.define;
+using project.game.request;
+
+// Skills, machine commands and items are dragged from the HUD onto the map, which reports what they were dropped on.
+public sealed partial class HandleComponent
+{
+    private const int NoItem = -1;
+    private const string Held = "held";
+
+    /// <summary>The slot of the item or card that is being aimed. The battle page sets it for a card.</summary>
+    public int currentItem = NoItem;
+
+    /// <summary>Set by the battle page when a card is released; told once whether the card was played.</summary>
+    public Action<bool>? _cardUseCallback;
+
+    private int currentDirect;
+    private string currentCommandKey = "";
+
+    /// <summary>The second of the engine's clock at which each skill was last used.</summary>
+    private readonly Dictionary<int, int> coolTimeMap = [];
+
+    private void InitAiming()
+    {
+        BindAim("skillDrag", AimSkill, CoreSystemEvent.SelectTarget, CoreSystemEvent.CancelTarget);
+        BindAim("commandDrag", AimCommand, CoreSystemEvent.SelectTarget, CoreSystemEvent.CancelTarget);
+        BindAim("itemHandle", AimItem, CoreSystemEvent.SelectItemTarget, CoreSystemEvent.CancelItemTarget);
+        Page.OnEvent("coolTimeOut", UIEvent.TimeOut, (int _) => Page.RefreshUI());
+
+        Page.Receive(CoreSystemMessage.HandleSelectBuild, (object? target) => Execute(DefineType.BuildByte, target));
+        Page.Receive(CoreSystemMessage.HandleSelectUnit, (object? target) => Execute(DefineType.UnitByte, target));
+        Page.Receive(CoreSystemMessage.HandleSelectNode, (object? target) => Execute(DefineType.NodeByte, target));
+        Page.Receive(CoreSystemMessage.HandleCancel, CancelAim);
+
+        // On match maps the battle page takes these two over for the card hand.
+        Page.Receive(CoreSystemMessage.HandleSelectTarget, (object? _) => OnTargetFound());
+        Page.Receive(CoreSystemMessage.HandleCancelTarget, () => MarkTarget(false));
+    }
+
+    /// <summary>Cancel comes before Up when the thing is dropped back on its own control.</summary>
+    private void BindAim(string eventKey, Action<int> begin, SystemValue move, SystemValue release)
+    {
+        Page.OnEvent(eventKey, UIEvent.Down, begin);
+        Page.OnEvent(eventKey, UIEvent.Drag, (int _) => Page.Trigger(move));
+        Page.OnEvent(eventKey, UIEvent.Cancel, (int _) => CancelAim());
+        Page.OnEvent(eventKey, UIEvent.Up, (int _) => Page.Trigger(release));
+    }
+
+    private void AimSkill(int index)
+    {
+        CancelAim();
+        var skill = state[SkillList][index];
+        // The match refuses silently, and the cool-down would start anew for nothing.
+        if (Stage.Clock.Time < skill[DirectInfo.CoolTimeEnd].Int)
+        {
+            Toast.Warn("HUD_SKILL_COOLING");
+            return;
+        }
+        currentDirect = skill[DirectInfo.Id].Int;
+        Page.Trigger(CoreSystemEvent.SelectTarget, currentDirect);
+    }
+
+    private void AimCommand(int index)
+    {
+        CancelAim();
+        var command = state[CommandList][index];
+        if (command[DirectInfo.Value].Int == 0)
+        {
+            Toast.Warn("HUD_NO_WORKSHOP");
+            return;
+        }
+        currentCommandKey = command[DirectInfo.Key].Text;
+        Page.Trigger(CoreSystemEvent.SelectTarget, command[DirectInfo.Id].Int);
+    }
+
+    private void AimItem(int index)
+    {
+        CancelAim();
+        currentItem = index;
+        Page.Trigger(CoreSystemEvent.SelectItemTarget, state[SelectItemList][index][ItemInfo.Id].Int);
+    }
+
+    private void OnTargetFound()
+    {
+        Play(SoundType.Select);
+        MarkTarget(true);
+    }
+
+    private void MarkTarget(bool isValid)
+    {
+        if (state[SelectTarget].Flag != isValid)
+            Set(SelectTarget, isValid);
+    }
+
+    private void CancelAim() => TakeAim().CardUsed?.Invoke(false);
+
+    /// <summary>
+    /// Ends the aim and hands it over. A command is answered a frame or more later, when the player may be aiming
+    /// something else.
+    /// </summary>
+    private Aim TakeAim()
+    {
+        var aim = new Aim(currentCommandKey, currentDirect, currentItem, _cardUseCallback);
+        currentCommandKey = "";
+        currentDirect = 0;
+        currentItem = NoItem;
+        _cardUseCallback = null;
+        return aim;
+    }
+
+    private void Execute(byte dataType, object? target)
+    {
+        var aim = TakeAim();
+        if (aim.Command != "")
+            OpenMachines(aim.Command, target);
+        else if (aim.Skill > 0)
+            PlayerRequest.UseSkill(aim.Skill, dataType, target, OnSuccess(() => OnSkillUsed(aim.Skill)));
+        else if (aim.Slot != NoItem && GameCoreManager.single.MapConfig?.ItemCardMode == true)
+            PlayerRequest.UseCard(aim.Slot, view.CardHand.HandSize, dataType, target, aim.CardUsed ?? Ignore);
+        else if (aim.Slot != NoItem)
+            PlayerRequest.UseItem(aim.Slot, dataType, target, Ignore);
+    }
+
+    private void OnSkillUsed(int skill)
+    {
+        // Rounded up: the HUD must not call a skill ready before the match does.
+        coolTimeMap[skill] = (int)MathF.Ceiling(Stage.Clock.Time);
+        RefreshCoolTimes();
+        Play(SoundType.Cast);
+        Page.Trigger(Event.UseSkill);
+    }
+
+    private void RefreshCoolTimes()
+    {
+        foreach (var skill in state[SkillList])
+        {
+            var wasUsed = coolTimeMap.TryGetValue(skill[DirectInfo.Id].Int, out var usedAt);
+            skill[DirectInfo.CoolTimeStart] = usedAt;
+            skill[DirectInfo.CoolTimeEnd] = wasUsed ? usedAt + skill[DirectInfo.CoolTime].Int : 0;
+        }
+        Page.RefreshUI();
+    }
+
+    private void OnItems(Json slots) => Set(SelectItemList, CountCopies(slots));
+
+    /// <summary>Marks the slots that hold something, and tells each how many hold the same.</summary>
+    private static Json CountCopies(Json slots)
+    {
+        foreach (var slot in slots)
+        {
+            var id = slot[ItemInfo.Id].Int;
+            slot[Held] = id != 0;
+            if (id != 0)
+                slot[ItemInfo.Number] = slots.Count(other => other[ItemInfo.Id].Int == id);
+        }
+        return slots;
+    }
+
+    private readonly record struct Aim(string Command, int Skill, int Slot, Action<bool>? CardUsed);
+}

@@ -1,0 +1,100 @@
+namespace project.game.component;
+
+using global::Core.Defines;
+using Game.Spaces;
+using Hexmarch;
+using Kiv;
+using project.core.view;
+using project.game.define;
+using project.game.request;
+
+// The list of the player's buildings, each with the upgrades that it can pay now.
+public sealed partial class HandleComponent
+{
+    /// <summary>The row of each building that has ever been the player's. A lost one keeps its row, hidden.</summary>
+    private readonly Dictionary<string, int> buildMap = [];
+
+    private void InitBuildList()
+    {
+        Listen(CoreEventType.Build, OnBuildReport);
+        Page.OnEvent("buildActionHandle", UIEvent.Click, (int index) => ShowOnMap(index));
+        Page.OnClick("buildActionHandle", (string action, int index) => Improve(Cell(BuildIdAt(index)), action));
+        Page.OnEvent("buildActionHandle", UIEvent.Upgrade, UpgradeAll);
+    }
+
+    private void Listen(CoreEventType type, Action<object?[]> handler) =>
+        EventService.single.On((byte)type, (byte)CoreEventCategory.Update, WhileAlive(handler));
+
+    private Json BuildIdAt(int index) => state[BuildList][index][BuildInfoSimple.Id];
+
+    private void ShowOnMap(int index) => Page.Trigger(CoreSystemEvent.ToCenter, BuildIdAt(index).Text);
+
+    private void UpgradeAll()
+    {
+        if (PlayerRequest.CanAutoUpgradeBuilds())
+            PlayerRequest.AutoUpgradeBuilds(OnSuccess(() => Page.Trigger(Event.BuildUp)));
+        else
+            Toast.Warn("HUD_NOTHING_TO_UPGRADE");
+    }
+
+    private void OnBuildReport(object?[] report)
+    {
+        const int IsOwn = 8;
+        if (UpdateRow(state[BuildList], buildMap, BuildInfoSimple.fields, report, IsOwn) is not { } row)
+            return;
+        row[BuildInfoSimple.Handle] = AffordableUpgrades(row);
+        Page.RefreshChildUI(RefreshBuild);
+        if (state[SelfMenuShow].Flag && row[BuildInfoSimple.Id].Text == Clicked["id"].Text)
+            FollowInMenu(row);
+    }
+
+    /// <summary>A menu for what the building no longer is would offer the wrong things.</summary>
+    private void FollowInMenu(Json row)
+    {
+        if (!row[BuildInfoSimple.Show].Flag || row[BuildInfoSimple.Key].Text != Clicked["key"].Text)
+        {
+            CloseMenu();
+            return;
+        }
+        Clicked["health"] = row[BuildInfoSimple.Health];
+        Page.RefreshChildUI(RefreshMenu);
+    }
+
+    private Json AffordableUpgrades(Json row)
+    {
+        var options = Json.List();
+        if (!Upgrades.TryGetValue(row[BuildInfoSimple.Key].Text, out var upgrades))
+            return options;
+        if (upgrades.Length == 0 && row[BuildInfoSimple.Strengthen].Int == 0)
+            Offer(Power, "强化", row[BuildInfoSimple.Info][BuildInfo.PowerKey].Text);
+        foreach (var kind in row[BuildInfoSimple.FixedLevel].Flag ? [] : upgrades)
+            Offer(kind, state[MenuName][kind], kind);
+        return options;
+
+        void Offer(string action, Json label, string priceKey)
+        {
+            var price = state[MenuNumber][priceKey];
+            if (price.Exists && row[BuildInfoSimple.Health].Int >= price.Int)
+                options.Add(Option(action, label).With("number", price));
+        }
+    }
+
+    private static Json Option(string action, Json label) => Json.Object().With("key", action).With("value", label);
+
+    /// <summary>Puts a report into its row. Null for a thing that is not the player's and is not shown as his.</summary>
+    private static Json? UpdateRow(
+        Json list,
+        Dictionary<string, int> rows,
+        IReadOnlyList<Field> fields,
+        object?[] report,
+        int isOwnIndex
+    )
+    {
+        var id = $"{report[0]}";
+        var index = rows.GetValueOrDefault(id, list.Count);
+        if (report[isOwnIndex] is not true && !list[index]["show"].Flag)
+            return null;
+        rows[id] = index;
+        return list[index] = Define.Parse(fields, report);
+    }
+}

@@ -1,0 +1,220 @@
+namespace project.game.component;
+
+using global::Core.Defines;
+using Game.Managers;
+using Game.Spaces;
+using Hexmarch;
+using Kiv;
+using project.game.define;
+using project.game.request;
+
+// The menu of a clicked building.
+public sealed partial class HandleComponent
+{
+    private const string Power = "power";
+    private const string Tool = "tool";
+
+    /// <summary>What each kind of building grows into. Those that grow no further are strengthened instead.</summary>
+    private static readonly Dictionary<string, string[]> Upgrades = new()
+    {
+        ["camp"] = ["fort"],
+        ["fort"] = ["castle"],
+        ["castle"] = [],
+        ["house"] = ["flat"],
+        ["flat"] = ["mansion", "ground"],
+        ["mansion"] = [],
+        ["ground"] = [],
+        ["guard"] = ["watch"],
+        ["watch"] = ["bunker", "arrow", "cannon"],
+        ["bunker"] = [],
+        ["arrow"] = [],
+        ["cannon"] = [],
+    };
+
+    private static readonly string[] MenuFlags =
+    [
+        .. Upgrades.Keys.Select(ShowKeyOf),
+        PowerShow,
+        MaxShow,
+        "allMove",
+        AutoShow,
+        RepairShow,
+        SelfMenuShow,
+        EnumyMenuShow,
+        PartentMenuShow,
+    ];
+
+    /// <summary>The building that was clicked last, as the map described it. Its troops follow the reports.</summary>
+    private Json Clicked => state[MenuBuild];
+
+    private byte[] ClickedCell => Cell(Clicked["id"]);
+
+    private bool IsMenuOpen => state[SelfMenuShow].Flag || state[PartentMenuShow].Flag || state[EnumyMenuShow].Flag;
+
+    private void CloseMenu()
+    {
+        // A pan asks in every frame.
+        if (IsMenuOpen)
+            Page.RefreshUI();
+        foreach (var flag in MenuFlags)
+            state[flag] = false;
+    }
+
+    private void InitBuildMenu()
+    {
+        Page.Receive(CoreSystemMessage.ClickBuild, (Json building) => OpenMenu(building));
+        Page.OnClick("menuAction", (string action) => OnMenuAction(action));
+        Page.OnClick("autoHandle", (string option) => OnOrderOption(option));
+    }
+
+    /// <summary>Names, descriptions and prices in troops of all that a menu offers.</summary>
+    private void RefreshMenuNumbers()
+    {
+        var prices = state[MenuNumber] = Json.Object();
+        var names = state[MenuName] = Json.Object();
+        var descriptions = state[MenuDesc] = Json.Object();
+        var strengthenings = GameSingleManager.single.GetBuildConfig();
+        foreach (var (kind, row) in Define.GetRefererData(BuildKeyData.type).Members)
+        {
+            prices[kind] = row[BuildInfo.Levels][0][BuildLevelInfo.Attr]["13"].Int;
+            names[kind] = row[BuildInfo.Name];
+            descriptions[kind] = row[BuildInfo.Desc];
+            if (!strengthenings.TryGetValue(kind, out var id))
+                continue;
+            var strengthening = Define.GetRefererData(StrengthenData.type, $"{id}");
+            var powerKey = row[BuildInfo.PowerKey].Text;
+            prices[powerKey] = strengthening["consume"][0]["number"].Int;
+            names[powerKey] = strengthening["name"];
+            descriptions[powerKey] = strengthening["desc"];
+        }
+    }
+
+    private void OpenMenu(Json building)
+    {
+        CloseMenu();
+        var row = Define.GetRefererData(BuildKeyData.type, building["key"].Text);
+        var powerKey = row[BuildInfo.PowerKey].Text;
+        state[MenuBuild] = building
+            .Copy()
+            .With("name", row[BuildInfo.Name])
+            .With("powerNumber", state[MenuNumber][powerKey])
+            .With("powerName", state[MenuName][powerKey])
+            .With("powerDesc", state[MenuDesc][powerKey]);
+        state["powerKey"] = powerKey;
+        state["menuValue"] = building["value"];
+        state["allMoveShow"] = false;
+        state[InstallBuyShow] = false;
+        SetMenuTool(building["toolId"].Int);
+        ShowStandingOrder(building);
+        if (building["isSelf"].Flag)
+            OfferOwnActions(building);
+        else
+            OfferMarches(building["isPartner"].Flag);
+        Page.RefreshUI();
+    }
+
+    private void OfferOwnActions(Json building)
+    {
+        var isFixed = building["fixedLevel"].Flag;
+        if (!building["notUpgradable"].Flag && Upgrades.TryGetValue(building["key"].Text, out var upgrades))
+        {
+            foreach (var kind in upgrades)
+                state[ShowKeyOf(kind)] = !isFixed;
+            state[PowerShow] = upgrades.Length == 0 && !building["isPower"].Flag;
+            state[MaxShow] = upgrades.Length == 0 && building["isPower"].Flag;
+        }
+        if (!building["notControl"].Flag && !isFixed)
+        {
+            var family = building["parentKey"].Text;
+            state[ShowKeyOf("guard")] = family == BuildFamily.Train;
+            state[ShowKeyOf("house")] = family == BuildFamily.Tower;
+            state[RepairShow] = family == BuildFamily.Gate;
+        }
+        state[SelfMenuShow] = true;
+    }
+
+    /// <summary>Machines go against neutral buildings too.</summary>
+    private void OfferMarches(bool isPartner)
+    {
+        state["allShow"] = true;
+        state["siegeShow"] = !isPartner;
+        state["aerialShow"] = !isPartner;
+        state["blockadeShow"] = !isPartner;
+        state[isPartner ? PartentMenuShow : EnumyMenuShow] = true;
+    }
+
+    private void ShowStandingOrder(Json building)
+    {
+        var mode = building[AutoType].Text.ToLowerInvariant();
+        state[AutoShow] = building["isAuto"].Flag;
+        if (!OrderValues.TryGetValue(mode, out var values))
+            return;
+        state[AutoType] = mode;
+        state[AutoValue] = $"{mode}{Array.IndexOf(values, building[AutoValue].Int) + 1}";
+    }
+
+    private void SetMenuTool(int toolId) =>
+        state[MenuTool] = toolId >= 1 ? Define.GetRefererData(ToolData.type, $"{toolId}") : Json.Object();
+
+    private void OnMenuAction(string action)
+    {
+        CloseMenu();
+        switch (action)
+        {
+            case "trainUpdate" or "towerUpdate" or "baseUpdate" or "fortUpdate":
+                PlayerRequest.UpdateLevel(Clicked["id"].Text, OnSuccess(() => Page.Trigger(Event.BuildUp)));
+                break;
+            case "repair":
+                PlayerRequest.Repair(ClickedCell, Ignore);
+                break;
+            case "cancelAuto":
+                PlayerRequest.CancelAuto(ClickedCell, Ignore);
+                break;
+            case "all":
+                PlayerRequest.AllMove(ClickedCell, Ignore);
+                break;
+            case "select":
+                OpenBadges();
+                break;
+            case SelfInfo.Siege or SelfInfo.Aerial or SelfInfo.Blockade:
+                OpenMachines(action, ClickedCell);
+                break;
+            default:
+                Improve(ClickedCell, action);
+                break;
+        }
+    }
+
+    /// <summary>The actions that the menu and the list of buildings share.</summary>
+    private void Improve(byte[] cell, string action)
+    {
+        if (action == Tool)
+            PlayerRequest.LevelUpItem(cell, Ignore);
+        else if (action == Power)
+            PlayerRequest.PowerBuild(cell, Ignore);
+        else if (Upgrades.ContainsKey(action))
+            PlayerRequest.ChangeBuild(cell, action, OnSuccess(() => Page.Trigger(Event.BuildUp)));
+    }
+
+    /// <summary>"setTime" and its like turn the page of options; "timer1" to "retain4" change the order.</summary>
+    private void OnOrderOption(string option)
+    {
+        switch (option)
+        {
+            case "setTime":
+                Set(AutoType, Timer);
+                break;
+            case "setNumber":
+                Set(AutoType, Number);
+                break;
+            case "setRetain":
+                Set(AutoType, Retain);
+                break;
+            case [.. var mode, >= '1' and <= '4' and var digit] when OrderValues.TryGetValue(mode, out var values):
+                PlayerRequest.SetAuto(ClickedCell, mode, values[digit - '1'], OnSuccess(() => Set(AutoValue, option)));
+                break;
+        }
+    }
+
+    private static string ShowKeyOf(string kind) => kind + "Show";
+}

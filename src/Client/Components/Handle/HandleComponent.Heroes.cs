@@ -1,0 +1,101 @@
+namespace project.game.component;
+
+using global::Core.Defines;
+using Game.Basics;
+using Game.Spaces;
+using Hexmarch;
+using Kiv;
+using project.game.define;
+using project.game.request;
+
+// The player's heroes: recruiting them, their list, and dragging one from the list onto a building.
+public sealed partial class HandleComponent
+{
+    private const string Retreat = "retreat";
+    private const string Revive = "revive";
+
+    private readonly Dictionary<string, int> unitMap = [];
+
+    /// <summary>The hero whose row was pressed last.</summary>
+    private string uId = "";
+
+    private bool IsTableView => state[ShowMode].Text == TableView;
+
+    private SystemValue HeroDrag => IsTableView ? CoreSystemEvent.SelectArea : CoreSystemEvent.SelectBuild;
+
+    private void InitHeroes()
+    {
+        const string List = "unitActionHandle";
+        Listen(CoreEventType.Unit, OnHeroReport);
+        Page.OnClick(List, (int index) => Page.Trigger(CoreSystemEvent.ToUnitCenter, HeroIdAt(index)));
+        Page.OnClick(List, (string action, int index) => OnHeroAction(action, HeroIdAt(index)));
+        Page.OnClick(List, (string action) => OpenRecruiting(action));
+        Page.OnEvent(List, UIEvent.Down, (int index) => uId = HeroIdAt(index));
+        Page.OnEvent(List, UIEvent.Exit, BeginHeroDrag);
+        Page.OnEvent(List, UIEvent.Drag, MoveHeroDrag);
+        Page.OnEvent(List, UIEvent.Up, EndHeroDrag);
+        Page.Receive(CoreSystemMessage.UnitMove, (string cell) => PlayerRequest.UnitMove(uId, Cell(cell), Ignore));
+
+        Page.OnEvent("heroSelectHandle", UIEvent.Recruit, (int index) => Recruit(state[HeroSelectList][index]));
+        Page.OnEvent("heroSelectHandle", UIEvent.Close, () => Set(HeroSelectShow, false));
+    }
+
+    private string HeroIdAt(int index) => state[UnitList][index][UnitInfoSimple.Id].Text;
+
+    private void OnHeroReport(object?[] report)
+    {
+        const int IsOwn = 5;
+        if (UpdateRow(state[UnitList], unitMap, UnitInfoSimple.fields, report, IsOwn) is not { } row)
+            return;
+        var actions = row[UnitInfoSimple.Handle] = Json.List();
+        var status = row[UnitInfoSimple.Status].Text;
+        if (status == nameof(GameUnitStatus.Moving))
+            actions.Add(Option(Retreat, "撤退"));
+        else if (status == nameof(GameUnitStatus.Die))
+            actions.Add(Option(Revive, "复活"));
+        Page.RefreshChildUI(RefreshUnit);
+    }
+
+    private static void OnHeroAction(string action, string hero)
+    {
+        if (action == Retreat)
+            PlayerRequest.UnitRetreat(hero, Ignore);
+        else if (action == Revive)
+            PlayerRequest.UnitRevive(hero, Ignore);
+    }
+
+    private void BeginHeroDrag()
+    {
+        if (drag)
+            return;
+        Page.Trigger(HeroDrag, "move");
+        Set(AllowScroll, false);
+    }
+
+    private void MoveHeroDrag()
+    {
+        if (!state[AllowScroll].Flag)
+            Page.Trigger(HeroDrag);
+    }
+
+    private void EndHeroDrag()
+    {
+        if (state[AllowScroll].Flag)
+            return;
+        // The wheel may have changed the view meanwhile. The map ignores the end of a drag that it does not have.
+        Page.Trigger(CoreSystemEvent.CancelArea);
+        Page.Trigger(CoreSystemEvent.CancelBuild);
+        Set(AllowScroll, true);
+    }
+
+    private void OpenRecruiting(string action)
+    {
+        if (action != "recruit")
+            return;
+        PlayerRequest.GetRecruitList(heroes => state[HeroSelectList] = heroes);
+        Set(HeroSelectShow, true);
+    }
+
+    private void Recruit(Json hero) =>
+        PlayerRequest.UnitRecruit(hero[RecruitInfo.Id].Int, OnSuccess(() => Set(HeroSelectShow, false)));
+}

@@ -1,0 +1,218 @@
+namespace project.game.component;
+
+using Game.Spaces;
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+using project.game.request;
+
+// A drag on the map becomes a move or a standing order, shaped by what the order bar has chosen.
+public sealed partial class HandleComponent
+{
+    private const string Timer = "timer";
+    private const string Number = "number";
+    private const string Retain = "retain";
+
+    private const string NoHold = "none";
+    private const string HoldToCancel = "cancel";
+    private const string HoldToDeploy = "deploy";
+    private const float HoldSeconds = 0.75f;
+
+    /// <summary>The four choices of a row of the order bar, and what they stand for in each kind of standing order.</summary>
+    private static readonly string[] Options = ["25", "50", "75", "100"];
+    private static readonly Dictionary<string, int[]> OrderValues = new()
+    {
+        [Timer] = [25, 50, 75, 100],
+        [Number] = [100, 200, 500, 1000],
+        [Retain] = [0, 100, 200, 500],
+    };
+
+    /// <summary>The next move alone is a standing order.</summary>
+    private bool deploy;
+
+    /// <summary>The building that the pointer is held on.</summary>
+    private Json selectBuildInfo = Json.Missing;
+
+    private int GetDeployValue() =>
+        state[DeployHandleModel].Text switch
+        {
+            Timer => state[DeployTimerValue].Int,
+            Number => state[DeployNumberValue].Int,
+            Retain => state[DeployRetainValue].Int,
+            _ => 0,
+        };
+
+    private void InitMoves()
+    {
+        Page.Receive(CoreSystemMessage.GoTo, (Json order) => OnGoTo(order));
+        Page.Receive(CoreSystemMessage.CancelAuto, (string cell) => PlayerRequest.CancelAuto(Cell(cell), Ignore));
+
+        Page.OnClick("selectRatio", (string option) => ChooseRatio(option));
+        Page.OnEvent("deploy", UIEvent.Click, () => ShowDeployPanel(true));
+        Page.OnEvent("deploy", UIEvent.Close, () => ShowDeployPanel(false));
+        Page.OnClick("selectDeployHandle", (string mode) => ChooseDeployMode(mode));
+        BindOrderValue("selectDeployTimer", Timer, DeployTimerValue, StoredDeployTimer, Event.DeployTimer);
+        BindOrderValue("selectDeployNumber", Number, DeployNumberValue, StoredDeployNumber, Event.DeployNumber);
+        BindOrderValue("selectDeployRetain", Retain, DeployRetainValue, StoredDeployRetain, Event.DeployRetain);
+
+        Page.Receive(CoreSystemMessage.StartSelectBuild, (Json source) => OnOrderStart(source));
+        Page.Receive(CoreSystemMessage.SelectSelectBuild, (Json target) => OnOrderTarget(target));
+        Page.Receive(CoreSystemMessage.CancelSelectBuild, AbandonHold);
+        Page.Receive(CoreSystemMessage.EndSelectBuild, FinishHold);
+        Page.OnEvent("selectBuildHandle", UIEvent.End, () => Set(SelectBuildHandleConfirm, true));
+
+        Page.OnEvent("commandDrag", UIEvent.Down, (string command) => BeginAreaCommand(command));
+        Page.OnEvent("commandDrag", UIEvent.Drag, (string _) => Page.Trigger(CoreSystemEvent.SelectArea));
+        Page.OnEvent("commandDrag", UIEvent.Up, (string _) => Page.Trigger(CoreSystemEvent.CancelArea));
+    }
+
+    private void OnGoTo(Json order)
+    {
+        var isStanding = state[DeployShow].Flag || deploy;
+        deploy = false;
+        if (!SendMove(order, isStanding))
+            return;
+        Play(SoundType.Cast);
+        Page.Trigger(state[DeployShow].Flag ? Event.Deploy : Event.GoTo);
+    }
+
+    /// <summary>
+    /// The order's keys tell its form. The HUD's switches do not: a formation always has many sources, and a zoom
+    /// changes the view without them. False for an order that names no target.
+    /// </summary>
+    private bool SendMove(Json order, bool isStanding)
+    {
+        var ratio = state[RatioValue].Float;
+        var mode = state[DeployHandleModel].Text;
+        var value = GetDeployValue();
+        var path = Cells(order["pList"]);
+        var hasPath = path.Length >= 2;
+
+        if (Cells(order["bList"]) is [.. var sources, var last] && sources.Length > 0)
+        {
+            hasPath &= state[ShowMode].Text == DefaultView;
+            if (hasPath && isStanding)
+                PlayerRequest.AutoMoreMoveByPath(sources, path[^1], mode, value, path, Ignore);
+            else if (hasPath)
+                PlayerRequest.MoreMoveByPath(sources, path[^1], ratio, path, Ignore);
+            else if (isStanding)
+                PlayerRequest.AutoMoreMove(sources, last, mode, value, Ignore);
+            else
+                PlayerRequest.MoreMove(sources, last, ratio, Ignore);
+        }
+        else if (order.Has("aKey") && (hasPath || order.Has("bKey")))
+        {
+            var source = Cell(order["aKey"]);
+            if (hasPath && isStanding)
+                PlayerRequest.AutoMoveByPath(source, path[^1], mode, value, path, Ignore);
+            else if (hasPath)
+                PlayerRequest.MoveByPath(source, path[^1], ratio, path, Ignore);
+            else if (isStanding)
+                PlayerRequest.AutoMove(source, Cell(order["bKey"]), mode, value, Ignore);
+            else
+                PlayerRequest.Move(source, Cell(order["bKey"]), ratio, Ignore);
+        }
+        else
+        {
+            return false;
+        }
+
+        if (hasPath)
+            Page.Trigger(Event.PathSelect);
+        return true;
+    }
+
+    private void ChooseRatio(string option)
+    {
+        if (Options.Contains(option))
+            Set(RatioValue, int.Parse(option) / 100f);
+        CacheTools.SetVal(StoredRatio, state[RatioValue].Float, player: false);
+    }
+
+    private void ShowDeployPanel(bool show)
+    {
+        Set(DeployShow, show);
+        Page.Trigger(Event.Deploy, show);
+    }
+
+    private void ChooseDeployMode(string mode)
+    {
+        SetDeployMode(mode);
+        CacheTools.SetVal(StoredDeployMode, mode, player: false);
+        Page.RefreshUI();
+    }
+
+    private void SetDeployMode(string mode)
+    {
+        state[DeployHandleModel] = mode;
+        state["deployTimerShow"] = mode == Timer;
+        state["deployNumberShow"] = mode == Number;
+        state["deployRetainShow"] = mode == Retain;
+    }
+
+    private void BindOrderValue(string eventKey, string mode, string stateKey, string storeKey, SystemValue chosen) =>
+        Page.OnClick(
+            eventKey,
+            (string option) =>
+            {
+                if (Array.IndexOf(Options, option) is >= 0 and var index)
+                    Set(stateKey, OrderValues[mode][index]);
+                CacheTools.SetVal(storeKey, state[stateKey].Int, player: false);
+                Page.Trigger(chosen);
+            }
+        );
+
+    /// <summary>Holding on a building that has a standing order cancels it.</summary>
+    private void OnOrderStart(Json source)
+    {
+        deploy = false;
+        state[SelectBuildHandleConfirm] = false;
+        Set(OrderDrag, true);
+        if (source["isAuto"].Flag)
+            BeginHold(HoldToCancel, source);
+    }
+
+    /// <summary>Holding on the target makes the move a standing order, for players who have chosen that.</summary>
+    private void OnOrderTarget(Json target)
+    {
+        if (Common.GetSetting("deployHandle").Text == "tap")
+            BeginHold(HoldToDeploy, target);
+        else
+            AbandonHold();
+    }
+
+    private void BeginHold(string type, Json building)
+    {
+        selectBuildInfo = building;
+        state["selectBuildHandleTime"] = Stage.Clock.Time + HoldSeconds;
+        state[SelectBuildHandleConfirm] = false;
+        Set(SelectBuildHandleType, type);
+    }
+
+    private void AbandonHold()
+    {
+        if (state[SelectBuildHandleType].Text == NoHold)
+            return;
+        state[SelectBuildHandleConfirm] = false;
+        Set(SelectBuildHandleType, NoHold);
+    }
+
+    /// <summary>Comes before the move of the same gesture.</summary>
+    private void FinishHold()
+    {
+        var completed = state[SelectBuildHandleConfirm].Flag ? state[SelectBuildHandleType].Text : NoHold;
+        if (completed == HoldToCancel)
+            PlayerRequest.CancelAuto(Cell(selectBuildInfo["id"]), Ignore);
+        else if (completed == HoldToDeploy)
+            deploy = true;
+        Set(SelectBuildHandleType, NoHold);
+    }
+
+    private void BeginAreaCommand(string command)
+    {
+        if (!RequireFormations())
+            return;
+        Page.Trigger(CoreSystemEvent.SelectArea, command);
+        deploy = command == "deploy";
+    }
+}

@@ -1,0 +1,146 @@
+namespace project.game.component;
+
+using Hexmarch;
+using Kiv;
+using project.core.view;
+using project.game.define;
+using project.game.request;
+
+// What gold buys: items in the shop, and badges for the clicked building.
+public sealed partial class HandleComponent
+{
+    private const string Bought = "购买成功";
+
+    private void InitShop()
+    {
+        const string Shop = "itemHandle";
+        var showOffer = WhileAlive<Json>(offer => Set(ShopOffer, offer));
+        Page.OnClick(Shop, OpenShop);
+        Page.OnEvent(Shop, UIEvent.Close, () => Set(ShopShow, false));
+        Page.OnEvent(Shop, UIEvent.Refresh, () => PlayerRequest.RefreshShop(showOffer));
+        Page.OnEvent(Shop, UIEvent.Upgrade, () => PlayerRequest.LevelUpShop(showOffer));
+        Page.OnEvent(Shop, UIEvent.Buy, (int index) => BuyItem(state[ShopOffer][RefreshShopInfo.List][index]));
+        Page.OnEvent(Shop, UIEvent.Sell, (int slot) => SellItem(slot));
+        Page.OnEvent(Shop, UIEvent.Upgrade, (int slot) => PlayerRequest.LevelUpItem(slot, Ignore));
+    }
+
+    private void OpenShop()
+    {
+        ReadOnce(UseList, PlayerRequest.GetUseList);
+        if (state[UseList].Count == 0)
+        {
+            Toast.Warn("该地图禁用所有道具");
+            return;
+        }
+        ReadOnce(ShopOffer, PlayerRequest.FreeRefreshShop);
+        state[InstallBuyShow] = false;
+        Set(ShopShow, true);
+    }
+
+    /// <summary>An offer is taken from the click on, so that a double click does not buy it twice.</summary>
+    private void BuyItem(Json offer)
+    {
+        if (offer[ShopItemInfo.Buy].Flag)
+            return;
+        offer[ShopItemInfo.Buy] = true;
+        PlayerRequest.BuyItem(offer[ShopItemInfo.Id].Int, WhileAlive<bool>(paid => OnItemBought(offer, paid)));
+    }
+
+    private void OnItemBought(Json offer, bool paid)
+    {
+        offer[ShopItemInfo.Buy] = paid;
+        Page.RefreshUI();
+        if (!paid)
+            return;
+        Toast.Info(Bought);
+        Page.Trigger(Event.UseTool);
+        if (state[ShopOffer][RefreshShopInfo.List].All(row => row[ShopItemInfo.Buy].Flag))
+            PlayerRequest.FreeRefreshShop(next => state[ShopOffer] = next);
+    }
+
+    /// <summary>The slot is shown empty at once: the match takes a second sale of it for a broken command.</summary>
+    private void SellItem(int slot)
+    {
+        var item = state[SelectItemList][slot];
+        if (!item[Held].Flag)
+            return;
+        item[Held] = false;
+        Page.RefreshUI();
+        PlayerRequest.SellItem(
+            slot,
+            WhileAlive<bool>(sold =>
+            {
+                if (sold)
+                    Toast.Info("出售成功");
+                PlayerRequest.GetItemList(OnItems);
+            })
+        );
+    }
+
+    private void InitBadges()
+    {
+        const string Panel = "buyInstall";
+        Page.OnClick(Panel, (string level) => ShowBadgeLevel(level));
+        Page.OnEvent(Panel, UIEvent.Close, () => Set(InstallBuyShow, false));
+        Page.OnEvent(Panel, UIEvent.Buy, (int index) => BuyBadge(state[InstallBuyList][index]));
+        Page.OnEvent(Panel, UIEvent.Switch, (int slot) => SwitchBadge(slot));
+        Page.OnEvent(Panel, UIEvent.Remove, () => PlayerRequest.RemoveItem(ClickedCell, ReopenWithBadge(0)));
+    }
+
+    private void ShowBadgeLevel(string level)
+    {
+        state[InstallBuyLevel] = level;
+        OpenBadges();
+    }
+
+    private void OpenBadges() => PlayerRequest.GetInstallList(ShowBadges);
+
+    private void ShowBadges(Json badges)
+    {
+        if (badges.Count == 0)
+        {
+            Toast.Warn("该图禁用所有徽章");
+            return;
+        }
+        var tradeIn = state[MenuTool][ToolInfo.Sell].Int;
+        state[InstallBuyList] = Json.List(
+            badges
+                .Where(badge => badge[ToolInfo.Level].Int == state[InstallBuyLevel].Int)
+                .Select(badge => badge.Copy().With(ToolInfo.Buy, Math.Max(0, badge[ToolInfo.Buy].Int - tradeIn)))
+        );
+        PlayerRequest.GetEmptyInstallList(spares => state[EmptyInstallList] = CountCopies(spares));
+        state[ShopShow] = false;
+        Set(InstallBuyShow, true);
+    }
+
+    private void BuyBadge(Json badge) =>
+        PlayerRequest.BuyItemToBuild(
+            badge[ToolInfo.Id].Int,
+            ClickedCell,
+            OnSuccess(() =>
+            {
+                Toast.Info(Bought);
+                Set(InstallBuyShow, false);
+                Page.Trigger(Event.Install);
+            })
+        );
+
+    private void SwitchBadge(int slot)
+    {
+        var badge = state[EmptyInstallList][slot][ItemInfo.Id].Int;
+        PlayerRequest.SwitchItem(slot, ClickedCell, ReopenWithBadge(badge));
+    }
+
+    /// <summary>Unless the player has closed the panel or turned to another building meanwhile.</summary>
+    private Action<bool> ReopenWithBadge(int badge)
+    {
+        var building = Clicked;
+        return OnSuccess(() =>
+        {
+            if (building != Clicked || !state[InstallBuyShow].Flag)
+                return;
+            SetMenuTool(badge);
+            OpenBadges();
+        });
+    }
+}

@@ -1,0 +1,137 @@
+namespace project.game.component;
+
+using Hexmarch;
+using Kiv;
+using project.game.define;
+using project.game.request;
+
+// Every new level owes the player a choice of talent cards. Also the catalogues of talents, badges and items.
+public sealed partial class HandleComponent
+{
+    private bool _selectCardInFlight;
+
+    private void InitTalents()
+    {
+        Page.OnClick("levelUpHandle", OpenDeferredChoice);
+        Page.OnEvent("showSelectCard", UIEvent.Refresh, RerollCards);
+        Page.OnEvent("showSelectCard", UIEvent.Click, (int index) => ChooseCard(index));
+        BindCatalogue("showCardInfo", "cardList", "cardShow", ReadCards);
+        BindCatalogue("showInstallInfo", "installList", "installShow", PlayerRequest.GetInstallList);
+        BindCatalogue("showUseInfo", UseList, "useShow", PlayerRequest.GetUseList);
+    }
+
+    private void OnPlayerInfo(Json player)
+    {
+        var before = state[Self];
+        SetPlayerInfo(player);
+        if (before[SelfInfo.Level].Exists && player[SelfInfo.Level].Int > before[SelfInfo.Level].Int)
+            OnLevelUp(player[SelfInfo.Level].Int - before[SelfInfo.Level].Int);
+
+        // Experience and score change with every hit and show in one place. These show all over the HUD.
+        Field[] shared = [SelfInfo.Gold, SelfInfo.MachineTypeMap, SelfInfo.HeroNumber, SelfInfo.Build];
+        var isShared = shared.Any(field => !player[field].SameAs(before[field]));
+        Page.RefreshChildUI(isShared ? COMPONENT_KEY : RefreshValue);
+    }
+
+    private void OnLevelUp(int levels)
+    {
+        Set(SelectCardNumber, state[SelectCardNumber].Int + levels);
+        if (!state[SelectCardSimpleShow].Flag)
+        {
+            if (Common.GetSetting(LevelUpShow).Text == "next")
+                state[LevelUpShow] = true;
+            else
+                OpenChoice();
+        }
+        Play(SoundType.LevelUp);
+        Page.Trigger(Event.LevelUp);
+    }
+
+    private void OpenDeferredChoice()
+    {
+        if (state[LevelUpShow].Flag && !state[SelectCardSimpleShow].Flag)
+            OpenChoice();
+    }
+
+    private void OpenChoice()
+    {
+        Set(LevelUpShow, false);
+        PlayerRequest.GetLevelUpCard(ShowOffer);
+    }
+
+    private void ShowOffer(Json offer)
+    {
+        // A map without cards, or all of them taken: an empty choice could never be closed.
+        if (offer[RefreshCardInfo.List].Count == 0)
+            state[SelectCardNumber] = 0;
+        Set(SelectCardSimpleShow, state[SelectCardNumber].Int > 0);
+        if (!state[SelectCardSimpleShow].Flag)
+            return;
+        state[CardOffer] = offer;
+        Page.Trigger(Event.SelectCard);
+    }
+
+    private void RerollCards()
+    {
+        int[] shown = [.. state[CardOffer][RefreshCardInfo.IdList].Select(id => id.Int)];
+        PlayerRequest.RefreshLevelUpCard(shown, WhileAlive<Json>(ShowOffer));
+    }
+
+    private void ChooseCard(int index)
+    {
+        if (_selectCardInFlight)
+            return;
+        _selectCardInFlight = true;
+        var card = state[CardOffer][RefreshCardInfo.List][index][CardInfo.Id].Int;
+        LogTools.Action("[SelectCard] 点击 i={0} cardId={1} number(before)={2}", [index, card, state[SelectCardNumber]]);
+        PlayerRequest.SelectCard(card, WhileAlive<bool>(OnCardChosen));
+    }
+
+    private void OnCardChosen(bool accepted)
+    {
+        _selectCardInFlight = false;
+        if (!accepted)
+            return;
+        state[SelectCardSimpleShow] = false;
+        Set(SelectCardNumber, state[SelectCardNumber].Int - 1);
+        if (state[SelectCardNumber].Int > 0)
+            OpenChoice();
+        PlayerRequest.GetPlayerCardList(chosen =>
+            state["selectCardList"] = Json.List(
+                chosen.GroupBy(card => card[CardInfo.Id].Text).Select(same => AtLevel(same.First(), same.Count()))
+            )
+        );
+    }
+
+    private static void ReadCards(Action<Json> callback) =>
+        PlayerRequest.GetCardList(cards => callback(Json.List(cards.Select(card => AtLevel(card, 0)))));
+
+    /// <summary>A copy: the rows belong to the table, which outlives the match.</summary>
+    private static Json AtLevel(Json card, int level)
+    {
+        var copy = card.Copy().With(CardInfo.Level, level);
+        CardInfo.RefreshLevel(copy);
+        return copy;
+    }
+
+    private void BindCatalogue(string eventKey, string listKey, string showKey, Action<Action<Json>> read)
+    {
+        Page.OnClick(
+            eventKey,
+            () =>
+            {
+                ReadOnce(listKey, read);
+                state[ChooseIndex] = 0;
+                Set(showKey, true);
+            }
+        );
+        Page.OnEvent(eventKey, UIEvent.Select, (int index) => Set(ChooseIndex, index));
+        Page.OnEvent(eventKey, UIEvent.Close, () => Set(showKey, false));
+    }
+
+    private void ReadOnce(string stateKey, Action<Action<Json>> read)
+    {
+        if (!state.Has(stateKey))
+            read(value => state[stateKey] = value);
+    }
+}

@@ -1,0 +1,186 @@
+namespace project.game.component;
+
+using Game.Defines;
+using Game.Spaces;
+using Hexmarch;
+using Kiv;
+using project.core.view;
+using project.game.define;
+
+// How the map is shown and dragged on, and the news that passes over it.
+public sealed partial class HandleComponent
+{
+    private const string DefaultView = "default";
+    private const string TableView = "table";
+
+    /// <summary>The HUD empties the lists of news as it shows them. While it is hidden, only the latest are kept.</summary>
+    private const int MostNews = 20;
+
+    /// <summary>A drag on the map is under way.</summary>
+    private bool drag;
+
+    private void InitView()
+    {
+        Page.Receive(CoreSystemMessage.DragStart, OnDragStart);
+        Page.Receive(CoreSystemMessage.DragEnd, OnDragEnd);
+        Page.Receive(CoreSystemMessage.Click, OnMapClick);
+        Page.Receive(CoreSystemMessage.ChangeMove, CloseMenu);
+        Page.Receive(CoreSystemMessage.ChangeMode, (string mode) => OnViewChanged(mode));
+        Page.OnEvent("tableDragHandle", UIEvent.Enter, () => Page.Trigger(CoreSystemEvent.DragCancel, true));
+        Page.OnEvent("tableDragHandle", UIEvent.Exit, () => Page.Trigger(CoreSystemEvent.DragCancel, false));
+
+        Page.OnClick("changeMode", (string mode) => ChangeView(mode));
+        Page.OnEvent("changeMode", UIEvent.Switch, SwitchView);
+        Page.OnEvent("showChangeMode", UIEvent.Click, () => Set(ChangeModeShow, true));
+        Page.OnEvent("showChangeMode", UIEvent.Close, () => Set(ChangeModeShow, false));
+        Page.OnClick("chooseHandleModel", (string model) => FlipDragModel(model));
+        Page.OnClick(TableMode, (string mode) => ChangeTableMode(mode));
+        Page.OnEvent("formationHandle", UIEvent.Switch, (string formation) => SwitchFormation(formation));
+        Page.OnEvent("changeShowType", UIEvent.Switch, SwitchColours);
+        Page.OnClick("modeActionHandle", (string panel) => TogglePanel(panel));
+
+        Page.OnEvent("miniMapHandle", UIEvent.Show, () => ShowMiniMap(true));
+        Page.OnEvent("miniMapHandle", UIEvent.Hide, () => ShowMiniMap(false));
+        Page.OnEvent("miniMapHandle", UIEvent.Open, () => ScaleMiniMap(2));
+        Page.OnEvent("miniMapHandle", UIEvent.Close, () => ScaleMiniMap(1));
+    }
+
+    private void OnDragStart()
+    {
+        drag = true;
+        CloseMenu();
+    }
+
+    private void OnDragEnd()
+    {
+        drag = false;
+        state[OrderDrag] = false;
+        Set(SelectTarget, false);
+        // The cancel area goes with the drag, so the pointer never leaves it.
+        Page.Trigger(CoreSystemEvent.DragCancel, false);
+    }
+
+    private void OnMapClick()
+    {
+        CloseMenu();
+        Play(SoundType.Click);
+    }
+
+    private void OnViewChanged(string mode)
+    {
+        Set(ShowMode, mode);
+        SendDragModel();
+    }
+
+    private void SwitchView() =>
+        ChangeView(
+            state[ShowMode].Text switch
+            {
+                DefaultView => TableView,
+                TableView => DefaultView,
+                var other => other,
+            }
+        );
+
+    private void ChangeView(string mode)
+    {
+        Set(ShowMode, mode);
+        CacheTools.SetVal("SHOW-USER-MODE", mode, player: false);
+        if (mode is not (DefaultView or TableView))
+            return;
+        Page.Trigger(CoreSystemEvent.ChangeMode, mode);
+        if (mode == TableView)
+            Page.Trigger(CoreSystemEvent.ChangeTableMode, state[TableMode].Text);
+        SendDragModel();
+    }
+
+    private void FlipDragModel(string model)
+    {
+        if (model == "multiple")
+            Set(HandleModelMultiple, !state[HandleModelMultiple].Flag);
+        else if (model == "continuous")
+            Set(HandleModelContinuous, !state[HandleModelContinuous].Flag);
+        CacheTools.SetVal(StoredMultiple, state[HandleModelMultiple].Flag, player: false);
+        CacheTools.SetVal(StoredContinuous, state[HandleModelContinuous].Flag, player: false);
+        SendDragModel();
+    }
+
+    /// <summary>No paths are drawn in the table view.</summary>
+    private void SendDragModel()
+    {
+        Page.Trigger(CoreSystemEvent.Multiple, state[HandleModelMultiple].Flag);
+        Page.Trigger(CoreSystemEvent.Continuous, state[HandleModelContinuous].Flag && !IsTableView);
+    }
+
+    private void ChangeTableMode(string mode)
+    {
+        Set(TableMode, mode);
+        CacheTools.SetVal(StoredTableMode, mode, player: false);
+        Page.Trigger(CoreSystemEvent.ChangeTableMode, mode);
+    }
+
+    private bool RequireFormations()
+    {
+        if (state[TableMode].Text == "team")
+            return true;
+        Toast.Warn("需要切换到编组才能操作");
+        return false;
+    }
+
+    private void SwitchFormation(string formation)
+    {
+        if (!RequireFormations())
+            return;
+        Page.Trigger(CoreSystemEvent.SwitchFormation, formation);
+        Set(FormationKey, formation);
+    }
+
+    private void SwitchColours()
+    {
+        var colours = state[ShowType].Text == "player" ? "relation" : "player";
+        Set(ShowType, colours);
+        CacheTools.SetVal("SHOW-USER-TYPE", colours, player: false);
+        Page.Trigger(CoreSystemEvent.ChangeShowType, colours);
+    }
+
+    private void TogglePanel(string panel) => Set(ModeActionType, state[ModeActionType].Text == panel ? "" : panel);
+
+    private void ShowMiniMap(bool show)
+    {
+        Set(MiniMapShow, show);
+        CacheTools.SetVal(StoredMiniMap, show, player: false);
+    }
+
+    private void ScaleMiniMap(int scale)
+    {
+        Set(MiniMapScale, scale);
+        Page.Trigger(CoreSystemEvent.ChangeMiniMapScale, (float)scale);
+    }
+
+    private void OnGain(Json gain)
+    {
+        if (state[ShowMode].Text != DefaultView)
+            return;
+        // The card hand shows changes of gold itself.
+        var list = gain[ChangeMessageInfo.Type].Text switch
+        {
+            "score" => ChangeMessageScoreList,
+            "exp" => ChangeMessageExpList,
+            "gold" when GameCoreManager.single.MapConfig?.ItemCardMode != true => ChangeMessageGoldList,
+            _ => null,
+        };
+        if (list is not null)
+            AddNews(list, gain, RefreshValue);
+    }
+
+    private void OnEventMessage(Json message) => AddNews(EventMessageList, message, RefreshEvent);
+
+    private void AddNews(string listKey, Json news, string refreshKey)
+    {
+        var list = state[listKey];
+        list.Add(news);
+        if (list.Count > MostNews)
+            list.RemoveAt(0);
+        Page.RefreshChildUI(refreshKey);
+    }
+}

@@ -1,0 +1,176 @@
+namespace project.game.component;
+
+using Game.Defines;
+using Game.Spaces;
+using Hexmarch;
+using Kiv;
+using project.core.component;
+using project.game.define;
+using project.game.request;
+
+/// <summary>
+/// The only way from the HUD to a match. It owns the page's state under "handle", and turns the HUD's actions and the
+/// map's gestures into commands and into requests to the map. The battle page and the replay page each build one.
+/// </summary>
+public sealed partial class HandleComponent : NodeComponent
+{
+    public const string COMPONENT_KEY = "handle";
+
+    public readonly BasePage Page = null!;
+    public readonly CommonComponent Common = null!;
+    public Json state = Json.Missing;
+
+    /// <summary>The page serves the next scene too, so answers that come late must not reach it.</summary>
+    private bool _isDestroyed;
+
+    public HandleComponent(BasePage page, CommonComponent common)
+    {
+        Page = page;
+        Common = common;
+        page.RegisterComponent(this, InitState());
+    }
+
+    /// <summary>Only declares the component's keys, for tools.</summary>
+    public HandleComponent() => RegisterRefData();
+
+    public string GetKey() => COMPONENT_KEY;
+
+    public Json InitState()
+    {
+        var deployMode = CacheTools.GetVal(StoredDeployMode, Retain, player: false);
+        state = Json.Object()
+            .With(ChooseIndex, -1)
+            .With(AllowScroll, true)
+            .With(RatioValue, CacheTools.GetVal(StoredRatio, 1f, player: false))
+            .With(DeployTimerValue, CacheTools.GetVal(StoredDeployTimer, 50, player: false))
+            .With(DeployNumberValue, CacheTools.GetVal(StoredDeployNumber, 200, player: false))
+            .With(DeployRetainValue, CacheTools.GetVal(StoredDeployRetain, 0, player: false))
+            .With("allMoveCoolTime", 8)
+            .With("allMoveCoolTimeEnd", 0)
+            .With(HandleModelMultiple, CacheTools.GetVal(StoredMultiple, true, player: false))
+            .With(HandleModelContinuous, CacheTools.GetVal(StoredContinuous, false, player: false))
+            .With(ChangeMessageScoreList, Json.List())
+            .With(ChangeMessageExpList, Json.List())
+            .With(ChangeMessageGoldList, Json.List())
+            .With(EventMessageList, Json.List())
+            .With("touchThresholdList", Json.List())
+            .With(BuildList, Json.List())
+            .With(UnitList, Json.List())
+            .With(MiniMapScale, 1)
+            .With(ShowMode, DefaultView)
+            .With(TableMode, CacheTools.GetVal(StoredTableMode, "direct", player: false))
+            .With(MiniMapShow, CacheTools.GetVal(StoredMiniMap, true, player: false))
+            .With(ShowType, "player")
+            .With(ModeActionType, "build")
+            .With("deploy", true)
+            .With("ratioShow", true)
+            .With("handleShow", true)
+            .With("deployHandleShow", true)
+            .With(InstallBuyLevel, 1)
+            .With(FormationKey, "1")
+            .With(SelectBuildHandleType, NoHold);
+        SetDeployMode(deployMode);
+        return state;
+    }
+
+    public void OnInit()
+    {
+        InitMoves();
+        InitBuildMenu();
+        InitBuildList();
+        InitAiming();
+        InitMachines();
+        InitHeroes();
+        InitTalents();
+        InitShop();
+        InitBadges();
+        InitView();
+        PlayerRequest.OnChangeInfo(WhileAlive<Json>(OnPlayerInfo));
+        PlayerRequest.OnChangeItem(WhileAlive<Json>(OnItems));
+        PlayerRequest.OnChangeMessage(WhileAlive<Json>(OnGain));
+        PlayerRequest.OnEventMessage(WhileAlive<Json>(OnEventMessage));
+    }
+
+    public void OnDestroy() => _isDestroyed = true;
+
+    /// <summary>The match is there: reads what the player starts with, and tells the map how he likes to drag.</summary>
+    public void InitData()
+    {
+        PlayerRequest.GetDirectList(skills => state[SkillList] = skills.Copy());
+        PlayerRequest.GetCommandList(commands => state[CommandList] = commands.Copy());
+        PlayerRequest.GetItemList(OnItems);
+        PlayerRequest.GetPlayerInfo(SetPlayerInfo);
+        RefreshCoolTimes();
+        RefreshMenuNumbers();
+
+        Page.Trigger(CoreSystemEvent.Multiple, state[HandleModelMultiple].Flag);
+        Page.Trigger(CoreSystemEvent.Continuous, state[HandleModelContinuous].Flag);
+        Page.Trigger(CoreSystemEvent.ChangeTableMode, state[TableMode].Text);
+        Page.Trigger(CoreSystemEvent.InitFormation, state[FormationKey].Text);
+        if (GameCoreManager.single.MapConfig is { } rules)
+            state["matchRules"] = Json.List(rules.GetRuleKeys().Select(rule => (Json)rule));
+        Page.RefreshUI();
+    }
+
+    public void ShowScore() => Set("scoreShow", true);
+
+    /// <summary>Forgets the captures and kills that have not been shown yet.</summary>
+    public void Clear() => Set(EventMessageList, Json.List());
+
+    private void SetPlayerInfo(Json player)
+    {
+        state[Self] = player;
+        foreach (var command in state[CommandList])
+            command[DirectInfo.Value] = player[SelfInfo.MachineTypeMap][command[DirectInfo.Key].Text].Int;
+    }
+
+    private void Set(string stateKey, Json value)
+    {
+        state[stateKey] = value;
+        Page.RefreshUI();
+    }
+
+    private Action<T> WhileAlive<T>(Action<T> handler) =>
+        value =>
+        {
+            if (!_isDestroyed)
+                handler(value);
+        };
+
+    /// <summary>The answer to a command. A refusal has been told to the player already.</summary>
+    private Action<bool> OnSuccess(Action handler) =>
+        WhileAlive<bool>(worked =>
+        {
+            if (worked)
+                handler();
+        });
+
+    /// <summary>The answer to a command whose outcome shows on the map.</summary>
+    private static void Ignore(bool worked) { }
+
+    private static byte[] Cell(Json text) => MathTools.ToVector2Byte(text.Text);
+
+    private static object?[] Cells(IEnumerable<Json> texts) => [.. texts.Select(Cell)];
+
+    private static void Play(SoundType sound) => GameCenter.single?.PlayEFF(sound);
+
+    /// <summary>What the component raises on the page after an action of the player. Lessons wait for these.</summary>
+    public static class Event
+    {
+        /// <summary>With a flag when the deploy panel opens or closes, without one after a standing order.</summary>
+        public static readonly SystemValue Deploy = SystemValue.Gain;
+        public static readonly SystemValue LevelUp = SystemValue.Gain;
+        public static readonly SystemValue SelectCard = SystemValue.Gain;
+        public static readonly SystemValue GoTo = SystemValue.Gain;
+        public static readonly SystemValue BuildUp = SystemValue.Gain;
+        public static readonly SystemValue UseSkill = SystemValue.Gain;
+
+        /// <summary>An item was bought.</summary>
+        public static readonly SystemValue UseTool = SystemValue.Gain;
+        public static readonly SystemValue Install = SystemValue.Gain;
+        public static readonly SystemValue DeployRetain = SystemValue.Gain;
+        public static readonly SystemValue DeployNumber = SystemValue.Gain;
+        public static readonly SystemValue DeployTimer = SystemValue.Gain;
+        public static readonly SystemValue PathSelect = SystemValue.Gain;
+    }
+}
