@@ -210,7 +210,16 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
         Walk();
         mapItem.SceneObject.Active = IsOutside && !_isDying && (Global.ViewShow || IsView());
         if (_info.IsDue)
-            _info.Emit(Data.GetInfo());
+            EmitInfo();
+    }
+
+    /// <summary>Only the player's own heroes are reported, and the HUD lists what is marked as his.</summary>
+    private void EmitInfo()
+    {
+        const int ShowIndex = 5;
+        var info = Data.GetInfo();
+        info[ShowIndex] = true;
+        _info.Emit(info);
     }
 
     public override void Select() => UnitSkin.Select();

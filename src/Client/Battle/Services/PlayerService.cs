@@ -14,6 +14,10 @@ public sealed partial class PlayerService : GameService
 
     private GameCore? _core;
     private PlayGameCore? _playGameCore;
+    private Action<object?[]>? _onChangeInfo;
+    private Action<object?[]>? _onChangeItem;
+    private Action<object?[]>? _onChangeMessage;
+    private Action<object?[]>? _onEventMessage;
 
     public bool isPlay => _playGameCore is not null;
     public GameModule? GameModule => _core?.GameModule;
@@ -24,12 +28,20 @@ public sealed partial class PlayerService : GameService
 
     public void OnUpdate() { }
 
-    public void OnDestroy() => ClearCore();
+    public void OnDestroy()
+    {
+        ClearCore();
+        _onChangeInfo = _onChangeItem = _onChangeMessage = _onEventMessage = null;
+    }
 
     public void SetCore(GameCore? core)
     {
         _core = core;
         _playGameCore = core as PlayGameCore;
+        GamePlayerModule?.RegisterChangeInfo(info => _onChangeInfo?.Invoke(info));
+        GamePlayerModule?.RegisterChangeItem(slots => _onChangeItem?.Invoke(slots));
+        GamePlayerModule?.RegisterChangeMessage(gain => _onChangeMessage?.Invoke(gain));
+        core?.RegisterEventMessage(message => _onEventMessage?.Invoke(message));
     }
 
     public void ClearCore() => SetCore(null);
@@ -92,14 +104,14 @@ public sealed partial class PlayerService : GameService
 
     public object?[] RefreshLevelUpCard(int[]? ids) => Ask(player => player.RefreshLevelUpCard(ids));
 
-    // These four callbacks are called on the thread that plays the frames.
-    public void RegisterChangeInfo(Action<object?[]>? cb) => GamePlayerModule?.RegisterChangeInfo(cb);
+    // These four callbacks are called on the thread that plays the frames. They may be given before the match exists.
+    public void RegisterChangeInfo(Action<object?[]>? cb) => _onChangeInfo = cb;
 
-    public void RegisterChangeItem(Action<object?[]>? cb) => GamePlayerModule?.RegisterChangeItem(cb);
+    public void RegisterChangeItem(Action<object?[]>? cb) => _onChangeItem = cb;
 
-    public void RegisterChangeMessage(Action<object?[]>? cb) => GamePlayerModule?.RegisterChangeMessage(cb);
+    public void RegisterChangeMessage(Action<object?[]>? cb) => _onChangeMessage = cb;
 
-    public void RegisterEventMessage(Action<object?[]>? cb) => _core?.RegisterEventMessage(cb);
+    public void RegisterEventMessage(Action<object?[]>? cb) => _onEventMessage = cb;
 
     public Json? BuildMatchReport() => BetweenFrames(() => _playGameCore?.BuildMatchReport());
 

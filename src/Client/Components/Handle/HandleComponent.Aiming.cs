@@ -1,5 +1,6 @@
 namespace project.game.component;
 
+using System.Numerics;
 using global::Core.Defines;
 using Game.Defines;
 using Game.Spaces;
@@ -24,6 +25,7 @@ public sealed partial class HandleComponent
 
     private int currentDirect;
     private string currentCommandKey = "";
+    private Vector2 _aimBeganAt;
 
     /// <summary>The second of the engine's clock at which each skill was last used.</summary>
     private readonly Dictionary<int, int> coolTimeMap = [];
@@ -45,18 +47,33 @@ public sealed partial class HandleComponent
         Page.Receive(CoreSystemMessage.HandleCancelTarget, () => MarkTarget(false));
     }
 
-    /// <summary>Cancel comes before Up when the thing is dropped back on its own control.</summary>
     private void BindAim(string eventKey, Action<int> begin, SystemValue move, SystemValue release)
     {
-        Page.OnEvent(eventKey, UIEvent.Down, begin);
+        Page.OnEvent(
+            eventKey,
+            UIEvent.Down,
+            (int index) =>
+            {
+                CancelAim();
+                _aimBeganAt = SystemInput.cp;
+                begin(index);
+            }
+        );
         Page.OnEvent(eventKey, UIEvent.Drag, (int _) => Page.Trigger(move));
-        Page.OnEvent(eventKey, UIEvent.Cancel, (int _) => CancelAim());
-        Page.OnEvent(eventKey, UIEvent.Up, (int _) => Page.Trigger(release));
+        Page.OnEvent(eventKey, UIEvent.Up, (int _) => Release(release));
+    }
+
+    /// <summary>Whoever only clicks has aimed at nothing, and is told how it is done.</summary>
+    private void Release(SystemValue release)
+    {
+        var isAiming = currentDirect > 0 || currentCommandKey != "" || currentItem != NoItem;
+        if (isAiming && Vector2.Distance(SystemInput.cp, _aimBeganAt) < SystemInput.moveDistance)
+            Toast.Info("HUD_DRAG_TO_MAP");
+        Page.Trigger(release);
     }
 
     private void AimSkill(int index)
     {
-        CancelAim();
         var skill = state[SkillList][index];
         // The match refuses silently, and the cool-down would start anew for nothing.
         if (Stage.Clock.Time < skill[DirectInfo.CoolTimeEnd].Int)
@@ -70,7 +87,6 @@ public sealed partial class HandleComponent
 
     private void AimCommand(int index)
     {
-        CancelAim();
         var command = state[CommandList][index];
         if (command[DirectInfo.Value].Int == 0)
         {
@@ -83,7 +99,6 @@ public sealed partial class HandleComponent
 
     private void AimItem(int index)
     {
-        CancelAim();
         currentItem = index;
         Page.Trigger(CoreSystemEvent.SelectItemTarget, state[SelectItemList][index][ItemInfo.Id].Int);
     }

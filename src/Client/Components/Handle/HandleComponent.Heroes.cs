@@ -5,6 +5,7 @@ using Game.Basics;
 using Game.Spaces;
 using Hexmarch;
 using Kiv;
+using project.core.view;
 using project.game.define;
 using project.game.request;
 
@@ -16,7 +17,7 @@ public sealed partial class HandleComponent
 
     private readonly Dictionary<string, int> unitMap = [];
 
-    /// <summary>The hero whose row was pressed last.</summary>
+    /// <summary>The hero whose row is pressed; empty when none is.</summary>
     private string uId = "";
 
     private bool IsTableView => state[ShowMode].Text == TableView;
@@ -31,9 +32,9 @@ public sealed partial class HandleComponent
         Page.OnClick(List, (string action, int index) => OnHeroAction(action, HeroIdAt(index)));
         Page.OnClick(List, (string action) => OpenRecruiting(action));
         Page.OnEvent(List, UIEvent.Down, (int index) => uId = HeroIdAt(index));
-        Page.OnEvent(List, UIEvent.Exit, BeginHeroDrag);
-        Page.OnEvent(List, UIEvent.Drag, MoveHeroDrag);
-        Page.OnEvent(List, UIEvent.Up, EndHeroDrag);
+        Page.OnEvent(List, UIEvent.Exit, (int _) => BeginHeroDrag());
+        Page.OnEvent(List, UIEvent.Drag, (int _) => MoveHeroDrag());
+        Page.OnEvent(List, UIEvent.Up, (int _) => EndHeroDrag());
         Page.Receive(CoreSystemMessage.UnitMove, (string cell) => PlayerRequest.UnitMove(uId, Cell(cell), Ignore));
 
         Page.OnEvent("heroSelectHandle", UIEvent.Recruit, (int index) => Recruit(state[HeroSelectList][index]));
@@ -66,8 +67,14 @@ public sealed partial class HandleComponent
 
     private void BeginHeroDrag()
     {
-        if (drag)
+        if (drag || uId == "")
             return;
+        if (state[UnitList][unitMap[uId]][UnitInfoSimple.Status].Text != nameof(GameUnitStatus.Free))
+        {
+            Toast.Warn("HUD_HERO_BUSY");
+            uId = "";
+            return;
+        }
         Page.Trigger(HeroDrag, "move");
         Set(AllowScroll, false);
     }
@@ -80,12 +87,14 @@ public sealed partial class HandleComponent
 
     private void EndHeroDrag()
     {
-        if (state[AllowScroll].Flag)
-            return;
-        // The wheel may have changed the view meanwhile. The map ignores the end of a drag that it does not have.
-        Page.Trigger(CoreSystemEvent.CancelArea);
-        Page.Trigger(CoreSystemEvent.CancelBuild);
-        Set(AllowScroll, true);
+        if (!state[AllowScroll].Flag)
+        {
+            // The wheel may have changed the view meanwhile. The map ignores the end of a drag that it does not have.
+            Page.Trigger(CoreSystemEvent.CancelArea);
+            Page.Trigger(CoreSystemEvent.CancelBuild);
+            Set(AllowScroll, true);
+        }
+        uId = "";
     }
 
     private void OpenRecruiting(string action)

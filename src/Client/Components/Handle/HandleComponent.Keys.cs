@@ -85,7 +85,7 @@ public sealed partial class HandleComponent
     private const string UnitList = "unitList";
     private const string UseList = "useList";
 
-    private static void RegisterRefData()
+    public static void RegisterRefData()
     {
         (string Key, string Label)[] refreshKeys =
         [
@@ -136,12 +136,115 @@ public sealed partial class HandleComponent
             ("buildSelectHandle", "建筑选择操作"),
             ("machineSelectHandle", "机器选择操作"),
         ];
+        (string Key, string Label)[] stateKeys =
+        [
+            ("selfMenuShow", "己方菜单"),
+            ("partentMenuShow", "友方菜单"),
+            ("enumyMenuShow", "敌方菜单"),
+            ("miniMapShow", "小地图显示"),
+            ("scoreShow", "分数显示"),
+            ("deployShow", "部署显示"),
+            ("powerShow", "强化显示"),
+            ("repairShow", "维修显示"),
+            ("allShow", "全军出击显示"),
+            ("siegeShow", "投石车显示"),
+            ("aerialShow", "战船显示"),
+            ("blockadeShow", "飞艇显示"),
+            ("shopShow", "商店显示"),
+            ("powerKey", "强化Key"),
+            ("menuNumber", "菜单消耗"),
+            ("menuName", "菜单名称"),
+            ("menuDesc", "菜单描述"),
+            ("maxShow", "已强化"),
+            ("menuValue", "建筑数值"),
+            ("menuBuild", "菜单建筑"),
+            ("menuBuild.powerNumber", "强化消耗"),
+            ("menuBuild.powerName", "强化名称"),
+            ("menuBuild.powerDesc", "强化描述"),
+            ("menuBuild.notUpgradable", "不可升级"),
+            ("menuBuild.isSelf", "己方"),
+            ("allMoveShow", "集结显示"),
+            ("allMoveCoolTime", "集结冷却"),
+            ("allMoveCoolTimeEnd", "集结冷却结束"),
+            ("ratioShow", "比例显示"),
+            ("ratioValue", "比例"),
+            ("handleShow", "操作显示"),
+            ("orderDrag", "正在派兵"),
+            ("deployTimerShow", "定时显示"),
+            ("deployTimerValue", "定时值"),
+            ("deployNumberShow", "定量显示"),
+            ("deployNumberValue", "定量值"),
+            ("deployRetainShow", "保量显示"),
+            ("deployRetainValue", "保量值"),
+            ("deployHandleModel", "部署方式"),
+            ("deployHandleShow", "部署方式显示"),
+            ("levelUpShow", "升级显示"),
+            ("skillList", "技能列表"),
+            ("commandList", "指令列表"),
+            ("selectCardList", "已选天赋"),
+            ("selectItemList", "道具栏"),
+            ("selectItemList.held", "有道具"),
+            ("emptyInstallList", "徽章栏"),
+            ("buildList", "建筑列表"),
+            ("unitList", "英雄列表"),
+            ("chooseIndex", "选中序号"),
+            ("selectCardNumber", "待选天赋数"),
+            ("selectCardSimpleShow", "选择天赋显示"),
+            ("autoShow", "自动显示"),
+            ("autoType", "自动类型"),
+            ("autoValue", "自动值"),
+            ("touchThresholdList", "触摸阈值"),
+            ("changeMessageScoreList", "分数变更"),
+            ("changeMessageExpList", "经验变更"),
+            ("changeMessageGoldList", "金币变更"),
+            ("eventMessageList", "事件消息"),
+            ("miniMapScale", "小地图缩放"),
+            ("showMode", "视图"),
+            ("showType", "配色"),
+            ("changeModeShow", "视图选项显示"),
+            ("tableMode", "沙盘模式"),
+            ("handleModelMultiple", "多选"),
+            ("handleModelContinuous", "路径"),
+            ("modeActionType", "功能模块"),
+            ("selectTarget", "有目标"),
+            ("cardShow", "天赋显示"),
+            ("cardList", "天赋列表"),
+            ("installShow", "徽章显示"),
+            ("useShow", "道具显示"),
+            ("installList", "徽章列表"),
+            ("useList", "道具列表"),
+            ("installBuyShow", "徽章购买显示"),
+            ("installBuyList", "徽章购买列表"),
+            ("installBuyLevel", "徽章等级"),
+            ("formationKey", "编组"),
+            ("selectBuildHandleType", "长按类型"),
+            ("selectBuildHandleTime", "长按结束时间"),
+            ("selectBuildHandleConfirm", "长按完成"),
+            ("allowScroll", "允许滚动"),
+            ("heroSelectShow", "招募显示"),
+            ("heroSelectList", "招募列表"),
+            ("buildSelectShow", "器械选择显示"),
+            ("buildSelectList", "器械列表"),
+            ("matchRules", "规则"),
+            ("selfInfo.machineTypeMap.Siege", "投石车"),
+            ("selfInfo.machineTypeMap.Aerial", "战船"),
+            ("selfInfo.machineTypeMap.Blockade", "飞艇"),
+        ];
         foreach (var (refreshKey, label) in refreshKeys)
             Define.AddRef("refreshKey", refreshKey, label);
         foreach (var (eventKey, label) in eventKeys)
             Define.AddRef("eventKey", eventKey, label);
 
         Define.AddRef("dataKey", COMPONENT_KEY, "Handle组件");
+        foreach (var (stateKey, label) in stateKeys)
+            Define.AddRef(COMPONENT_KEY, stateKey, label);
+        foreach (var kind in Upgrades.Keys)
+        {
+            Define.AddRef(COMPONENT_KEY, ShowKeyOf(kind), "建筑显示");
+            Define.AddRef(COMPONENT_KEY, $"{MenuNumber}.{kind}", "建筑消耗");
+        }
+        Define.AddRef(COMPONENT_KEY, $"{MenuNumber}.gate", "维修消耗");
+        Define.AddRef(COMPONENT_KEY, HeroSelectList, RecruitInfo.UI_LABEL, RecruitInfo.fields);
         Define.AddRef(COMPONENT_KEY, Self, SelfInfo.UI_LABEL, SelfInfo.fields);
         Define.AddRef(COMPONENT_KEY, CardOffer, RefreshCardInfo.UI_LABEL, RefreshCardInfo.fields);
         Define.AddRef(COMPONENT_KEY, ShopOffer, RefreshShopInfo.UI_LABEL, RefreshShopInfo.fields);

@@ -16,8 +16,8 @@ public sealed partial class HandleComponent : NodeComponent
 {
     public const string COMPONENT_KEY = "handle";
 
-    public readonly BasePage Page = null!;
-    public readonly CommonComponent Common = null!;
+    public readonly BasePage Page;
+    public readonly CommonComponent Common;
     public Json state = Json.Missing;
 
     /// <summary>The page serves the next scene too, so answers that come late must not reach it.</summary>
@@ -29,9 +29,6 @@ public sealed partial class HandleComponent : NodeComponent
         Common = common;
         page.RegisterComponent(this, InitState());
     }
-
-    /// <summary>Only declares the component's keys, for tools.</summary>
-    public HandleComponent() => RegisterRefData();
 
     public string GetKey() => COMPONENT_KEY;
 

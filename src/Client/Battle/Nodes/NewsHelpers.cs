@@ -1,0 +1,68 @@
+namespace Kiv;
+
+using System.Numerics;
+using Hexmarch;
+using Hexmarch.Engine;
+
+/// <summary>Gold, experience or score that was gained: it rises from its cell and fades.</summary>
+public sealed class GainHelper : ChangeItemHelper
+{
+    private const float Seconds = 1.2f;
+    private const float Rise = 44;
+
+    private Vector3? _place;
+    private float _shownAt;
+
+    /// <summary>Canvas units from the cell, so that gains of different kinds stand apart.</summary>
+    public Vector2 offset;
+
+    public override BindDataType bindDataType => BindDataType.String;
+
+    /// <param name="value">the cell "x,y"; a gain without one is not shown</param>
+    public override void BindData(string value)
+    {
+        _place = value == "" ? null : Cells.OnGround(MathTools.ToVector2(value));
+        _shownAt = Stage.Clock.Time;
+        SceneObject.Active = true;
+        OwnRect.Alpha = 0;
+    }
+
+    protected override void EachLateFrame()
+    {
+        var phase = (Stage.Clock.Time - _shownAt) / Seconds;
+        if (phase >= 1 || _place is not { } place || Camera.Main is not { } view)
+        {
+            SceneObject.Active = false;
+            OnRecovery();
+            return;
+        }
+        var shift = (offset + new Vector2(0, Rise * phase)) * SystemInput.scale;
+        SceneObject.Position = view.ToScreen(place) with { Z = 0 } + new Vector3(shift, 0);
+        OwnRect.Alpha = Math.Min(1, 3 * (1 - phase));
+    }
+}
+
+/// <summary>A line of news that fades away some seconds after it was bound.</summary>
+public sealed class ExpiringHelper : NodeHelper
+{
+    private const float FadeSeconds = 0.5f;
+
+    private float _endsAt;
+
+    public float seconds = 5;
+
+    public override BindDataType bindDataType => BindDataType.All;
+
+    public override void BindData(Json obj)
+    {
+        _endsAt = Stage.Clock.Time + seconds;
+        SceneObject.Active = true;
+    }
+
+    protected override void EachFrame()
+    {
+        var left = _endsAt - Stage.Clock.Time;
+        OwnRect.Alpha = Math.Clamp(left / FadeSeconds, 0, 1);
+        SceneObject.Active = left > 0;
+    }
+}

@@ -1,0 +1,142 @@
+namespace project.game.view;
+
+using System.Numerics;
+using global::Core.Defines;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+using Hexmarch.Engine.Documents;
+using Kiv;
+using project.core.view;
+
+/// <summary>Each side's share of the buildings, as one bar. The side that leads has a trophy and a pulse.</summary>
+public sealed class ProgressBar : Element
+{
+    private const int Nobody = -1;
+    private const int PulseMs = 800;
+
+    private static readonly Colour FirstTeam = new(0.9f, 0.2f, 0.2f);
+    private static readonly Colour SecondTeam = new(0.2f, 0.4f, 0.9f);
+    private static readonly Keyframes Pulse = new((0, 1), (0.15f, 1.15f), (0.3f, 0.95f), (0.45f, 1.08f), (0.6f, 1));
+
+    private readonly Element _progressBar;
+    private readonly Element _namesBar;
+    private readonly List<Segment> _segments = [];
+    private int _leadIndex = Nobody;
+    private TimedCall? _heartbeatTask;
+
+    public ProgressBar()
+    {
+        AddClass("battle-progress-root");
+        _progressBar = this.Append("battle-progress");
+        _namesBar = this.Append("battle-progress-names");
+        this.IgnorePointer();
+    }
+
+    public void Refresh()
+    {
+        if (PlayerService.single.BetweenFrames(ReadSides) is not { } sides)
+            return;
+        var total = sides.Sum(side => side.Buildings);
+        if (total == 0)
+            return;
+        while (_segments.Count < sides.Count)
+            _segments.Add(new(_progressBar, _namesBar));
+        var leader = FindLeader(sides);
+        foreach (var (index, side) in sides.Index())
+            _segments[index].Show(side, 100f * side.Buildings / total, leads: index == leader);
+        UpdateHeartbeat(leader);
+    }
+
+    public void PauseAll() => _heartbeatTask?.Pause();
+
+    private static List<Side> ReadSides()
+    {
+        var players = PlayerService.single.GameLogicModule!.PlayerList;
+        if (GameCoreManager.single.MapConfig?.TeamMode == true)
+            return [Team(1, FirstTeam), Team(2, SecondTeam)];
+        var targetOwner = PlayerService.single.GetTargetOwner();
+        return
+        [
+            .. players.Select(player => new Side(
+                player.IsUser() ? player.name : ViewTools.L(player.name),
+                ColorTools.Get("Player", $"{(Identity)Game.Global.GetIdentity(player.GetIdentity())}"),
+                BuildingsOf(player),
+                HoldsTarget: targetOwner >= 1 && player.account.GetAccountId() == targetOwner
+            )),
+        ];
+
+        Side Team(int group, Colour colour) =>
+            new(
+                ViewTools.L(GameCoreManager.single.GameDefineModule!.GetGroupName(group)),
+                colour,
+                players.Where(player => Math.Clamp(player.GetGroup(), 1, 2) == group).Sum(BuildingsOf),
+                HoldsTarget: false
+            );
+
+        static int BuildingsOf(GamePlayer player) => player.live ? player.buildList.Count : 0;
+    }
+
+    /// <summary>Between equals the map's target decides.</summary>
+    private static int FindLeader(List<Side> sides)
+    {
+        var most = sides.Max(side => side.Buildings);
+        var isTie = sides.Count(side => side.Buildings == most) > 1;
+        return sides.FindIndex(side => side.Buildings == most && (!isTie || side.HoldsTarget));
+    }
+
+    private void UpdateHeartbeat(int leader)
+    {
+        if (leader == _leadIndex)
+            return;
+        _segments.ElementAtOrDefault(_leadIndex)?.Scale(1);
+        _leadIndex = leader;
+        _heartbeatTask?.Stop();
+        if (leader == Nobody)
+            return;
+        var beat = 0;
+        _heartbeatTask = Every(
+            ViewTools.TickInterval,
+            () =>
+            {
+                beat = (beat + ViewTools.TickInterval) % PulseMs;
+                _segments[leader].Scale(Pulse.At((float)beat / PulseMs));
+            }
+        );
+    }
+
+    private sealed record Side(string Name, Colour Colour, int Buildings, bool HoldsTarget);
+
+    /// <summary>A side's part of the bar, and its name below.</summary>
+    private sealed class Segment
+    {
+        private readonly Element _bar;
+        private readonly GameLabel _count;
+        private readonly Element _nameItem;
+        private readonly Element _trophy;
+        private readonly GameLabel _name;
+
+        public Segment(Element bars, Element names)
+        {
+            _bar = bars.Append("battle-progress-segment");
+            _count = _bar.Append(new GameLabel(), "battle-progress-count");
+            _nameItem = names.Append("battle-progress-name-item");
+            _trophy = _nameItem.Append("battle-progress-trophy");
+            _name = _nameItem.Append(GameLabel.Plain(""), "battle-progress-name");
+            _bar.IgnorePointer();
+            _nameItem.IgnorePointer();
+        }
+
+        public void Show(Side side, float percent, bool leads)
+        {
+            _bar.Style.Width = _nameItem.Style.Width = Length.Percent(percent);
+            _bar.IsDisplayed = _nameItem.IsDisplayed = side.Buildings >= 1;
+            _bar.Style.BackgroundColor = side.Colour;
+            _count.text = $"{side.Buildings}";
+            _name.text = side.Name;
+            _trophy.IsDisplayed = leads;
+        }
+
+        public void Scale(float scale) => _nameItem.Style.Scale = _count.Style.Scale = new Vector2(scale);
+    }
+}
