@@ -31,6 +31,7 @@ public sealed partial class HandleComponent
     private const string AutoType = "autoType";
     private const string AutoValue = "autoValue";
     private const string BuildList = "buildList";
+    private const string BuildSelectAny = "buildSelectAny";
     private const string BuildSelectList = "buildSelectList";
     private const string BuildSelectShow = "buildSelectShow";
     private const string ChangeMessageExpList = "changeMessageExpList";
@@ -224,6 +225,7 @@ public sealed partial class HandleComponent
             ("heroSelectShow", "招募显示"),
             ("heroSelectList", "招募列表"),
             ("buildSelectShow", "器械选择显示"),
+            ("buildSelectAny", "已选器械"),
             ("buildSelectList", "器械列表"),
             ("matchRules", "规则"),
             ("selfInfo.machineTypeMap.Siege", "投石车"),

@@ -51,6 +51,7 @@ public sealed partial class HandleComponent
         };
         param = target;
         PlayerRequest.GetBuildListByType(type, target, workshops => state[BuildSelectList] = workshops);
+        state[BuildSelectAny] = false;
         Set(BuildSelectShow, true);
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild);
         Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild, target);
@@ -96,7 +97,7 @@ public sealed partial class HandleComponent
     private void ShowChosenMachines()
     {
         Page.Trigger(CoreSystemEvent.ShowCustomNode, Json.List(ChosenMachines));
-        Page.RefreshUI();
+        Set(BuildSelectAny, ChosenMachines.Any());
     }
 
     private void SendMachines()
