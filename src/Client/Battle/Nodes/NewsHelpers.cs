@@ -3,6 +3,7 @@ namespace Kiv;
 using System.Numerics;
 using Hexmarch;
 using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
 
 /// <summary>Gold, experience or score that was gained: it rises from its cell and fades.</summary>
 public sealed class GainHelper : ChangeItemHelper
@@ -24,7 +25,7 @@ public sealed class GainHelper : ChangeItemHelper
         _place = value == "" ? null : Cells.OnGround(MathTools.ToVector2(value));
         _shownAt = Stage.Clock.Time;
         SceneObject.Active = true;
-        OwnRect.Alpha = 0;
+        SceneObject.GetOrAdd<Fade>().Alpha = 0;
     }
 
     protected override void EachLateFrame()
@@ -38,7 +39,7 @@ public sealed class GainHelper : ChangeItemHelper
         }
         var shift = (offset + new Vector2(0, Rise * phase)) * SystemInput.scale;
         SceneObject.Position = view.ToScreen(place) with { Z = 0 } + new Vector3(shift, 0);
-        OwnRect.Alpha = Math.Min(1, 3 * (1 - phase));
+        SceneObject.GetOrAdd<Fade>().Alpha = Math.Min(1, 3 * (1 - phase));
     }
 }
 
@@ -62,7 +63,7 @@ public sealed class ExpiringHelper : NodeHelper
     protected override void EachFrame()
     {
         var left = _endsAt - Stage.Clock.Time;
-        OwnRect.Alpha = Math.Clamp(left / FadeSeconds, 0, 1);
+        SceneObject.GetOrAdd<Fade>().Alpha = Math.Clamp(left / FadeSeconds, 0, 1);
         SceneObject.Active = left > 0;
     }
 }

@@ -1,9 +1,9 @@
 namespace project.game.component;
 
 using System.Numerics;
-using global::Core.Defines;
 using Game.Defines;
 using Game.Spaces;
+using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;

@@ -1,7 +1,7 @@
 namespace project.game.component;
 
-using global::Core.Defines;
 using Game.Spaces;
+using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 using project.core.view;

@@ -1,8 +1,8 @@
 namespace project.game.component;
 
-using global::Core.Defines;
 using Game.Basics;
 using Game.Spaces;
+using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 using project.core.view;

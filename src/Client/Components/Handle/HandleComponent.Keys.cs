@@ -1,6 +1,7 @@
 namespace project.game.component;
 
 using Kiv;
+using project.core.define;
 using project.game.define;
 
 // The keys that the component shares with its layouts and with the device's store. docs/hud.md says what they hold.
@@ -246,6 +247,10 @@ public sealed partial class HandleComponent
             Define.AddRef(COMPONENT_KEY, $"{MenuNumber}.{kind}", "建筑消耗");
         }
         Define.AddRef(COMPONENT_KEY, $"{MenuNumber}.gate", "维修消耗");
+        // What the HUD reads of its page's state.
+        foreach (var pageKey in (string[])["showBottom", "openUse", "openInstall"])
+            Define.AddRef("SinglePage", pageKey, "页面开关");
+        Define.AddRef("SinglePage", "mapConfig", "地图配置", MapConfigData.fields);
         Define.AddRef(COMPONENT_KEY, HeroSelectList, RecruitInfo.UI_LABEL, RecruitInfo.fields);
         Define.AddRef(COMPONENT_KEY, Self, SelfInfo.UI_LABEL, SelfInfo.fields);
         Define.AddRef(COMPONENT_KEY, CardOffer, RefreshCardInfo.UI_LABEL, RefreshCardInfo.fields);

@@ -83,7 +83,10 @@ public sealed partial class HandleComponent
             return;
         _selectCardInFlight = true;
         var card = state[CardOffer][RefreshCardInfo.List][index][CardInfo.Id].Int;
-        LogTools.Action("[SelectCard] 点击 i={0} cardId={1} number(before)={2}", [index, card, state[SelectCardNumber]]);
+        LogTools.Action(
+            "[SelectCard] 点击 i={0} cardId={1} number(before)={2}",
+            [index, card, state[SelectCardNumber]]
+        );
         PlayerRequest.SelectCard(card, WhileAlive<bool>(OnCardChosen));
     }
 

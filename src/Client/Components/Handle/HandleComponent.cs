@@ -93,7 +93,9 @@ public sealed partial class HandleComponent : NodeComponent
     /// <summary>The match is there: reads what the player starts with, and tells the map how he likes to drag.</summary>
     public void InitData()
     {
-        PlayerRequest.GetDirectList(skills => state[SkillList] = skills.Copy());
+        var rules = GameCoreManager.single.MapConfig;
+        if (rules is not { SkillDisabled: true })
+            PlayerRequest.GetDirectList(skills => state[SkillList] = skills.Copy());
         PlayerRequest.GetCommandList(commands => state[CommandList] = commands.Copy());
         PlayerRequest.GetItemList(OnItems);
         PlayerRequest.GetPlayerInfo(SetPlayerInfo);
@@ -104,7 +106,7 @@ public sealed partial class HandleComponent : NodeComponent
         Page.Trigger(CoreSystemEvent.Continuous, state[HandleModelContinuous].Flag);
         Page.Trigger(CoreSystemEvent.ChangeTableMode, state[TableMode].Text);
         Page.Trigger(CoreSystemEvent.InitFormation, state[FormationKey].Text);
-        if (GameCoreManager.single.MapConfig is { } rules)
+        if (rules is not null)
             state["matchRules"] = Json.List(rules.GetRuleKeys().Select(rule => (Json)rule));
         Page.RefreshUI();
     }

@@ -5,6 +5,7 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
+using project.core.view.elements;
 
 /// <summary>
 /// The nine stages of a match whose production speeds up. Empty slots show what is to come; a stage that is reached

@@ -5,6 +5,7 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
+using project.core.view.elements;
 
 // What the hand shows when gold comes and goes, and when the match doubles it.
 public sealed partial class CardHand

@@ -39,7 +39,7 @@ public sealed partial class CardHand : Element
             _cardSlots[slot] = CreateCardSlot();
         _goldRow = _bar.Append("cr-gold-wrap").Append("cr-gold-row");
         _coinIcon = _goldRow.Append("cr-coin-icon");
-        _goldLabel = _goldRow.Append(new GameLabel("0"), "cr-gold-label");
+        _goldLabel = _goldRow.Append(GameLabel.Plain("0"), "cr-gold-label");
         _doubleLabel = _goldRow.Append(new GameLabel("CARD_DOUBLE"), "cr-double-label");
         this.IgnorePointer();
         ListenToPointer();

@@ -3,6 +3,7 @@ namespace project.game.view;
 using System.Numerics;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
+using Kiv;
 using project.core.view;
 
 /// <summary>A value over a phase from 0 to 1, linear between its keys. The last value holds after the last key.</summary>

@@ -21,7 +21,7 @@ public sealed class LevelBar : Element
     {
         CurrentWrap.Append(new GameLabel("CARD_CURRENT_LEVEL"), "cr-level-current-text");
         _icon = CurrentWrap.Append($"cr-level-current-icon {ClassOf(1)}");
-        _number = _icon.Append(new GameLabel("1"));
+        _number = _icon.Append(GameLabel.Plain("1"));
         _timerLabel = CurrentWrap.Append(new GameLabel(), "cr-level-current-timer");
         CurrentWrap.IgnorePointer();
         TakesPointer = false;

@@ -1,9 +1,9 @@
 namespace project.game.view;
 
 using System.Numerics;
-using global::Core.Defines;
 using Game.Basics;
 using Game.Defines;
+using global::Core.Defines;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
