@@ -4,6 +4,10 @@
 WINDOW_PACKAGES=(libgl1 libgl1-mesa-dri libglx-mesa0 libxi6 libxcursor1 libxrandr2 libxfixes3 libxext6 libxss1 libxtst6 libasound2)
 # The virtual screen of the tests, and real clicks and keys on it.
 SCREEN_PACKAGES=(xvfb xauth xdotool)
+# The test of the local network makes network namespaces of its own.
+NETWORK_PACKAGES=(iproute2 util-linux)
+# Other people's KCP, Snappy, WebSocket and MessagePack, which the long tests talk to.
+PEER_PACKAGES=(golang-go golang-github-xtaci-kcp-dev golang-github-golang-snappy-dev python3-websockets python3-msgpack)
 
 need_dotnet() {
   export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1

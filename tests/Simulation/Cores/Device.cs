@@ -256,5 +256,5 @@ internal sealed class Device : PlayGameCoreCallback
 
     public void OnMasterSwitch() => Heard.Add("master");
 
-    public void OnReconnect() { }
+    public void OnReconnect() => Heard.Add("reconnect");
 }

@@ -27,7 +27,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     /// <summary>Null while the player is here.</summary>
     public DateTimeOffset? AwaySince { get; private set; }
 
-    /// <summary>The player went away during a match.</summary>
+    /// <summary>The player went away during a match, as far as the player knows.</summary>
     public bool MustRejoin { get; private set; }
 
     /// <summary>The player has rejoined and not yet asked for frames.</summary>
@@ -39,6 +39,9 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
     {
         if (AwaySince is null)
             session.Send(note.ToFrame());
+        // The end of the last match must not be delivered once more into this one.
+        if (AwaySince is null && note.Act == RoomAct.Start)
+            _kept.Clear();
         // A broken line is noticed late. Notes that the match cannot do without are kept until they have surely
         // arrived.
         var isVital = room.IsRunning && note.Act is RoomAct.FromMaster || note.Act is RoomAct.End or RoomAct.Leave;
@@ -67,7 +70,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
             return;
         }
         AwaySince ??= now;
-        MustRejoin |= room.IsRunning;
+        MustRejoin |= room.IsRunning || _kept.Any(kept => kept.Note.Act == RoomAct.End);
         HasRejoined = false;
     }
 

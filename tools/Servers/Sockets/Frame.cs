@@ -8,7 +8,7 @@ using Snappier;
 /// One message of either socket protocol. The servers have their own code for frames and MessagePack, none of the
 /// client's, so that each checks the other.
 /// </summary>
-public readonly record struct Frame(int Code, byte[] Body)
+public readonly record struct Frame(int Code, byte[] Body, bool IsCompressed = false)
 {
     /// <summary>The longest body that is taken, before and after decompression.</summary>
     public const int Cap = 1 << 20;
@@ -45,8 +45,11 @@ public readonly record struct Frame(int Code, byte[] Body)
             throw new InvalidDataException($"a frame announces {length} bytes");
         var body = new byte[length];
         await input.ReadExactlyAsync(body, stop);
-        return new(header / 2, header % 2 == 1 ? Expand(body) : body);
+        return new(header / 2, body, IsCompressed: header % 2 == 1);
     }
+
+    /// <summary>Apart from reading, so that a damaged body costs its frame and not the link.</summary>
+    public Frame Expanded() => IsCompressed ? new(Code, Expand(Body)) : this;
 
     public byte[] ToBytes()
     {

@@ -27,7 +27,12 @@ public static class Pack
             return new(Read(ref reader, depth: 0) as object?[] ?? throw new InvalidDataException("a body is no array"));
         }
         catch (Exception error)
-            when (error is MessagePackSerializationException or EndOfStreamException or OverflowException)
+            when (error
+                    is MessagePackSerializationException
+                        or EndOfStreamException
+                        or OverflowException
+                        or ArgumentOutOfRangeException
+            )
         {
             throw new InvalidDataException($"a body is no MessagePack: {error.Message}", error);
         }

@@ -167,7 +167,7 @@ public abstract class SocketService<TSession> : IDisposable
             return;
         link.LastHeard = Now;
         link.Session?.LastHeard = link.LastHeard;
-        Receive(link, frame);
+        Receive(link, frame.Expanded());
     }
 
     private void Drop(Link link)

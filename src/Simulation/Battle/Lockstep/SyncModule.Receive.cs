@@ -111,9 +111,9 @@ public partial class SyncModule : RoomRuntimeListener
         object?[]? commands = null;
         try
         {
-            commands = MessagePackSerializer.Deserialize<object?[]?>(frameData.data, FromOutside);
+            commands = UntrustedPack.Read<object?[]>(frameData.data, FromOutside);
         }
-        catch (MessagePackSerializationException) { }
+        catch (InvalidDataException) { }
         if (commands is not null && IsInt(frameData.frameIndex, out var frame))
             _handle?.HandleFrame(frame, commands);
         else

@@ -1,0 +1,57 @@
+namespace Hexmarch;
+
+using MessagePack;
+
+/// <summary>Decodes MessagePack that another machine has sent, at a cost that its length bounds.</summary>
+public static class UntrustedPack
+{
+    public const int MaxDepth = 64;
+
+    /// <summary>Nil gives null.</summary>
+    /// <exception cref="InvalidDataException">The bytes are no <typeparamref name="T"/>.</exception>
+    public static T? Read<T>(ReadOnlyMemory<byte> bytes, MessagePackSerializerOptions options)
+    {
+        try
+        {
+            CheckComplete(bytes);
+            return MessagePackSerializer.Deserialize<T>(bytes, options);
+        }
+        catch (Exception error)
+            when (error
+                    is MessagePackSerializationException
+                        or EndOfStreamException
+                        or OverflowException
+                        or ArgumentOutOfRangeException
+            )
+        {
+            throw new InvalidDataException($"not a valid {typeof(T).Name}: {error.GetBaseException().Message}", error);
+        }
+    }
+
+    // The serializer allocates an array as soon as it reads its header. Nested headers that promise more than there is
+    // would cost far more memory than the message is long, so the whole value is walked first.
+    private static void CheckComplete(ReadOnlyMemory<byte> bytes)
+    {
+        var reader = new MessagePackReader(bytes);
+        Span<long> remaining = stackalloc long[MaxDepth + 1];
+        remaining[0] = 1;
+        var depth = 0;
+        while (depth >= 0)
+        {
+            if (remaining[depth]-- == 0)
+            {
+                depth--;
+                continue;
+            }
+            var type = reader.NextMessagePackType;
+            if (type is not (MessagePackType.Array or MessagePackType.Map))
+            {
+                reader.Skip();
+                continue;
+            }
+            if (++depth > MaxDepth)
+                throw new InvalidDataException($"values are nested deeper than {MaxDepth}");
+            remaining[depth] = type == MessagePackType.Array ? reader.ReadArrayHeader() : 2L * reader.ReadMapHeader();
+        }
+    }
+}

@@ -1,0 +1,316 @@
+namespace Hexmarch.Tests;
+
+using System.Collections.Concurrent;
+using Hexmarch.Servers;
+using Kiv.Halvex;
+using Kiv.Halvex.Logic;
+using Kiv.Halvex.Network;
+using Client = Kiv.Halvex.Client;
+
+/// <summary>The process's own clients against the development servers. The other player is a bare connection.</summary>
+public sealed class GameServerTests : ServerTest
+{
+    private readonly ConcurrentQueue<string> _heard = [];
+    private readonly Line _line;
+
+    public GameServerTests()
+    {
+        _line = Own(new Line(Port));
+        Own(new OnlineHub(_line.Port));
+        Pumps.Add(OnlineHub.Pump);
+        Client.Connect();
+        // As the application does: after each connect of the root namespace it logs in again.
+        AuthConnect.App(_ =>
+        {
+            if (AuthConnect.IsLogin)
+                AuthConnect.Auth(AuthConnect.Token!, player => _heard.Enqueue($"logged in again {player is not null}"));
+        });
+        Until(() => Client.Of(0).IsConnected);
+        Pump();
+    }
+
+    private static string OwnId => AuthConnect.player.UserId;
+
+    [Fact]
+    public void LoginsShareTheBackendsAccountsAndTokens()
+    {
+        Assert.Null(Answer<GamePlayer?>(done => AuthConnect.Auth("guessed", done)));
+        Assert.False(AuthConnect.IsLogin);
+        Assert.NotNull(Answer<GamePlayer?>(done => AuthConnect.Login("anna", "secret word", done)));
+        var (id, token) = (OwnId, AuthConnect.Token!);
+        Assert.Equal(id, Server.Accounts.FindByToken(TokenKind.Login, token)?.Id);
+        Assert.Null(Answer<GamePlayer?>(done => AuthConnect.Login("anna", "wrong", done)));
+
+        Assert.True(Answer<bool>(done => AuthConnect.Change("Anna", "adult_2", (changed, _) => done(changed))));
+        AuthConnect.UpdatePreference("volume", 5);
+        Assert.Equal("5", Answer<Dictionary<string, object?>>(AuthConnect.GetPreference)["volume"]);
+        Assert.False(Answer<RealInfo>(AuthConnect.GetRealStatus).NeedReal);
+        Assert.Equal([0, 0], Answer<int[]?>(done => AuthConnect.GetCount(["mail", "gifts"], true, done))!);
+
+        var before = AuthConnect.player;
+        AuthConnect.Clear();
+        var record = Answer<GamePlayer?>(done => AuthConnect.Auth(token, done))!.Instance!;
+        Assert.NotSame(before, AuthConnect.player);
+        Assert.Equal((id, "Anna", "local"), (OwnId, record["nickName"].Text, record["platform"].Text));
+
+        Hear(AuthConnect.Listener, nameof(AuthConnect.OnLogin), () => _heard.Enqueue("elsewhere"));
+        LogInOther(token);
+        Expect("elsewhere");
+        Assert.DoesNotContain(Log.Texts, line => line.Contains(token) || line.Contains("secret word"));
+    }
+
+    [Fact]
+    public void AFriendsRequestIsAnsweredAndNobodyAnswersOneThatWasNotMade()
+    {
+        LogInAsGuest();
+        var (ben, carl) = (LogInOther(), LogInOther());
+        Hear(
+            AuthConnect.Listener,
+            nameof(AuthConnect.OnConfirmedFriend),
+            (string id, bool accepts) => _heard.Enqueue($"{id} {accepts}")
+        );
+        AuthConnect.InviteFriend(ben.Id);
+        Until(() => ben.Heard.Contains($"0/126 [{OwnId}]"));
+        carl.Ask(this, 0, (byte)AuthEvent.ConfirmFriend, OwnId, true);
+        ben.Ask(this, 0, (byte)AuthEvent.ConfirmFriend, OwnId, true);
+        Expect($"{ben.Id} True");
+        Assert.Single(_heard);
+    }
+
+    [Fact]
+    public void ATeamFormsSurvivesACutAndKicks()
+    {
+        LogInAsGuest();
+        var (ben, stranger) = (LogInOther(), LogInOther());
+        Hear(
+            TeamConnect.Listener,
+            nameof(TeamConnect.OnJoinPlayerEvent),
+            (TeamPlayer member) => _heard.Enqueue($"{member.UserId} joins")
+        );
+        Hear(
+            TeamConnect.Listener,
+            nameof(TeamConnect.OnKickPlayerEvent),
+            (TeamPlayer member) => _heard.Enqueue($"{member.UserId} kicked")
+        );
+        AtEnd(TeamConnect.Leave);
+        Assert.True(Answer<bool>(SceneConnect.Connect));
+        Assert.False(Answer<bool>(done => TeamConnect.Join("no such team", done)));
+        var team = Answer<string?>(done => SceneConnect.CreateTeam(3, done))!;
+        ben.Connect(this, 1);
+
+        // The invitation waits for the connect.
+        TeamConnect.Join(team, null);
+        Assert.True(Answer<bool>(done => TeamConnect.Invite(ben.Id, done)));
+        Until(() => ben.Heard.Contains($"1/127 [{OwnId} {team}]"));
+        Assert.False(stranger.Connect(this, 3, team));
+        Assert.True(ben.Connect(this, 3, team));
+        Expect($"{ben.Id} joins");
+        Assert.Equal($"player {ben.Id}", TeamConnect.Get(ben.Id)!.Instance!["nickName"].Text);
+        Assert.Same(AuthConnect.player, TeamConnect.Listener.player!.player);
+        Assert.Equal("not_allowed", ben.Ask(this, 3, (byte)TeamEvent.KickPlayer, OwnId));
+
+        _line.Cut();
+        ben.Ask(this, 3, (byte)TeamEvent.ReadyPlayer, true, "menu");
+        _line.Mend();
+        Expect("logged in again True");
+        Until(() => TeamConnect.IsConnected() && TeamConnect.Get(ben.Id) is { Status: true, Location: "menu" });
+
+        TeamConnect.KickPlayer(ben.Id);
+        Expect($"{ben.Id} kicked");
+        Until(() => ben.Heard.Contains($"3/4 [{ben.Id}]"));
+        Assert.Equal([OwnId], TeamConnect.Listener.TeamPlayers.Keys);
+    }
+
+    [Fact]
+    public void ALobbyLeadsThroughTheStagesOfAGameRoom()
+    {
+        ConnectManager.ObjectSync = Recorder.Of<ObjectSync>(_heard);
+        LogInAsGuest();
+        var ben = LogInOther();
+        string? token = null;
+        Hear(
+            SceneConnect.Listener,
+            nameof(SceneConnect.OnJoinedRoomEvent),
+            (string room, int _) =>
+            {
+                token = room;
+            }
+        );
+        Answer<bool>(SceneConnect.Connect);
+        Assert.True(Answer<bool>(done => SceneConnect.JoinLobby("duel", new() { ["people"] = 2 }, done)));
+        ben.Connect(this, 1);
+        ben.Ask(this, 1, (byte)SceneEvent.LobbyJoin, "duel", null);
+        Until(() => token is not null);
+
+        RoomConnect.ConnectGame(token!, Recorder.Of<GameBeforeListener>(_heard));
+        Expect("OnEnterRoom True");
+        Assert.Contains(
+            "stage need ready, now:Wait",
+            Assert
+                .Throws<InvalidOperationException>(() => RoomConnect.StartInitGame(Recorder.Of<GameListener>(_heard)))
+                .Message
+        );
+        Assert.True(RoomConnect.JoinGame(online: true, null));
+        RoomConnect.ReadyGame(Recorder.Of<GameReadyListener>(_heard));
+        Expect($"OnReadyPlayer {OwnId}");
+        ben.Connect(this, 2, token);
+        ben.Ask(this, 2, (byte)Kiv.Halvex.Logic.RoomEvent.Ready);
+        Expect("OnReadyAll");
+        RoomConnect.StartInitGame(Recorder.Of<GameListener>(_heard));
+        RoomConnect.FinishInitGame();
+        ben.Ask(this, 2, (byte)Kiv.Halvex.Logic.RoomEvent.Process, Wire.Encode<object[]>(["march", 3]));
+        Expect("OnProcessRoom [march 3]");
+        Answer<bool>(done => RoomConnect.LeaveGame(exit: true, () => done(true)));
+
+        string[] steps =
+        [
+            "Register 2",
+            "OnEnterRoom True",
+            "Join True",
+            "OnReady",
+            $"OnReadyPlayer {OwnId}",
+            $"OnPlayerJoin {ben.Id}",
+            $"OnReadyPlayer {ben.Id}",
+            "OnReadyAll",
+            "StartInit",
+            "OnInitGame",
+            $"SwitchArea {token} Single 0",
+            "OnStart",
+            "OnProcessRoom [march 3]",
+            "Leave True",
+        ];
+        Assert.Equal(steps, _heard);
+        Assert.False(RoomConnect.inRoom);
+        Until(() => ben.Heard.Contains($"2/1 [{OwnId}]"));
+    }
+
+    [Fact]
+    public void ChatTopicsOutliveTheCentresSession()
+    {
+        var id = NewPlayer();
+        Hear(
+            ChatService.Listener,
+            nameof(ChatService.OnPublish),
+            (string topic, string text, string from) => _heard.Enqueue($"{from} in {topic}: {text}")
+        );
+        ChatService.RefreshToken(Server.Tokens.Issue(TokenKind.Centre, id));
+        ChatService.Join();
+        ChatService.Subscribe("guild-17", alias: "guild");
+        ChatService.Subscribe("world");
+        ChatService.Subscribe("trade");
+        ChatService.UnSubscribe("trade");
+        ChatService.Publish("guild", "hello");
+        Expect($"{id} in guild: hello");
+
+        // A login elsewhere ends the session; the reconnect gets a new one, which knows no topics.
+        Hear(
+            Client.CenterListener,
+            nameof(NetworkListener.OnReconnectEvent),
+            (bool success) => _heard.Enqueue($"reconnect {success}")
+        );
+        var elsewhere = NewPeer(id);
+        elsewhere.Connection.OnReconnectingEvent += () => WebLine(elsewhere).Cut();
+        elsewhere.Proxy.Join();
+        Expect("reconnect True");
+        ChatService.Publish("world", "back");
+        Expect($"{id} in world: back");
+
+        var ben = Connect();
+        var bensChat = ben.Centre.Register(ServiceNumber.Chat, Recorder.Of<ServiceListener>([]));
+        foreach (var topic in new[] { "trade", "guild-17" })
+            bensChat.SendObject((byte)ChatEvent.Publish, [topic, "hi"]);
+        Expect($"{ben.Id} in guild: hi");
+        Assert.DoesNotContain(_heard, line => line.Contains("trade"));
+    }
+
+    [Fact]
+    public void ALongStayInTheBackgroundClosesTheConnectionAndOfflineModeWaitsForThat()
+    {
+        Client.OfflineMode = true;
+        Assert.False(Client.OfflineMode);
+
+        AtEnd(() => ConnectManager.backgroundTimeout = 60);
+        ConnectManager.backgroundTimeout = 0.2f;
+        DispatchManager.DM!.OnPause(true);
+        Until(() => !Client.IsRunning && Server.GameServer.SessionCount == 0);
+        Client.OfflineMode = true;
+        Assert.True(Client.Connected);
+    }
+
+    private void Expect(string line) => Until(() => _heard.Contains(line), $"\"{line}\"");
+
+    private void LogInAsGuest() => Answer<GamePlayer>(AuthConnect.Guest);
+
+    private T Answer<T>(Action<Action<T>> ask)
+    {
+        ConcurrentQueue<T> answers = [];
+        ask(answers.Enqueue);
+        Until(() => !answers.IsEmpty);
+        return answers.First();
+    }
+
+    /// <summary>Subscribes to an event of a client that outlives the test.</summary>
+    private void Hear(object client, string eventName, Delegate handler)
+    {
+        var subscribers = client.GetType().GetEvent(eventName)!;
+        subscribers.AddEventHandler(client, handler);
+        AtEnd(() => subscribers.RemoveEventHandler(client, handler));
+    }
+
+    private OtherPlayer LogInOther(string? token = null)
+    {
+        token ??= Server.Tokens.Issue(TokenKind.Login, NewPlayer());
+        var other = new OtherPlayer(Server.Accounts.FindByToken(TokenKind.Login, token)!.Id, Port);
+        AtEnd(other.Connection.Close);
+        Pumps.Add(other.Pump);
+        other.Connect(this, 0);
+        other.Ask(this, 0, (byte)AuthEvent.Auth, token);
+        return other;
+    }
+
+    private sealed class OtherPlayer
+    {
+        public OtherPlayer(string id, int port)
+        {
+            Id = id;
+            Connection.SetApp("hexmarch", "1", "");
+            Connection.Connect($"ws://127.0.0.1:{port}");
+        }
+
+        public string Id { get; }
+        public Dravin Connection { get; } = new();
+        public ConcurrentQueue<string> Heard { get; } = [];
+
+        public void Pump()
+        {
+            Connection.ReadQueue(100);
+            Connection.WriteQueue(100);
+        }
+
+        public bool Connect(GameServerTests test, byte number, string? token = null) =>
+            test.Answer<bool>(done =>
+            {
+                var listener = new NamespaceSpy(number, Heard);
+                listener.OnConnectEvent += done;
+                Connection.Of(number).listener = listener;
+                Connection.Of(number).Connect(token is null ? null : "token=" + token);
+            });
+
+        /// <summary>Returns the error, if there is one.</summary>
+        public string? Ask(GameServerTests test, byte number, byte what, params object?[] items) =>
+            test.Answer<string?>(done =>
+                Connection.Of(number).Emit(what, items, needSync: false, (_, error) => done(error))
+            );
+    }
+}
+
+internal sealed class NamespaceSpy(byte number, ConcurrentQueue<string> heard) : NetworkListener, NamespaceListener
+{
+    public object?[]? OnEvent(byte eb, object?[] param)
+    {
+        heard.Enqueue($"{number}/{eb} {Recorder.Show(param)}");
+        return ["heard"];
+    }
+
+    public void OnError(string message) => heard.Enqueue($"{number}: {message}");
+}

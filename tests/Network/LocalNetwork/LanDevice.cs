@@ -1,0 +1,104 @@
+namespace Hexmarch.Tests;
+
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using System.Net.Sockets;
+using global::Game.Defines;
+using Kiv.Halvex;
+using Kiv.Halvex.Network;
+
+/// <summary>
+/// One device of the local-network test: a process in a network namespace of its own, with the game's own hub and pump
+/// and in offline mode. It prints what the test checks.
+/// </summary>
+internal sealed class LanDevice(string name)
+{
+    public const string Switch = "--lan-device";
+    public const int Frames = 500;
+    public static readonly string[] People = ["anna", "ben", "carl"];
+
+    private readonly ConcurrentQueue<string> _heard = [];
+    private readonly Stopwatch _clock = Stopwatch.StartNew();
+    private TimeSpan _lastPump;
+
+    private static IRoomService Rooms => ConnectManager.RoomService;
+
+    public static int Run(string name, string folder)
+    {
+        ContentFiles.Use();
+        var network = new LossyNetwork(folder, device: Array.IndexOf(People, name) + 1, lossPercent: 10);
+        new LanDevice(name).Play();
+        Console.WriteLine($"lost {network.Lost} of {network.Sent}");
+        return 0;
+    }
+
+    private void Play()
+    {
+        var isHost = name == People[0];
+        // The host's usual port is taken by another program.
+        using var squatter = isHost ? new UdpClient(ConnectManager.LocalNetworkPort) : null;
+        Console.WriteLine($"offline {Kiv.Halvex.Client.OfflineMode}");
+        Peer.Listen(CombinedP2PListener.Instance, _heard);
+        ConnectManager.StartP2p();
+        Rooms.Init(name, null);
+        if (isHost)
+            Host();
+        else
+            Join();
+
+        var device = RoomMatch.Enter(Rooms, name, People, isHost);
+        var random = new Random(name.Length);
+        Until(() =>
+        {
+            if (random.Next(100) == 0 && device.Frames.CurrentFrame > 0)
+                device.March();
+            // Slowly while the others load, or the master would begin without them.
+            device.Step(device.Frames.CurrentFrame > 0 ? 0.05f : 0.001f);
+            return device.Frames.CurrentFrame > Frames;
+        });
+        Console.WriteLine($"states {string.Join(' ', device.States(Frames))}");
+
+        // The test kills the host when it has heard from all, and the members notice.
+        Until(() => _heard.Contains("refused: master_loss"));
+        Console.WriteLine($"alone {!ConnectManager.RoomRuntime}");
+    }
+
+    private void Host()
+    {
+        Rooms.CreateRoom("island".GetBytes(), People.Length, "1");
+        Until(() => Rooms.GetAllClient().Count(client => client.isReady) == People.Length - 1);
+        Rooms.StartRoom();
+    }
+
+    /// <summary>Neither a search nor a handshake is repeated by itself, so the player tries again.</summary>
+    private void Join()
+    {
+        ConnectManager.P2PServer.UdpListener!.HandshakeTimeout = TimeSpan.FromSeconds(1);
+        while (!_heard.Contains("admitted"))
+        {
+            _heard.Clear();
+            Rooms.RequestAllRooms();
+            var searchEnds = _clock.Elapsed + TimeSpan.FromMilliseconds(200);
+            Until(() => _clock.Elapsed > searchEnds);
+            if (Rooms.GetAllDiscoveredRooms() is not [var room])
+                continue;
+            Rooms.Join(room.identity!, "1");
+            Until(() => !_heard.IsEmpty);
+        }
+        Console.WriteLine($"joined {Rooms.CurrentRoom!.data.GetString()}");
+        Rooms.Ready();
+        Until(Rooms.IsRunning);
+    }
+
+    private void Until(Func<bool> condition)
+    {
+        for (; !condition(); Thread.Sleep(1))
+        {
+            var now = _clock.Elapsed;
+            DispatchManager.DM!.Update((float)(now - _lastPump).TotalSeconds);
+            _lastPump = now;
+            if (now > TimeSpan.FromMinutes(3))
+                throw new TimeoutException($"{name} has heard: {string.Join(", ", _heard)}");
+        }
+    }
+}

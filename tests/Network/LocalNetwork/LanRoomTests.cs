@@ -1,0 +1,177 @@
+namespace Hexmarch.Tests;
+
+using System.Collections.Concurrent;
+using System.Net;
+using Kiv.Halvex.Network;
+
+/// <summary>
+/// Two devices on loopback. They have no discovery ports: nothing is broadcast, and a search goes to one address.
+/// </summary>
+public sealed class LanRoomTests : NetworkTest
+{
+    private readonly LanPeer _anna,
+        _ben;
+
+    public LanRoomTests()
+    {
+        _anna = Own(new LanPeer("anna"));
+        _ben = Own(new LanPeer("ben"));
+        Pumps.AddRange([_anna.Pump, _ben.Pump]);
+    }
+
+    [Theory]
+    [InlineData("max")]
+    [InlineData("running")]
+    [InlineData("timeout")]
+    public void AJoinerWhoIsNotAdmittedCanHostRightAway(string reason)
+    {
+        _anna.Rooms.CreateRoom([], reason == "max" ? 1 : 2, "1");
+        var roomId = Find(_ben, _anna);
+        if (reason == "running")
+            _anna.Rooms.StartRoom();
+        if (reason == "timeout")
+            Pumps.Remove(_anna.Pump);
+        _ben.Rooms.Join(roomId, "1");
+        Until(() => !_ben.Rooms.IsMaster() || !_ben.Heard.IsEmpty);
+        if (reason == "timeout")
+            _ben.Rooms.proxy!.LocalTimestamp = () => long.MaxValue;
+        Until(() => _ben.Heard.Contains($"refused: {reason}"));
+        _ben.Rooms.proxy!.LocalTimestamp = Utility.UnixMilliseconds;
+        Until(() => _anna.Host.Peers.Count == 0);
+
+        Pumps.Add(_anna.Pump);
+        _anna.Rooms.Leave();
+        _ben.Rooms.CreateRoom([], 2, "1");
+        Join(_anna, _ben);
+        _ben.Rooms.StartRoom();
+        Until(_anna.Rooms.IsRunning);
+    }
+
+    [Theory]
+    [InlineData("kick", "kicked")]
+    [InlineData("disband", "disbanded")]
+    [InlineData("leave", "disbanded")]
+    [InlineData("vanish", "refused: master_loss")]
+    public void AMemberIsFreeAgainWhenItsMaster(string does, string heard)
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        switch (does)
+        {
+            case "kick":
+                _anna.Rooms.Kick("ben");
+                Until(() => _anna.Heard.Contains("ben leaves"));
+                break;
+            case "disband":
+                _anna.Rooms.Disband();
+                break;
+            case "leave":
+                _anna.Rooms.Leave();
+                break;
+            default:
+                _anna.Host.Close();
+                _ben.Host.UdpListener!.SocketTimeout = TimeSpan.Zero;
+                break;
+        }
+        Until(() => _ben.Heard.Contains(heard));
+        Assert.Equal((null, true), (_ben.Rooms.CurrentRoom, _ben.Rooms.IsMaster()));
+
+        var carl = Own(new LanPeer("carl"));
+        carl.Rooms.CreateRoom([], 2, "1");
+        Pumps.Add(carl.Pump);
+        _anna.Host.Close();
+        _ben.Host.UdpListener!.RemoveSocket(new(IPAddress.Loopback, 0));
+        Find(_ben, carl);
+    }
+
+    [Fact]
+    public void AHostBelievesAMemberOnlyWhatMembersMaySayUnderTheirOwnName()
+    {
+        _anna.Rooms.CreateRoom([], 3, "1");
+        Join(_ben, _anna);
+        _anna.Heard.Clear();
+        var link = _ben.Host.Peers.Single();
+        (RoomType Kind, DataPacket Packet)[] forged =
+        [
+            (RoomType.Create, new RoomMessage("no".GetBytes(), false, "ben")),
+            (RoomType.Join, new RoomMessage(null, false, "twin")),
+            (RoomType.JoinResponse, new RoomMessage(null, true, "ben")),
+            (RoomType.Exit, new RoomMessage(null, false, "ben", (byte)ExitSubType.Kick)),
+            (RoomType.Exit, new RoomMessage(null, false, "carl", (byte)ExitSubType.Leave)),
+            (RoomType.Control, new RoomMessage(null, false, "ben", (byte)ControlSubType.End)),
+            (RoomType.Change, new RoomMessage(null, false, "ben", (byte)ChangeSubType.MasterSwitch)),
+            (RoomType.Change, new RoomMessage(Wire.Encode("I give up"), false, "anna", (byte)ChangeSubType.Chat)),
+            (RoomType.Frame, new FrameData(0, [1])),
+        ];
+        foreach (var (kind, packet) in forged)
+            _ben.Rooms.proxy!.SendToConn((byte)kind, link, packet);
+        _ben.Rooms.Ready();
+        Until(() => !_anna.Heard.IsEmpty);
+
+        Assert.Equal(["ben ready True"], _anna.Heard);
+        Assert.Equal(forged.Length, Log.Texts.Count(line => line.Contains("is refused")));
+        Assert.Equal(
+            (2, true, -1),
+            (_anna.Rooms.CurrentRoom!.clients, _anna.Rooms.LocalClient.isMaster, _anna.Rooms.lastReceivedFrame)
+        );
+    }
+
+    [Fact]
+    public void ADatagramFromALinkedDeviceIsNoPartOfItsLink()
+    {
+        _anna.Rooms.CreateRoom([], 2, "1");
+        Join(_ben, _anna);
+        _ben.Host.Direct(ServiceNumber.Rooms, (byte)RoomType.Exit, _anna.Address, new RoomMessage(null, false, "ben"));
+        UntilLogged("Unhandled broadcast message type: Exit");
+        _ben.Rooms.Ready();
+        Until(() => _anna.Heard.Contains("ben ready True"));
+    }
+
+    private string Find(LanPeer seeker, LanPeer host)
+    {
+        var roomId = host.Rooms.CurrentRoom!.identity!;
+        seeker.Host.Direct(ServiceNumber.Rooms, (byte)RoomType.Discovery, host.Address, new RoomMessage());
+        Until(() => seeker.Rooms.GetAllDiscoveredRooms().Exists(room => room.identity == roomId));
+        return roomId;
+    }
+
+    private void Join(LanPeer joiner, LanPeer host)
+    {
+        joiner.Heard.Clear();
+        joiner.Rooms.Join(Find(joiner, host), "1");
+        Until(() =>
+            joiner.Heard.Contains("admitted") && host.Heard.Contains($"{joiner.Rooms.LocalClient.clientId} joins")
+        );
+    }
+}
+
+/// <summary>A local-network host with its room service, on a free port and without discovery ports.</summary>
+internal sealed class LanPeer : IDisposable
+{
+    public LanPeer(string id)
+    {
+        var events = new CombinedP2PListener(() => Rooms!);
+        Peer.Listen(events, Heard);
+        Rooms = new(events);
+        Rooms.Init(id, null);
+        Host.StartServer(0, disPort: []);
+        Rooms.Attach(Host, ServiceNumber.Rooms).Join();
+        Address = new(new(IPAddress.Loopback, Host.UdpListener!.ActualPort));
+    }
+
+    public P2PServer Host { get; } = new();
+    public P2PRoomService Rooms { get; }
+    public UdpSocket Address { get; }
+    public ConcurrentQueue<string> Heard { get; } = [];
+
+    public void Pump()
+    {
+        Host.Refresh();
+        Host.ReadQueue();
+        Host.WriteQueue();
+        if (Host.LocalTimestamp() - Host.LastPingTimestamp > 1000)
+            Host.BroadcastPing();
+    }
+
+    public void Dispose() => Host.Close();
+}

@@ -1,0 +1,221 @@
+namespace Hexmarch.Tests;
+
+using Kiv.Halvex.Network;
+
+public sealed class CentreRoomTests : ServerTest
+{
+    [Fact]
+    public void ARoomGoesThroughTwoMatches()
+    {
+        var anna = Host(places: 3, data: "island");
+        var ben = Join(anna);
+        var carl = Join(anna);
+        Assert.Equal(
+            [(anna.Id, true), (ben.Id, false)],
+            carl.Rooms.GetAllClient().Select(client => (client.clientId, client.isMaster))
+        );
+        Assert.Equal("island", carl.Rooms.CurrentRoom!.data.GetString());
+
+        ben.Rooms.Change("""{"name":"Benno"}""".GetBytes());
+        ben.Rooms.ChangeRoom("his own".GetBytes());
+        Assert.Equal("island", ben.Rooms.CurrentRoom!.data.GetString());
+        anna.Rooms.ChangeRoom("lakes".GetBytes());
+        ben.Rooms.SendChat("hello");
+        UntilHeard(anna, $"{ben.Id} is Benno");
+        UntilHeard(carl, "room is lakes");
+
+        for (var match = 1; match <= 2; match++)
+        {
+            ben.Rooms.Ready();
+            UntilHeard(anna, $"{ben.Id} ready True", match);
+            anna.Rooms.StartRoom();
+            UntilHeard(ben, "start", match);
+            Assert.Equal(-1, ben.Rooms.lastReceivedFrame);
+            anna.Rooms.SendFrame(0, [1]);
+            anna.Rooms.SendFrame(1, [2]);
+            anna.Rooms.SendToClient(carl.Id, "only you");
+            anna.Rooms.BroadcastRoom("all");
+            UntilHeard(ben, "master sends all", match);
+            anna.Rooms.EndRoom();
+            UntilHeard(anna, "end", match);
+            Until(() => !ben.Rooms.IsRunning() && !carl.Rooms.IsRunning());
+            anna.Rooms.Back();
+            ben.Rooms.Back();
+        }
+
+        Assert.Equal([0, 1, 0, 1], carl.Frames);
+        Assert.Equal((0, 2), (ben.Count("master sends only you"), carl.Count("master sends only you")));
+        Assert.All([anna, ben, carl], peer => Assert.Equal(1, peer.Count($"{ben.Id} says hello")));
+        var listed = Assert.Single(ListRooms(anna));
+        Assert.Equal((3, false, "lakes"), (listed.clients, listed.running, listed.data.GetString()));
+        Assert.True(anna.Rooms.IsMaster());
+    }
+
+    [Theory]
+    [InlineData("room is full")]
+    [InlineData("running")]
+    [InlineData("room_not_found")]
+    [InlineData("version_mismatch")]
+    [InlineData("not_initialized")]
+    public void ARefusedJoinSaysWhyAndLeavesThePlayerFree(string reason)
+    {
+        var master = Host(places: reason == "room is full" ? 1 : 2);
+        var joiner = Connect();
+        var id = ListRooms(joiner)[0].identity!;
+        if (reason == "running")
+            master.Rooms.StartRoom();
+        if (reason == "room_not_found")
+            master.Rooms.Leave();
+        if (reason == "not_initialized")
+            joiner.Rooms.Init("", null);
+        ListRooms(master);
+
+        joiner.Rooms.Join(id, reason == "version_mismatch" ? "1 " : "1");
+        UntilHeard(joiner, $"refused: {reason}");
+        joiner.Rooms.CreateRoom([], 2, "1");
+        UntilHeard(joiner, "admitted");
+    }
+
+    [Fact]
+    public void TheMasterKicksHandsOverLeavesAndDisbands()
+    {
+        var anna = Host(places: 5);
+        var (ben, carl, dora, emil) = (Join(anna), Join(anna), Join(anna), Join(anna));
+        anna.Rooms.Kick(emil.Id);
+        UntilHeard(emil, "kicked");
+        UntilHeard(dora, $"{emil.Id} leaves");
+        Assert.Null(emil.Rooms.CurrentRoom);
+
+        anna.Rooms.TransferMaster(anna.Id);
+        anna.Rooms.TransferMaster("nobody");
+        ben.Rooms.TransferMaster(carl.Id);
+        emil.Rooms.TransferMaster(carl.Id);
+        string[] refusals = ["cannot_transfer_self", "target_not_found", "only_master_can_transfer", "not_in_room"];
+        Assert.Equal(
+            refusals.Select(code => $"not transferred: {code}"),
+            new[] { anna, ben, emil }.SelectMany(peer => peer.Heard).Where(line => line.StartsWith("not"))
+        );
+        anna.Rooms.TransferMaster(carl.Id);
+        UntilHeard(carl, "master");
+        UntilHeard(anna, "transferred");
+        Until(() => !anna.Rooms.IsMaster());
+
+        // The role goes to whoever has been there longest.
+        carl.Rooms.Leave();
+        UntilHeard(anna, "master");
+        anna.Rooms.Disband();
+        UntilHeard(ben, "disbanded");
+        UntilHeard(dora, "disbanded");
+        Assert.Empty(ListRooms(ben));
+    }
+
+    [Fact]
+    public void AMemberCannotSendWhatOnlyTheMasterMayNorSpeakForAnother()
+    {
+        var peers = StartRoom(3);
+        var (master, liar, other) = (peers[0], peers[1], peers[2]);
+        var roomId = master.Rooms.CurrentRoom!.identity;
+        ListRooms(master);
+        master.Heard.Clear();
+        other.Heard.Clear();
+        (RoomType Kind, RoomMessage Message)[] forged =
+        [
+            (RoomType.Exit, new(null, false, other.Id, (byte)ExitSubType.Kick)),
+            (RoomType.Exit, new(roomId.GetBytes(), false, master.Id, (byte)ExitSubType.Disband)),
+            (RoomType.Control, new(null, false, master.Id, (byte)ControlSubType.Start)),
+            (RoomType.Control, new(null, false, roomId, (byte)ControlSubType.End)),
+            (RoomType.Change, new([1], false, "", (byte)ChangeSubType.Room)),
+            (RoomType.Change, new(null, false, liar.Id, (byte)ChangeSubType.MasterSwitch)),
+            (RoomType.Change, new(null, false, liar.Id, (byte)ChangeSubType.TransferMaster)),
+            (RoomType.Process, new(Wire.Encode("obey"), false, "", (byte)ProcessSubType.ToMaster)),
+            (
+                RoomType.Sync,
+                new(Wire.Encode(new SyncFrameResponse(0, 0, [new(0, [1])])), false, "", (byte)SyncSubType.Response)
+            ),
+        ];
+        foreach (var (kind, message) in forged)
+            Send(kind, message);
+        Send(RoomType.Frame, new FrameData(0, [1]));
+        Send(RoomType.Process, RoomMessage.Of("give up", other.Id));
+        Send(RoomType.Exit, new RoomMessage(null, false, other.Id, (byte)ExitSubType.Leave));
+        UntilHeard(other, $"{liar.Id} leaves");
+        UntilHeard(master, $"{liar.Id} leaves");
+
+        Assert.Equal([$"{liar.Id} sends give up", $"{liar.Id} leaves"], master.Heard);
+        Assert.Equal([$"{liar.Id} leaves"], other.Heard.Where(line => line != "room is map"));
+        Assert.Empty(other.Frames);
+        Assert.True(other.Rooms.IsRunning() && master.Rooms.IsMaster());
+        Assert.Equal(forged.Length + 1, Log.Texts.Count(line => line.Contains("only the master may send")));
+
+        void Send<T>(RoomType kind, T record) =>
+            liar.Proxy.SendObject((byte)kind, new P2PPacket((byte)RoomTarget.All, Wire.Encode(record)));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhoeverMissesTheEndGetsTheFramesFirstAndThenTheEnd(bool isNoticedLate)
+    {
+        var peers = StartRoom(2);
+        var (master, member) = (peers[0], peers[1]);
+        if (isNoticedLate)
+            WebLine(member).Swallow();
+        else
+            Cut(member);
+        // So much that the answer comes in several messages.
+        for (var index = 0; index < 1000; index++)
+            master.Rooms.SendFrame(index, FrameTests.Noise(1000));
+        master.Rooms.BroadcastRoom("settlement");
+        master.Rooms.EndRoom();
+        UntilHeard(master, "end");
+
+        Cut(member);
+        Mend(member);
+        Until(() =>
+        {
+            Assert.False(member.Count("master sends settlement") > 0 && member.Frames.Count < 1000);
+            return !member.Rooms.IsRunning();
+        });
+        Assert.Equal(Enumerable.Range(0, 1000).Select(index => (long)index), member.Frames);
+        Assert.Equal(1, member.Count("master sends settlement"));
+    }
+
+    [Fact]
+    public void ASeatThatExpiresIsALeaveAndItsPlayerIsToldThatTheMatchGoesOnWithoutHim()
+    {
+        Sockets = Sockets with { SeatInMatch = Soon };
+        var peers = StartRoom(2);
+        Cut(peers[1]);
+        UntilHeard(peers[0], $"{peers[1].Id} leaves");
+        Mend(peers[1]);
+        UntilHeard(peers[1], "refused: running");
+    }
+
+    [Fact]
+    public void APlayerWhoWasAwayInTheWaitingRoomLearnsWhatHappenedAndOldGoodbyesAreIgnored()
+    {
+        var anna = Host(places: 3);
+        var ben = Join(anna);
+        Cut(ben);
+        ListRooms(anna);
+        var carl = Join(anna);
+        Mend(ben);
+        Until(() => ben.Rooms.GetAllClient().Exists(client => client.clientId == carl.Id));
+
+        var stale = new RoomMessage("an earlier room".GetBytes(), false, ben.Id, (byte)ExitSubType.Leave);
+        ben.Proxy.SendObject((byte)RoomType.Exit, new P2PPacket((byte)RoomTarget.Master, Wire.Encode(stale)));
+        Assert.Equal(3, ListRooms(ben)[0].clients);
+    }
+
+    [Fact]
+    public void ASubscriberThatThrowsDisturbsNeitherRoomNorLink()
+    {
+        var master = Host(places: 3);
+        master.Events.OnJoinPlayerEvent += _ => throw new InvalidOperationException("a broken page");
+        Join(master);
+        Join(master);
+        ListRooms(master);
+        Assert.Equal(3, master.Rooms.CurrentRoom!.clients);
+        Errors.Expect("Error in OnJoin");
+    }
+}

@@ -1,0 +1,197 @@
+namespace Hexmarch.Tests;
+
+using System.Buffers.Binary;
+using System.Collections.Concurrent;
+using Hexmarch.Servers;
+using Kiv.Halvex.Network;
+
+public sealed class MatchmakingTests : ServerTest
+{
+    [Fact]
+    public void TwoPlayersMeetAndPlayThroughTheRoomHost()
+    {
+        var host = StartHost();
+        var (anna, ben) = (Connect(), Connect());
+        ConcurrentQueue<int> statuses = [];
+        anna.Matches.OnMatchStatusEvent += status => statuses.Enqueue(status.Status);
+        Queue(anna, mapId: "1");
+        anna.Matches.LeaveMatch();
+        Queue(anna, mapId: "1");
+        Until(() => statuses.Count >= 2);
+        // Any map, and under a false name.
+        ben.Matches.JoinMatch(
+            new()
+            {
+                PlayerId = "somebody",
+                Mode = "match",
+                Score = 30,
+                Data = [9],
+                CsVersion = 1,
+            }
+        );
+        Until(() => host.Match is not null);
+        Assert.Equal("""{"mapId":"1","mode":"match"}""", host.Room!.data.GetString());
+        Assert.Equal(
+            [(anna.Id, 0L), (ben.Id, 30L)],
+            host.Match!.Players.Select(player => (player.OpenId, player.Score))
+        );
+        Assert.Equal([9], host.Match.Players[1].Data!);
+
+        host.Send(11, "the room"u8.ToArray());
+        Until(() => anna.Match is not null && ben.Match is not null && host.Heard.Contains("start"));
+        Assert.Equal("the room", ben.Match!.RoomData.GetString());
+        Assert.Equal((1, 2), (statuses.First(), statuses.Last()));
+        Assert.Empty(ListRooms(anna));
+
+        Cut(ben);
+        for (var index = 0; index < 3; index++)
+            host.Send(8, Wire.Encode(new FrameData(index, [1])));
+        anna.Rooms.SendChat("hello");
+        anna.Rooms.SendToMaster("march");
+        Until(() => anna.Frames.Count == 3 && host.Heard.Contains($"6 from {anna.Id}"));
+        Mend(ben);
+        UntilHeard(ben, $"{anna.Id} says hello");
+        Assert.Equal([0, 1, 2], ben.Frames);
+
+        ben.Rooms.Leave();
+        Until(() => host.Heard.Contains($"3 from {ben.Id}"));
+        host.Send(6, Wire.Encode(new RoomMessage(Wire.Encode("end"), false, "", 1)));
+        host.Send(3, Wire.Encode(new RoomMessage(null, false, "", (byte)ExitSubType.Disband)));
+        Until(() => host.Heard.Contains("close"));
+        ListRooms(anna);
+        Assert.Equal(["join", "start", $"6 from {anna.Id}", $"3 from {ben.Id}", "close"], host.Heard);
+        Assert.Equal(
+            (1, 0, 0),
+            (anna.Count("master sends end"), anna.Count("disbanded"), anna.Count("master") + ben.Count("master"))
+        );
+    }
+
+    [Fact]
+    public void BotsFillTheEmptySeatsAndALostHostEndsItsMatches()
+    {
+        Sockets = Sockets with { BotsAfter = Soon };
+        var host = StartHost();
+        var anna = Connect();
+        Queue(anna, mapId: "3");
+        Until(() => host.Match is not null);
+        var bots = host.Match!.Players[1..];
+        Assert.Equal((2, 2), (host.Match.AiCount, bots.DistinctBy(bot => bot.OpenId).Count()));
+        Assert.All(bots, bot => Assert.True(Json.Parse(bot.Data.GetString()!)["isBot"].Flag));
+
+        host.Send(11, [1]);
+        Until(() => anna.Match is not null);
+        host.Peer.Centre.Close();
+        UntilHeard(anna, "disbanded");
+    }
+
+    [Theory]
+    [InlineData("no_service", "match", "", 2)]
+    [InlineData("unknown_mode", "chess", "", 1)]
+    [InlineData("invalid_request", "match", "99", 1)]
+    [InlineData("already_matching", "match", "3", 1)]
+    [InlineData("room_create_timeout", "match", "1", 1)]
+    public void AFailedSearchSaysWhy(string reason, string mode, string mapId, int version)
+    {
+        Sockets = Sockets with { RoomSetUp = Soon };
+        StartHost();
+        var peer = Connect();
+        var twin = reason == "already_matching" ? peer : Connect();
+        foreach (var asker in new[] { peer, twin })
+        {
+            asker.Matches.JoinMatch(
+                new()
+                {
+                    Mode = mode,
+                    MapId = mapId,
+                    CsVersion = version,
+                }
+            );
+        }
+
+        UntilHeard(peer, $"no match: {reason}");
+    }
+
+    [Fact]
+    public void AHostSpeaksOnlyInItsOwnRooms()
+    {
+        var peers = StartRoom(2);
+        var host = StartHost();
+        host.RoomId = peers[0].Rooms.CurrentRoom!.identity;
+        host.Send(8, Wire.Encode(new FrameData(0, [1])));
+        UntilLogged("not its own");
+        ListRooms(peers[1]);
+        Assert.Empty(peers[1].Frames);
+    }
+
+    private static void Queue(Peer peer, string mapId) =>
+        peer.Matches.JoinMatch(
+            new()
+            {
+                PlayerId = peer.Id,
+                Mode = "match",
+                MapId = mapId,
+                CsVersion = 1,
+            }
+        );
+
+    private RoomHost StartHost()
+    {
+        var token = Server.Tokens.IssueHost(new("quarn", CsVersion: 1));
+        var host = new RoomHost(NewPeer("host", token));
+        host.Proxy.Auth(token);
+        host.Proxy.Join();
+        Until(() => !host.Proxy.waitAuth);
+        return host;
+    }
+
+    /// <summary>Speaks the room host's side of the room service, and plays no match.</summary>
+    private sealed class RoomHost : NetworkListener, ServiceListener
+    {
+        public RoomHost(Peer peer)
+        {
+            Peer = peer;
+            Proxy = peer.Centre.Register(ServiceNumber.Rooms, this);
+        }
+
+        public Peer Peer { get; }
+        public VorlanProxy Proxy { get; }
+        public ConcurrentQueue<string> Heard { get; } = [];
+        public string? RoomId { get; set; }
+        public RoomInfo? Room { get; private set; }
+        public MatchResult? Match { get; private set; }
+
+        public void Send(byte what, byte[] data) => Proxy.Send(what, Wire.Encode<object?[]>([RoomId, (int)what, data]));
+
+        public bool OnAcceptAsync(byte code, MessageReader message)
+        {
+            if (code != 10)
+            {
+                var items = new Items(message.ReadObject());
+                Heard.Enqueue($"{items.Int(1)} from {Wire.Require<RoomMessage>(items.Bytes(2)).clientId}");
+                return true;
+            }
+            var body = new BinaryReader(message.Reader()!);
+            var command = body.ReadByte();
+            RoomId = Field().GetString();
+            Heard.Enqueue(
+                command switch
+                {
+                    1 => "close",
+                    4 => "join",
+                    5 => "start",
+                    _ => "?",
+                }
+            );
+            if (command != 4)
+                return true;
+            Room = Wire.Require<RoomInfo>(Field());
+            body.ReadInt32();
+            Match = MatchResult.FromArray(Wire.Require<object?[]>(Field()));
+            return true;
+
+            byte[] Field() => body.ReadBytes(BinaryPrimitives.ReadInt32BigEndian(body.ReadBytes(4)));
+        }
+
+        public void OnAcceptSync(byte code, object?[]? objects) { }
+    }
+}

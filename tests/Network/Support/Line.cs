@@ -1,0 +1,101 @@
+namespace Hexmarch.Tests;
+
+using System.Net;
+using System.Net.Sockets;
+
+/// <summary>A TCP relay on loopback between a client and a server, which a test can cut.</summary>
+public sealed class Line : IDisposable
+{
+    private readonly TcpListener _listener = new(IPAddress.Loopback, 0);
+    private readonly List<Socket> _sockets = [];
+    private readonly int _target;
+    private volatile bool _isCut,
+        _swallows;
+    private int _calls;
+    private long _bytesUp,
+        _bytesDown;
+
+    public Line(int targetPort)
+    {
+        _target = targetPort;
+        _listener.Start();
+        Port = ((IPEndPoint)_listener.LocalEndpoint).Port;
+        _ = Task.Run(Accept);
+    }
+
+    public int Port { get; }
+
+    /// <summary>Connections that were attempted.</summary>
+    public int Calls => _calls;
+    public long BytesUp => Interlocked.Read(ref _bytesUp);
+    public long BytesDown => Interlocked.Read(ref _bytesDown);
+
+    /// <summary>Ends the connections and refuses new ones.</summary>
+    public void Cut()
+    {
+        lock (_sockets)
+        {
+            _isCut = true;
+            _sockets.ForEach(socket => socket.Dispose());
+            _sockets.Clear();
+        }
+    }
+
+    /// <summary>Loses all bytes, and neither side is told.</summary>
+    public void Swallow() => _swallows = true;
+
+    public void Mend() => _isCut = _swallows = false;
+
+    public void Dispose()
+    {
+        _listener.Dispose();
+        Cut();
+    }
+
+    private async Task Accept()
+    {
+        try
+        {
+            while (true)
+                _ = Relay(await _listener.AcceptSocketAsync());
+        }
+        catch (Exception error) when (error is SocketException or ObjectDisposedException) { }
+    }
+
+    private async Task Relay(Socket client)
+    {
+        using var near = client;
+        using var far = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        Interlocked.Increment(ref _calls);
+        lock (_sockets)
+        {
+            if (_isCut)
+                return;
+            near.NoDelay = true;
+            _sockets.AddRange([near, far]);
+        }
+        try
+        {
+            await far.ConnectAsync(IPAddress.Loopback, _target);
+            await Task.WhenAny(Copy(near, far, isUp: true), Copy(far, near, isUp: false));
+        }
+        catch (Exception error) when (error is SocketException or ObjectDisposedException) { }
+    }
+
+    private async Task Copy(Socket from, Socket to, bool isUp)
+    {
+        var buffer = new byte[16 << 10];
+        var hasLostBytes = false;
+        try
+        {
+            while (await from.ReceiveAsync(buffer.AsMemory()) is > 0 and var length)
+            {
+                Interlocked.Add(ref isUp ? ref _bytesUp : ref _bytesDown, length);
+                hasLostBytes |= _swallows;
+                if (!hasLostBytes)
+                    await to.SendAsync(buffer.AsMemory(0, length));
+            }
+        }
+        catch (Exception error) when (error is SocketException or ObjectDisposedException) { }
+    }
+}

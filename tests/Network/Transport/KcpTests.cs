@@ -1,0 +1,142 @@
+namespace Hexmarch.Tests;
+
+using System.Net;
+using Kiv.Halvex.Network;
+
+public sealed class KcpTests : NetworkTest
+{
+    private readonly Random _random = new(3);
+    private readonly PriorityQueue<(Kcp To, byte[] Datagram), long> _underWay = new();
+    private long _time;
+
+    [Theory]
+    [InlineData(0, 0u)]
+    [InlineData(10, 0u)]
+    [InlineData(30, 0u)]
+    [InlineData(10, uint.MaxValue - 2000)]
+    public void MessagesArriveOnceAndInOrderOverABadLine(int lossPercent, uint clockAtStart)
+    {
+        var (sender, receiver) = Pair(lossPercent, clockAtStart);
+        int[] lengths =
+        [
+            1,
+            1176,
+            1177,
+            sender.LongestMessage,
+            .. Enumerable.Range(0, 200).Select(_ => _random.Next(1, 3000)),
+        ];
+        foreach (var length in lengths)
+            sender.Send(FrameTests.Noise(length));
+
+        List<byte[]> received = [];
+        RunUntil(() => sender.WaitSnd == 0, sender, receiver, () => received.AddRange(TakeAll(receiver)));
+        Assert.Equal(lengths.Select(FrameTests.Noise), received);
+    }
+
+    [Fact]
+    public void AReceiverThatDoesNotReadHoldsTheSenderBackAndThenGetsEverything()
+    {
+        var (sender, receiver) = Pair(lossPercent: 20, clockAtStart: 0);
+        for (var index = 0; index < 1000; index++)
+            sender.Send(BitConverter.GetBytes(index));
+        RunUntil(() => _time > 600_000, sender, receiver);
+        Assert.InRange(sender.WaitSnd, 400, 1000 - 256);
+
+        // The word that there is room again is lost, so the sender has to ask.
+        var received = TakeAll(receiver);
+        receiver.Flush();
+        _underWay.Clear();
+        RunUntil(() => received.Count == 1000, sender, receiver, () => received.AddRange(TakeAll(receiver)));
+        Assert.Equal(Enumerable.Range(0, 1000), received.Select(bytes => BitConverter.ToInt32(bytes)));
+    }
+
+    [Fact]
+    public void ALinkKeepsWhatItsWindowCannotTakeAndCarriesFramesOfAnyLength()
+    {
+        var (near, far) = (Own(new RecordingServer()), Own(new RecordingServer()));
+        near.Udp(0);
+        far.Udp(0);
+        Pumps.AddRange([near.Refresh, far.Refresh]);
+        ProtocolConn? link = null;
+        near.Connect(new(new(IPAddress.Loopback, far.UdpListener!.ActualPort)), opened => link = opened, Assert.Fail);
+        Until(() => link is not null);
+
+        int[] lengths = [900_000, .. Enumerable.Range(1, 1000)];
+        foreach (var length in lengths)
+            near.Write(MessageWriter.Get(9, false, FrameTests.Noise(length)), ProtocolType.Speed, link!);
+        Until(() => far.Frames.Count == lengths.Length);
+        Assert.Equal(lengths.Select(FrameTests.Noise), far.Frames.Select(frame => frame.Body));
+    }
+
+    [Fact]
+    public void ATakenPortIsPassedOverAndAnUnansweredHandshakeFails()
+    {
+        var (first, second) = (Own(new RecordingServer()), Own(new RecordingServer()));
+        first.Udp(0);
+        var taken = first.UdpListener!.ActualPort;
+        second.Udp(taken);
+        Assert.InRange(second.UdpListener!.ActualPort, taken + 1, taken + UdpServer.SparePorts);
+
+        first.CloseConnect();
+        second.UdpListener.HandshakeTimeout = TimeSpan.FromMilliseconds(50);
+        string? failure = null;
+        second.Connect(new(new(IPAddress.Loopback, taken)), null, reason => failure = reason);
+        Until(() => failure is not null);
+        Assert.Equal("Connection timeout", failure);
+    }
+
+    internal static List<byte[]> TakeAll(Kcp receiver)
+    {
+        List<byte[]> messages = [];
+        while (receiver.PeekSize() is >= 0 and var length)
+        {
+            messages.Add(new byte[length]);
+            receiver.Recv(messages[^1]);
+        }
+        return messages;
+    }
+
+    internal static Kcp Tuned(Kcp kcp)
+    {
+        kcp.NoDelay(noDelay: true, interval: 20, fastResend: 2, ignoreCongestion: false);
+        kcp.SetMtu(1200);
+        kcp.WndSize(256, 256);
+        return kcp;
+    }
+
+    /// <summary>Two ends of a line that loses, doubles and reorders datagrams.</summary>
+    private (Kcp, Kcp) Pair(int lossPercent, uint clockAtStart)
+    {
+        var ends = new Kcp[2];
+        ends[0] = Tuned(new(7, datagram => Carry(ends[1], datagram), Clock));
+        ends[1] = Tuned(new(7, datagram => Carry(ends[0], datagram), Clock));
+        return (ends[0], ends[1]);
+
+        uint Clock() => (uint)(clockAtStart + _time);
+
+        void Carry(Kcp to, ReadOnlySpan<byte> datagram)
+        {
+            Assert.InRange(datagram.Length, Kcp.HeaderLength, 1200);
+            if (_random.Next(100) < lossPercent)
+                return;
+            for (var copies = _random.Next(20) == 0 ? 2 : 1; copies > 0; copies--)
+                _underWay.Enqueue((to, datagram.ToArray()), _time + _random.Next(5, 60));
+        }
+    }
+
+    private void RunUntil(Func<bool> isDone, Kcp sender, Kcp receiver, Action? eachStep = null)
+    {
+        for (; !isDone(); _time += 10)
+        {
+            Assert.True(_time < 3_600_000, "the conversation is stuck");
+            while (_underWay.TryPeek(out _, out var due) && due <= _time)
+            {
+                var (to, datagram) = _underWay.Dequeue();
+                Assert.True(to.Input(datagram));
+            }
+            sender.Update();
+            receiver.Update();
+            eachStep?.Invoke();
+        }
+    }
+}

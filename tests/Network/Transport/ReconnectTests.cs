@@ -1,0 +1,140 @@
+namespace Hexmarch.Tests;
+
+using Kiv.Halvex.Network;
+
+public sealed class ReconnectTests : ServerTest
+{
+    [Fact]
+    public void ASessionSurvivesFiveCutsAndWhatWasQueuedMeanwhileArrivesOnce()
+    {
+        var peers = StartRoom(2);
+        var (master, member) = (peers[0], peers[1]);
+        // As every further connect of the application does.
+        member.Connection.Add(member.Centre);
+        for (var cut = 1; cut <= 5; cut++)
+        {
+            Cut(member);
+            member.Rooms.SendToMaster(cut);
+            Mend(member);
+            UntilHeard(member, "rejoined", cut);
+            UntilHeard(master, $"{member.Id} sends {cut}");
+        }
+        ListRooms(member);
+
+        Assert.Equal((5, 5), (member.Count("reconnect True"), member.Count("rejoined")));
+        Assert.Equal(5, master.Heard.Count(line => line.Contains("sends")));
+        Assert.DoesNotContain("drops a frame", string.Concat(Log.Texts));
+        Assert.Equal(2, Server.Centre.SessionCount);
+    }
+
+    [Fact]
+    public void AFirstConnectThatFailedCanBeTriedAgain()
+    {
+        var peer = NewPeer();
+        WebLine(peer).Cut();
+        peer.Proxy.Join();
+        UntilHeard(peer, "connect False");
+        Assert.Equal(ConnectionState.Disconnected, peer.Centre.State);
+
+        Mend(peer);
+        Connect(peer);
+        UntilHeard(peer, "connect True");
+        Assert.Equal(["connect False", "connect True"], peer.Heard);
+    }
+
+    [Fact]
+    public void AfterSixAttemptsTheClientWaitsToBeAskedAgain()
+    {
+        var peer = Connect();
+        peer.NeverGivesUp = false;
+        var attempts = 0;
+        peer.Connection.OnReconnectingEvent += () => attempts++;
+        Assert.False(peer.Centre.Reconnect());
+        Cut(peer);
+        UntilHeard(peer, "reconnect False");
+        Assert.Equal(6, attempts);
+
+        Mend(peer);
+        Assert.True(peer.Centre.Reconnect());
+        UntilHeard(peer, "reconnect True");
+    }
+
+    [Fact]
+    public void ALineThatFallsSilentIsGivenUpAfterSixPingsAndItsLateEndDisturbsNothing()
+    {
+        var peer = Connect();
+        Until(() => peer.Centre.LastPongTimestamp > 0);
+        ListRooms(peer);
+        WebLine(peer).Swallow();
+        Until(() =>
+        {
+            peer.Skip(200);
+            return !peer.Centre.IsConnected;
+        });
+        Assert.Equal(6, peer.Centre.PP);
+
+        // The old link ends only now, while the new one is up.
+        var old = WebLine(peer);
+        peer.Port = Port;
+        UntilHeard(peer, "reconnect True");
+        old.Cut();
+        ListRooms(peer);
+        ListRooms(peer);
+        Assert.Equal(["connect True", "reconnect True"], peer.Heard);
+    }
+
+    [Fact]
+    public void WhenTheTcpLinkIsLostTheWebSocketCarriesOn()
+    {
+        Sockets = Sockets with { TcpPort = 0 };
+        var master = Host(places: 2);
+        var member = Join(master);
+        var before = (TcpLine(master).BytesUp, TcpLine(member).BytesDown);
+        master.Rooms.SendChat(Convert.ToHexString(FrameTests.Noise(400)));
+        Until(() => member.Heard.Any(line => line.Contains("says")));
+        Assert.InRange(TcpLine(master).BytesUp - before.BytesUp, 800, 2000);
+        Assert.InRange(TcpLine(member).BytesDown - before.BytesDown, 800, 2000);
+
+        TcpLine(master).Cut();
+        UntilLogged("[ SOCKET ] Default");
+        Until(() =>
+        {
+            master.Rooms.SendChat("still here");
+            return member.Count($"{master.Id} says still here") > 0;
+        });
+        Assert.Equal((1, 1, 0), (WebLine(master).Calls, TcpLine(master).Calls, master.Count("reconnect True")));
+    }
+
+    [Fact]
+    public void AWrongTokenOpensNoServiceAndASecondSessionEndsTheFirst()
+    {
+        var master = Host(places: 2);
+        var intruder = NewPeer(master.Id, token: "guessed");
+        intruder.Proxy.Join();
+        UntilHeard(intruder, "connect True");
+        intruder.Rooms.CreateRoom([], 2, "1");
+        intruder.Proxy.LocalTimestamp = () => long.MaxValue;
+        UntilHeard(intruder, "refused: timeout");
+        var member = Join(master);
+        Assert.Single(ListRooms(member));
+
+        WebLine(master).Cut();
+        Connect(NewPeer(master.Id));
+        UntilHeard(member, "master");
+    }
+
+    [Fact]
+    public void AnIdleConnectionMakesNoGarbage()
+    {
+        var centre = StartRoom(2)[1].Centre;
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var pass = 0; pass < 1000; pass++)
+        {
+            centre.Refresh();
+            centre.ReadQueue();
+            centre.WriteQueue();
+        }
+        // Less than a byte a pass leaves room for what the runtime does once.
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 999);
+    }
+}
