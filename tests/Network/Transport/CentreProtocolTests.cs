@@ -35,6 +35,8 @@ public sealed class CentreProtocolTests : NetworkTest
     {
         _peer.Proxy.Join();
         Assert.Equal(Hex("00"), Next());
+        // The keep-alive could put a ping of its own between them.
+        Pumps.Clear();
         _server.Send(Hex("00 01 53"));
         string[] expected =
         [
@@ -51,6 +53,7 @@ public sealed class CentreProtocolTests : NetworkTest
         Assert.Equal(Hex("08"), NextOf(0x04));
         Assert.InRange(_peer.Centre.DiffTimestamp, 3_540_000, 3_660_000);
 
+        Pumps.Add(_peer.Pump);
         _peer.Centre.SimulateDisconnect();
         Assert.Equal(Hex("02 01 53"), NextOf(0x01));
     }
