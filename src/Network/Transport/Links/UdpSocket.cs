@@ -33,6 +33,23 @@ public sealed class UdpSocket(IPEndPoint point) : ProtocolConn
     /// <summary>When the last datagram of the conversation arrived, on the system's tick count.</summary>
     internal long LastActivityTime { get; private set; } = Environment.TickCount64;
 
+    public static bool IsPortAvailable(int port, IPAddress? address = null)
+    {
+        try
+        {
+            new DatagramSocket(new(address ?? IPAddress.Any, port)).Dispose();
+            return true;
+        }
+        catch (Exception error) when (error is SocketException or ArgumentOutOfRangeException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>The first free one of so many ports; -1 when all are taken.</summary>
+    public static int FindAvailablePort(int startPort, int maxAttempts, IPAddress? address = null) =>
+        Enumerable.Range(startPort, maxAttempts).FirstOrDefault(port => IsPortAvailable(port, address), -1);
+
     public void Connect(Action open, Action close, Action<Exception> error)
     {
         lock (_lock)

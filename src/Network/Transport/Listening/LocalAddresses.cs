@@ -35,6 +35,17 @@ public static class LocalAddresses
             _addresses = null;
     }
 
+    public static string GetIPCacheStatus()
+    {
+        lock (CacheLock)
+        {
+            if (_addresses is null)
+                return "Cache not initialized";
+            var age = Environment.TickCount64 - _cachedAt;
+            return $"Cache age: {age / 1000.0:F1}s, Expired: {age > CacheMilliseconds}, Addresses: {_addresses.Count}";
+        }
+    }
+
     public static bool IsLocalAddress(IPAddress? address) =>
         address is not null && GetLocalIPAddresses().Contains(address);
 

@@ -182,22 +182,21 @@ public sealed partial class UdpServer : ProtocolServer
 
     private static DatagramSocket BindFreePort(IPEndPoint point)
     {
-        for (var port = point.Port; port <= Math.Min(point.Port + SparePorts, IPEndPoint.MaxPort); port++)
+        try
         {
-            try
-            {
-                var socket = new DatagramSocket(new(point.Address, port));
-                if (port != point.Port)
-                    PlatformLog.Warning($"[UDP] Using alternative port {port} instead of {point.Port}");
-                return socket;
-            }
-            catch (SocketException error) when (error.SocketErrorCode == SocketError.AddressAlreadyInUse)
-            {
-                LogTools.Info("[UDP] port {0} is in use", [port]);
-            }
+            return new(point);
         }
-        throw new InvalidOperationException(
-            $"Unable to find an available port starting from {point.Port + 1}. All ports in range are in use."
-        );
+        catch (SocketException error) when (error.SocketErrorCode == SocketError.AddressAlreadyInUse)
+        {
+            var port = UdpSocket.FindAvailablePort(point.Port + 1, SparePorts, point.Address);
+            if (port < 0)
+            {
+                throw new InvalidOperationException(
+                    $"Unable to find an available port starting from {point.Port + 1}. All ports in range are in use."
+                );
+            }
+            PlatformLog.Warning($"[UDP] Using alternative port {port} instead of {point.Port}");
+            return new(new(point.Address, port));
+        }
     }
 }
