@@ -53,6 +53,8 @@ public class BattleViewBenchmark
         while (!space.IsReady)
             Stage.Step(0.1f);
 
+        // In a window it has drawn its one picture by now.
+        _view.MiniMap.landCamera!.IsEnabled = false;
         SendTroops();
         _view.FreeCamera.SetPosition(default);
         _view.FreeCamera.SetProcess(Zoom);

@@ -29,6 +29,10 @@ public sealed partial class Canvas : CanvasPart, IOverlay
         }
     }
 
+    /// <summary>False spares a canvas of thousands of plain rectangles the search for styled boxes.</summary>
+    [Saved]
+    public bool HasStyles { get; set; } = true;
+
     /// <summary>Pixels a unit.</summary>
     public float Scale { get; private set; } = 1;
 
@@ -76,7 +80,8 @@ public sealed partial class Canvas : CanvasPart, IOverlay
     public void Update()
     {
         Fit();
-        _boxes.Update(Rect);
+        if (HasStyles)
+            _boxes.Update(Rect);
         Rect.FindChanges();
     }
 

@@ -61,6 +61,7 @@ public partial class BattleScene
     [Fact]
     public void TheMinimapMovesTheCameraAndPlatesKeepUpWithIt()
     {
+        _language = "Chinese";
         Start("official/$12", fog: false, seconds: 100);
         var map = _match.View.MiniMap;
         var enemy = BigGameService.single.Builds.First(build =>

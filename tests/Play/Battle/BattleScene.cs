@@ -13,10 +13,15 @@ public partial class BattleScene : TestScene
 {
     private WatchedMatch _match = null!;
     private string _file = "match/101";
+    private string _language = "English";
 
     private FreeCamera Eye => _match.View.FreeCamera;
 
-    protected override void Build() => Watch(_file, fog: false, thread: true);
+    protected override void Build()
+    {
+        new SceneObject("texts").Add<LentTexts>().Load(_language);
+        Watch(_file, fog: false, thread: true);
+    }
 
     protected override void Frame(float seconds)
     {
@@ -54,6 +59,20 @@ public partial class BattleScene : TestScene
     {
         Global.showType = Global.showType == ShowType.Player ? ShowType.Relation : ShowType.Player;
         BigGameService.single.RefreshElement();
+    }
+
+    /// <summary>The game's texts for as long as the scene lasts.</summary>
+    private sealed class LentTexts : Component
+    {
+        private readonly Func<string, string> _before = Texts.Find;
+
+        public void Load(string language)
+        {
+            var texts = Localization.Cov(File.ReadAllText($"{Machine.ContentFolder}/Language/{language}.txt"));
+            Texts.Find = key => texts.GetValueOrDefault(key, key);
+        }
+
+        protected override void WhenDestroyed() => Texts.Find = _before;
     }
 
     /// <summary>Moves the camera as the gestures say.</summary>

@@ -61,11 +61,10 @@ public partial class FreeCamera
         SceneObject.Position = position;
         SystemInput.y = position.Y;
 
-        var halfWidth = GetOffsetX(position.Y);
-        var halfDepth = GetOffsetZ(position.Y);
+        var half = new Vector2(GetOffsetX(position.Y), GetOffsetZ(position.Y));
         if (view == View.Center)
-            halfWidth = halfDepth = Math.Max(halfWidth, FarthestSeen(position.Y, GetAngle(zoom)) / 1.5f);
-        SystemInput.SetArea(position - offset, new(2 * halfWidth, 0, 2 * halfDepth));
+            half = FarthestSeen(position.Y, GetAngle(zoom)) / 1.5f;
+        SystemInput.SetArea(position - offset, new(2 * half.X, 0, 2 * half.Y));
     }
 
     private Vector3 LookOffset(float zoom) =>
@@ -87,15 +86,18 @@ public partial class FreeCamera
     }
 
     /// <summary>
-    /// From the point looked at to the upper corners of the picture. Elements are shown within 1.5 times the published area:
-    /// in a narrow window or a turned view they would otherwise vanish before the player's eyes.
+    /// How far the picture reaches from the point looked at, along x and z. Elements are shown within 1.5 times the
+    /// published area: in a narrow window or a turned view they would otherwise vanish before the player's eyes.
     /// </summary>
-    private float FarthestSeen(float height, float pitch)
+    private Vector2 FarthestSeen(float height, float pitch)
     {
+        const float Margin = 1;
         var upperEdge = Math.Min(90 - pitch + HalfFov, WidestHalfAngle);
         var ahead = GetAngleOffset(height, upperEdge) - GetAngleOffset(height, 90 - pitch);
         var distance = height / MathF.Cos(upperEdge * Vectors.ToRadians);
         var aside = distance * MathF.Sin(HalfFov * Vectors.ToRadians) * Aspect;
-        return new Vector2(aside, ahead).Length();
+        var left = Vector3.Abs(Turned(new(-aside, 0, ahead)));
+        var right = Vector3.Abs(Turned(new(aside, 0, ahead)));
+        return MathTools.ToVector2(Vector3.Max(left, right)) + new Vector2(Margin);
     }
 }

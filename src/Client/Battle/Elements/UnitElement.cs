@@ -66,11 +66,13 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
 
     public CastSkin GetCastObject() => GetCastObject(0);
 
-    public CastSkin GetCastObject(int index) => UnitSkin.Figure(index) ?? (CastSkin)UnitSkin;
+    /// <summary>A hidden figure is not moved, so the skin stands in for it.</summary>
+    public CastSkin GetCastObject(int index) => UnitSkin.Figure(index) is { show: true } figure ? figure : UnitSkin;
 
     public SceneObject? GetHit(Cast cast) => GetHit(0, cast);
 
-    public SceneObject? GetHit(int index, Cast cast) => UnitSkin.Figure(index)?.GetHit() ?? SceneObject;
+    public SceneObject? GetHit(int index, Cast cast) =>
+        UnitSkin.Figure(index) is { show: true } figure ? figure.GetHit() : SceneObject;
 
     public Json GetBuffList() => BuffManager.GetBuffList();
 

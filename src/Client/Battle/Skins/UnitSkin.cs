@@ -15,6 +15,9 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
     private const int HighestLevel = 3;
     private const float FollowerSize = 0.5f;
 
+    /// <summary>Among more units than this, new ones get no followers: the roads are full, and each figure costs time.</summary>
+    private const int Crowd = 300;
+
     /// <summary>The mark on the ground.</summary>
     public SpriteRenderer? renderer;
 
@@ -68,6 +71,8 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
             MakeItem(itemKey, 1);
             return;
         }
+        if (BigGameService.single.Units.Count > Crowd)
+            return;
         for (var i = level; i < HighestLevel; i++)
             MakeItem($"{itemKey}-1", FollowerSize);
     }

@@ -1,0 +1,246 @@
+namespace Hexmarch.Tests;
+
+using System.Numerics;
+using global::Game;
+using global::Core.Defines;
+using global::Game.Basics;
+using global::Game.Defines;
+using global::Game.Effects;
+using global::Game.Elements;
+using Hexmarch.Engine;
+using Kiv;
+
+public class ViewTests : WithMatch
+{
+    private FreeCamera Eye => Match.View.FreeCamera;
+
+    [Fact]
+    public void EveryBuildingAndUnitOfTheTablesHasItsLook()
+    {
+        var tables = GameCoreManager.single;
+        var builds = tables.GetAll<BuildDefine>().Select(row => $"Skins/Build/{row.ParentKey}-{row.Key}");
+        var units = tables.GetAll<UnitDefine>().Select(row => $"Skins/UnitItem/{row.Key}");
+
+        Assert.All(builds.Concat(units), name => Assert.NotNull(Templates.Find(name)));
+    }
+
+    [Fact]
+    public void AnObjectWithoutATemplateIsLoggedOnceAndLeftOut()
+    {
+        Watch();
+        var item = Match.Logic.MakeItem();
+        item.MapProp.Key = "unheard-of";
+        using var log = PlatformLog.Capture();
+
+        View.CreateItem(item);
+        View.UpdateItem(item, null);
+        View.DestroyItem(item);
+        Run(0.5f);
+
+        Assert.Contains("Elements/Item/unheard-of", Assert.Single(log.Texts));
+        Assert.Null(View.GetItem(item));
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(4)]
+    public void TroopsGlideAndNeverJump(int speed)
+    {
+        Watch();
+        SeeEverything();
+        StepUntil(() => View.Units.Count > 1);
+        Stage.Clock.Scale = speed;
+        Run(2);
+
+        var before = new Dictionary<string, Vector3>();
+        var moves = 0;
+        var halts = 0;
+        for (var frame = 0; frame < 3000; frame++)
+        {
+            Stage.Step(1 / 60f);
+            foreach (var unit in View.Units.Where(unit => !unit.willDestroy))
+            {
+                var place = unit.GetRealPosition() with { Y = 0 };
+                var isKnown = before.Remove(unit.State.Id, out var last);
+                before[unit.State.Id] = place;
+                if (!isKnown)
+                    continue;
+
+                var paces = Vector3.Distance(place, last) / (unit.GetMoveSpeed() * speed / 60);
+                // A whole step of the match at once would be 12 paces at normal speed.
+                Assert.True(paces < 7, $"unit {unit.State.Id} jumps by {paces} paces");
+                if (paces > 0.3f)
+                    moves++;
+                else
+                    halts++;
+            }
+        }
+
+        // They stand while they set off, wait at a gate or fight. Moving in the steps of the match, they would mostly stand.
+        Assert.True(moves > 4 * halts, $"{moves} moves, {halts} halts");
+    }
+
+    [Fact]
+    public void ADeathWaitsForTheShotThatIsOnItsWay()
+    {
+        Watch();
+        SeeEverything();
+        StepUntil(() => View.Units.Any(unit => unit.State.Status == GameUnitStatus.Moving));
+        Match.IsHeld = true;
+        var victim = View.Units.First(unit => unit.State.Status == GameUnitStatus.Moving);
+        victim.SignChange(Match.Capital, null!, 1);
+
+        victim.OnMessage(new() { Event = MessageEvent.Die });
+        View.DestroyUnit(victim.Data);
+        Run(1);
+        Assert.Contains(victim, View.Units);
+
+        victim.SignChange(Match.Capital, null!, -1);
+        Assert.DoesNotContain(victim, View.Units);
+    }
+
+    [Theory]
+    [InlineData(0.4f, 0)]
+    [InlineData(1.7f, 0)]
+    [InlineData(1.7f, 45)]
+    [InlineData(3, 100)]
+    [InlineData(6, 200)]
+    public void AllThatTheCameraSeesLiesInTheAreaOfShownElements(float zoom, float turn)
+    {
+        Watch();
+        Eye.SetProcess(zoom);
+        Eye.ChangeRound(turn);
+        Run(0.1f);
+
+        var (width, height) = Eye.Camera.PixelSize;
+        foreach (var corner in (Vector2[])[new(0, 0), new(width, 0), new(0, height), new(width, height)])
+        {
+            var ray = Eye.Camera.ToRay(corner);
+            var ground = ray.Origin - ray.Direction * (ray.Origin.Y / ray.Direction.Y);
+            Assert.True(SystemInput.CheckInArea(ground), $"the corner {corner} shows {ground}");
+        }
+    }
+
+    [Fact]
+    public void TheCameraTravelsWhileTheMatchIsPausedAndStaysOverTheMap()
+    {
+        Watch();
+        Stage.Clock.Scale = 0;
+        var start = Eye.GetPoint();
+        var goal = new Vector3(5, 0, 3);
+
+        Eye.ToPosition(goal, zoom: 1);
+        Run(0.15f);
+        Assert.InRange(Vector3.Distance(SystemInput.center, goal), 0.5f, Vector3.Distance(start, goal) - 0.1f);
+        Run(2);
+        Assert.True(Vector3.Distance(SystemInput.center, goal) < 0.01f);
+        Assert.Equal(1, Eye.GetProcess(), 3);
+
+        Eye.SetPosition(new(900, 0, -900));
+        Assert.True(Vector3.Distance(Eye.GetPoint(), new(Eye.maxWidth, 0, -Eye.maxHeight)) < 0.01f);
+    }
+
+    [Theory]
+    [InlineData(60, 0, true, false)]
+    [InlineData(3, 0, false, false)]
+    [InlineData(0, 10, false, false)]
+    [InlineData(0, 40, false, true)]
+    public void TwoFingersZoomAndTurnOnlyWhenTheyMeanIt(int apart, int aside, bool zooms, bool turns)
+    {
+        Watch();
+        var gestures = Match.View.ScreenHandle;
+        gestures.scale = true;
+        InputState.FingerDown(0, new(300, 300));
+        InputState.FingerDown(1, new(500, 300));
+        Controls.Step();
+        gestures.HandleMobile();
+
+        InputState.FingerMove(1, new(500 + apart, 300 + aside));
+        Controls.Step();
+        gestures.HandleMobile();
+        InputState.LetGo();
+        Controls.Step();
+        Controls.Step();
+
+        Assert.Equal((zooms, turns), (SystemInput.si > 0, SystemInput.sr != 0));
+    }
+
+    [Fact]
+    public void ABuildingMadeFromABurningOneDoesNotBurn()
+    {
+        Watch();
+        Match.IsHeld = true;
+        var element = Match.Capital;
+        var build = element.Data;
+        bool Burns() => element.SceneObject.FindAll<DefaultEffect>().Exists(effect => effect.IsShown);
+        var before = build.status;
+        build.status = GameBuildStatus.Damage;
+        View.UpdateBuild(build, null);
+        Assert.True(Burns());
+
+        View.DestroyBuild(build);
+        Run(3, frame: 0.1f);
+        build.status = before;
+        View.CreateBuild(build);
+        Run(0.1f);
+
+        Assert.Same(element, Match.Capital);
+        Assert.False(Burns());
+    }
+
+    [Fact]
+    public void ABuffWithoutARowIsSkipped()
+    {
+        var known = GameCoreManager.single.GetAll<BuffDefine>().First();
+        var buffs = new SceneObject("unit").Add<BuffManager>();
+
+        buffs.Init([new() { BuffId = 987654 }, new() { BuffId = known.Id }], null);
+
+        Assert.Equal(1, buffs.GetBuffList().Count);
+    }
+
+    [Fact]
+    public void AReplayRefusesCommands()
+    {
+        Watch();
+        Run(2, frame: 0.2f);
+        Watch(record: Match.Core.GameModule.RecordModule.GetData());
+        var answers = new List<string>();
+
+        PlayerService.single.HandleGameAction(default, [], answers.Add);
+
+        Assert.Equal(["Not in play mode"], answers);
+    }
+
+    [Fact]
+    public void TheFogFollowsWhoeverWatches()
+    {
+        Watch(fog: true);
+        SeeEverything();
+        Run(0.3f);
+        var ours = Match.Capital;
+        var theirs = View.Builds.Single(build => build.State is { Relation: Relation.Enemy, Family: "base" });
+        var fog = Eye.FogOfWar!;
+        Assert.True(fog.FogAt(ours.GetPosition()) < fog.FogAt(theirs.GetPosition()));
+        Assert.Equal((true, false), (ours.IsView(), theirs.IsView()));
+
+        Match.WatchFrom(Match.Logic.PlayerList.Single(side => side.GetIdentity() == theirs.State.IdentityNumber));
+        Run(2);
+        Assert.True(fog.FogAt(ours.GetPosition()) > fog.FogAt(theirs.GetPosition()));
+        Assert.Equal((false, true), (ours.IsView(), theirs.IsView()));
+    }
+
+    [Fact]
+    public void TroopPlatesLieUnderThoseOfBuildings()
+    {
+        Watch();
+        SeeEverything();
+        StepUntil(() => View.Units.Any(unit => unit.Panel is not null));
+
+        var lowest = View.Builds.Min(build => build.Panel!.SceneObject.Index);
+        Assert.All(
+            View.Units.Where(unit => unit.Panel is not null),
+            unit => Assert.True(unit.Panel!.SceneObject.Index < lowest)
+        );
+    }
+}
