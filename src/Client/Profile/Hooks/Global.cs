@@ -51,11 +51,12 @@ public static partial class Global
         Project.CurrentPage?.Send(key, message);
     }
 
-    /// <summary>Gives the account screens the game's profile and record schemas.</summary>
+    /// <summary>Gives the account screens the game's profile, record schemas and guides.</summary>
     public static void InitDefine()
     {
         CoreRequest.CoreApi = new GameCoreApi();
         GameSchemas.Install();
+        InitGuide();
     }
 
     /// <summary>Loads the tables that the menus look rows up in.</summary>
