@@ -27,7 +27,7 @@ public sealed class ScriptedServer : IDisposable
     public static Frame Decode(byte[] message) => Cut(message).Expanded();
 
     public static Frame Cut(byte[] message) =>
-        Frame.Read(new MemoryStream(message), _ => message.Length > 1, default).AsTask().Result!.Value;
+        Frame.Read(new MemoryStream(message), _ => message.Length > 1).AsTask().Result!.Value;
 
     public void Send(byte[] message) => _socket!.SendAsync(message, WebSocketMessageType.Binary, true, default).Wait();
 

@@ -24,10 +24,10 @@ public readonly record struct Frame(int Code, byte[] Body, bool IsCompressed = f
 
     /// <summary>Reads one frame; null at the end of the stream.</summary>
     /// <param name="hasBody">Whether the sender's frames of a code have a length and a body.</param>
-    public static async ValueTask<Frame?> Read(Stream input, Func<int, bool> hasBody, CancellationToken stop)
+    public static async ValueTask<Frame?> Read(Stream input, Func<int, bool> hasBody)
     {
         var one = new byte[1];
-        if (await input.ReadAsync(one, stop) == 0)
+        if (await input.ReadAsync(one) == 0)
             return null;
         var header = one[0];
         if (!hasBody(header / 2))
@@ -36,7 +36,7 @@ public readonly record struct Frame(int Code, byte[] Body, bool IsCompressed = f
         var length = 0;
         for (var digit = 0; digit < MostDigits; digit++)
         {
-            await input.ReadExactlyAsync(one, stop);
+            await input.ReadExactlyAsync(one);
             length += (one[0] % 128) << (7 * digit);
             if (one[0] < 128)
                 break;
@@ -44,7 +44,7 @@ public readonly record struct Frame(int Code, byte[] Body, bool IsCompressed = f
         if (length > Cap || (input.CanSeek && length > input.Length - input.Position))
             throw new InvalidDataException($"a frame announces {length} bytes");
         var body = new byte[length];
-        await input.ReadExactlyAsync(body, stop);
+        await input.ReadExactlyAsync(body);
         return new(header / 2, body, IsCompressed: header % 2 == 1);
     }
 

@@ -40,10 +40,12 @@ public abstract class Link(string host)
     /// <summary>Hands on each received frame, until the link ends.</summary>
     public async Task Run(Func<int, bool> hasBody, Action<Frame> received)
     {
+        // One registration for the life of the link: a token makes every read and write take a slower path.
+        await using var abort = _closed.Token.Register(Abort);
         var writing = WriteAll();
         try
         {
-            while (await Read(hasBody, _closed.Token) is { } frame)
+            while (await Read(hasBody) is { } frame)
                 received(frame);
         }
         catch (Exception error) when (error is InvalidDataException or EndOfStreamException)
@@ -61,9 +63,12 @@ public abstract class Link(string host)
         }
     }
 
-    protected abstract ValueTask<Frame?> Read(Func<int, bool> hasBody, CancellationToken stop);
+    protected abstract ValueTask<Frame?> Read(Func<int, bool> hasBody);
 
-    protected abstract ValueTask Write(byte[] frame, CancellationToken stop);
+    protected abstract ValueTask Write(byte[] frame);
+
+    /// <summary>Ends the reads and writes that are under way.</summary>
+    protected abstract void Abort();
 
     private async Task WriteAll()
     {
@@ -75,7 +80,7 @@ public abstract class Link(string host)
             {
                 while (_outbox.Reader.TryRead(out var frame))
                 {
-                    await Write(frame, _closed.Token);
+                    await Write(frame);
                     Interlocked.Add(ref _backlog, -frame.Length);
                 }
             }
@@ -101,16 +106,16 @@ public sealed class WebSocketLink(WebSocket socket, string host) : Link(host)
     private readonly byte[] _piece = new byte[16 << 10];
     private readonly MemoryStream _message = new();
 
-    protected override async ValueTask<Frame?> Read(Func<int, bool> hasBody, CancellationToken stop)
+    protected override async ValueTask<Frame?> Read(Func<int, bool> hasBody)
     {
         _message.SetLength(0);
         ValueWebSocketReceiveResult piece;
         do
         {
-            piece = await socket.ReceiveAsync(_piece.AsMemory(), stop);
+            piece = await socket.ReceiveAsync(_piece.AsMemory(), default);
             if (piece.MessageType == WebSocketMessageType.Close)
             {
-                await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, stop);
+                await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, default);
                 return null;
             }
             _message.Write(_piece, 0, piece.Count);
@@ -118,19 +123,22 @@ public sealed class WebSocketLink(WebSocket socket, string host) : Link(host)
                 throw new InvalidDataException("a message is too long");
         } while (!piece.EndOfMessage);
         _message.Position = 0;
-        return await Frame.Read(_message, hasBody, stop) ?? throw new InvalidDataException("a message is empty");
+        return await Frame.Read(_message, hasBody) ?? throw new InvalidDataException("a message is empty");
     }
 
-    protected override ValueTask Write(byte[] frame, CancellationToken stop) =>
-        socket.SendAsync(frame.AsMemory(), WebSocketMessageType.Binary, endOfMessage: true, stop);
+    protected override ValueTask Write(byte[] frame) =>
+        socket.SendAsync(frame.AsMemory(), WebSocketMessageType.Binary, endOfMessage: true, default);
+
+    protected override void Abort() => socket.Abort();
 }
 
 public sealed class TcpLink(NetworkStream stream) : Link("")
 {
     private readonly BufferedStream _input = new(stream);
 
-    protected override ValueTask<Frame?> Read(Func<int, bool> hasBody, CancellationToken stop) =>
-        Frame.Read(_input, hasBody, stop);
+    protected override ValueTask<Frame?> Read(Func<int, bool> hasBody) => Frame.Read(_input, hasBody);
 
-    protected override ValueTask Write(byte[] frame, CancellationToken stop) => stream.WriteAsync(frame, stop);
+    protected override ValueTask Write(byte[] frame) => stream.WriteAsync(frame);
+
+    protected override void Abort() => stream.Dispose();
 }
