@@ -71,6 +71,9 @@ public sealed partial class BaseEventComponent
         );
         Page.On(SystemEvent.ShareLocal, (Json picture) => Share(picture));
         Page.On(SystemEvent.ShareWechat, (Json _) => { });
+        Page.On(SystemEvent.Permission, (string name) => MobileServices.RequestPermission(name));
+        Page.On(SystemEvent.JumpOut, (string sceneId) => MobileServices.OpenCommunityScene(sceneId));
+        Page.On(SystemEvent.UpdateLocation, (string _) => OpenStorePage());
     }
 
     private void BindBackend()
@@ -157,6 +160,12 @@ public sealed partial class BaseEventComponent
             .With("needReal", _channel.needReal)
             .With("isChina", _channel.isChina);
         Page.Send(SystemMessage.GetChannel, channel);
+    }
+
+    private void OpenStorePage()
+    {
+        if (ChannelManager.IsTapTap(_channel.channel))
+            MobileServices.OpenStorePage();
     }
 
     /// <param name="key">"UNIT|PLATFORM"</param>

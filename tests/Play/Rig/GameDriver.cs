@@ -22,6 +22,7 @@ public sealed partial class GameDriver : IDisposable
 
     private readonly (string Language, bool Log) _before = (Machine.Language, LogTools.debug);
     private readonly string _server;
+    private Action? _beforeStop;
     private bool _isRunning;
 
     /// <summary>A game that is not started yet: prepare <see cref="Folder"/>, then call <see cref="Launch"/>.</summary>
@@ -33,10 +34,11 @@ public sealed partial class GameDriver : IDisposable
         Machine.Language = language == Chinese ? "zh_CN" : "en_US";
         if (!GameWindow.IsOpen)
             Assert.True(GameWindow.Open("Hexmarch under test"), "no window opened");
-        // The game takes the largest window that fits this screen: 1280x720, which is quick to draw without a GPU.
+        // A small window is quick to draw without a GPU.
         CacheTools.LoadData();
         CacheTools.SetVal(CacheKey.SIZE, "1280x720", player: false);
         Display.Quality = 2;
+        Display.SetSize(1280, 720, fullScreen: false);
     }
 
     public DataFolder Folder { get; } = new();
@@ -135,6 +137,19 @@ public sealed partial class GameDriver : IDisposable
         }
     }
 
+    /// <summary>Puts back something that the test has changed, when the program ends.</summary>
+    public void BeforeStop(Action undo) => _beforeStop += undo;
+
+    /// <summary>Switches every level of the log on, and collects the lines.</summary>
+    public LogCapture LogEverything()
+    {
+        var levels = LogTools.settings;
+        var before = (levels.process, levels.data, levels.info, levels.action, levels.warn, levels.error);
+        BeforeStop(() => (levels.process, levels.data, levels.info, levels.action, levels.warn, levels.error) = before);
+        LogTools.debug = levels.process = levels.data = levels.info = levels.action = levels.warn = levels.error = true;
+        return PlatformLog.Capture();
+    }
+
     public void Dispose()
     {
         Stop();
@@ -164,6 +179,8 @@ public sealed partial class GameDriver : IDisposable
         if (!_isRunning)
             return;
         _isRunning = false;
+        _beforeStop?.Invoke();
+        _beforeStop = null;
         ClientProgram.Stop();
         Localization.Instance.Refresh(Chinese);
         Resource.Reset();

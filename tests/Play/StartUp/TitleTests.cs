@@ -1,25 +1,173 @@
 namespace Hexmarch.Tests;
 
+using Hexmarch.Engine;
+using Kiv;
+using Kiv.Ashwyrm;
 using static GameDriver;
 
+/// <summary>From the start of the program to the title, and from scene to scene, without a server.</summary>
 public sealed class TitleTests
 {
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
-    public void First(string language)
+    public void AFirstStartReachesTheTitleInTheSystemsLanguage(string language)
     {
-        using var game = LoggedIn(language);
+        using var game = new GameDriver(language);
+        game.Launch();
+        game.Expect("START_LOADING");
+        game.Screenshot("start-up");
+        game.WaitForScene("Login");
+        Assert.Equal((language, 60), (GameCenter.single.GetLanguage(), Display.FrameRate));
+
+        game.Expect("DIALOG_CHANGELOG_DETAIL");
         game.CloseNews();
         game.Screenshot("title");
+        Assert.False(game.Shows("LOGIN_OFFLINE") || game.Shows("LOGIN_TERMS"), "a button leads nowhere");
+        game.Resize(900, 900);
         game.Click("设置");
-        game.Screenshot("settings");
-        game.Click("close");
-        game.Common.ReadyJump();
-        game.Common.Ready();
-        game.Frames(3);
-        game.Screenshot("loading");
-        game.WaitForScene("Login");
+        game.Screenshot("settings-square");
+
         game.Restart();
+        game.Run(1);
+        Assert.False(game.Shows("DIALOG_CHANGELOG_DETAIL"), "the news came twice");
+    }
+
+    [Fact]
+    public void EveryHandlerOfTheTitleAndTheSharedPanelsHasAControl()
+    {
+        using var game = Start();
+        const string NoGreeting = "a new player chooses name and avatar in the profile";
+        const string NoPlatform = "a desktop has no social platform";
+        const string DropDown = "a drop-down reports the index";
+        HandlerCheck.ExpectEveryHandlerHasAControl(
+            game.Page,
+            ("nextGuide", NoGreeting),
+            ("closeGuide", NoGreeting),
+            ("selectId", NoGreeting),
+            ("inputName", NoGreeting),
+            ("share", NoPlatform),
+            ("jumpTapTap", NoPlatform),
+            ("refreshUser", NoPlatform),
+            ("changeFull Switch", DropDown),
+            ("changeSize", DropDown),
+            ("changeQuality", DropDown),
+            ("changeResolution", DropDown),
+            ("changeCountry change", "the list reports a click"),
+            ("showTips change", "pages raise it with their own text"),
+            ("showReward", "rewards have a dialog of the toolkit"),
+            ("showOtherInfo", "nothing opens another player's panel"),
+            ("showLog", "the log goes to the console"),
+            ("changeLogType", "the log goes to the console")
+        );
+    }
+
+    [Fact]
+    public void ScenesStackUpWithTheirParameters()
+    {
+        using var game = Start();
+        var parameter = Json.Object().With("map", 3);
+        History.Jump("Ready", parameter);
+        History.Jump("Ready");
+        game.WaitForScene("Ready");
+        Assert.Equal((parameter, "Login", 2), (game.Page.param, game.Page.PrevScene, History.TargetIndex));
+
+        game.Page.Trigger(SystemEvent.ReplaceScene);
+        game.WaitForScene("Ready");
+        Assert.Equal((true, 2), (game.Page.param.IsMissing, History.TargetIndex));
+
+        game.Page.Trigger(SystemEvent.BackScene);
+        game.WaitForScene("Login");
+        Assert.Equal(("Ready", 1), (game.Page.PrevScene, History.TargetIndex));
+        game.CloseNews();
+        game.Click("设置");
+        game.Expect("SETTING_SOUND");
+    }
+
+    [Fact]
+    public void ASceneThatCannotBeOpenedLeavesTheGamePlayable()
+    {
+        using var game = Start();
+        game.Common.ReadyJump();
+        game.Page.Trigger(SystemEvent.JumpScene, "Nowhere");
+        game.ExpectToast(History.ChangeFailed);
+        Errors.Expect("there is no scene \"Nowhere\"");
+        game.ExpectGone("LOADING");
+        Assert.Equal(("Login", "Ready", 1), (game.Scene, History.Prev(), History.TargetIndex));
+
+        game.Page.Trigger(SystemEvent.BackScene);
+        game.WaitForScene("Ready");
+    }
+
+    [Fact]
+    public void AFailedCheckForUpdatesIsTriedAgain()
+    {
+        using var game = new GameDriver();
+        using var files = LaunchWithUpdates(game, """{"version":"9.0","date":"some day"}""");
+        Assert.SkipUnless(GameCenter.single.CheckNetwork(), "without any network the game does not try again");
+        game.Expect("START_RETRYING");
+        Errors.Allow("is no date");
+        game.Screenshot("start-up-failed");
+
+        File.Delete(game.Folder.At("files/manifest.json"));
+        Resource.Settings.Update = false;
+        game.WaitForScene("Login");
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void ANewerProgramStopsTheStartAndOffersItsAddress(string language)
+    {
+        using var game = new GameDriver(language);
+        using var files = LaunchWithUpdates(game, """{"version":"9.0","date":"2099-01-01","android":"http://127.0.0.1/get"}""");
+        game.Find("START_DOWNLOAD");
+        game.Screenshot("start-up-upgrade");
+        game.Run(3);
+        Assert.Equal("Ready", game.Scene);
+    }
+
+    [Theory]
+    [InlineData("""{"gameLink":"127.0.0.1:9","protocol":"ws"}""", "", "127.0.0.1:9", "")]
+    [InlineData("""{"gameLink":"127.0.0.1:9"}""", "localhost:7", "localhost:7", "")]
+    [InlineData("""{"gameLink":"host/path:9"}""", "", "", "is not HOST:PORT")]
+    [InlineData("gameLink = 5", "", "", "is no JSON object")]
+    public void TheSwitchOrTheSettingsFileNamesTheServer(string file, string switchValue, string server, string error)
+    {
+        using var game = new GameDriver(English, switchValue);
+        File.WriteAllText(Path.Combine(Machine.DataFolder, Project.environmentFile), file);
+        game.Launch();
+        game.WaitForScene("Login");
+        Assert.Equal(server == "" ? "" : $"http://{server}", Ashwyrm.settings.Api);
+        Assert.Equal((server == "", server != ""), (Project.Single, game.Shows("LOGIN_OFFLINE")));
+        if (error != "")
+            Errors.Expect(error);
+    }
+
+    [Theory]
+    [InlineData("", "", "")]
+    [InlineData("-server 10.0.0.2:9100", "10.0.0.2:9100", "")]
+    [InlineData("-server [::1]:9100 -help", "[::1]:9100", "")]
+    [InlineData("-server", "", "HOST:PORT")]
+    [InlineData("-server localhost", "", "HOST:PORT")]
+    [InlineData("-server localhost:70000", "", "HOST:PORT")]
+    [InlineData("-server http://localhost:9100", "", "HOST:PORT")]
+    [InlineData("-sever localhost:9100", "", "no switch \"-sever\"")]
+    public void TheCommandLineIsUnderstoodOrRefused(string line, string server, string mistake)
+    {
+        var options = CommandLine.Parse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries));
+        Assert.Equal((server, mistake == "", line.Contains("-help")), (options.Server, options.Mistake == "", options.WantsHelp));
+        Assert.Contains(mistake, options.Mistake);
+    }
+
+    private static FileServer LaunchWithUpdates(GameDriver game, string manifest)
+    {
+        var files = new FileServer(Directory.CreateDirectory(game.Folder.At("files")).FullName);
+        File.WriteAllText(game.Folder.At("files/manifest.json"), manifest);
+        game.Launch();
+        game.BeforeStop(() => (Resource.Settings.Update, Resource.Settings.AppInfoPath) = (false, ""));
+        Resource.Settings.Update = true;
+        Resource.Settings.AppInfoPath = files.Address;
+        return files;
     }
 }

@@ -1,0 +1,47 @@
+namespace Hexmarch.Tests;
+
+using Hexmarch.Servers;
+using Microsoft.AspNetCore.Http;
+
+/// <summary>The development servers on loopback, for a game that a test plays. Start them before the game.</summary>
+public sealed class TestServers : IDisposable
+{
+    private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("hexmarch-servers");
+    private volatile Func<HttpContext, RequestDelegate, Task>? _intercept;
+
+    public TestServers() =>
+        Server = DevelopmentServer.Start(
+            new(_folder.FullName) { Intercept = (http, next) => _intercept is { } own ? own(http, next) : next(http) }
+        );
+
+    public DevelopmentServer Server { get; }
+    public string Address => Server.Address;
+
+    /// <summary>From now on, requests whose path holds this text get this answer instead of the servers'.</summary>
+    public void Answer(string pathPart, RequestDelegate answer) =>
+        Intercept(pathPart, (http, _) => answer(http));
+
+    public void Intercept(string pathPart, Func<HttpContext, RequestDelegate, Task> handle) =>
+        _intercept = (http, next) => http.Request.Path.Value!.Contains(pathPart) ? handle(http, next) : next(http);
+
+    public void AnswerNormally() => _intercept = null;
+
+    /// <summary>Starts a game whose device has logged in to a new account before, and waits for its silent login.</summary>
+    public Account StartWithAccount(GameDriver game, string name)
+    {
+        var account = Server.Accounts.SignInGuest(Machine.DeviceId);
+        Server.Accounts.SetPreference(account, "nickName", name);
+        ProtectedStorage.Set("userToken", Server.Tokens.Issue(TokenKind.Login, account.Id));
+        game.Launch();
+        game.WaitForScene("Login");
+        game.RunUntil(Game.Managers.GameSingleManager.single.IsLogin, "the silent login", seconds: 0);
+        game.CloseNews();
+        return account;
+    }
+
+    public void Dispose()
+    {
+        Server.Dispose();
+        _folder.Delete(recursive: true);
+    }
+}

@@ -1,0 +1,187 @@
+namespace Hexmarch.Tests;
+
+using Game.Managers;
+using Hexmarch.Engine;
+using Hexmarch.Servers;
+using Kiv;
+using Kiv.Ashwyrm;
+using Kiv.Halvex.Logic;
+using Microsoft.AspNetCore.Http;
+using static GameDriver;
+
+/// <summary>The title against the development servers, for a device that has logged in before.</summary>
+public sealed class AccountTests : IDisposable
+{
+    private const int Gold = 1;
+
+    private readonly TestServers _servers = new();
+
+    private static GameSingleManager Profile => GameSingleManager.single;
+
+    public void Dispose() => _servers.Dispose();
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TheSavedTokenLogsInSilentlyAndTheAccountsPanelsWork(string language)
+    {
+        using var game = new GameDriver(language, _servers.Address);
+        var account = _servers.StartWithAccount(game, "Ada");
+        game.Expect(Local("LOGIN_WELCOME", "Ada"));
+        game.Screenshot("title-online");
+        game.Click("设置");
+        game.Screenshot("settings-online");
+
+        game.Click("PROFILE_TITLE");
+        game.Click("PROFILE_COPY");
+        Assert.Equal(account.Id, Clipboard.Text);
+        game.Click("close");
+
+        var goldBefore = Profile.GetUserAttr(Gold);
+        game.Click("GIFT_CODE");
+        game.TypeInto("gift-code", "NOTHING");
+        game.Click("GIFT_CODE_REDEEM");
+        game.ExpectToast("兑换码错误");
+        game.Run(3);
+        game.Click("GIFT_CODE");
+        game.TypeInto("gift-code", "WELCOME");
+        game.Screenshot("gift-code");
+        game.Click("GIFT_CODE_REDEEM");
+        game.Expect("DIALOG_REWARD");
+        Assert.Equal(goldBefore + 1000, Profile.GetUserAttr(Gold));
+        game.Run(1);
+        game.Click("BTN_CONFIRM");
+
+        game.Click("LOGIN_CODE");
+        var first = game.Find("login-code").Text;
+        game.Click("LOGIN_CODE_NEW");
+        game.ExpectGone(first);
+        game.Screenshot("login-code");
+        Assert.Equal(account.Id, _servers.Server.Accounts.SignInCode(game.Find("login-code").Text).Id);
+        game.Click("BTN_DONE");
+
+        game.Click("FEEDBACK");
+        game.TypeInto("feedback-content", "More islands");
+        game.Screenshot("feedback");
+        game.Click("FEEDBACK_SEND");
+        game.ExpectToast("请输入邮箱");
+        game.TypeInto("feedback-email", "ada@example.org");
+        game.Click("FEEDBACK_SEND");
+        game.ExpectToast("谢谢反馈");
+        game.RunUntil(() => Kiv.Halvex.Client.Of(0).IsConnected, "the game server, which takes the feedback");
+
+        game.Click("注销确认标题");
+        game.Click("BTN_CONFIRM");
+        Assert.False(Auth.IsLogin() || Profile.IsLogin());
+        game.RunUntil(() => _servers.Server.Accounts.GetUserData(account)["userAttr"][$"{Gold}"].Int == goldBefore + 1000, "the last upload");
+        Assert.Null(ProtectedStorage.Get("userToken"));
+    }
+
+    [Fact]
+    public void AnAccountThatTheServerNoLongerKnowsIsLoggedOutWithItsReason()
+    {
+        using var game = new GameDriver(English, _servers.Address);
+        _servers.StartWithAccount(game, "Ada");
+        _servers.Server.Tokens.Revoke(TokenKind.Login, Auth.SessionToken);
+        game.Page.Trigger(SystemEvent.SyncInfo);
+        game.ExpectToast("授权失败请重新登陆");
+        game.ExpectGone(Local("LOGIN_WELCOME", "Ada"));
+        Assert.False(Auth.IsLogin() || AuthConnect.IsLogin || Profile.IsLogin());
+    }
+
+    /// <summary>The server breaks the login, or the download of the profile that follows it.</summary>
+    [Theory]
+    [InlineData(English, "/auth/guest", "drop", "LOGIN_NO_ANSWER")]
+    [InlineData(Chinese, "/auth/guest", "html", "LOGIN_BAD_ANSWER")]
+    [InlineData(English, "/auth/getUserData", "drop", "数据加载失败，请重试")]
+    public void AFailedLoginSaysWhyAndCanBeTriedAgain(string language, string path, string fault, string reason)
+    {
+        _servers.Answer(path, fault == "drop" ? BreakOff : http => http.Response.WriteAsync("<html>Bad gateway</html>"));
+        using var game = Start(language, _servers.Address);
+        game.PressPlay();
+        game.Expect(reason);
+        game.Run(3);
+        game.Screenshot("login-" + fault);
+        Assert.False(Profile.IsLogin());
+        game.Find("LOGIN_OFFLINE");
+
+        _servers.Answer("/auth/", http => http.Response.WriteAsync("""{"status":400,"message":"ACCOUNT_EMPTY"}"""));
+        game.Click("LOGIN_PLAY");
+        game.ExpectToast("账号为空");
+    }
+
+    [Fact]
+    public void AWrongCodeIsRefused()
+    {
+        using var game = Start(English, _servers.Address);
+        game.CloseNews();
+        game.Click("登陆码登陆");
+        game.Type("123456");
+        game.ExpectToast("登陆码错误");
+        game.Find("LOGIN_GUEST");
+    }
+
+    [Fact]
+    public void ALoginThatAnswersAfterThePlayerWentOfflineChangesNothing()
+    {
+        var release = new TaskCompletionSource();
+        var answered = new TaskCompletionSource();
+        _servers.Intercept(
+            "/auth/guest",
+            async (http, next) =>
+            {
+                await release.Task;
+                await next(http);
+                answered.SetResult();
+            }
+        );
+        using var game = Start(English, _servers.Address);
+        game.PressPlay();
+        game.Expect("LOGIN_CONNECTING");
+        game.Find("LOGIN_OFFLINE");
+        game.LogInLocally();
+
+        release.SetResult();
+        game.RunUntil(() => answered.Task.IsCompleted, "the late answer");
+        Thread.Sleep(200);
+        game.Run(1);
+        Assert.Equal((false, Project.LocalPlayerId, "Login"), (Auth.IsLogin(), Auth.UserId, game.Scene));
+        Assert.Null(ProtectedStorage.Get("userToken"));
+    }
+
+    [Theory]
+    [InlineData("""{"version":"1.0"}""", "nothing")]
+    [InlineData("""{"version":"99.0","forceUpgrade":false}""", "asks")]
+    [InlineData("""{"version":"99.0"}""", "quits")]
+    public void ANewerVersionIsAnnounced(string manifest, string outcome)
+    {
+        var asked = false;
+        _servers.Answer("/hexmarch-version/Desktop_manifest.json", async http =>
+{
+await http.Response.WriteAsync(manifest);
+asked = true;
+});
+        using var game = new GameDriver(English, _servers.Address);
+        CacheTools.SetVal("changelog_viewed_version", "1.0.0", player: false);
+        game.Launch();
+        game.RunUntil(() => asked, "the version check");
+        if (outcome == "nothing")
+        {
+            Thread.Sleep(200);
+            game.Run(1);
+            Assert.False(game.Shows("upgrade_desc_desktop"));
+            return;
+        }
+        game.Expect("upgrade_desc_desktop");
+        game.Settle();
+        game.Screenshot("upgrade-" + outcome);
+        game.Click("BTN_CONFIRM");
+        Assert.Equal(outcome == "quits", App.ExitCode is not null);
+    }
+
+    private static Task BreakOff(HttpContext http)
+    {
+        http.Response.ContentLength = 100;
+        return http.Response.WriteAsync("""{"status":200,""");
+    }
+}

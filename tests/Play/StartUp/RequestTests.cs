@@ -1,0 +1,174 @@
+namespace Hexmarch.Tests;
+
+using Hexmarch.Servers;
+using Kiv;
+using Kiv.Ashwyrm;
+using Kiv.Halvex;
+using Kiv.Halvex.Logic;
+using Kiv.Halvex.Network;
+using Microsoft.AspNetCore.Http;
+using static GameDriver;
+
+/// <summary>What pages ask of the services and what they hear, against the development servers.</summary>
+public sealed class RequestTests : IDisposable
+{
+    private readonly TestServers _servers = new();
+    private readonly GameDriver _game;
+    private readonly Account _account;
+
+    public RequestTests()
+    {
+        _game = new(English, _servers.Address);
+        _account = _servers.StartWithAccount(_game, "Ada");
+    }
+
+    private BasePage Page => _game.Page;
+
+    public void Dispose()
+    {
+        _game.Dispose();
+        _servers.Dispose();
+    }
+
+    [Fact]
+    public void ARoomIsMadeListedChattedInAndStartedOnTheNearestZone()
+    {
+        using var log = _game.LogEverything();
+        var zones = Ask(SystemMessage.ZoneList, () => Page.Trigger(SystemEvent.Check));
+        Assert.True(zones[0]["select"].Flag && zones[0]["signal"].Float >= 0, zones.ToString());
+        Ask(SystemMessage.CenterConnectSuccess, () => Page.Trigger(SystemEvent.CenterConnect));
+
+        Page.Trigger(SystemEvent.RoomInitPlayer, project.game.Global.FormatPlayer(Json.Object().With("id", _account.Id)));
+        var room = Json.Object().With("roomName", "Ford").With("playerTotal", 2).With("roomPassword", "731904");
+        var made = Ask(SystemMessage.RoomCreate, () => Page.Trigger(SystemEvent.RoomCreate, room));
+        Assert.Equal(("Ford", false), (made["roomName"].Text, made["running"].Flag));
+        var listed = Ask(SystemMessage.RoomList, () => Page.Trigger(SystemEvent.RoomAll), rooms => rooms.Count > 0);
+        Assert.Equal(made["id"].Text, listed[0]["id"].Text);
+        var line = Ask(SystemMessage.RoomChat, () => Page.Trigger(SystemEvent.RoomSendChat, "CHAT_GG"));
+        Assert.Equal((_account.Id, "CHAT_GG"), (line["senderId"].Text, line["message"].Text));
+        Assert.True(Ask(SystemMessage.RoomStart, () => Page.Trigger(SystemEvent.RoomStart))["running"].Flag);
+
+        Page.Trigger(SystemEvent.RoomLeavePlayer);
+        var request = Json.Object().With("playerId", _account.Id).With("mode", "match").With("mapId", "1");
+        Assert.Equal("no_service", Ask(SystemMessage.MatchFailed, () => Page.Trigger(SystemEvent.MatchJoin, request)).Text);
+        Assert.DoesNotContain(log.Texts, text => text.Contains("731904") || text.Contains(Auth.SessionToken));
+    }
+
+    [Fact]
+    public void ARoomThatCannotBeReadIsLeftOutOfTheList()
+    {
+        var good = new RoomInfo(2, "1", RoomDataSerializer.EncodeRoom(Json.Object().With("roomName", "Ford"))) { identity = "b" };
+        var bad = new RoomInfo(2, "9", [0xC1, 0x02]) { identity = "a" };
+        var listed = Ask(SystemMessage.RoomList, () => CombinedP2PListener.Instance.OnGetAllRoom([bad, good]));
+        Assert.Equal("b", Assert.Single(listed)["id"].Text);
+        Errors.Expect("room[0] id=a appVersion=9 dataLen=2 firstBytes=C1-02");
+    }
+
+    [Theory]
+    [InlineData("""{"status":400,"message":"closed"}""", "closed")]
+    [InlineData("""{"status":200,"result":""}""", "token is empty")]
+    public void ARefusedCentreTokenIsReportedAndCanBeAskedForAgain(string reply, string error)
+    {
+        Ask(SystemMessage.ZoneList, () => Page.Trigger(SystemEvent.QueryZone));
+        _servers.Answer("/auth/accessToken", http => http.Response.WriteAsync(reply));
+        Assert.Equal(error, Ask(SystemMessage.CenterConnectFail, () => Page.Trigger(SystemEvent.CenterConnect)).Text);
+        _servers.AnswerNormally();
+        Ask(SystemMessage.CenterConnectSuccess, () => Page.Trigger(SystemEvent.CenterSwitchConnect));
+    }
+
+    [Fact]
+    public void ALostCentreIsLookedForInTheZoneListsAndGivenUpWithoutThem()
+    {
+        var zone = Ask(SystemMessage.ZoneInfo, () => Page.Trigger(SystemEvent.QueryZone))["name"].Text;
+        var centre = new Uri(ConnectManager.CenterServerAddress);
+        ZoneLatencyService.ApplyZoneMapping(ConnectManager.CenterServerAddress, "127.0.0.1:9");
+        Project.HandleServerShutdown("update", 0, zone);
+        _game.RunUntil(() => GameCenter.single.GetAddress(centre)?.Authority == _servers.Address, "the zone's live server");
+        Assert.Equal("ws", ConnectManager.ServerSettings!.ProtocolPrefix);
+
+        _servers.Answer("/zone/", http => Results.NotFound().ExecuteAsync(http));
+        Ask(SystemMessage.CenterReconnectFail, () => Kiv.Halvex.Client.CenterListener.OnReconnect(false));
+    }
+
+    [Fact]
+    public void TheGameServerTakesATypedTokenAndServesProfileLobbyAndTeam()
+    {
+        var token = Auth.SessionToken;
+        Page.Trigger(SystemEvent.Logout);
+        using var log = _game.LogEverything();
+        // The title would leave for the game after the login.
+        Page.Receive(SystemMessage.GetRealStatus, (Json _) => { });
+        Ask(SystemMessage.AppNeedLogin, () => Project.AuthFlow("wrong", null));
+        Page.Change("loginUser", token);
+        Ask(SystemMessage.LoginFinish, () => Page.Event("loginUser", UIEvent.Confirm));
+        Assert.Equal((_account.Id, token), (Auth.UserId, ProtectedStorage.Get("userToken")));
+
+        Ask(SystemMessage.ChangeNameSuccess, () => Page.Trigger(SystemEvent.ChangeName, "Grace"));
+        Assert.NotEmpty(Ask(SystemMessage.GenerateName, () => Page.Trigger(SystemEvent.GenerateName, "en"))["nickname"].Text);
+        Assert.Equal("mail", Ask(SystemMessage.GetCount, () => Page.Trigger(SystemEvent.GetCount, "mail"))["target"].Text);
+
+        var isInLobby = false;
+        SceneConnect.Connect(success => isInLobby = success);
+        _game.RunUntil(() => isInLobby, "the lobby");
+        Assert.Equal("next", Ask(SystemMessage.TeamCreate, () => CreateTeam(places: 3)).Text);
+        var member = Ask(SystemMessage.TeamJoinPlayer, () => Page.Trigger(SystemEvent.TeamRefresh));
+        Assert.True(member["isMaster"].Flag);
+        Ask(SystemMessage.TeamLeave, () => Page.Trigger(SystemEvent.SceneLeaveLobby, false));
+        Assert.DoesNotContain(log.Texts, text => text.Contains(token) || text.Contains(TeamConnect.Token!));
+
+        void CreateTeam(int places)
+        {
+            GameCenter.TeamMaxNum = places;
+            Page.Trigger(SystemEvent.TeamCreate, "next");
+            GameCenter.TeamMaxNum = 0;
+        }
+    }
+
+    [Fact]
+    public void APlatformsReplyLogsInAndAnIncompleteOneFails()
+    {
+        Page.Trigger(SystemEvent.Logout);
+        Page.Receive(SystemMessage.GetRealStatus, (Json _) => { });
+        _game.BeforeStop(() => SocialManager.localPlayer = null);
+        var requests = GlobalComponentManager.single.Find<BaseEventComponent>()!;
+        Page.Trigger(SystemEvent.AuthLogin, (int)SocialPlatform.Wechat);
+        _game.ExpectToast("授权失败");
+        requests.AuthLoginIn(SocialPlatform.Wechat, new() { ["code"] = "42" }, null);
+        _game.ExpectToast("登陆异常");
+
+        Ask(SystemMessage.LoginFinish, () => requests.AuthLoginIn(SocialPlatform.Wechat, new() { ["code"] = "42", ["state"] = "s" }, null));
+        Assert.Equal(_servers.Server.Accounts.SignInOauth("wechat_app", "42").Id, Auth.UserId);
+    }
+
+    [Fact]
+    public void TheBackendServesRecordsBoardsAndTheHeartbeat()
+    {
+        Assert.True(Ask(SystemMessage.SaveRecord, () => _game.Common.SaveUserData(Json.Object().With("stage", 4))).Flag);
+        Assert.Equal(4, Ask(SystemMessage.LoadRecord, () => Page.Trigger(SystemEvent.LoadRecord))["stage"].Int);
+        var own = Ask(SystemMessage.SceneNumberLeaderboard, () => Page.Trigger(SystemEvent.SceneListLeaderboard, "challenge-1"));
+        Assert.Equal("challenge-1", own["identity"].Text);
+        Ask(SystemMessage.OnlineResult, () => Page.Trigger(SystemEvent.Online));
+        Assert.Equal("not_found", Ask(SystemMessage.Error, () => Page.Trigger(SystemEvent.ValidCode, "NOTHING")).Text);
+    }
+
+    /// <summary>Makes the request and waits for the message, which must come on the main thread.</summary>
+    private Json Ask(SystemValue message, Action request, Func<Json, bool>? isWanted = null)
+    {
+        Json? heard = null;
+        Page.Receive(message, () => Hear(Json.Null));
+        Page.Receive(message, (string text) => Hear(text));
+        Page.Receive(message, (bool flag) => Hear(flag));
+        Page.Receive(message, (Json record) => Hear(record));
+        request();
+        _game.RunUntil(() => heard is not null, "the answer", seconds: 1);
+        return heard!;
+
+        void Hear(Json value)
+        {
+            if (!Hexmarch.Engine.Stage.MainThread.IsCurrent)
+                PlatformLog.Error("a page message came on another thread");
+            if (isWanted?.Invoke(value) != false)
+                heard ??= value;
+        }
+    }
+}
