@@ -112,23 +112,19 @@ public static partial class Project
     internal static void WithLoginNamespace(Action request)
     {
         if (!Client.Connected)
-        {
-            WhenConnected(() => WithLoginNamespace(request));
-        }
+            WhenConnected(OpenNamespace);
         else if (Client.Of(Namespace.NamespaceDefault).IsConnected)
-        {
             request();
-        }
         else
+            OpenNamespace();
+
+        void OpenNamespace() => AuthConnect.App(Queue.OnMainThread<bool>(OnOpened));
+
+        void OnOpened(bool success)
         {
-            AuthConnect.App(
-                Queue.OnMainThread<bool>(_ =>
-                {
-                    // The login client would call again after every reconnect.
-                    AuthConnect.Listener.OnConnectAction = null;
-                    request();
-                })
-            );
+            // The login client would call again after every reconnect.
+            AuthConnect.Listener.OnConnectAction = null;
+            request();
         }
     }
 

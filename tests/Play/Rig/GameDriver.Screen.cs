@@ -50,6 +50,8 @@ public sealed partial class GameDriver
     /// <param name="index">Which of several, from the first one painted; the default is the last.</param>
     public ScreenItem Find(string text, Index? index = null)
     {
+        // What the test has just changed is bound in the next frame.
+        Frames(1);
         ScreenItem? found = null;
         RunUntil(
             () => (found = Reachable(text, index ?? ^1)) is not null,

@@ -18,8 +18,7 @@ public sealed class TestServers : IDisposable
     public string Address => Server.Address;
 
     /// <summary>From now on, requests whose path holds this text get this answer instead of the servers'.</summary>
-    public void Answer(string pathPart, RequestDelegate answer) =>
-        Intercept(pathPart, (http, _) => answer(http));
+    public void Answer(string pathPart, RequestDelegate answer) => Intercept(pathPart, (http, _) => answer(http));
 
     public void Intercept(string pathPart, Func<HttpContext, RequestDelegate, Task> handle) =>
         _intercept = (http, next) => http.Request.Path.Value!.Contains(pathPart) ? handle(http, next) : next(http);

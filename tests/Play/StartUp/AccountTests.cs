@@ -68,12 +68,15 @@ public sealed class AccountTests : IDisposable
         game.TypeInto("feedback-email", "ada@example.org");
         game.Click("FEEDBACK_SEND");
         game.ExpectToast("谢谢反馈");
-        game.RunUntil(() => Kiv.Halvex.Client.Of(0).IsConnected, "the game server, which takes the feedback");
+        game.RunUntil(() => Kiv.Halvex.Client.Connected, "the game server, which takes the feedback");
 
         game.Click("注销确认标题");
         game.Click("BTN_CONFIRM");
         Assert.False(Auth.IsLogin() || Profile.IsLogin());
-        game.RunUntil(() => _servers.Server.Accounts.GetUserData(account)["userAttr"][$"{Gold}"].Int == goldBefore + 1000, "the last upload");
+        game.RunUntil(
+            () => _servers.Server.Accounts.GetUserData(account)["userAttr"][$"{Gold}"].Int == goldBefore + 1000,
+            "the last upload"
+        );
         Assert.Null(ProtectedStorage.Get("userToken"));
     }
 
@@ -96,7 +99,11 @@ public sealed class AccountTests : IDisposable
     [InlineData(English, "/auth/getUserData", "drop", "数据加载失败，请重试")]
     public void AFailedLoginSaysWhyAndCanBeTriedAgain(string language, string path, string fault, string reason)
     {
-        _servers.Answer(path, fault == "drop" ? BreakOff : http => http.Response.WriteAsync("<html>Bad gateway</html>"));
+        Errors.Allow("The response ended prematurely");
+        _servers.Answer(
+            path,
+            fault == "drop" ? BreakOff : http => http.Response.WriteAsync("<html>Bad gateway</html>")
+        );
         using var game = Start(language, _servers.Address);
         game.PressPlay();
         game.Expect(reason);
@@ -156,11 +163,14 @@ public sealed class AccountTests : IDisposable
     public void ANewerVersionIsAnnounced(string manifest, string outcome)
     {
         var asked = false;
-        _servers.Answer("/hexmarch-version/Desktop_manifest.json", async http =>
-{
-await http.Response.WriteAsync(manifest);
-asked = true;
-});
+        _servers.Answer(
+            "/hexmarch-version/Desktop_manifest.json",
+            async http =>
+            {
+                await http.Response.WriteAsync(manifest);
+                asked = true;
+            }
+        );
         using var game = new GameDriver(English, _servers.Address);
         CacheTools.SetVal("changelog_viewed_version", "1.0.0", player: false);
         game.Launch();

@@ -49,7 +49,10 @@ public sealed class CommonPanelTests
         {
             Assert.All([Mixer.All, Mixer.Music, Mixer.Effects], group => Assert.Equal(-80, Mixer.Get(group)));
             Assert.Equal((0, 120, new(1600, 900)), (Display.Quality, Display.FrameRate, Display.Size));
-            Assert.Equal((false, "tap"), (game.Common.GetSetting("goToShow").Flag, game.Common.GetSetting("deployHandle").Text));
+            Assert.Equal(
+                (false, "tap"),
+                (game.Common.GetSetting("goToShow").Flag, game.Common.GetSetting("deployHandle").Text)
+            );
             Assert.Equal(Language.Chinese, Localization.Instance.Current);
         }
     }
@@ -130,7 +133,11 @@ public sealed class CommonPanelTests
         game.Click("知道了");
 
         // The first callback opens the dialog again.
-        common.Confirm("提示", "成就说明", () => common.Confirm("其他地方登陆标题", "其他地方登陆描述", () => _heard.Add("second")));
+        common.Confirm(
+            "提示",
+            "成就说明",
+            () => common.Confirm("其他地方登陆标题", "其他地方登陆描述", () => _heard.Add("second"))
+        );
         game.Click("BTN_CONFIRM");
         Look(game, "confirm");
         game.Click("BTN_CONFIRM");
@@ -140,12 +147,18 @@ public sealed class CommonPanelTests
             common.Modal("删除方案标题", "删除方案描述", yes => _heard.Add($"{button} {yes}"));
             game.Click(button);
         }
-        common.Modal("购买地图", "资源不足", Json.Object().With("value", 500).With("ok", false), yes => _heard.Add($"bought {yes}"));
+        common.Modal(
+            "购买地图",
+            "资源不足",
+            Json.Object().With("value", 500).With("ok", false),
+            yes => _heard.Add($"bought {yes}")
+        );
         Look(game, "modal");
         game.Click("BTN_CONFIRM");
         game.Click("close");
 
         common.Number(2, min: 1, max: 3, number => _heard.Add($"number {number}"));
+        game.Settle();
         game.Click("icon-button");
         game.Click("icon-button");
         Look(game, "number");

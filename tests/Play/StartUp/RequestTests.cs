@@ -38,7 +38,10 @@ public sealed class RequestTests : IDisposable
         Assert.True(zones[0]["select"].Flag && zones[0]["signal"].Float >= 0, zones.ToString());
         Ask(SystemMessage.CenterConnectSuccess, () => Page.Trigger(SystemEvent.CenterConnect));
 
-        Page.Trigger(SystemEvent.RoomInitPlayer, project.game.Global.FormatPlayer(Json.Object().With("id", _account.Id)));
+        Page.Trigger(
+            SystemEvent.RoomInitPlayer,
+            project.game.Global.FormatPlayer(Json.Object().With("id", _account.Id))
+        );
         var room = Json.Object().With("roomName", "Ford").With("playerTotal", 2).With("roomPassword", "731904");
         var made = Ask(SystemMessage.RoomCreate, () => Page.Trigger(SystemEvent.RoomCreate, room));
         Assert.Equal(("Ford", false), (made["roomName"].Text, made["running"].Flag));
@@ -50,14 +53,20 @@ public sealed class RequestTests : IDisposable
 
         Page.Trigger(SystemEvent.RoomLeavePlayer);
         var request = Json.Object().With("playerId", _account.Id).With("mode", "match").With("mapId", "1");
-        Assert.Equal("no_service", Ask(SystemMessage.MatchFailed, () => Page.Trigger(SystemEvent.MatchJoin, request)).Text);
+        Assert.Equal(
+            "no_service",
+            Ask(SystemMessage.MatchFailed, () => Page.Trigger(SystemEvent.MatchJoin, request)).Text
+        );
         Assert.DoesNotContain(log.Texts, text => text.Contains("731904") || text.Contains(Auth.SessionToken));
     }
 
     [Fact]
     public void ARoomThatCannotBeReadIsLeftOutOfTheList()
     {
-        var good = new RoomInfo(2, "1", RoomDataSerializer.EncodeRoom(Json.Object().With("roomName", "Ford"))) { identity = "b" };
+        var good = new RoomInfo(2, "1", RoomDataSerializer.EncodeRoom(Json.Object().With("roomName", "Ford")))
+        {
+            identity = "b",
+        };
         var bad = new RoomInfo(2, "9", [0xC1, 0x02]) { identity = "a" };
         var listed = Ask(SystemMessage.RoomList, () => CombinedP2PListener.Instance.OnGetAllRoom([bad, good]));
         Assert.Equal("b", Assert.Single(listed)["id"].Text);
@@ -83,7 +92,10 @@ public sealed class RequestTests : IDisposable
         var centre = new Uri(ConnectManager.CenterServerAddress);
         ZoneLatencyService.ApplyZoneMapping(ConnectManager.CenterServerAddress, "127.0.0.1:9");
         Project.HandleServerShutdown("update", 0, zone);
-        _game.RunUntil(() => GameCenter.single.GetAddress(centre)?.Authority == _servers.Address, "the zone's live server");
+        _game.RunUntil(
+            () => GameCenter.single.GetAddress(centre)?.Authority == _servers.Address,
+            "the zone's live server"
+        );
         Assert.Equal("ws", ConnectManager.ServerSettings!.ProtocolPrefix);
 
         _servers.Answer("/zone/", http => Results.NotFound().ExecuteAsync(http));
@@ -104,8 +116,13 @@ public sealed class RequestTests : IDisposable
         Assert.Equal((_account.Id, token), (Auth.UserId, ProtectedStorage.Get("userToken")));
 
         Ask(SystemMessage.ChangeNameSuccess, () => Page.Trigger(SystemEvent.ChangeName, "Grace"));
-        Assert.NotEmpty(Ask(SystemMessage.GenerateName, () => Page.Trigger(SystemEvent.GenerateName, "en"))["nickname"].Text);
-        Assert.Equal("mail", Ask(SystemMessage.GetCount, () => Page.Trigger(SystemEvent.GetCount, "mail"))["target"].Text);
+        Assert.NotEmpty(
+            Ask(SystemMessage.GenerateName, () => Page.Trigger(SystemEvent.GenerateName, "en"))["nickname"].Text
+        );
+        Assert.Equal(
+            "mail",
+            Ask(SystemMessage.GetCount, () => Page.Trigger(SystemEvent.GetCount, "mail"))["target"].Text
+        );
 
         var isInLobby = false;
         SceneConnect.Connect(success => isInLobby = success);
@@ -136,16 +153,24 @@ public sealed class RequestTests : IDisposable
         requests.AuthLoginIn(SocialPlatform.Wechat, new() { ["code"] = "42" }, null);
         _game.ExpectToast("登陆异常");
 
-        Ask(SystemMessage.LoginFinish, () => requests.AuthLoginIn(SocialPlatform.Wechat, new() { ["code"] = "42", ["state"] = "s" }, null));
+        Ask(
+            SystemMessage.LoginFinish,
+            () => requests.AuthLoginIn(SocialPlatform.Wechat, new() { ["code"] = "42", ["state"] = "s" }, null)
+        );
         Assert.Equal(_servers.Server.Accounts.SignInOauth("wechat_app", "42").Id, Auth.UserId);
     }
 
     [Fact]
     public void TheBackendServesRecordsBoardsAndTheHeartbeat()
     {
-        Assert.True(Ask(SystemMessage.SaveRecord, () => _game.Common.SaveUserData(Json.Object().With("stage", 4))).Flag);
+        Assert.True(
+            Ask(SystemMessage.SaveRecord, () => _game.Common.SaveUserData(Json.Object().With("stage", 4))).Flag
+        );
         Assert.Equal(4, Ask(SystemMessage.LoadRecord, () => Page.Trigger(SystemEvent.LoadRecord))["stage"].Int);
-        var own = Ask(SystemMessage.SceneNumberLeaderboard, () => Page.Trigger(SystemEvent.SceneListLeaderboard, "challenge-1"));
+        var own = Ask(
+            SystemMessage.SceneNumberLeaderboard,
+            () => Page.Trigger(SystemEvent.SceneListLeaderboard, "challenge-1")
+        );
         Assert.Equal("challenge-1", own["identity"].Text);
         Ask(SystemMessage.OnlineResult, () => Page.Trigger(SystemEvent.Online));
         Assert.Equal("not_found", Ask(SystemMessage.Error, () => Page.Trigger(SystemEvent.ValidCode, "NOTHING")).Text);

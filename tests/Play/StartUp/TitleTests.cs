@@ -120,7 +120,10 @@ public sealed class TitleTests
     public void ANewerProgramStopsTheStartAndOffersItsAddress(string language)
     {
         using var game = new GameDriver(language);
-        using var files = LaunchWithUpdates(game, """{"version":"9.0","date":"2099-01-01","android":"http://127.0.0.1/get"}""");
+        using var files = LaunchWithUpdates(
+            game,
+            """{"version":"9.0","date":"2099-01-01","android":"http://127.0.0.1/get"}"""
+        );
         game.Find("START_DOWNLOAD");
         game.Screenshot("start-up-upgrade");
         game.Run(3);
@@ -156,7 +159,10 @@ public sealed class TitleTests
     public void TheCommandLineIsUnderstoodOrRefused(string line, string server, string mistake)
     {
         var options = CommandLine.Parse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries));
-        Assert.Equal((server, mistake == "", line.Contains("-help")), (options.Server, options.Mistake == "", options.WantsHelp));
+        Assert.Equal(
+            (server, mistake == "", line.Contains("-help")),
+            (options.Server, options.Mistake == "", options.WantsHelp)
+        );
         Assert.Contains(mistake, options.Mistake);
     }
 

@@ -19,7 +19,13 @@ public sealed class WebFileTests : ShellTest
     public WebFileTests()
     {
         _server = new(Directory.CreateDirectory(Folder.At("host")).FullName);
-        ZoneLatencyService.Settings = new() { Url = _server.Address.TrimEnd('/'), Key = Key, Service = "game", Env = "dev" };
+        ZoneLatencyService.Settings = new()
+        {
+            Url = _server.Address.TrimEnd('/'),
+            Key = Key,
+            Service = "game",
+            Env = "dev",
+        };
         ChannelManager.Init();
         Machine.Version = "1.9.3";
     }
@@ -38,7 +44,10 @@ public sealed class WebFileTests : ShellTest
     [Theory]
     [InlineData("""{"version":"1.10.0"}""", "upgrade forced")]
     [InlineData("""{"version":"1.9.3.0","forceUpgrade":false,"androidSize":"9 MB"}""", "9 MB")]
-    [InlineData("""{"version":"2","forceUpgrade":false,"platforms":{"Desktop":"A"},"android":"B","url":"C"}""", "upgrade C")]
+    [InlineData(
+        """{"version":"2","forceUpgrade":false,"platforms":{"Desktop":"A"},"android":"B","url":"C"}""",
+        "upgrade C"
+    )]
     [InlineData("""{"platforms":{"mi":"A"},"android":"B","releaseNotes":{"fr":"y","en":"x"}}""", "forced B x")]
     [InlineData("""{"version":"2.beta"}""", "none")]
     [InlineData("<html>", "none")]
@@ -53,7 +62,14 @@ public sealed class WebFileTests : ShellTest
         var result = Answer<VersionCheckResult?>(done => Center.StartRoutine(AppVersionService.CheckVersion(done)));
         string[] facts = result is null
             ? ["none"]
-            : [result.needUpgrade ? "upgrade" : "", result.forceUpgrade ? "forced" : "", AppVersionService.GetUpgradeUrl(result), result.releaseNotes, result.size];
+            :
+            [
+                result.needUpgrade ? "upgrade" : "",
+                result.forceUpgrade ? "forced" : "",
+                AppVersionService.GetUpgradeUrl(result),
+                result.releaseNotes,
+                result.size,
+            ];
         Assert.Equal(expected, string.Join(' ', facts.Where(fact => fact != "")));
         Assert.Equal(expected.StartsWith("upgrade") ? 1 : 0, notices);
     }
@@ -89,7 +105,13 @@ public sealed class WebFileTests : ShellTest
         Assert.Equal(road, Assert.Single(Answer<Vector2Int[][]?>(done => Center.GetRoadmap("7", done))!));
 
         PutList("hotmap/dev", "7/fight/", Packed(new byte[]?[] { [1, 2], null }));
-        Assert.Equal([[1, 2], null], Answer<byte[]?[]?>(done => Center.GetHotmap("7", "fight", done)));
+        Assert.Equal(
+            [
+                [1, 2],
+                null,
+            ],
+            Answer<byte[]?[]?>(done => Center.GetHotmap("7", "fight", done))
+        );
         PutList("hotmap/dev", "8/fight/", [1, 2, 3]);
         Assert.Null(Answer<byte[]?[]?>(done => Center.GetHotmap("8", "fight", done)));
         Errors.Expect("cannot be read");
@@ -109,7 +131,8 @@ public sealed class WebFileTests : ShellTest
         Assert.Equal(3, LoadFlag()!.Width);
         Assert.Equal(3, _server.Served);
 
-        Texture? LoadFlag() => Answer<Texture?>(done => Center.LoadImage(_server.Address + "flag.png", (_, picture, _) => done(picture)));
+        Texture? LoadFlag() =>
+            Answer<Texture?>(done => Center.LoadImage(_server.Address + "flag.png", (_, picture, _) => done(picture)));
     }
 
     [Fact]
@@ -123,9 +146,18 @@ public sealed class WebFileTests : ShellTest
             call.Response.Close();
         });
         Put("note.txt", "hello"u8.ToArray());
-        var ticket = Json.Parse("""{"key":"k","OSSAccessKeyId":"i","policy":"p","signature":"s","url":"http://files.test/{key}"}""");
+        var ticket = Json.Parse(
+            """{"key":"k","OSSAccessKeyId":"i","policy":"p","signature":"s","url":"http://files.test/{key}"}"""
+        );
 
-        var address = Answer<string?>(done => Center.UploadOSS(Folder.At("host/note.txt"), ticket.With("host", storage.Address), "text/plain", (_, url, _) => done(url)));
+        var address = Answer<string?>(done =>
+            Center.UploadOSS(
+                Folder.At("host/note.txt"),
+                ticket.With("host", storage.Address),
+                "text/plain",
+                (_, url, _) => done(url)
+            )
+        );
         Assert.Equal("http://files.test/k", address);
         Assert.Equal(
             "| name=\"key\" k | name=\"OSSAccessKeyId\" i | name=\"policy\" p | name=\"Signature\" s "
@@ -139,16 +171,32 @@ public sealed class WebFileTests : ShellTest
     {
         var settings = new ChannelSettings
         {
-            channels = [new() { id = "shop" }, new() { id = "shop", channel = "Old", needReal = true, social = [SocialPlatform.Steam] }],
+            channels =
+            [
+                new() { id = "shop" },
+                new()
+                {
+                    id = "shop",
+                    channel = "Old",
+                    needReal = true,
+                    social = [SocialPlatform.Steam],
+                },
+            ],
             Default = new() { id = "shop", channel = "New" },
         };
         ChannelManager.Init(settings);
         Project.Channel.social!.Clear();
-        Assert.Equal(("New", true, 1), (Project.Channel.channel, Project.Channel.needReal, Project.Channel.social!.Count));
+        Assert.Equal(
+            ("New", true, 1),
+            (Project.Channel.channel, Project.Channel.needReal, Project.Channel.social!.Count)
+        );
 
         settings.Default.id = "other";
         ChannelManager.Init(settings);
-        Assert.Equal(("", false, 0), (ChannelManager.Channel(), Project.Channel.needReal, Project.Channel.social!.Count));
+        Assert.Equal(
+            ("", false, 0),
+            (ChannelManager.Channel(), Project.Channel.needReal, Project.Channel.social!.Count)
+        );
     }
 
     private static T Answer<T>(Action<Action<T>> request)
@@ -171,7 +219,8 @@ public sealed class WebFileTests : ShellTest
         return file.ToArray();
     }
 
-    private void PutList(string folder, string name, byte[] bytes) => Put($"{folder}/{ZoneLatencyService.EncryptFileName(name)}", bytes);
+    private void PutList(string folder, string name, byte[] bytes) =>
+        Put($"{folder}/{ZoneLatencyService.EncryptFileName(name)}", bytes);
 
     private void Put(string path, byte[] bytes) => SafeFile.Write(Folder.At("host/" + path), bytes);
 }

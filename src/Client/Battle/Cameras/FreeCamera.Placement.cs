@@ -60,6 +60,7 @@ public partial class FreeCamera
             view == View.Center ? InsideBounds(center) + offset : SeeingInsideBounds(center + offset, GetAngle(zoom));
         SceneObject.Position = position;
         SystemInput.y = position.Y;
+        postProcessHandle?.SetHeight(position.Y);
 
         var half = new Vector2(GetOffsetX(position.Y), GetOffsetZ(position.Y));
         if (view == View.Center)

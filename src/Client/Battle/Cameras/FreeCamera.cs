@@ -27,6 +27,7 @@ public partial class FreeCamera : Component
     }
 
     public Camera Camera = null!;
+    public global::Core.Scripts.PostProcessHandle? postProcessHandle;
 
     /// <summary>The pitch in degrees at zoom 0, and from <see cref="baseProcess"/> on.</summary>
     public int minAngle = 50,

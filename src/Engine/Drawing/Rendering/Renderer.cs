@@ -45,7 +45,10 @@ internal static class Renderer
         {
             Rlgl.DisableFramebuffer();
             Rlgl.Viewport(0, 0, GameWindow.Size.X, GameWindow.Size.Y);
-            Stretch("stretch", smaller.Colour, fromTop: false);
+            if (DepthOfField.Current is { } effect)
+                StretchWithBlur(smaller, effect);
+            else
+                Stretch("stretch", smaller.Colour, fromTop: false);
         }
         GlState.GiveBack();
 
@@ -215,12 +218,13 @@ internal static class Renderer
         var scale = Display.RenderScale;
         var width = (int)(GameWindow.Size.X * scale);
         var height = (int)(GameWindow.Size.Y * scale);
-        if (_window is not null && (scale == 1 || (_window.Width, _window.Height) != (width, height)))
+        var isOffscreen = scale != 1 || DepthOfField.Current is not null;
+        if (_window is not null && (!isOffscreen || (_window.Width, _window.Height) != (width, height)))
         {
             _window.Dispose();
             _window = null;
         }
-        if (scale != 1)
+        if (isOffscreen)
             _window ??= new(Math.Max(1, width), Math.Max(1, height));
     }
 
@@ -236,6 +240,19 @@ internal static class Renderer
         foreach (var (name, texture) in through?.Textures ?? [])
             program.Set(name, slot++, IdOf(texture));
         CoverAll();
+    }
+
+    private static void StretchWithBlur(GpuTarget world, DepthOfField effect)
+    {
+        var camera = Camera.Main!;
+        Matrix4x4.Invert(camera.View * camera.Projection, out var fromScreen);
+        var program = ShaderProgram.Find("focus");
+        program.Use();
+        program.Set("depth", 1, world.Depth);
+        program.Set("fromScreen", fromScreen);
+        program.Set("eye", camera.SceneObject.Position);
+        program.Set("focus", new Vector3(effect.FocusDistance, effect.Range, effect.Blur));
+        Stretch("focus", world.Colour, fromTop: false);
     }
 
     public static void Copy(Texture from, CameraPicture into, Material? through)

@@ -14,7 +14,18 @@ internal sealed unsafe class ShaderProgram
     private readonly HashSet<string> _numbers = [];
 
     /// <summary>Full-screen shaders, which stand alone.</summary>
-    private static readonly string[] Flat = ["stretch", "blur", "clear", "paint", "merge", "heat", "straight", "hexes"];
+    private static readonly string[] Flat =
+    [
+        "stretch",
+        "blur",
+        "clear",
+        "paint",
+        "merge",
+        "heat",
+        "straight",
+        "hexes",
+        "focus",
+    ];
 
     private ShaderProgram(string name)
     {
