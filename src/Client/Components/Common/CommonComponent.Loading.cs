@@ -24,9 +24,12 @@ public sealed partial class CommonComponent
     }
 
     /// <summary>The scene is loaded: the cover goes in a moment.</summary>
-    public void Ready()
+    public void Ready() => Ready(CoverSeconds);
+
+    /// <summary>The same for a scene that the player is eager to see, such as a battle.</summary>
+    public void Ready(float coverSeconds)
     {
-        state["loadingEndTime"] = Stage.Clock.Time + CoverSeconds;
+        state["loadingEndTime"] = Stage.Clock.Time + coverSeconds;
         state["readyJumpShow"] = false;
         Set("loadingEnd", true);
     }
@@ -85,7 +88,7 @@ public sealed partial class CommonComponent
         Page.OnEvent("loading", UIEvent.End, () => Loading(false));
         Page.OnEvent("showLoading", UIEvent.End, OnCoverEnded);
         Page.Receive(SystemMessage.Process, (int process) => SetForPage("process", process));
-        Page.Receive(Message.Ready, Ready);
+        Page.Receive(Message.Ready, () => Ready());
     }
 
     private void OnCoverEnded()

@@ -81,7 +81,7 @@ public partial class CoreUISpace
             AimAtGround(point);
         else
             AddElement(candidate);
-        orderCount?.Show(Senders, _targetElement);
+        orderCount?.Show(Senders, _targetElement, Page.state["handle"]);
     }
 
     private bool ContinuesPath(BuildElement build) =>

@@ -1,5 +1,6 @@
 namespace Game.Spaces;
 
+using System.Numerics;
 using Hexmarch;
 using Kiv;
 
@@ -9,6 +10,9 @@ using Kiv;
 /// </summary>
 public abstract class MapUISpace : GameUISpace, GameUiSpace
 {
+    /// <summary>The zoom to which the page's request for the table view leads.</summary>
+    public float tableZoom = 4.5f;
+
     /// <summary>The page has stopped all map input.</summary>
     protected bool stop;
 
@@ -61,12 +65,16 @@ public abstract class MapUISpace : GameUISpace, GameUiSpace
         Page.Receive(SystemMessage.LoginFinish, World.StartRender);
         Page.On(CoreSystemEvent.ChangeShowType, (string type) => World.ChangeShowType(type));
         Page.On(CoreSystemEvent.ChangeMiniMapScale, (float scale) => View.MiniMap.scale = scale);
+        Page.On(
+            CoreSystemEvent.ChangeMode,
+            (string mode) => freeCamera.ToProcess(mode == "table" ? tableZoom : freeCamera.normal)
+        );
         OnCell(CoreSystemEvent.ToCenter, "ToCenter", point => freeCamera.ToPosition(point, onlyMove: true));
         OnCell(CoreSystemEvent.SetCenter, "SetCenter", freeCamera.SetPosition);
         OnCell(CoreSystemEvent.RefreshCenter, "RefreshCenter", freeCamera.RefreshPosition);
     }
 
-    private void OnCell(SystemValue request, string name, Action<System.Numerics.Vector3> moveTo) =>
+    private void OnCell(SystemValue request, string name, Action<Vector3> moveTo) =>
         Page.On(
             request,
             (string cell) =>

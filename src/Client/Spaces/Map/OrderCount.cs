@@ -1,36 +1,28 @@
 namespace Game.Spaces;
 
 using System.Numerics;
+using global::Core;
 using Game.Elements;
 using global::Core.Defines;
 using Hexmarch;
+using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Kiv;
 
-/// <summary>
-/// The label at the pointer while an order is dragged: how many troops would go, or why none would. It is bound to
-/// the HUD's state, which holds the share to send.
-/// </summary>
-public sealed class OrderCount : NodeHelper
+/// <summary>The label at the pointer while an order is dragged: how many troops would go, or why none would.</summary>
+public sealed class OrderCount : Component
 {
     /// <summary>Moves with the pointer, and is hidden between drags.</summary>
-    public Hexmarch.Engine.SceneObject body = null!;
+    public SceneObject body = null!;
     public Text text = null!;
 
-    private float _share = 1;
-    private bool _deploys;
     private (BuildElement? Target, int Senders) _routed;
     private List<BuildElement> _connected = [];
 
-    public override BindDataType bindDataType => BindDataType.All;
-
-    public override void BindData(Json obj)
-    {
-        _share = obj["ratioValue"].Float;
-        _deploys = obj["deployShow"].Flag;
-    }
-
-    public void Show(List<BuildElement> senders, BuildElement? target)
+    /// <param name="senders">the buildings that the drag has collected</param>
+    /// <param name="target">null over empty ground</param>
+    /// <param name="hud">the HUD's state, which says how troops are sent</param>
+    public void Show(List<BuildElement> senders, BuildElement? target, Json hud)
     {
         if (target is null || _routed != (target, senders.Count))
         {
@@ -39,7 +31,7 @@ public sealed class OrderCount : NodeHelper
                 target is null || RoadService.single.FindPath(sender.Offset, target.Offset).Length > 0
             );
         }
-        text.Content = Describe();
+        text.Content = Describe(hud);
         body.Active = true;
         body.Position = new Vector3(SystemInput.cp, 0);
     }
@@ -50,17 +42,19 @@ public sealed class OrderCount : NodeHelper
         body.Active = false;
     }
 
-    private string Describe()
+    private string Describe(Json hud)
     {
         if (_connected.Count == 0)
-            return Texts.Translate("没有道路");
-        return _deploys ? Texts.Translate("部署") : $"{_connected.Sum(TroopsFrom)}";
+            return Texts.Translate("BATTLE_NO_ROAD");
+        if (hud["deployShow"].Flag)
+            return Texts.Translate("HUD_DEPLOY");
+        return $"{_connected.Sum(sender => TroopsFrom(sender, hud["ratioValue"].Float))}";
     }
 
     /// <summary>In a partner's building the player commands only his own guests.</summary>
-    private int TroopsFrom(BuildElement sender)
+    private static int TroopsFrom(BuildElement sender, float share)
     {
         var state = sender.State;
-        return (int)((state.Relation == Relation.Self ? state.Health : state.LocalGuestTroops) * _share);
+        return FixedMath.Multiply(state.Relation == Relation.Self ? state.Health : state.LocalGuestTroops, share);
     }
 }

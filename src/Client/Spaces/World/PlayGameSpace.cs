@@ -1,6 +1,9 @@
 namespace Game.Spaces;
 
 using Game.Defines;
+using Game.Elements;
+using Game.Scripts.Helper;
+using global::Core.Defines;
 using Hexmarch;
 using Kiv;
 using Kiv.Halvex;
@@ -10,6 +13,9 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
 {
     /// <summary>Frames of the match that a client catches up with in one frame of the screen.</summary>
     public const int REPLAY_BATCH_SIZE = 50;
+
+    /// <summary>A lesson's tips point at the player's capital through it.</summary>
+    public GuideTipHelper? GuideTipHelper;
 
     private PlayGameCore _playGameCore = null!;
 
@@ -114,6 +120,8 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
     {
         LogTools.Action("OnStartRender");
         Load(SetRoomMode);
+        if (GuideTipHelper is not null && baseMap is SingleMap)
+            BigGameService.single.OnBuildCreated += RegisterSelfBase;
     }
 
     protected override void OnMakeMap(BaseMap bm)
@@ -152,6 +160,14 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
         setMode();
         _playGameCore.StartRender(thread, BigGameService.single, LogicTransferService.single);
         MapRender();
+    }
+
+    private void RegisterSelfBase(BuildElement build)
+    {
+        if (build.State is not { IsSelf: true, Family: BuildFamily.Base })
+            return;
+        GuideTipHelper!.Register3DItem("selfBase", build.SceneObject);
+        BigGameService.single.OnBuildCreated -= RegisterSelfBase;
     }
 
     private void SetRoomMode()

@@ -10,7 +10,7 @@ public class PlayRecordSpace : CoreGameSpace, PlayRecordCoreCallback
 {
     private PlayRecordCore _playRecordCore = null!;
 
-    protected override string LoadFailure => "回放载入失败";
+    protected override string LoadFailure => "REPLAY_FAILED";
 
     private string RecordVersion => recordMeta?["version"].Text ?? "";
     private bool NeedVersionData => RecordVersion.Length > 0 && RecordVersion != GameCenter.GetVersion();

@@ -1,0 +1,103 @@
+namespace project.game.page;
+
+using Hexmarch;
+using Hexmarch.Engine.Documents;
+using Kiv;
+using project.core.view;
+using project.game.view;
+
+/// <summary>The players' cards of the ready sequence and of the report.</summary>
+public static class BattleCards
+{
+    private const string UserAvatar = "adult_1",
+        ComputerAvatar = "robot";
+
+    /// <param name="player">an entry of the match's formatted player list</param>
+    public static Element CreateCard(Json player)
+    {
+        var colour = new Colour(player["colorR"].Float, player["colorG"].Float, player["colorB"].Float);
+        return Create(colour, player["isUser"].Flag, player);
+    }
+
+    /// <summary>The card of a match's report, with what the player did.</summary>
+    /// <param name="seat">an entry of the settlement</param>
+    /// <param name="hasTrophies">false against the computer, where none are given</param>
+    public static Element CreateReportCard(Json seat, bool hasTrophies)
+    {
+        var detail = seat["detail"];
+        var (card, extra) = CreateSeatCard(seat);
+        var stats = extra.Append("report-match-stats");
+        AddStat(stats, "STAT_BUILD", detail["maxBuildCount"].Int);
+        AddStat(stats, "STAT_ATTACKS", detail["totalAttacks"].Int);
+        AddStat(stats, "STAT_DEFENDS", detail["totalDefends"].Int);
+        if (detail["bonusTags"].Count > 0)
+        {
+            var tags = extra.Append("report-match-tags");
+            foreach (var tag in detail["bonusTags"])
+                tags.Append(new GameLabel(tag.Text), "report-match-tag");
+        }
+        if (hasTrophies)
+            AddTrophies(extra, detail["trophy"].Int, detail["bonusScore"].Int);
+        return card;
+    }
+
+    /// <summary>The card of a room's report, which only knows who has won.</summary>
+    public static Element CreateDefaultCard(Json seat)
+    {
+        var (card, extra) = CreateSeatCard(seat);
+        var (key, look) = seat["detail"]["result"].Int switch
+        {
+            1 => ("胜利", "win"),
+            0 => ("平", "draw"),
+            _ => ("失败", "lose"),
+        };
+        extra.Append(new GameLabel(key), $"report-result report-result--{look}");
+        return card;
+    }
+
+    private static Element Create(Colour colour, bool isUser, Json user)
+    {
+        var ownAvatar = user["avatar"].Text is { Length: > 0 } avatar ? avatar : UserAvatar;
+        var name = isUser ? user["name"].Text : Texts.Translate(user["name"].Text);
+        var characterId = user["characterId"].Exists ? user["characterId"].Int : 1;
+        return PlayerCard.Create(colour, name, isUser ? ownAvatar : ComputerAvatar, characterId, user["title"].Int);
+    }
+
+    private static (Element Card, Element Extra) CreateSeatCard(Json seat)
+    {
+        var card = Create(ColorTools.Get("Player", $"Player{seat["identity"].Int}"), seat["isUser"].Flag, seat["user"]);
+        var extra = PlayerCard.AddExtraContent(card);
+        extra.Append("report-match-divider");
+        return (card, extra);
+    }
+
+    private static void AddStat(Element parent, string labelKey, int value)
+    {
+        var line = parent.Append("report-stat-item");
+        line.Append(new GameLabel(labelKey), "report-stat-label");
+        line.Append(GameLabel.Plain($"{value}"), "report-stat-value");
+    }
+
+    private static void AddTrophies(Element parent, int trophy, int bonus)
+    {
+        var total = parent.Append("report-match-trophy");
+        total.Append("report-match-trophy-icon");
+        total.Append(
+            GameLabel.Plain(Signed(trophy)),
+            $"report-match-trophy-value report-match-trophy-value--{(trophy > 0 ? "up" : "down")}"
+        );
+
+        var parts = parent.Append("report-match-score-detail");
+        parts.Append(
+            GameLabel.Plain($"{ViewTools.L("STAT_RANK")}: {Signed(trophy - bonus)}"),
+            "report-match-score-item"
+        );
+        if (bonus > 0)
+            parts.Append(
+                GameLabel.Plain($"{ViewTools.L("STAT_BONUS")}: {Signed(bonus)}"),
+                "report-match-score-item report-match-score-item--bonus"
+            );
+    }
+
+    private static string Signed(int number) => number > 0 ? $"+{number}" : $"{number}";
+}

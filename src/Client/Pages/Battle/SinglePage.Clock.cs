@@ -1,0 +1,125 @@
+namespace project.game.page;
+
+using Game.Spaces;
+using Hexmarch.Engine;
+using Kiv;
+using project.core.view;
+using project.core.view.elements;
+
+// What the page does by the match's clock: it notices when frames stop coming, warns of the last minute, and gives up
+// a match that went on without this player.
+public sealed partial class SinglePage
+{
+    private const string FRAME_MONITOR = "frameMonitor";
+
+    /// <summary>Seconds without a frame until the screen is covered, and until the match is given up.</summary>
+    private const float FRAME_STALL_THRESHOLD = 2,
+        FRAME_STALL_EXIT_THRESHOLD = 60;
+    private const float BACKGROUND_KILL_THRESHOLD = 60;
+    private const int LastMinute = 60_000;
+    private const float BossTextSeconds = 5.5f;
+
+    /// <summary>The real time at which the program went to the background.</summary>
+    private double? _bgEnterAt;
+    private int _lastGameTime;
+
+    /// <summary>In scaled time, so a paused match is not stalled.</summary>
+    private float _lastGameTimeChangeAt;
+    private bool _frameStalled;
+
+    private static int GameTime => Game.Global.gameTime;
+    private int RemainingTime => state["countDown"].Int - GameTime;
+
+    private void BindClock()
+    {
+        Page.OnEvent("timeOut", UIEvent.TimeOut, () => Set("waitTime", 0));
+        Page.OnEvent("bossTimeOut", UIEvent.TimeOut, AnnounceBoss);
+    }
+
+    private void StartCheck()
+    {
+        var buffer = Game.Global.FrameDelay / 1000f;
+        StopCheck();
+        _lastGameTime = GameTime;
+        _lastGameTimeChangeAt = Stage.Clock.Time + buffer;
+        LogTools.Action("[FrameMonitor] StartCheck: gameTime={0} buffer={1:F1}s", [GameTime, buffer]);
+        Page.Round(FRAME_MONITOR, CheckFrames);
+    }
+
+    private void StopCheck()
+    {
+        Page.CancelRound(FRAME_MONITOR);
+        ShowStall(false);
+    }
+
+    private void CheckFrames()
+    {
+        if (HasEnded)
+        {
+            StopCheck();
+            return;
+        }
+        if (GameTime != _lastGameTime)
+        {
+            _lastGameTime = GameTime;
+            _lastGameTimeChangeAt = Stage.Clock.Time;
+        }
+        var elapsed = Stage.Clock.Time - _lastGameTimeChangeAt;
+        ShowStall(elapsed > FRAME_STALL_THRESHOLD);
+        if (elapsed <= FRAME_STALL_EXIT_THRESHOLD)
+            return;
+        LogTools.Action("[FrameMonitor] timeout");
+        StopCheck();
+        Page.Trigger(SingleSystemEvent.Error, "time_out");
+    }
+
+    private void ShowStall(bool isStalled)
+    {
+        if (isStalled == _frameStalled)
+            return;
+        _frameStalled = isStalled;
+        if (isStalled)
+        {
+            LogTools.Warn("[FrameMonitor] stalled: gameTime={0}", [GameTime]);
+            LoadingOverlay.Show();
+        }
+        else
+        {
+            LoadingOverlay.Hide();
+        }
+    }
+
+    private void CheckCountdownUrgent()
+    {
+        if (HasEnded || RemainingTime <= 0)
+            return;
+        if (RemainingTime <= LastMinute)
+            AnnounceBoss();
+        else
+            After(1, CheckCountdownUrgent);
+    }
+
+    /// <summary>The boss of a campaign map arrives, or the last minute of a match begins.</summary>
+    private void AnnounceBoss()
+    {
+        state.With("bossTime", 0).With("bossShow", true);
+        Set("bossTextShow", true);
+        Play(SoundType.Boss);
+        After(BossTextSeconds, () => Set("bossTextShow", false));
+    }
+
+    private void OnAppPause() => _bgEnterAt = Stage.Clock.RealTime;
+
+    private void OnAppResume()
+    {
+        if (_bgEnterAt is not { } since)
+            return;
+        _bgEnterAt = null;
+        // A match against the computer has waited.
+        if (!IsMatch || !IsOnline || !state["startGame"].Flag || HasEnded)
+            return;
+        var longestAbsence = state["timerMode"].Text == "countdown" ? RemainingTime / 1000f : BACKGROUND_KILL_THRESHOLD;
+        if (Stage.Clock.RealTime - since >= longestAbsence)
+            Page.Trigger(SingleSystemEvent.Error, "game_over");
+    }
+}

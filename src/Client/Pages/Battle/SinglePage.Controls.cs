@@ -1,0 +1,165 @@
+namespace project.game.page;
+
+using Game.Defines;
+using Game.Spaces;
+using global::Core.Defines;
+using Hexmarch;
+using Kiv;
+using project.core.view;
+using project.game.request;
+using project.game.view;
+using BattleView = project.game.view.BattleView;
+
+// Pause, speed, the battle's settings, and the ways out.
+public sealed partial class SinglePage
+{
+    private const float SpeedStep = 0.5f,
+        FastestSpeed = 4;
+
+    private static readonly SettingItem[] Settings =
+    [
+        new("goToShow", "SETTING_GO_TO", "bool"),
+        new("deployShow", "SETTING_DEPLOY", "bool"),
+        new("handleShow", "SETTING_HANDLE", "bool"),
+        new("deployHandle", "SETTING_DEPLOY_HANDLE", "string")
+        {
+            Options = [new("SETTING_DEPLOY_SWITCH", "switch"), new("SETTING_DEPLOY_TAP", "tap")],
+        },
+        new("levelUpShow", "SETTING_LEVEL_UP", "string")
+        {
+            Options = [new("SETTING_LEVEL_UP_NOW", "now"), new("SETTING_LEVEL_UP_NEXT", "next")],
+        },
+    ];
+
+    /// <summary>Nothing is lost by leaving.</summary>
+    private bool IsDecided => HasEnded || state["finish"].Flag;
+
+    private void BindControls()
+    {
+        Page.OnClick("stop", () => SetPaused(true));
+        Page.OnEvent("stop", UIEvent.Close, () => SetPaused(false));
+        Page.OnClick("fast", () => SetSpeed(state["speed"].Float + SpeedStep));
+        Page.OnClick("slow", () => SetSpeed(state["speed"].Float - SpeedStep));
+        Page.OnClick("normal", () => SetSpeed(1));
+        Page.OnClick("giveUp", () => Confirm("放弃确认标题", "放弃确认描述", GiveUp));
+        Page.OnClick("jump", () => Confirm("跳过确认标题", "跳过确认描述", Out));
+        Page.OnClick("restart", () => ConfirmUnlessDecided("重新开始确认标题", "重新开始确认描述", Reload));
+        Page.OnClick("out", AskToLeave);
+        Page.OnClick("deadOut", AskToLeaveRoom);
+        Page.OnClick("fastEnd", () => Page.Trigger(SingleSystemEvent.FastEnd));
+        Page.OnClick("showLog", LogView.Toggle);
+    }
+
+    private static void Confirm(string titleKey, string descKey, Action onYes) =>
+        ConfirmDialog.Show(
+            titleKey,
+            descKey,
+            isConfirmed =>
+            {
+                if (isConfirmed)
+                    onYes();
+            }
+        );
+
+    private void ConfirmUnlessDecided(string titleKey, string descKey, Action onYes)
+    {
+        if (IsDecided)
+            onYes();
+        else
+            Confirm(titleKey, descKey, onYes);
+    }
+
+    private void SetPaused(bool isPaused)
+    {
+        Set("stopShow", isPaused);
+        ApplySpeed();
+        Page.Trigger(isPaused ? CoreSystemEvent.Stop : CoreSystemEvent.Resume);
+    }
+
+    private void SetSpeed(float speed)
+    {
+        Set("speed", Math.Clamp(speed, SpeedStep, FastestSpeed));
+        ApplySpeed();
+    }
+
+    /// <summary>Online the clock belongs to all players: the menu opens, and the match goes on.</summary>
+    private void ApplySpeed()
+    {
+        if (!IsOnline)
+            GameCenter.single.ChangeSpeed(state["stopShow"].Flag ? 0 : state["speed"].Float);
+    }
+
+    /// <summary>Giving up is a command of the match, so its frames have to run.</summary>
+    private void GiveUp()
+    {
+        LogTools.Action("SinglePage GIVE_UP confirmed");
+        SetPaused(false);
+        PlayerRequest.GiveUp(IgnoreAnswer);
+    }
+
+    private void AskToLeave()
+    {
+        if (IsOnline && !HasEnded)
+            AskToLeaveRoom();
+        else
+            ConfirmUnlessDecided(
+                "退出确认标题",
+                Tables.MapType == MapType.Local ? "本地退出确认描述" : "退出确认描述",
+                Out
+            );
+    }
+
+    private void AskToLeaveRoom()
+    {
+        if (IsMaster && IsOnline)
+            Confirm("局域网主机退出确认标题", "局域网主机退出确认描述", DeadOut);
+        else
+            Confirm("联网退出确认标题", "退出确认描述", DeadOut);
+    }
+
+    /// <summary>Leaves a match that goes on for the others.</summary>
+    private void DeadOut() => Out();
+
+    private void MatchExit()
+    {
+        Page.Trigger(SingleSystemEvent.LocalStop);
+        Out();
+    }
+
+    /// <summary>To the menu, or back to the editor that is trying its map out.</summary>
+    private void Out()
+    {
+        CoverScene();
+        var isTrial = Tables.MapType == MapType.Local && History.Prev() == "Create";
+        Page.Trigger(SystemEvent.JumpScene, isTrial ? "Create" : "Main");
+    }
+
+    /// <summary>Begins the map that is selected now.</summary>
+    private void Reload()
+    {
+        CoverScene();
+        Page.Trigger(SystemEvent.ReplaceScene);
+    }
+
+    /// <summary>Documents lie above the cover, so they go first.</summary>
+    private void CoverScene()
+    {
+        BattleOverlay.Hide();
+        BattleView.Hide();
+        Notify.DismissPersistent();
+        GameCenter.single.RecoverySpeed();
+        Common.ReadyJump();
+    }
+
+    private void ShowGameSetting()
+    {
+        var current = Settings.Select(setting =>
+            setting with
+            {
+                BoolValue = Common.GetSetting(setting.Key).Flag,
+                StringValue = Common.GetSetting(setting.Key).Text,
+            }
+        );
+        View?.ShowSettingDialog(current, Common.SetSetting, Common.SetSetting, Page.RefreshUI);
+    }
+}

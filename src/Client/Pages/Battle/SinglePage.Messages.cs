@@ -1,0 +1,183 @@
+namespace project.game.page;
+
+using Game.Spaces;
+using Hexmarch;
+using Kiv;
+using project.core.view;
+using project.core.view.elements;
+using project.game.request;
+using project.game.view;
+using BattleView = project.game.view.BattleView;
+
+// What the match reports while it runs. The handlers are deferred to the page's next update: the match starts, and
+// says so, before the scene has connected the page.
+public sealed partial class SinglePage
+{
+    private const string ProductionNotice = "生产加速",
+        MilestoneNotice = "选卡里程碑",
+        DoubleGoldNotice = "金币翻倍";
+
+    private static readonly string[] MapSwitches =
+    [
+        "statusShow",
+        "viewShow",
+        "infinite",
+        "openUse",
+        "openInstall",
+        "online",
+        "room",
+        "master",
+    ];
+
+    /// <summary>The local player's elimination has been handled.</summary>
+    private bool die;
+
+    private void BindMatchMessages()
+    {
+        Page.Receive(SingleSystemMessage.MapError, (string text) => ConfirmDialog.Force("提示", text, BackToMenu));
+        Defer<Json>(SingleSystemMessage.InitMap, ApplyMapSwitches);
+        Defer<Json>(SingleSystemMessage.InitRoom, InitRoom);
+        Defer(SingleSystemMessage.Start, OnMapStart);
+        Defer(SingleSystemMessage.MasterSwitch, () => Set("master", true));
+        Defer(SingleSystemMessage.ShowMain, () => Set("main", true));
+        Defer(SingleSystemMessage.HideMain, () => Set("main", false));
+        Defer(SingleSystemMessage.Die, OnDie);
+        Defer(SingleSystemMessage.AllDie, OnAllDie);
+        Defer<string>(SingleSystemMessage.EventNotify, ShowNotice);
+        Defer<object[]>(SingleSystemMessage.TagAchievement, ShowTag);
+        Defer<int>(SingleSystemMessage.ReplayStart, ReplayLoadingOverlay.Show);
+        Defer<object[]>(
+            SingleSystemMessage.ReplayProgress,
+            values => ReplayLoadingOverlay.SetProgress((float)values[0], (int)values[1], (int)values[2])
+        );
+        Defer(SingleSystemMessage.ReplayEnd, ReplayLoadingOverlay.Hide);
+        Defer<string>(SingleSystemMessage.SyncError, OnSyncError);
+    }
+
+    private void Defer(SystemValue message, Action handler) => Page.Receive(message, () => Page.Sync(handler));
+
+    private void Defer<T>(SystemValue message, Action<T> handler)
+    {
+        if (typeof(T) == typeof(string))
+            Page.Receive(message, (string value) => Later(value));
+        else if (typeof(T) == typeof(int))
+            Page.Receive(message, (int value) => Later(value));
+        else if (typeof(T) == typeof(Json))
+            Page.Receive(message, (Json value) => Later(value));
+        else
+            Page.Receive(message, (object? value) => Later(value));
+
+        void Later(object? value) => Page.Sync(() => handler((T)value!));
+    }
+
+    private void BackToMenu()
+    {
+        Common.ReadyJump();
+        Page.Trigger(SystemEvent.BackScene);
+    }
+
+    private void ApplyMapSwitches(Json info)
+    {
+        foreach (var key in MapSwitches)
+            state[key] = info[key].Flag;
+        // For maps of the tables the core names this switch "openUser".
+        if (!info["openUse"].Exists)
+            state["openUse"] = info["openUser"].Flag;
+        state["showChat"] = state["room"].Flag && IsOnline;
+        if (info["mapConfig"].Exists)
+            state.With("mapConfig", info["mapConfig"]).With("showBottom", !info["mapConfig"]["itemCardMode"].Flag);
+        Page.RefreshUI();
+    }
+
+    private void InitRoom(Json room)
+    {
+        Page.Log("Data", "InitRoom", room["id"].Text);
+        Set("roomInfo", room);
+        SaveRoomRecord("stage", "open", room["roomData"]);
+        SaveRoomRecord("battle", "start", room["roomData"]);
+    }
+
+    /// <summary>The master tells the workshop how a room on a map of this class is doing.</summary>
+    private void SaveRoomRecord(string classes, string status, Json meta)
+    {
+        if (!IsMatch && IsMaster && MapInfo["classes"].Text == classes && !Common.IsTest())
+            MapRequest.SaveCustomRecord(
+                MapInfo["map_no"].Text,
+                state["roomInfo"]["id"].Text,
+                status,
+                meta,
+                IgnoreAnswer
+            );
+    }
+
+    private void OnMapStart()
+    {
+        Common.Ready(CoverSeconds);
+        Set("main", true);
+        if (state["countDown"].Int > 0)
+            CheckCountdownUrgent();
+    }
+
+    private void OnDie()
+    {
+        if (die || HasEnded)
+            return;
+        die = true;
+        StopControls();
+        if (!IsMatch)
+        {
+            Set("die", true);
+        }
+        else if (PlayerService.single.BuildMatchReport() is { } report)
+        {
+            BattleView.Hide();
+            BattleOverlay.ShowReport(report, BuildBattleConfig(), MatchExit);
+        }
+    }
+
+    private void OnAllDie()
+    {
+        if (state["allowFastEnd"].Flag)
+            return;
+        Set("allowFastEnd", true);
+        if (!IsOnline && state["die"].Flag)
+            Page.Trigger(SingleSystemEvent.FastEnd);
+    }
+
+    private void OnSyncError(string reason)
+    {
+        Set("end", true);
+        StopCheck();
+        var (title, text) = reason switch
+        {
+            "client_hash_error" or "master_hash_error" or "all_hash_error" => ("游戏异常", "游戏检测到异常,请检查环境"),
+            "reconnect_fail" or "room_not_found" or "time_out" => ("网络中断", "网络连接已经中断"),
+            _ => ("BATTLE_OVER", "对局已经结束"),
+        };
+        ConfirmDialog.Force(title, text, Out);
+    }
+
+    private static void ShowNotice(string text)
+    {
+        if (text.StartsWith(ProductionNotice, StringComparison.Ordinal))
+        {
+            if (text.Split('+') is [_, var number, ..] && int.TryParse(number, out var stage))
+                BattleView.OnProductionAccel(stage);
+        }
+        else if (text == DoubleGoldNotice)
+        {
+            BattleView.OnDoubleGold();
+        }
+        // A card milestone is for the rules alone: the HUD offers the cards by itself.
+        else if (!text.StartsWith(MilestoneNotice, StringComparison.Ordinal))
+        {
+            Notify.Show(text);
+        }
+    }
+
+    private static void ShowTag(object[] values)
+    {
+        if (values is [string tag, string playerName, int identity])
+            TagBanner.Show(tag, playerName, ColorTools.Get("Player", $"Player{identity}"));
+    }
+}

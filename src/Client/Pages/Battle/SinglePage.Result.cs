@@ -1,0 +1,238 @@
+namespace project.game.page;
+
+using Game.Defines;
+using Game.Spaces;
+using global::Core.Defines;
+using Hexmarch;
+using Kiv;
+using Kiv.Ashwyrm;
+using project.core.view;
+using project.game.define;
+using project.game.request;
+using BattleView = project.game.view.BattleView;
+
+// The end of the match: its rewards, the result panel, and the report of all sides.
+public sealed partial class SinglePage
+{
+    /// <summary>The "end" of the profile's result.</summary>
+    private enum Ending
+    {
+        Lost,
+        Won,
+        Scored,
+        LessonFinished,
+        Succeeded,
+    }
+
+    private void BindResult()
+    {
+        Defer<object?[]>(SingleSystemMessage.End, OnEnd);
+        Defer<Json>(SingleSystemMessage.Settlement, OnSettlement);
+        Page.OnClick("leave", Leave);
+        Page.OnClick("next", PlayNextMap);
+        Page.OnClick("playRecord", PlayRecord);
+        Page.OnClick("resultShare", () => GameCenter.single.CaptureScreenshotTmp(Share));
+        Page.OnClick("like", () => MapRequest.LikeMap(MapInfo["map_no"].Text, true, Thank));
+        Page.OnClick("collect", () => MapRequest.CollectMap(MapInfo["map_no"].Text, true, Thank));
+    }
+
+    private static void Thank(bool worked) => Toast.Info("谢谢支持！");
+
+    /// <summary>The player has no more say: the HUD goes, and a drag in his hand comes to nothing.</summary>
+    private void StopControls()
+    {
+        state["main"] = false;
+        SetSpeed(1);
+        SetPaused(false);
+        Page.Trigger(CoreSystemEvent.CloseDrag);
+        Page.Trigger(CoreSystemEvent.CloseSelectMachineBuild);
+    }
+
+    private void OnEnd(object?[] record)
+    {
+        if (state["result"].Exists)
+            return;
+        var result = Define.Parse(MapEndInfo.fields, record);
+        if (!result.Exists)
+        {
+            LogTools.Warn("[SinglePage] End: Parse returned null, data={0}", [record]);
+            return;
+        }
+        GiveRewards(record.ElementAtOrDefault(1) as object?[], result[MapEndInfo.Value].Int);
+        Common.SyncUserDataNow();
+        Page.Log("Data", "End", result.ToString());
+        BattleView.Hide();
+        Notify.DismissPersistent();
+        StopControls();
+        state
+            .With("result", result)
+            .With("die", false)
+            .With("end", true)
+            .With("bossShow", false)
+            .With("bossTextShow", false);
+        var ending = (Ending)result[MapEndInfo.End].Int;
+        Announce(ending);
+        if (IsMatch)
+            return;
+
+        state["showRecord"] = Tables.MapType is not (MapType.Single or MapType.Local) && !IsOnline;
+        state["hasNext"] = Tables.MapType == MapType.Challenge && Tables.GetChallengeMap(Tables.RealId + 1) is not null;
+        Complete(result, ending);
+        ReportEnd(result, ending);
+        PlayerRequest.GetPlayerCardList(cards => Set("cardList", CountCopies(cards)));
+    }
+
+    private static void GiveRewards(object?[]? rewards, int value)
+    {
+        if (rewards is not { Length: > 0 })
+            return;
+        var changes = Profile.HandleResultTrack(rewards);
+        if (Tables.MapType == MapType.Challenge)
+            Economy.Report("winChallenge", changes, Profile.GetSelectChallengeMapId(), value);
+        else if (IsLesson)
+            Economy.Report("endSingle", changes, Profile.GetSelectSingleMapId());
+    }
+
+    private void Announce(Ending ending)
+    {
+        switch (ending)
+        {
+            case Ending.Lost:
+                state["fail"] = true;
+                break;
+            case Ending.Won:
+                state.With("win", true).With("resultShow", true);
+                break;
+            case Ending.Scored:
+                state.With("total", true).With("resultShow", true);
+                break;
+            case Ending.LessonFinished:
+                FinishSingleTask("occupy");
+                if (!state["finish"].Flag)
+                    Finish();
+                break;
+            case Ending.Succeeded:
+                state["success"] = true;
+                break;
+            default:
+                return;
+        }
+        Play(ending == Ending.Lost ? SoundType.Fail : SoundType.Success);
+    }
+
+    /// <summary>Adds what the result panel shows besides the profile's figures.</summary>
+    private static void Complete(Json result, Ending ending)
+    {
+        result[MapEndInfo.EndType] = Tables.EndType;
+        result[MapEndInfo.Difficulty] = Tables.Difficulty;
+        result[MapEndInfo.AiMode] = $"{Tables.AiMode}";
+        result[MapEndInfo.Type] = Tables.MapType == MapType.Room ? "Custom" : $"{Tables.MapType}";
+        result["valueText"] = Figure(ending == Ending.Lost ? GameTime : result[MapEndInfo.Value].Int);
+        result["recordText"] = Figure(result[MapEndInfo.Record].Int);
+        foreach (var reward in result[MapEndInfo.Results])
+            reward["icon"] = reward["data"].Exists ? reward["data"]["key"].Text.Split('-')[^1] : "achievementScore";
+
+        string Figure(int value) => ending == Ending.Scored ? $"{value}" : DateTools.GetEasyFormatTime(value / 1000);
+    }
+
+    private void ReportEnd(Json result, Ending ending)
+    {
+        if (Tables.MapType == MapType.Room)
+        {
+            var room = state["roomInfo"].Copy();
+            room.Remove("roomPassword");
+            SaveRoomRecord("stage", "close", room);
+        }
+        else if (ending is Ending.Won or Ending.Scored && ReportedMap() is var (kind, key))
+        {
+            var difficulty = Tables.MapType == MapType.Endless ? Tables.Difficulty : 0;
+            MapRequest.PlaySuccessMap(kind, key, result[MapEndInfo.Value].Int, difficulty, IgnoreAnswer);
+        }
+    }
+
+    /// <summary>Each card once, in the order in which they were taken; its level is the number of its copies.</summary>
+    private static Json CountCopies(Json cards) =>
+        Json.List(
+            cards
+                .GroupBy(card => card["id"].Text)
+                .Select(copies =>
+                {
+                    var card = copies.First().Copy().With("level", copies.Count());
+                    CardInfo.RefreshLevel(card);
+                    return card;
+                })
+        );
+
+    private void OnSettlement(Json settlement)
+    {
+        Page.Log("Data", "Settlement", settlement.ToString());
+        SaveRoomRecord("battle", "end", settlement);
+        StopControls();
+        var info = settlement.Copy();
+        state.With("die", false).With("settlement", !IsMatch).With("settlementInfo", info);
+        foreach (var seat in info["playerList"])
+        {
+            seat["detail"] = Define.Refresh(MapPlayerDetail.fields, seat["detail"]);
+            if (seat["isUser"].Flag && seat["user"]["id"].Text == Auth.UserId)
+                state["selfSettlementInfo"] = seat.With("isSelf", true);
+        }
+        BattleView.Hide();
+        BattleOverlay.ShowReport(info, BuildBattleConfig(), IsMatch ? MatchExit : Out);
+        Play(state["selfSettlementInfo"]["detail"]["result"].Int == 2 ? SoundType.Fail : SoundType.Success);
+    }
+
+    private void Leave()
+    {
+        if (IsDecided)
+            Out();
+    }
+
+    private void PlayNextMap()
+    {
+        // A double click must not skip a map.
+        if (History.wait)
+            return;
+        Profile.NextChallengeMap();
+        Reload();
+    }
+
+    private void PlayRecord()
+    {
+        if (Profile.GetRecords().LastOrDefault() is not { } newest || !Profile.SelectRecord(newest["id"].Int))
+            return;
+        CoverScene();
+        Page.Trigger(SystemEvent.ReplaceScene, "Record");
+    }
+
+    private void Share(bool isTaken, string image)
+    {
+        if (isTaken && !_isGone)
+            Page.Trigger(
+                SystemEvent.ShareLocal,
+                Json.Object()
+                    .With("title", ShareTitle())
+                    .With("image", image)
+                    .With("description", Texts.Translate("等你来挑战！"))
+            );
+    }
+
+    private string ShareTitle()
+    {
+        var name = Texts.Translate(MapInfo["name"].Text);
+        var mode = Tables.AiMode switch
+        {
+            AiMode.Easy => Texts.Translate("简单"),
+            AiMode.Hard => Texts.Translate("困难"),
+            _ => "",
+        };
+        var title = Tables.MapType switch
+        {
+            MapType.Challenge => Format("轻松闯关！战役-{0} {1}", name, mode),
+            MapType.Endless => Format("轻松闯关！挑战-{0}", name),
+            _ => "",
+        };
+        return Tables.Difficulty > 0 ? $"{title} {Format("强度 x{0}", Tables.Difficulty)}" : title;
+
+        static string Format(string key, params object[] values) => string.Format(null, Texts.Translate(key), values);
+    }
+}

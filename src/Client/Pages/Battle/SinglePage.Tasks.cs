@@ -1,0 +1,75 @@
+namespace project.game.page;
+
+using Kiv;
+using project.core.view;
+using project.game.component;
+
+// The tasks of a lesson: each step counts one kind of action of the HUD.
+public sealed partial class SinglePage
+{
+    private void BindTasks()
+    {
+        Count(HandleComponent.Event.GoTo, "move");
+        Count(HandleComponent.Event.BuildUp, "levelup");
+        Count(HandleComponent.Event.UseSkill, "skill");
+        Count(HandleComponent.Event.UseTool, "tool");
+        Count(HandleComponent.Event.Install, "install");
+        Count(HandleComponent.Event.PathSelect, "path");
+        Count(HandleComponent.Event.DeployRetain, "deploy-retain");
+        Count(HandleComponent.Event.DeployNumber, "deploy-number");
+        Count(HandleComponent.Event.DeployTimer, "deploy-timer");
+        Count(HandleComponent.Event.Deploy, "deploy", "deploy-retain", "deploy-number", "deploy-timer");
+
+        void Count(SystemValue hudEvent, params string[] actions) =>
+            Page.On(hudEvent, () => Array.ForEach(actions, FinishSingleTask));
+    }
+
+    private void StartLesson()
+    {
+        foreach (var step in MapInfo["steps"])
+            step.With("finish", false).With("current", 0);
+        state["jumpShow"] = true;
+    }
+
+    private void FinishSingleTask(string action)
+    {
+        if (IsLesson && !state["finish"].Flag)
+            FinishTask($"single-{Tables.RealId}-{action}");
+    }
+
+    private void FinishTask(string key)
+    {
+        var steps = MapInfo["steps"];
+        var next = 0;
+        foreach (var (index, step) in steps.Index())
+        {
+            if (step["key"].Text != key || step["finish"].Flag)
+                continue;
+            Play(SoundType.Event);
+            step["current"] = step["current"].Int + 1;
+            step["finish"] = step["current"].Int >= step["number"].Int;
+            if (step["finish"].Flag)
+                next = index + 1;
+        }
+        if (next >= steps.Count)
+            Finish();
+        else if (next > 0)
+            ShowStepTip(next);
+        Page.RefreshUI();
+    }
+
+    private void ShowStepTip(int stepIndex)
+    {
+        if (MapInfo["steps"][stepIndex] is { Exists: true } step)
+            Notify.ShowPersistent(step["name"].Text);
+    }
+
+    private void Finish()
+    {
+        Set("finish", true);
+        Play(SoundType.Finish);
+        Notify.DismissPersistent();
+        if (IsLesson)
+            Profile.FinishGuide(Profile.GetSelectSingleMapId());
+    }
+}

@@ -1,0 +1,269 @@
+namespace project.game.page;
+
+using Game.Defines;
+using Game.Managers;
+using Game.Spaces;
+using global::Core.Defines;
+using Hexmarch;
+using Kiv;
+using project.core.component;
+using project.core.view;
+using project.game.component;
+using project.game.request;
+using project.game.view;
+using BattleView = project.game.view.BattleView;
+
+/// <summary>
+/// The page of the battle scene, for every kind of live match. The scene's spaces own the match and the HUD commands
+/// it; this page owns what stands around it: the ready sequence, pause and speed, a lesson's tasks, the result and the
+/// way out.
+/// </summary>
+public sealed partial class SinglePage : NodePage
+{
+    public const string PAGE_KEY = "SinglePage";
+
+    /// <summary>How long the loading cover stays over a board that is ready: its first, slow frames pass unseen.</summary>
+    internal const float CoverSeconds = 0.25f;
+
+    private readonly BasePage Page;
+    private readonly CommonComponent Common;
+    private readonly HandleComponent Handle;
+    private readonly Json state = InitState();
+    private bool _isGone;
+
+    public SinglePage(BasePage page)
+    {
+        Page = page;
+        page.RegisterRootPage(this, state);
+        Common = CommonComponent.Of(page);
+        Handle = new(page, Common);
+        Common.OnGameSettingClick = ShowGameSetting;
+        Common.InitBattleSettings();
+    }
+
+    private static GameSingleManager Profile => GameSingleManager.single;
+    private static GameCoreManager Tables => GameCoreManager.single;
+    private static bool IsLesson => Tables.MapType == MapType.Single;
+    private static bool IsMatch => Tables.MapType == MapType.Match;
+    private static SingleView? View => ViewRoot.Get<SingleView>();
+
+    private Json MapInfo => state["mapInfo"];
+    private bool IsOnline => state["online"].Flag;
+    private bool IsMaster => state["master"].Flag;
+    private bool HasEnded => state["end"].Flag;
+
+    public void OnInit()
+    {
+        Page.Receive(CoreSystemMessage.GameConnect, Connect);
+        Page.On(CommonComponent.Event.LoadEnd, StartPlay);
+        BindControls();
+        BindMatchMessages();
+        BindClock();
+        BindTasks();
+        BindResult();
+        GameCenter.single.OnPauseEvent += OnAppPause;
+        GameCenter.single.OnResumeEvent += OnAppResume;
+    }
+
+    public void OnDestroy()
+    {
+        _isGone = true;
+        StopCheck();
+        GameCenter.single.OnPauseEvent -= OnAppPause;
+        GameCenter.single.OnResumeEvent -= OnAppResume;
+        GameCenter.single.RecoverySpeed();
+        Common.OnGameSettingClick = null;
+        BattleOverlay.Hide();
+        BattleView.Hide();
+        LogView.Hide();
+    }
+
+    private static Json InitState() =>
+        Json.Object()
+            .With("main", true)
+            .With("speed", 1)
+            .With("timerMode", "normal")
+            .With("countDown", 0)
+            .With("waitTime", 0)
+            .With("bossTime", 0)
+            .With("startTime", -1)
+            .With("allowFastEnd", false)
+            .With("showBottom", true)
+            .With(
+                "mapConfig",
+                Json.Object()
+                    .With("itemDisabled", false)
+                    .With("badgeDisabled", false)
+                    .With("goldDisabled", false)
+                    .With("teamMode", false)
+                    .With("timeOut", 0)
+                    .With("rankRule", "elimination")
+                    .With("expMultiplier", 1)
+            );
+
+    private static void Play(SoundType sound) => GameCenter.single.PlayEFF(sound);
+
+    /// <summary>For reports to the backend whose failure changes nothing.</summary>
+    private static void IgnoreAnswer(bool worked) { }
+
+    private void Set(string key, Json value)
+    {
+        state[key] = value;
+        Page.RefreshUI();
+    }
+
+    /// <summary>In scaled time, and not at all once the scene has ended.</summary>
+    private void After(float seconds, Action action) =>
+        GameCenter.single.WaitSeconds(
+            seconds,
+            () =>
+            {
+                if (!_isGone)
+                    action();
+            }
+        );
+
+    private void Connect()
+    {
+        Handle.InitData();
+        state["mapType"] = IsMatch && Profile.GetMatchMode() == "ranked" ? "Ranked" : $"{Tables.MapType}";
+        state["mapInfo"] = DescribeMap().Copy();
+        if (IsLesson)
+            StartLesson();
+        else if (Tables.MapType is MapType.Challenge or MapType.Endless)
+            ApplyFeatures();
+        if (MapInfo["type"].Text is "score" or "defend")
+            Handle.ShowScore();
+        if (IsMatch && Tables.TimeOut >= 1)
+            state.With("timerMode", "countdown").With("countDown", Tables.TimeOut);
+        Page.Log("Data", "Map", MapInfo.ToString());
+        if (ReportedMap() is var (kind, key) && !Common.IsTest())
+            MapRequest.StartPlayMap(kind, key, IgnoreAnswer);
+        Page.RefreshUI();
+    }
+
+    private static Json DescribeMap() =>
+        Tables.MapType switch
+        {
+            MapType.Single => GameRequest.GetSingleMapInfo(Tables.RealId) ?? Json.Object(),
+            MapType.Challenge => Define.GetRefererData("mapChallenge", $"{Tables.RealId}"),
+            MapType.Endless => Define.GetRefererData("mapEndless", $"{Tables.RealId}"),
+            MapType.Local => Profile.GetLocalMap(Tables.RealId) ?? Json.Object(),
+            MapType.Custom => Profile.GetSelectCustomMap(),
+            MapType.Room => Profile.GetRoomInfo()["mapInfo"],
+            _ => Profile.GetMatchInfo()["mapInfo"],
+        };
+
+    /// <summary>How the backend knows the map; null for the kinds of map whose plays it does not count.</summary>
+    private (string Kind, string Key)? ReportedMap() =>
+        Tables.MapType switch
+        {
+            MapType.Challenge => ("challenge", MapInfo["id"].Text),
+            MapType.Endless => ("endless", MapInfo["id"].Text),
+            MapType.Custom => ("custom", MapInfo["map_no"].Text),
+            _ => null,
+        };
+
+    private void ApplyFeatures()
+    {
+        foreach (var feature in MapInfo["features"])
+        {
+            var value = feature["value"];
+            switch (feature["key"].Text)
+            {
+                case "Tip":
+                    state["mapTip"] = value;
+                    break;
+                case "WaitTime":
+                    state["waitTime"] = value.Int * 1000;
+                    break;
+                case "BossTime" when Tables.MapType == MapType.Challenge:
+                    state["bossTime"] = value.Int;
+                    break;
+            }
+        }
+    }
+
+    /// <summary>The loading cover has closed.</summary>
+    private void StartPlay()
+    {
+        if (IsMatch)
+        {
+            BattleView.Show();
+            // The bus has one handler for a message, and the HUD takes the change of the view.
+            Page.Round("battleView", () => BattleView.SetVisible(state["handle"]["showMode"].Text == "default"));
+            if (BattleView.Instance?.GetCardHand() is { } hand)
+                BindCardHand(hand);
+        }
+        BattleOverlay.ShowReady(IsMatch, OnReadyComplete, BuildBattleConfig());
+        Page.Trigger(CoreSystemEvent.GameReady);
+        if (IsLesson)
+            ShowStepTip(0);
+    }
+
+    private void OnReadyComplete()
+    {
+        state["startTime"] = Page.time;
+        Set("startGame", true);
+        StartCheck();
+    }
+
+    private void BindCardHand(CardHand hand)
+    {
+        hand.OnCardDown = (toolId, slot) =>
+        {
+            Handle.currentItem = slot;
+            Page.Trigger(CoreSystemEvent.SelectItemTarget, toolId);
+        };
+        hand.OnCardDragging = () => Page.Trigger(CoreSystemEvent.SelectItemTarget);
+        hand.OnCardRelease = whenUsed =>
+        {
+            Handle._cardUseCallback = whenUsed;
+            Page.Trigger(CoreSystemEvent.CancelItemTarget);
+        };
+        Page.Receive(
+            CoreSystemMessage.HandleSelectTarget,
+            (object? target) =>
+            {
+                if (target is System.Numerics.Vector3 position)
+                    BattleView.Instance?.GetCardHand()?.OnTargetSelected(position);
+            }
+        );
+        Page.Receive(
+            CoreSystemMessage.HandleCancelTarget,
+            () => BattleView.Instance?.GetCardHand()?.OnTargetCancelled()
+        );
+    }
+
+    private BattleOverlay.Config BuildBattleConfig()
+    {
+        var rules = Tables.MapConfig;
+        return new()
+        {
+            IsMatch = IsMatch,
+            TeamMode = rules is { TeamMode: true },
+            RuleTags = IsMatch && rules is not null ? RuleTags(rules) : [],
+            PlayerList = PlayerService.single.GetFormattedPlayerList(),
+            SelfUserId = Kiv.Ashwyrm.Auth.UserId,
+            PlaySound = name => Play(Enum.Parse<SoundType>(name)),
+            CreateCard = BattleCards.CreateCard,
+            CreateReportCard = seat => BattleCards.CreateReportCard(seat, hasTrophies: IsOnline),
+            CreateDefaultCard = BattleCards.CreateDefaultCard,
+        };
+    }
+
+    private static List<(string Key, bool IsUp)> RuleTags(MapConfig rules)
+    {
+        (bool Holds, string Key, bool IsUp)[] tags =
+        [
+            (rules.ItemDisabled, "MATCH_TAG_NO_ITEM", false),
+            (rules.BadgeDisabled, "MATCH_TAG_NO_BADGE", false),
+            (rules.GoldDisabled, "MATCH_TAG_NO_GOLD", false),
+            (rules.CardDisabled, "MATCH_TAG_NO_CARD", false),
+            (rules.SkillDisabled, "MATCH_TAG_NO_SKILL", false),
+            (rules.ExpMultiplier > 1, "MATCH_TAG_EXP", true),
+            (rules.GoldMultiplier > 1 || rules.GoldSpeedMultiplier > 1, "MATCH_TAG_GOLD_UP", true),
+        ];
+        return [.. tags.Where(tag => tag.Holds).Select(tag => (tag.Key, tag.IsUp))];
+    }
+}

@@ -1,0 +1,188 @@
+namespace project.game.page;
+
+using Game.Managers;
+using Game.Spaces;
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+using project.core.component;
+using project.core.view;
+using project.game.component;
+using project.game.request;
+
+/// <summary>
+/// The page of the replay scene: play, pause, speed, the time bar and the side that is watched. Pause and speed are the
+/// engine's time scale; the time that it shows is the match's own.
+/// </summary>
+public sealed partial class RecordPage : NodePage
+{
+    public const string PAGE_KEY = "RecordPage";
+
+    private const string ClockRound = "RefreshTime";
+
+    private static readonly Dictionary<string, float> Speeds = new()
+    {
+        ["0.25"] = 0.25f,
+        ["0.5"] = 0.5f,
+        ["1.0"] = 1,
+        ["2.0"] = 2,
+        ["4.0"] = 4,
+    };
+
+    private readonly BasePage Page;
+    private readonly CommonComponent Common;
+    private readonly Json state = Json.Object().With("playing", false).With("speed", 1).With("speedText", "1.0");
+
+    /// <summary>Milliseconds: what the page shows, and the length of the record.</summary>
+    private int time,
+        totalTime;
+
+    /// <summary>Where the time bar is being held. A seek plays the match anew, so it waits for the release.</summary>
+    private int? _seekTime;
+
+    public RecordPage(BasePage page)
+    {
+        Page = page;
+        page.RegisterRootPage(this, state);
+        Common = CommonComponent.Of(page);
+        _ = new HandleComponent(page, Common);
+    }
+
+    private bool HasEnded => state["end"].Flag;
+
+    public void OnInit()
+    {
+        Page.OnClick("out", () => ConfirmDialog.Show("REPLAY_LEAVE_TITLE", "REPLAY_LEAVE", Leave));
+        Page.OnClick("play", Play);
+        Page.OnClick("stop", () => SetPlaying(false));
+        Page.OnClick("restart", () => Page.Trigger(RecordSystemEvent.Restart));
+        Page.OnClick("changeSpeed", (string key) => ChangeSpeed(key));
+        Page.OnClick("switchPlayer", (int index) => SwitchPlayer(index));
+        Page.OnChange("changeTime", (float part) => _seekTime = (int)(part * totalTime));
+
+        Page.Receive(RecordSystemMessage.AllTime, (int length) => state["totalTime"] = Format(totalTime = length));
+        Page.Receive(SystemMessage.Start, OnStart);
+        Page.Receive(SystemMessage.End, OnEnd);
+        Page.Receive(CoreSystemMessage.GameConnect, Connect);
+        Page.Receive(
+            SingleSystemMessage.MapError,
+            (string text) => ConfirmDialog.Force("提示", text, () => Leave(true))
+        );
+    }
+
+    public void OnDestroy() => GameCenter.single.RecoverySpeed();
+
+    private static string Format(int milliseconds) => DateTools.GetEasyFormatTime(milliseconds / 1000);
+
+    private void Connect()
+    {
+        var profile = GameSingleManager.single;
+        state["record"] = profile.GetRecord(profile.GetSelectRecordId()) ?? Json.Object();
+        Page.Trigger(
+            CoreSystemEvent.SetCenter,
+            state["playerList"][state["playerIndex"].Int]["detail"]["position"].Text
+        );
+        Page.Round(ClockRound, FollowClock);
+        Common.Ready(SinglePage.CoverSeconds);
+    }
+
+    /// <summary>Also after a restart, which watches from the recording player's side again.</summary>
+    private void OnStart()
+    {
+        state["end"] = false;
+        RefreshTime(0);
+        state["playerIndex"] = Math.Max(
+            0,
+            state["playerList"].ToList().FindIndex(player => player["identity"].Int == Game.Global.identity)
+        );
+        SetPlaying(true);
+    }
+
+    /// <summary>The clock runs on, so that the last blows and falls are seen to their end.</summary>
+    private void OnEnd()
+    {
+        state.With("end", true).With("playing", false);
+        GameCenter.single.RecoverySpeed();
+        RefreshTime(totalTime);
+    }
+
+    private void Play()
+    {
+        if (HasEnded)
+            Page.Trigger(RecordSystemEvent.Restart);
+        else
+            SetPlaying(true);
+    }
+
+    private void SetPlaying(bool isPlaying)
+    {
+        state["playing"] = isPlaying;
+        GameCenter.single.ChangeSpeed(isPlaying ? state["speed"].Float : 0);
+        Page.RefreshUI();
+    }
+
+    /// <summary>A paused replay stays paused.</summary>
+    private void ChangeSpeed(string key)
+    {
+        if (Speeds.TryGetValue(key, out var speed))
+            state.With("speed", speed).With("speedText", key);
+        SetPlaying(state["playing"].Flag);
+    }
+
+    private void SwitchPlayer(int index)
+    {
+        var player = state["playerList"][index];
+        state["playerIndex"] = index;
+        Page.RefreshUI();
+        Page.Trigger(RecordSystemEvent.ChangePlayer, player["user"]["id"].Text);
+        Page.Trigger(CoreSystemEvent.ToCenter, player["detail"]["position"].Text);
+    }
+
+    private void FollowClock()
+    {
+        if (_seekTime is { } target && !Controls.Held(MouseButton.Left) && Controls.Touches.Count == 0)
+            Seek(target);
+        var now = _seekTime ?? (HasEnded ? totalTime : Game.Global.gameTime);
+        if (now / 1000 != time / 1000)
+            RefreshTime(now);
+    }
+
+    private void Seek(int target)
+    {
+        _seekTime = null;
+        if (HasEnded)
+        {
+            state["end"] = false;
+            SetPlaying(true);
+        }
+        Page.Trigger(RecordSystemEvent.PlayTime, target);
+        RefreshTime(HasEnded ? totalTime : Game.Global.gameTime);
+    }
+
+    private void RefreshTime(int now)
+    {
+        time = now;
+        state["time"] = Format(time);
+        state["timeValue"] = totalTime > 0 ? (float)time / totalTime : 0;
+        PlayerRequest.GetAllPlayer(players =>
+            state["playerList"] = Json.List(players.Where(IsSide).Select(WithColour))
+        );
+        Page.RefreshUI();
+    }
+
+    /// <summary>Rebels and other peoples of the map have no seat from which to watch.</summary>
+    private static bool IsSide(Json player) =>
+        player["identity"].Int > 0 && !Game.Global.IsOther(player["identity"].Int);
+
+    private static Json WithColour(Json player) => player.With("color", $"Player{player["identity"].Int}");
+
+    private void Leave(bool isConfirmed)
+    {
+        if (!isConfirmed)
+            return;
+        Page.CancelRound(ClockRound);
+        GameCenter.single.RecoverySpeed();
+        Common.ReadyJump();
+        Page.Trigger(SystemEvent.BackScene);
+    }
+}

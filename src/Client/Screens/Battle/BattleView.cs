@@ -1,0 +1,88 @@
+namespace project.game.view;
+
+using Game.Defines;
+using Hexmarch.Engine.Documents;
+using project.core.view;
+
+/// <summary>
+/// What a match adds to the HUD: the bar of the sides' shares, and by the map's rules the buff bar and the hand of
+/// cards. Its widgets read the match on a timer; the battle page shows and hides it.
+/// </summary>
+public sealed class BattleView : Element
+{
+    private const int RefreshInterval = 1000;
+    private const int CardRefreshInterval = 200;
+
+    private readonly BuffBar? _buffBar;
+    private readonly ProgressBar _progressBar;
+    private readonly CardHand? _cardHand;
+    private readonly LevelBar? _levelBar;
+
+    public BattleView(MapConfig? config)
+    {
+        AddClass("battle-view");
+        TakesPointer = false;
+        if (config is { ProductionAccelEnabled: true })
+            _buffBar = this.Append(new BuffBar());
+        _progressBar = this.Append(new ProgressBar());
+        if (config is not { ItemCardMode: true })
+            return;
+        _levelBar = new LevelBar();
+        _cardHand = this.Append(new CardHand(), "cr-hand-root");
+        _cardHand.InsertLevelIcon(_levelBar.CurrentWrap);
+    }
+
+    /// <summary>Null while it is hidden, or when its scene has ended.</summary>
+    public static BattleView? Instance
+    {
+        get => field is { Panel: not null } ? field : null;
+        private set;
+    }
+
+    public static void Show()
+    {
+        if (Instance is not null || DialogView.GetActiveRoot() is not { } root)
+            return;
+        var view = Instance = root.Append(new BattleView(GameCoreManager.single.MapConfig));
+        view.StartRefresh();
+        KillBanner.CacheRoot(root);
+        TagBanner.CacheRoot(root);
+    }
+
+    /// <summary>All timers stop with it: they run only while their element is in a panel.</summary>
+    public static void Hide()
+    {
+        Instance?.Remove();
+        Instance = null;
+    }
+
+    public static void SetVisible(bool visible) => Instance?.IsDisplayed = visible;
+
+    public static void OnProductionAccel(int stage)
+    {
+        if (Instance?._buffBar is not null)
+            BuffBar.OnProductionAccel(stage);
+    }
+
+    public static void OnDoubleGold() => Instance?._cardHand?.TriggerDoubleGold();
+
+    public BuffBar? GetBuffBar() => _buffBar;
+
+    public CardHand? GetCardHand() => _cardHand;
+
+    private void StartRefresh()
+    {
+        _progressBar.Refresh();
+        Every(RefreshInterval, _progressBar.Refresh);
+        if (_cardHand is null)
+            return;
+        RefreshCards();
+        Every(CardRefreshInterval, RefreshCards);
+    }
+
+    private void RefreshCards()
+    {
+        _cardHand!.Refresh();
+        _levelBar!.Refresh();
+    }
+}

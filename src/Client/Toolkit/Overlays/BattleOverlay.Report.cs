@@ -1,0 +1,169 @@
+namespace project.core.view;
+
+using System.Numerics;
+using Hexmarch;
+using Hexmarch.Engine.Documents;
+using Kiv;
+
+// The report after a battle: a podium for a match, two teams, or a grid of all sides.
+public sealed partial class BattleOverlay
+{
+    private const int Stars = 10;
+    private const int StarCycleMs = 2000;
+    private const int NoRank = 99;
+
+    private static readonly Colour Gold = new(1, 0.84f, 0),
+        Silver = new(0.75f, 0.75f, 0.8f),
+        Bronze = new(0.8f, 0.5f, 0.2f),
+        Steel = new(0.5f, 0.6f, 0.8f);
+
+    /// <param name="data">has the result's "playerList"</param>
+    /// <param name="config">the kind of report, and its cards</param>
+    /// <param name="onLeave">the leave button does nothing else: the report stays until it is hidden</param>
+    public static void ShowReport(Json? data, Config? config, Action? onLeave)
+    {
+        if (data is { Exists: true })
+            Replace(config, isDimmed: config is { IsMatch: true })?.BuildReport([.. data["playerList"]], onLeave);
+    }
+
+    private void BuildReport(List<Json> players, Action? onLeave)
+    {
+        AddClass(_config.IsMatch ? "report-root report-root--match" : "report-root");
+        TakesPointer = true;
+        if (!_config.IsMatch)
+            BuildDefaultReport(players);
+        else if (_config.TeamMode)
+            BuildTeamReport(players);
+        else
+            BuildMatchReport(players);
+        AddLeaveButton(onLeave);
+    }
+
+    /// <summary>The winners, then the beaten, those who lasted longest first, then the undecided.</summary>
+    private void BuildDefaultReport(List<Json> players)
+    {
+        var ordered = players
+            .OrderBy(player =>
+                player["detail"]["result"].Int switch
+                {
+                    1 => 0,
+                    0 => 2,
+                    _ => 1,
+                }
+            )
+            .ThenByDescending(player => player["detail"]["dieTime"].Int);
+        AddCards(this.Append("report-grid"), ordered, _config.CreateDefaultCard);
+    }
+
+    private void BuildMatchReport(List<Json> players)
+    {
+        var ranked = players
+            .OrderBy(player => player["detail"]["rank"] is { Exists: true } rank ? rank.Int : NoRank)
+            .ToList();
+        var ownRank = FindSelfRank(ranked);
+        var tint = ownRank switch
+        {
+            1 => Gold,
+            2 => Silver,
+            3 => Bronze,
+            _ => Steel,
+        };
+        var container = this.Append("report-match-container");
+        AddTitle(
+            container,
+            $"{Math.Clamp(ownRank, 1, 3)}",
+            tint,
+            isWinner: ownRank == 1,
+            RankCaption(ownRank, players.Count)
+        );
+        AddCards(container.Append("report-match-cards"), ranked.Where(IsSelf), _config.CreateReportCard);
+    }
+
+    private static string RankCaption(int rank, int sides)
+    {
+        if (rank == 1)
+            return "胜利";
+        return sides <= 2 ? "失败" : ViewTools.L("BATTLE_PLACE").Replace("{0}", $"{rank}");
+    }
+
+    private int FindSelfRank(List<Json> ranked)
+    {
+        if ((ranked.Find(IsSelf) ?? ranked.Find(player => player["isUser"].Flag)) is not { } own)
+            return 1;
+        return own["detail"]["rank"].Int is > 0 and var rank ? rank : ranked.IndexOf(own) + 1;
+    }
+
+    private bool IsSelf(Json player) => player["isUser"].Flag && player["user"]["id"].Text == _config.SelfUserId;
+
+    private void BuildTeamReport(List<Json> players)
+    {
+        var first = players.FindAll(player => player["data"]["group"].Int <= 1);
+        var second = players.FindAll(player => player["data"]["group"].Int > 1);
+        // Players are ranked one by one, so only the best of the winning team has the result 1.
+        var firstWon = first.Exists(player => player["detail"]["result"].Int == 1);
+        var row = this.Append("report-match-container").Append("report-team-row");
+        AddTeamSide(row, first, firstWon);
+        row.Append(new GameLabel("VS"), "report-team-vs");
+        AddTeamSide(row, second, !firstWon);
+    }
+
+    private void AddTeamSide(Element row, List<Json> team, bool isWin)
+    {
+        var side = row.Append("report-team-side");
+        AddTitle(side, isWin ? "win" : "lose", isWin ? Gold : Silver, isWinner: true, isWin ? "胜利" : "失败");
+        AddCards(side.Append("report-team-cards"), team, _config.CreateReportCard);
+    }
+
+    private static void AddTitle(Element parent, string look, Colour tint, bool isWinner, string caption)
+    {
+        var wrap = parent.Append("report-match-title-wrap");
+        AddGlowAndRotate(wrap, tint, isWinner);
+        wrap.Append($"report-match-title-img report-match-title-img--{look}");
+        wrap.Append(new GameLabel(caption), "report-match-title-text");
+    }
+
+    private static void AddGlowAndRotate(Element parent, Colour color, bool isWinner)
+    {
+        parent.Append("report-match-glow").Style.BackgroundTint = color;
+        if (!isWinner)
+            return;
+        for (var i = 0; i < Stars; i++)
+            SpawnStar(parent);
+        var rays = parent.Append("report-match-rotate");
+        rays.Style.BackgroundTint = color;
+        rays.Every(ViewTools.TickInterval, () => rays.Style.Rotate = ((rays.Style.Rotate ?? 0) + 0.5f) % 360);
+    }
+
+    /// <summary>It flies out from the middle, shrinks and fades, again and again.</summary>
+    private static void SpawnStar(Element parent)
+    {
+        var (sin, cos) = MathF.SinCos(Between(0, MathF.Tau));
+        var way = new Vector2(cos, sin) * Between(60, 150) * 2;
+        var spin = Between(-180, 180);
+        var clock = -Between(0, 500);
+        var star = parent.Append("report-match-star");
+        star.Style.Width = star.Style.Height = Between(35, 65);
+        star.Style.Opacity = 0;
+        star.Every(
+            ViewTools.TickInterval,
+            () =>
+            {
+                clock += ViewTools.TickInterval;
+                var part = Math.Max(0, clock) % StarCycleMs / StarCycleMs;
+                star.Style.Translate = (way.X * part, way.Y * part);
+                star.Style.Opacity = 0.8f * Math.Min(1, Math.Min(part / 0.2f, (1 - part) / 0.3f));
+                star.Style.Scale = new(1 - 0.7f * part);
+                star.Style.Rotate = part * spin;
+            }
+        );
+
+        static float Between(float least, float most) => float.Lerp(least, most, Random.Shared.NextSingle());
+    }
+
+    private void AddLeaveButton(Action? onLeave)
+    {
+        var button = this.Append("report-match-leave-wrap themed").Append(new Button(), "btn-action btn-confirm");
+        button.Append(new GameLabel("BATTLE_LEAVE"), "btn-action-text");
+        button.OnClick(SoundType.Click, () => onLeave?.Invoke());
+    }
+}

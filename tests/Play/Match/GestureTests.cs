@@ -1,0 +1,278 @@
+namespace Hexmarch.Tests.Match;
+
+using System.Numerics;
+using global::Game;
+using global::Core.Defines;
+using global::Game.Elements;
+using global::Game.Spaces;
+using Hexmarch.Engine;
+using Kiv;
+using static GameDriver;
+
+/// <summary>
+/// What the hand does on the map, and what the match is told. On the first campaign map the capital (C) has roads to an
+/// own house (H) and to a free house (F); behind H lies a free tower (T).
+/// </summary>
+public sealed class GestureTests : IDisposable
+{
+    private readonly GameDriver _game = InBattle("challenge/1");
+    private readonly Dictionary<char, BuildElement> _places;
+
+    public GestureTests()
+    {
+        var capital = _game.OwnCapital;
+        var house = _game.Neighbours(capital).Single(IsOwn);
+        _places = new()
+        {
+            ['C'] = capital,
+            ['H'] = house,
+            ['F'] = _game.Neighbours(capital).Single(build => build != house),
+            ['T'] = _game.Neighbours(house).Single(build => build != capital),
+        };
+    }
+
+    private FreeCamera Eye => _game.View.FreeCamera;
+    private static Vector2 Sea => new(SystemInput.screenCenter.X, SystemInput.screenSize.Y * 0.75f);
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void EachDragSendsItsCommand()
+    {
+        (bool Many, bool Path, string Over, string Sent)[] drags =
+        [
+            (false, false, "CF", "Move C F"),
+            (false, false, "CHT", "Move C T"),
+            (false, false, "CFC", ""),
+            (false, false, "C", ""),
+            (false, false, "FC", ""),
+            (true, false, "CF", "MoreMove C F"),
+            (true, false, "CH", "MoreMove C H"),
+            (true, false, "CHF", "MoreMove CH F"),
+            (true, false, "CFHT", "MoreMove CH T"),
+            (true, false, "CHC", "MoreMove H C"),
+            (true, false, "CFC", ""),
+            (false, true, "CHT", "MoveByPath C T CHT"),
+            (false, true, "CT", ""),
+            (true, true, "CHT", "MoreMoveByPath CH T CHT"),
+        ];
+        foreach (var (many, path, over, sent) in drags)
+        {
+            SetSwitches(many, path);
+            Assert.Equal((many, path, over, sent), (many, path, over, SentBy(() => _game.Drag(Places(over)))));
+            // The troops never arrive, so the board stays as it is.
+            _game.OwnBuildings.ForEach(build => build.Data.BattleProp.Health = 0);
+        }
+    }
+
+    [Fact]
+    public void AClickADragIntoNothingAndAnInterruptedDragSendNothing()
+    {
+        Assert.Equal("", SentBy(() => _game.Click(_places['C'])));
+        Assert.Equal(
+            "",
+            SentBy(() =>
+                _game.Drag(Places("CF"), beforeRelease: () => _game.MoveTo(new(200, SystemInput.screenCenter.Y)))
+            )
+        );
+        Assert.Equal(
+            "",
+            SentBy(() =>
+            {
+                _game.Drag(Places("CF"), beforeRelease: () => _game.Press(Key.P));
+                _game.Click("BTN_CONTINUE");
+            })
+        );
+        Assert.False(_game.View.dragSelectNode.IsShow());
+        Assert.Equal("MoreMove C F", SentBy(() => _game.Drag(Places("CF"))));
+    }
+
+    [Fact]
+    public void TheArrowAndTheTroopsThatWouldGoShowInTheFrameOfTheMove()
+    {
+        _game.Click("50%");
+        _game.LookAt(Places("CF"));
+        _game.MoveTo(_game.PlaceOf(_places['C']));
+        InputState.Press(MouseButton.Left);
+        _game.Frames(1);
+        _game.MoveTo(_game.PlaceOf(_places['F']));
+        Assert.True(_game.View.dragSelectNode.IsTarget());
+        var promised = int.Parse(Scenes.Find<OrderCount>()!.text.Content);
+
+        _game.Release();
+        _game.PlayUntil(() => BigGameService.single.Units.Any(unit => unit.State.IsSelf), "troops on the road");
+        Assert.InRange(
+            BigGameService.single.Units.First(unit => unit.State.IsSelf).Data.BattleProp.Health,
+            promised,
+            promised + 1
+        );
+    }
+
+    [Fact]
+    public void TheCameraObeysMouseAndKeysAlsoOverTheHud()
+    {
+        _game.LookAt(_places['T']);
+        var before = Eye.GetPoint();
+        _game.Drag(_game.PlaceOf(_places['T']), _game.PlaceOf(_places['T']) + new Vector2(150, 0));
+        Assert.True(Eye.GetPoint().X < before.X - 1, "a drag on a foreign building pans");
+
+        _game.Click("BATTLE_NORMAL_SPEED");
+        before = Eye.GetPoint();
+        _game.Press(Key.D, heldSeconds: 0.2f);
+        Assert.True(Eye.GetPoint().X > before.X + 1, "D moves the view to the right");
+        var zoom = Eye.process;
+        _game.Scroll(1);
+        Assert.True(Eye.process < zoom, "the wheel zooms in");
+        var onHud = _game.PlaceOf("BATTLE_NORMAL_SPEED");
+        _game.Drag(onHud, onHud - new Vector2(60, 0), MouseButton.Right);
+        Assert.Equal(330, (Eye.SceneObject.Angles.Y + 360) % 360, 0.5f);
+
+        before = Eye.GetPoint();
+        _game.Drag(onHud, SystemInput.screenCenter);
+        Assert.Equal(before, Eye.GetPoint());
+    }
+
+    [Fact]
+    public void AnOrderAtTheWindowsEdgeScrollsTheMap()
+    {
+        _game.LookAt(_places['C']);
+        var before = Eye.GetPoint();
+        _game.Press(_game.PlaceOf(_places['C']));
+        _game.MoveTo(new(SystemInput.screenSize.X - 2, SystemInput.screenCenter.Y));
+        _game.Run(0.5f);
+        _game.MoveTo(Sea);
+        var scrolled = Eye.GetPoint();
+        _game.Run(0.5f);
+        Assert.True(scrolled.X > before.X + 2);
+        Assert.Equal(scrolled, Eye.GetPoint());
+    }
+
+    [Fact]
+    public void FingersDragPanAndPinch()
+    {
+        _game.LookAt(Places("CF"));
+        Assert.Equal("MoreMove C F", SentBy(() => Touch((_game.PlaceOf(_places['C']), _game.PlaceOf(_places['F'])))));
+
+        var before = Eye.GetPoint();
+        Touch((Sea, Sea - new Vector2(200, 0)));
+        Assert.True(Eye.GetPoint().X > before.X + 0.5f);
+
+        var zoom = Eye.process;
+        Touch((Sea, Sea - new Vector2(120, 0)), (Sea + new Vector2(40, 0), Sea + new Vector2(160, 0)));
+        Assert.True(Eye.process < zoom);
+
+        void Touch(params (Vector2 From, Vector2 To)[] fingers)
+        {
+            for (var step = 0; step <= 6; step++)
+            {
+                foreach (var (index, (from, to)) in fingers.Index())
+                {
+                    if (step == 0)
+                        InputState.FingerDown(index + 1, from);
+                    InputState.FingerMove(index + 1, Vector2.Lerp(from, to, step / 6f));
+                }
+                _game.Frames(1);
+            }
+            for (var index = 0; index < fingers.Length; index++)
+                InputState.FingerUp(index + 1);
+            _game.Frames(3);
+        }
+    }
+
+    [Fact]
+    public void FromAfarTerritoriesAreDraggedOrGatheredInFormations()
+    {
+        SetSwitches(many: false, path: true);
+        _game.LookAt(Places("CHFT"));
+        ZoomToTable();
+        Assert.Equal(
+            "MoreMove C F",
+            SentBy(() => _game.Drag(_game.PlaceOf(_places['C']), _game.PlaceOf(_places['F'])))
+        );
+
+        _game.Page.Trigger(CoreSystemEvent.ChangeTableMode, "team");
+        var space = Scenes.Find<CoreUISpace>()!;
+        Assert.Equal("CH", AfterClicks("CHF"));
+        Assert.Equal("H", AfterClicks("C"));
+        _game.Page.Trigger(CoreSystemEvent.SwitchFormation, "2");
+        Assert.Equal("CH", AfterClicks("HC"));
+        _game.Page.Trigger(CoreSystemEvent.SwitchFormation, "1");
+        Assert.Equal("", AfterClicks(""));
+
+        string AfterClicks(string names)
+        {
+            Places(names).ForEach(build => _game.Click(_game.PlaceOf(build)));
+            return string.Concat(_places.Where(place => space.InSelect(place.Value)).Select(place => place.Key));
+        }
+    }
+
+    [Fact]
+    public void ClosingTheChoiceOfMachinesFromAfarRestoresTheNearView()
+    {
+        ZoomToTable();
+        _game.Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild);
+        Assert.True(_game.View.MachineMap.SceneObject.Active);
+        _game.Page.Trigger(CoreSystemEvent.CloseSelectMachineBuild);
+        Assert.Equal(BattleView.NearLayers, _game.View.Camera.Sees);
+        Assert.True(_game.View.MiniMap.SceneObject.Active);
+    }
+
+    [Fact]
+    public void AnUnknownItemOrASecondOpeningZoomLeavesNothingBehind()
+    {
+        var moveTime = Eye.time;
+        _game.Page.Trigger(CoreSystemEvent.GameReady);
+        _game.Run(0.5f);
+        _game.Page.Trigger(CoreSystemEvent.GameReady);
+        _game.Run(2);
+        Assert.Equal(moveTime, Eye.time);
+
+        Errors.Allow("GetTool");
+        _game.Page.Trigger(CoreSystemEvent.SelectItemTarget, 987654);
+        _game.Page.Trigger(CoreSystemEvent.SelectTarget, PlayerService.single.GetDirectList()[0]);
+        Assert.True(_game.View.dragSelect.IsShow());
+    }
+
+    private void ZoomToTable()
+    {
+        _game.MoveTo(Sea);
+        for (var notch = 0; notch < 30 && !_game.View.IsTable; notch++)
+            _game.Scroll(-1);
+        _game.Frames(2);
+        Assert.Equal("table", _game.Page.state["handle"]["showMode"].Text);
+    }
+
+    private List<BuildElement> Places(string names) => [.. names.Select(name => _places[name])];
+
+    private void SetSwitches(bool many, bool path)
+    {
+        var hud = _game.Page.state["handle"];
+        if (hud["handleModelMultiple"].Flag != many)
+            _game.Click("HUD_GATHER");
+        if (hud["handleModelContinuous"].Flag != path)
+            _game.Click("HUD_PATH");
+    }
+
+    /// <summary>The commands that a gesture gives, with their cells as letters.</summary>
+    private string SentBy(Action gesture)
+    {
+        var before = _game.Commands.Count;
+        gesture();
+        _game.Play(0.5f);
+        return string.Join("; ", _game.Commands.Skip(before).Select(Describe));
+    }
+
+    private string Describe(PlayerAction command) =>
+        string.Join(
+            ' ',
+            command.data!.Select(Letters).Where(letters => letters.Length > 0).Prepend($"{command.action}")
+        );
+
+    private string Letters(object? argument) =>
+        argument switch
+        {
+            byte[] cell => $"{_places.Single(place => place.Value.Offset == MathTools.ToVector2(cell)).Key}",
+            object[] cells => string.Concat(cells.Select(Letters)),
+            _ => "",
+        };
+}

@@ -1,0 +1,111 @@
+namespace Hexmarch.Tests.Match;
+
+using global::Game;
+using global::Game.Managers;
+using global::Game.Spaces;
+using Hexmarch.Engine;
+using Kiv;
+using project.core.view;
+using project.core.view.elements;
+using static GameDriver;
+
+/// <summary>Matches that end at a bad moment, or never begin.</summary>
+public sealed class LeavingTests
+{
+    [Theory]
+    [InlineData("in mid-drag")]
+    [InlineData("while paused")]
+    [InlineData("during the ready sequence")]
+    [InlineData("while loading")]
+    public void TheNextMatchIsSoundAfterOneWasLeft(string when)
+    {
+        using var game = InBattle("challenge/2/hell", waitForStart: when is "in mid-drag" or "while paused");
+        if (when == "in mid-drag")
+        {
+            game.Press(game.PlaceOf(game.OwnCapital));
+            game.MoveTo(game.PlaceOf(game.Neighbours(game.OwnCapital)[0]));
+        }
+        else if (when == "while paused")
+        {
+            game.Click("BATTLE_PAUSE");
+        }
+        else if (when == "while loading")
+        {
+            game.Page.Trigger(SystemEvent.ReplaceScene);
+            game.RunUntil(() => !History.wait, "the new scene");
+            Assert.False(game.Page.state["mapInfo"].Exists);
+        }
+        SelectMap("challenge/1");
+        game.Common.ReadyJump();
+        game.Page.Trigger(SystemEvent.ReplaceScene);
+        game.WaitForScene("Single");
+        game.Release();
+        game.WaitForStart();
+
+        Assert.True(Global.ViewShow);
+        Assert.Empty(game.Commands);
+        var free = game.Neighbours(game.OwnCapital).First(build => !IsOwn(build));
+        game.Drag([game.OwnCapital, free]);
+        game.PlayUntil(() => IsOwn(free), "the capture", seconds: 60);
+    }
+
+    [Theory]
+    [InlineData("no definition")]
+    [InlineData("no file")]
+    [InlineData("no zip")]
+    [InlineData("no elements")]
+    public void AMapThatCannotBeReadSaysSoAndLeadsBack(string fault)
+    {
+        using var game = LoggedIn();
+        Errors.Allow("");
+        SelectMap(fault == "no definition" ? "challenge/999" : "local/official/$1");
+        var file = Global.LocalMapWithId(GameSingleManager.single.GetSelectLocalMap()?["id"].Text ?? "");
+        if (fault == "no file")
+            File.Delete(file);
+        else if (fault == "no zip")
+            File.WriteAllText(file, "no map");
+        else if (fault == "no elements")
+            Manager.SaveToZip(file, new SavedMap(SavedMap.Read(File.ReadAllBytes(file))) { ["info"] = [0xc1] });
+
+        game.Common.ReadyJump();
+        game.Page.Trigger(SystemEvent.JumpScene, "Single");
+        game.Expect("地图载入失败");
+        game.Click("BTN_CONFIRM");
+        game.WaitForScene("Login");
+    }
+
+    [Fact]
+    public void AMatchWhoseFramesStopIsCoveredAndThenGivenUp()
+    {
+        using var game = InBattle("challenge/1");
+        var frames = game.Match.GameModule.FrameModule;
+        game.Play(1);
+        frames.EndFrame();
+        game.Play(3);
+        Assert.True(LoadingOverlay.IsShowing);
+        frames.ContinueFrame();
+        game.Play(1);
+        Assert.False(LoadingOverlay.IsShowing);
+
+        frames.EndFrame();
+        game.Play(62);
+        game.Expect("网络中断");
+        game.Click("BTN_CONFIRM");
+        game.WaitForScene("Main");
+    }
+
+    [Fact]
+    public void AfterCatchingUpTheBoardIsAsItWas()
+    {
+        using var game = InBattle("challenge/1");
+        game.Drag([game.OwnCapital, game.Neighbours(game.OwnCapital)[0]]);
+        game.Play(30);
+        game.Click("BATTLE_PAUSE");
+        var before = Replays.Fingerprint(game);
+        var core = (PlayGameCore)game.Match;
+        core.HandleAllFrame(core.GameModule.RecordModule.GetData());
+        game.RunUntil(() => ReplayLoadingOverlay.IsShowing, "the veil of the catch-up");
+        game.RunUntil(() => !ReplayLoadingOverlay.IsShowing, "the end of the catch-up");
+        Assert.Equal(before, Replays.Fingerprint(game));
+    }
+}

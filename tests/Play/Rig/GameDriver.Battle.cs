@@ -1,0 +1,226 @@
+namespace Hexmarch.Tests;
+
+using System.Numerics;
+using global::Game;
+using global::Core.Defines;
+using global::Game.Elements;
+using global::Game.Managers;
+using global::Game.Spaces;
+using Hexmarch.Engine;
+using Kiv;
+
+// Playing a battle: the buildings on the map, and the gestures that command them.
+public sealed partial class GameDriver
+{
+    /// <summary>Seconds of one step while the match just runs: half a frame of the match.</summary>
+    private const float LongFrameTime = 0.1f;
+
+    public BattleView View => Scenes.Find<BattleView>()!;
+    public GameCore Match => Scenes.Find<CoreGameSpace>()!.GameCore;
+
+    /// <summary>Ordered by cell, so that a test finds the same one every time.</summary>
+    public List<BuildElement> Buildings =>
+        [.. BigGameService.single.Builds.OrderBy(build => build.Offset.X).ThenBy(build => build.Offset.Y)];
+    public List<BuildElement> OwnBuildings => Buildings.FindAll(IsOwn);
+    public BuildElement OwnCapital =>
+        OwnBuildings.Find(build => build.State.Family == BuildFamily.Base) ?? OwnBuildings[0];
+    public BuildElement EnemyCapital =>
+        Buildings.Find(build => build.State is { Relation: Relation.Enemy, Family: BuildFamily.Base })!;
+
+    /// <summary>The local player's match has a result, or has been stopped.</summary>
+    public bool IsOver => Page.state["end"].Flag;
+
+    /// <summary>The commands that the local player has given and the match has played, in order.</summary>
+    public List<PlayerAction> Commands =>
+        [
+            .. PlayerService
+                .single.BetweenFrames(Match.GameModule.RecordModule.GetData)!
+                .OfType<object?[]>()
+                .SelectMany(frame => frame.Select(command => PlayerAction.FromFrame(command as object?[])))
+                .OfType<PlayerAction>()
+                .Where(command => command.id == Global.playerId),
+        ];
+
+    /// <summary>A new local player in a battle whose first frames have been played.</summary>
+    /// <param name="map">See <see cref="SelectMap"/>.</param>
+    /// <param name="language">The system's language.</param>
+    /// <param name="prepare">Runs after the map is selected: choose a commander, a difficulty.</param>
+    /// <param name="waitForStart">False stops at the beginning of the ready sequence.</param>
+    public static GameDriver InBattle(
+        string map,
+        string language = English,
+        Action? prepare = null,
+        bool waitForStart = true
+    ) =>
+        Begin(
+            new(language),
+            game =>
+            {
+                game.LogInLocally();
+                SelectMap(map);
+                prepare?.Invoke();
+                game.JumpTo("Single");
+                if (waitForStart)
+                    game.WaitForStart();
+            }
+        );
+
+    /// <summary>Selects the next battle as a menu does.</summary>
+    /// <param name="map">
+    /// "single/1" (a lesson), "challenge/1" (the campaign), "challenge/1/hell", "endless/1", "match/1" (a mode, against
+    /// the computer), "match/1/101" (with its file), or "local/official/$1" (an own map that is a copy of this file).
+    /// </param>
+    public static void SelectMap(string map)
+    {
+        var profile = GameSingleManager.single;
+        var parts = map.Split('/', 3);
+        var detail = parts.ElementAtOrDefault(2);
+        if (parts[0] == "local")
+            profile.SelectLocalMap(CopyAsOwnMap($"{parts[1]}/{detail}"));
+        else if (parts[0] == "single")
+            profile.SelectSingleMap(int.Parse(parts[1]));
+        else if (parts[0] == "challenge")
+            profile.SelectChallengeMap(int.Parse(parts[1]), detail ?? "easy");
+        else if (parts[0] == "endless")
+            profile.SelectEndlessMap(int.Parse(parts[1]));
+        else
+            profile.SelectMatchMap(int.Parse(parts[1]), detail);
+    }
+
+    public static bool IsOwn(BuildElement build) => build.State.Relation == Relation.Self;
+
+    /// <summary>Until the ready sequence is over and the match's clock runs.</summary>
+    public void WaitForStart() =>
+        PlayUntil(() => Page.state["startGame"].Flag && Global.gameTime > 0, "the start of the match");
+
+    /// <summary>Lets the match run for so many seconds of the screen's time, in long steps.</summary>
+    public void Play(float seconds)
+    {
+        Stage.IsSeen = false;
+        for (var passed = 0f; passed < seconds; passed += LongFrameTime)
+        {
+            Stage.Step(LongFrameTime);
+            WaitForFrameThread();
+        }
+    }
+
+    public void PlayUntil(Func<bool> holds, string what, float seconds = 30)
+    {
+        for (var passed = 0f; !holds(); passed += LongFrameTime)
+        {
+            if (passed > seconds)
+                Fail($"waited {seconds} s in vain for {what}");
+            Play(LongFrameTime);
+        }
+    }
+
+    /// <summary>The buildings that one road leads to from this one.</summary>
+    public List<BuildElement> Neighbours(BuildElement build) =>
+        Buildings.FindAll(other => other != build && RoadService.single.HasRoad(build.Offset, other.Offset));
+
+    /// <summary>The pixel at the building's foot, where the camera stands now.</summary>
+    public Vector2 PlaceOf(BuildElement build) => MathTools.ToUIVector2(View.Camera.ToScreen(build.GetPosition()));
+
+    /// <summary>Puts the camera as near as it can be with all of these in the middle of the window, clear of the HUD.</summary>
+    public void LookAt(params IReadOnlyList<BuildElement> buildings)
+    {
+        var camera = View.FreeCamera;
+        var places = buildings.Select(build => build.GetPosition()).ToList();
+        camera.SetPosition(((places.Aggregate(Vector3.Min) + places.Aggregate(Vector3.Max)) / 2) with { Y = 0 });
+        camera.SetProcess(camera.normal);
+        Frames(2);
+        while (!buildings.All(IsInTheMiddle) && camera.process < camera.max)
+        {
+            camera.SetProcess(camera.process + 0.5f);
+            Frames(2);
+        }
+
+        bool IsInTheMiddle(BuildElement build) =>
+            Vector2.Abs(PlaceOf(build) / SystemInput.screenCenter - Vector2.One) is { X: < 0.55f, Y: < 0.5f };
+    }
+
+    public void Click(BuildElement build)
+    {
+        LookAt(build);
+        Click(PlaceOf(build));
+        Settle();
+    }
+
+    /// <summary>Presses the first building, moves over the others, and lets go on the last.</summary>
+    public void Drag(IReadOnlyList<BuildElement> buildings, Action? beforeRelease = null)
+    {
+        LookAt(buildings);
+        Press(PlaceOf(buildings[0]));
+        foreach (var build in buildings.Skip(1))
+            MoveTo(PlaceOf(build));
+        beforeRelease?.Invoke();
+        Release();
+    }
+
+    /// <summary>Drags a control of the HUD, a skill for example, onto a building.</summary>
+    public void Drag(string control, BuildElement target, Action? beforeRelease = null)
+    {
+        LookAt(target);
+        Drag(PlaceOf(control), PlaceOf(target), beforeRelease: beforeRelease);
+    }
+
+    /// <summary>
+    /// Plays with the pointer until the match is over: whenever they are enough, all troops go against the weakest
+    /// building at the front.
+    /// </summary>
+    public void Conquer(float seconds = 900)
+    {
+        const float Turn = 4;
+        for (var passed = 0f; !IsOver && !Page.state["finish"].Flag; passed += Turn)
+        {
+            if (passed > seconds)
+                Fail($"the match is still open after {seconds} s");
+            var own = OwnBuildings;
+            var front = own.SelectMany(Neighbours)
+                .Where(build => !IsOwn(build))
+                .DefaultIfEmpty(Buildings.Find(build => !IsOwn(build)));
+            var target = front.MinBy(build => build?.State.Health);
+            if (target is not null && own.Sum(build => build.State.Health) > target.State.Health * 3 / 2 + 5)
+                Drag([.. own, target]);
+            Play(Turn);
+        }
+        Settle();
+    }
+
+    /// <summary>Through the pause panel, and until the defeat is shown.</summary>
+    public void GiveUp()
+    {
+        Click("BATTLE_PAUSE");
+        Click("放弃确认标题");
+        Click("BTN_CONFIRM");
+        PlayUntil(() => IsOver, "the defeat");
+        Settle();
+    }
+
+    /// <summary>Changes the world behind the rules' back, to make a long story short. The record of such a match is wrong.</summary>
+    public void SetTroops(BuildElement build, int troops)
+    {
+        Match.GameModule.FrameModule.WithoutFrames(() => build.Data.BattleProp.Health = troops);
+        Play(1);
+    }
+
+    private static int CopyAsOwnMap(string file)
+    {
+        var source = Path.Combine(Machine.ContentFolder, file);
+        var entry = GameSingleManager.single.CreateLocalMap();
+        entry["data"] = Json.Parse(PackedBytes.Read<string>(SavedMap.Read(File.ReadAllBytes(source))["data"]));
+        GameSingleManager.single.SaveLocalMap(entry);
+        Manager.Copy(source, Global.LocalMapWithId(entry["id"].Text));
+        return entry["id"].Int;
+    }
+
+    /// <summary>Steps here take no time, so the frame thread would fall behind by however slow the machine is.</summary>
+    private static void WaitForFrameThread()
+    {
+        if (PlayerService.single.GameModule?.FrameModule is not { } frames)
+            return;
+        var reached = new TaskCompletionSource();
+        frames.BetweenFrames(reached.SetResult);
+        reached.Task.Wait(Patience);
+    }
+}
