@@ -46,21 +46,23 @@ public sealed class MapWriter
         foreach (var thing in _chart.Things)
             _painter.Put(ElementOf(thing), thing.Cell);
 
-        var map = _painter.Board.GetData();
+        var draft = new MapDraft(_painter.Board);
+        foreach (var site in _chart.Sites.Values)
+            draft.Elements.AddElement(site.Cell, Record(site));
+        foreach (var thing in _chart.Things)
+            draft.Elements.AddElement(thing.Cell, Record(thing));
+        if (new MapChecks(draft, "battle", data).Check() is { } fault)
+            throw new InvalidOperationException($"{fault.Text} {fault.Cell}");
+
+        var map = MapFile.Write(draft, data);
         var roads = TerrainEntry.Read(map["r"]);
         CheckRoads(roads);
         map["r"] = TerrainEntry.Write(InFairOrder(roads));
-        map["info"] = PackedBytes.Write<string[]>([
-            .. _chart.Sites.Values.Select(Record),
-            .. _chart.Things.Select(Record),
-        ]);
-        map["cwall"] = PackedBytes.Write<string[]>([]);
-        map["data"] = PackedBytes.Write(data.ToString());
         return map;
     }
 
     /// <summary>What stands in the cell, as the match reads it.</summary>
-    private string Record(Site site)
+    private Json Record(Site site)
     {
         var detail = Json.Object().With("health", site.Troops);
         if (site.Team > 0)
@@ -95,7 +97,7 @@ public sealed class MapWriter
         return Record($"Builds-{site.Kind}", site.Cell, detail);
     }
 
-    private static string Record(Thing thing)
+    private static Json Record(Thing thing)
     {
         var area = Tables.GetAreaTemplate(thing.Kind);
         return Record(
@@ -109,7 +111,7 @@ public sealed class MapWriter
     private static string ElementOf(Thing thing) =>
         $"Elements-{(Tables.GetAreaTemplate(thing.Kind) is { } area ? Tables.GetArea(area.AreaId)!.Key : thing.Kind)}Thing";
 
-    private static string Record(string element, Vector2Int cell, Json detail)
+    private static Json Record(string element, Vector2Int cell, Json detail)
     {
         var row =
             GameCoreManager.single.GetElement(element)
@@ -117,12 +119,11 @@ public sealed class MapWriter
         return Json.Object()
             .With("id", row.Id)
             .With("offset", MathTools.ToString(cell))
-            .With("detail", detail)
-            .ToString();
+            .With("detail", detail);
     }
 
     private string Ways(Vector2Int from, Vector2Int to) =>
-        string.Join('|', _chart.Way(from, to).Select(MathTools.ToString));
+        MapPaths.ToText(_chart.Way(from, to));
 
     private static int Leader(int side) => Tables.GetBuildTemplate(side == Rebel ? "rebelOutpost" : "altar")!.Id;
 

@@ -16,7 +16,7 @@ public sealed class PaletteTests : WithPalette
         Assert.Equal(catalogue.iList.Count, catalogue.iList.Select(item => item.Name).Distinct().Count());
 
         foreach (
-            var row in GameCoreManager.single.GetElementList().Where(row => row.Type is not ("Terrains" or "Elements"))
+            var row in GameCoreManager.single.GetElementList().Where(row => row is { Show: true, Type: not "Terrains", Key: not "random" })
         )
         {
             var template = EditorElements.Present!.GetElement(row.Id, "");

@@ -88,6 +88,8 @@ public sealed class CreateService : GameService, EditorElements
                 : ObjectService.single.GetObj($"Create/{element.Type}/{element.Key}", category);
         if (made is null)
             return null;
+        // The catalogue knows decorations by this name, and the board compares blocks by it.
+        made.Name = element.Key;
         if (made.Get<TerrainMesh>() is { } piece)
             piece.elementId = element.Id;
         body ??= new("elements") { Active = false };

@@ -185,11 +185,11 @@ public partial class BuildBlock
     /// <summary>Raises the block to a level, and the item that is centred on it.</summary>
     public void SetHeight(int h)
     {
-        var risen = Math.Clamp(h, 0, Highest) - height;
-        height += risen;
+        height = Math.Clamp(h, 0, Highest);
         ShapeHeight();
-        if (risen != 0 && item is not null && item.centerOffset == offset)
-            item.SceneObject.Position += new System.Numerics.Vector3(0, HStep * risen, 0);
+        // Not by the difference: a block that has taken another's place finds the item up there already.
+        if (item is not null && item.centerOffset == offset)
+            item.SceneObject.Position = item.SceneObject.Position with { Y = SceneObject.Position.Y + HStep * height };
     }
 
     /// <summary>Puts the model on top of copies of itself, one a level.</summary>

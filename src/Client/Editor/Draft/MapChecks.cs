@@ -1,0 +1,220 @@
+namespace Kiv;
+
+using System.Globalization;
+using Game.Defines;
+using global::Core.Defines;
+using Hexmarch;
+
+/// <summary>What keeps a map from being played.</summary>
+/// <param name="Key">the key of the sentence</param>
+/// <param name="Cell">where to look, if it is about a place</param>
+/// <param name="Number">what the sentence names as {0}</param>
+public sealed record MapFault(string Key, Vector2Int? Cell = null, int Number = 0)
+{
+    /// <summary>The sentence in the player's language.</summary>
+    public string Text => string.Format(CultureInfo.InvariantCulture, Texts.Translate(Key), Number);
+}
+
+/// <summary>The rules that a map must pass before it is played or published. The first that fails is the answer.</summary>
+/// <param name="type">"battle", "fight" or "defend"</param>
+/// <param name="data">the map's rules</param>
+public sealed class MapChecks(MapDraft draft, string type, Json data)
+{
+    private const string NoCapital = "未设置玩家基地，请检查";
+    private const int Rebel = (int)Identity.Rebel;
+
+    private bool IsForOne => data["single"].Flag;
+
+    private IEnumerable<Placed> Elements =>
+        from element in draft.Elements.Records
+        let definition = MapElements.DefinitionOf(element.Value)
+        where definition is not null
+        select new Placed(element.Key, definition, element.Value["detail"]);
+
+    private IEnumerable<Placed> Buildings => Elements.Where(element => element.Definition.Type == "Builds");
+
+    private sealed record Placed(Vector2Int Cell, DefineElement Definition, Json Detail)
+    {
+        public int Identity => Detail["identity"].Int;
+        public bool IsCapital => GameCoreManager.single.GetBuild(Definition.DataId)?.ParentKey == BuildFamily.Base;
+    }
+
+    /// <summary>Null when the map passes.</summary>
+    public MapFault? Check() =>
+        CheckRoad()
+        ?? CheckElement()
+        ?? type switch
+        {
+            "battle" => CheckBattle(),
+            "fight" => CheckFight(),
+            "defend" => CheckDefend(),
+            _ => null,
+        };
+
+    private MapFault? CheckRoad()
+    {
+        try
+        {
+            draft.RefreshRoads();
+            return null;
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Error(error, "the roads of the map cannot be found");
+            return new("道路检测错误");
+        }
+    }
+
+    private MapFault? CheckElement()
+    {
+        var teamsWithSeat = new HashSet<int>();
+        foreach (var element in Elements.Where(element => !MapWalls.IsGateElementId(element.Definition.Id)))
+        {
+            NormaliseHealth(element);
+            var fault = element.Definition.Type switch
+            {
+                "Builds" => CheckSite(element) ?? CheckTeam(element.Detail, teamsWithSeat) ?? CheckWaves(element),
+                "Elements" => CheckPath(element),
+                _ => null,
+            };
+            if (fault is not null)
+                return new(fault, element.Cell);
+        }
+        return null;
+    }
+
+    private static void NormaliseHealth(Placed element)
+    {
+        var detail = element.Detail;
+        if (detail["health"] is { IsText: true, Text: "" })
+            detail["health"] = 0;
+        if (element.Definition.Type == "Builds" && detail.Has("allHealth"))
+            detail["allHealth"] = detail["health"];
+    }
+
+    private string? CheckSite(Placed building)
+    {
+        var block = draft.BlockAt(building.Cell);
+        switch (building.Definition.GetFeature("buildType"))
+        {
+            case Sites.Port when draft.IsMapEdge(building.Cell):
+                return "港口不能放置在地图最边缘，请检查";
+            case Sites.Port
+                when block?.shape != (block is { isSpecial: true } ? BuildBlock.Shape.One : BuildBlock.Shape.Five):
+                return Sites.NeedsCoast;
+            case Sites.Wharf when block?.IsBerth() != true:
+                return Sites.NeedsRiver;
+            default:
+                return draft.Roads.HasRoad(building.Cell) ? null : "该建筑未链接其他建筑，请检查";
+        }
+    }
+
+    private static string? CheckTeam(Json detail, HashSet<int> teamsWithSeat)
+    {
+        if (detail.Has("group") && detail["group"].Int < 1)
+            return "该建筑必须选择队伍，请检查";
+        return detail["groupOnly"].Int == 1 && !teamsWithSeat.Add(detail["group"].Int) ? "该建筑同队伍只能有一个，请检查" : null;
+    }
+
+    /// <summary>The waves of a team's great base march to another one.</summary>
+    private string? CheckWaves(Placed building)
+    {
+        const string GreatBase = "bigBase";
+        if (building.Definition.Key != GreatBase)
+            return null;
+        foreach (var path in building.Detail["allPositions"])
+        {
+            if (MapPaths.Parse(path.Text) is not [.., var goal] nodes)
+                return "基地路径设置错误，请检查";
+            if (MapPaths.Follow(draft.Roads, nodes) is null)
+                return "基地路径有变动，请重新设置";
+            if (MapElements.DefinitionOf(draft.Elements.GetElementInfo(goal))?.Key != GreatBase)
+                return "基地的路径终点必须是基地，请重新设置";
+        }
+        return null;
+    }
+
+    private string? CheckPath(Placed element)
+    {
+        if (!element.Detail.Has("positions"))
+            return null;
+        if (MapPaths.Parse(element.Detail["positions"].Text) is not { } nodes)
+            return "该元素路径设置错误，请检查";
+        if (nodes.Length == 0)
+            return "该元素未设置路径，请检查";
+        if (MapPaths.Follow(draft.Roads, nodes) is not { } way)
+            return "该元素路径有变动，请重新设置";
+        return way.Contains(element.Cell) ? null : "该元素需要放置在路径上，请检查";
+    }
+
+    private MapFault? CheckBattle()
+    {
+        if ((CheckCapitals() ?? CheckFirstSide()) is { } fault)
+            return fault;
+        var hasRebels = Elements.Any(element => element.Detail["defaultIdentity"].Int == Rebel);
+        var teams = Buildings
+            .Select(building => building.Detail["player"]["group"])
+            .Where(team => team.Exists)
+            .Select(team => team.Int)
+            .ToHashSet();
+        var hasOpponent = (hasRebels && IsForOne) || Sides().Count > 1 || teams.Count > 1 || teams.Contains(0);
+        if (hasOpponent)
+            return CheckEverySideHasACapital();
+        return new(IsForOne ? "单人模式需设置叛军或敌对势力，请检查" : "非单人模式需设置敌对势力，请检查");
+    }
+
+    private MapFault? CheckFight()
+    {
+        if (!data["target"].Exists)
+            return new("争夺战未设置目标，请检查");
+        var cell = MapPaths.ParseCell(data["target"].Text);
+        if (cell is null || draft.Elements.GetElementInfo(cell.Value) is not { } target)
+            return new("争夺战目标设置错误，请检查");
+        if (target["detail"]["defaultIdentity"].Int != Rebel)
+            return new("目标需设置为叛军，请检查", cell);
+        return CheckCapitals() ?? CheckSides();
+    }
+
+    private MapFault? CheckDefend()
+    {
+        if (CheckCapitals() is { } fault)
+            return fault;
+        var hasCall = Elements.Any(element => element.Definition is { Type: "Elements", Key: "call" or "callBoss" });
+        return hasCall ? CheckSides() : new("防守战未设置召唤点，请检查");
+    }
+
+    /// <summary>Every capital has an owner, and nobody has two.</summary>
+    private MapFault? CheckCapitals()
+    {
+        var owners = new HashSet<int>();
+        foreach (var capital in Buildings.Where(building => building.IsCapital))
+        {
+            if (capital.Identity == 0)
+                return new("该基地未设置身份，请检查", capital.Cell);
+            if (!owners.Add(capital.Identity))
+                return new("一个玩家不可设置多个基地，请检查", capital.Cell);
+        }
+        return null;
+    }
+
+    private MapFault? CheckSides()
+    {
+        if (CheckFirstSide() is { } fault)
+            return fault;
+        return IsForOne || Sides().Count > 1 ? CheckEverySideHasACapital() : new("非单人模式需设置其他势力，请检查");
+    }
+
+    private MapFault? CheckFirstSide() => Sides().Exists(side => side.Key == 1) ? null : new(NoCapital);
+
+    private MapFault? CheckEverySideHasACapital()
+    {
+        if (Sides().Find(side => !side.Any(building => building.IsCapital)) is not { } homeless)
+            return null;
+        var key = homeless.Key == 1 ? NoCapital : "未设置电脑{0}基地，请检查";
+        return new(key, homeless.First().Cell, Number: homeless.Key - 1);
+    }
+
+    /// <summary>The buildings of each side, in the order in which the sides are met.</summary>
+    private List<IGrouping<int, Placed>> Sides() =>
+        [.. Buildings.Where(building => building.Identity != 0).GroupBy(building => building.Identity)];
+}

@@ -1,0 +1,161 @@
+namespace Kiv;
+
+using Game.Defines;
+using Hexmarch;
+
+/// <summary>
+/// The records of a draft's buildings, gates and other things that a match reads: {"id", "offset", "detail"}, one for
+/// each cell. The detail begins as the features of the element's row in the table, which are texts.
+/// </summary>
+public sealed class MapElements(MapDraft draft)
+{
+    private const string Player = "player",
+        AllPositions = "allPositions";
+
+    private readonly OrderedDictionary<Vector2Int, Json> _elementDic = [];
+
+    /// <summary>The cell's record came, changed or went.</summary>
+    public event Action<Vector2Int>? Changed;
+
+    /// <summary>In the order in which they are saved and checked.</summary>
+    public IEnumerable<KeyValuePair<Vector2Int, Json>> Records => _elementDic;
+
+    public static DefineElement? DefinitionOf(Json? record) =>
+        record is null ? null : GameCoreManager.single.GetElement(record["id"].Int);
+
+    public static Json CreateElementInfo(DefineElement definition) =>
+        RefreshElementInfo(definition, Json.Object().With("id", definition.Id));
+
+    /// <summary>Adds the settings that the record lacks, such as those that the table has gained since it was made.</summary>
+    public static Json RefreshElementInfo(DefineElement? definition, Json record)
+    {
+        var detail = record.ObjectAt("detail");
+        foreach (var (key, value) in definition?.FeatureList ?? [])
+        {
+            if (key != Player && !detail.Has(key))
+                detail[key] = key == AllPositions ? Json.List() : value;
+        }
+        return record;
+    }
+
+    public static Json CreateAi() =>
+        Json.Object().With("aiMode", "easy").With("characterId", 0).With("group", 0).With("difficulty", 0);
+
+    public static Json CreatePlayer() => Json.Object().With("group", 0);
+
+    /// <summary>The texts of a record's paths: "positions" is the first, "allPositions" holds several.</summary>
+    public static string[] PathsOf(Json record) =>
+        record["detail"]["positions"] is { Exists: true } only
+            ? [only.Text]
+            : [.. record["detail"][AllPositions].Select(path => path.Text)];
+
+    public Json? GetElementInfo(Vector2Int cell) => _elementDic.GetValueOrDefault(cell);
+
+    /// <summary>A cell that has a record keeps it.</summary>
+    public void AddElement(Vector2Int cell, Json record)
+    {
+        record["offset"] = MathTools.ToString(cell);
+        _elementDic.TryAdd(cell, record);
+        SetElement(cell);
+    }
+
+    /// <summary>Moves the record, and the events that name its cell.</summary>
+    public void ChangeElement(Vector2Int from, Vector2Int to)
+    {
+        if (from == to || !_elementDic.Remove(from, out var record))
+            return;
+        draft.Events.Follow(from, to);
+        SetElement(from);
+        AddElement(to, record);
+    }
+
+    /// <summary>Its own events go with it: nothing could show them any more.</summary>
+    public void RemoveElement(Vector2Int cell)
+    {
+        if (!_elementDic.Remove(cell))
+            return;
+        draft.Events.RemoveEventsOf(cell);
+        SetElement(cell);
+    }
+
+    /// <summary>Has the cell's record shown anew.</summary>
+    public void SetElement(Vector2Int cell) => Changed?.Invoke(cell);
+
+    /// <summary>Takes a record that the page has edited.</summary>
+    public void SaveElement(Json record)
+    {
+        var cell = MathTools.ToVector2(record["offset"].Text);
+        if (!_elementDic.ContainsKey(cell))
+            return;
+        FitPlayerToIdentity(record);
+        _elementDic[cell] = record;
+        SetElement(cell);
+        draft.MarkChanged();
+    }
+
+    public void Clear()
+    {
+        Vector2Int[] cells = [.. _elementDic.Keys];
+        _elementDic.Clear();
+        Array.ForEach(cells, SetElement);
+    }
+
+    /// <summary>
+    /// Takes the records of a map whose board is built. A record without an item is dropped, and so is a building or
+    /// element without a record.
+    /// </summary>
+    internal void LoadElementInfo(IEnumerable<(Vector2Int Cell, Json Record)> records)
+    {
+        foreach (var (cell, record) in records)
+        {
+            if (draft.ItemAt(cell) is null)
+                continue;
+            ErasePathsThatAreNone(record.ObjectAt("detail"));
+            AddElement(cell, record);
+        }
+
+        foreach (var block in draft.Terrain.blockList.ToArray())
+        {
+            var needsRecord = block.item is { elementType: "Builds" or "Elements" } item && item.centerOffset == block.offset;
+            if (needsRecord && !_elementDic.ContainsKey(MathTools.ToVector2(block.offset)))
+                draft.Terrain.RemoveItem(block.offset);
+        }
+    }
+
+    private void ErasePathsThatAreNone(Json detail)
+    {
+        if (MapPaths.Parse(detail["positions"].Text) is null)
+        {
+            detail["positions"] = "";
+            draft.MarkChanged();
+        }
+        if (detail[AllPositions] is not { IsList: true } paths)
+            return;
+        for (var i = 0; i < paths.Count; i++)
+        {
+            if (MapPaths.Parse(paths[i].Text) is not null)
+                continue;
+            paths[i] = "";
+            draft.MarkChanged();
+        }
+    }
+
+    /// <summary>A computer's settings are known by their commander; a person brings his own.</summary>
+    private static void FitPlayerToIdentity(Json record)
+    {
+        var detail = record["detail"];
+        if (!detail.Has("identity"))
+            return;
+        var identity = detail["identity"].Int;
+        if (identity < 1)
+        {
+            detail.Remove(Player);
+            return;
+        }
+        if (DefinitionOf(record)?.GetFeature(Player) is null)
+            return;
+        var isComputer = identity > 1;
+        if (!detail[Player].IsObject || detail[Player].Has("characterId") != isComputer)
+            detail[Player] = isComputer ? CreateAi() : CreatePlayer();
+    }
+}

@@ -1,0 +1,81 @@
+namespace Kiv;
+
+using Hexmarch;
+
+/// <summary>The scripted events of a draft, as the event dialog writes them. The page knows each by its place.</summary>
+public sealed class MapEvents(MapDraft draft)
+{
+    /// <summary>The key under which a changed event brings its place along.</summary>
+    public const string IndexKey = "_index";
+
+    private readonly List<Json> _eventList = [];
+
+    public IReadOnlyList<Json> All => _eventList;
+
+    /// <summary>The event itself, or one that does nothing in place of what is no object.</summary>
+    public static Json CreateEventInfo(Json evt) =>
+        evt.IsObject
+            ? evt
+            : Json.Object()
+                .With("triggerType", 0)
+                .With("timeMode", 0)
+                .With("timeDelay", 0)
+                .With("timeAbsolute", 0)
+                .With("repeatCount", 0)
+                .With("messageEvent", 0)
+                .With("messageEntityType", 0)
+                .With("messageEntityKey", "")
+                .With("messageIdentity", 0)
+                .With("conditionSource", 0)
+                .With("conditionEntityType", 0)
+                .With("conditionEntityKey", "")
+                .With("conditionField", "")
+                .With("conditionCompare", 0)
+                .With("conditionValue", 0)
+                .With("conditionCheckInterval", 0)
+                .With("actionType", 0)
+                .With("group", 0)
+                .With("enabled", true);
+
+    public Json GetEventListJSON() => Json.List(_eventList);
+
+    public void AddEvent(Json evt)
+    {
+        _eventList.Add(CreateEventInfo(evt));
+        draft.MarkChanged(needsCheck: false);
+    }
+
+    public void RemoveEvent(int index)
+    {
+        if (index >= 0 && index < _eventList.Count)
+            _eventList.RemoveAt(index);
+        draft.MarkChanged(needsCheck: false);
+    }
+
+    public void UpdateEvent(Json evt)
+    {
+        var index = evt[IndexKey].Int;
+        evt.Remove(IndexKey);
+        if (index >= 0 && index < _eventList.Count)
+            _eventList[index] = evt;
+        draft.MarkChanged(needsCheck: false);
+    }
+
+    public void ClearEvents() => _eventList.Clear();
+
+    internal void LoadEventData(IEnumerable<Json> events) => _eventList.AddRange(events);
+
+    /// <summary>A building has moved.</summary>
+    internal void Follow(Vector2Int from, Vector2Int to)
+    {
+        foreach (var end in _eventList.SelectMany(evt => new[] { evt["source"], evt["target"] }))
+        {
+            if (Names(end, from))
+                end["position"] = MathTools.ToString(to);
+        }
+    }
+
+    internal void RemoveEventsOf(Vector2Int cell) => _eventList.RemoveAll(evt => Names(evt["source"], cell));
+
+    private static bool Names(Json end, Vector2Int cell) => end["position"].Text == MathTools.ToString(cell);
+}

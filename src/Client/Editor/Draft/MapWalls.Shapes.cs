@@ -1,0 +1,184 @@
+namespace Kiv;
+
+using System.Text;
+using Hexmarch;
+using Kind = BuildWall.Kind;
+
+// Every wall cell's shape and angle follow from its neighbours. The cells that hang together are put into the order of
+// one chain, and each cell looks at the one before it and the one after it.
+public sealed partial class MapWalls
+{
+    /// <summary>What <see cref="Bend"/> answers for a sharp corner and for no corner; 2 is a wide one.</summary>
+    private const int SharpBend = 1,
+        NoBend = 3;
+
+    /// <summary>Derives all walls anew, so that a map looks the same before it is saved and after it is loaded.</summary>
+    public void RebuildWalls()
+    {
+        var dump = LogTools.debug && LogTools.settings.info ? new WallDump() : null;
+        var seen = new HashSet<Vector2Int>();
+        foreach (var start in _walls.Keys.Where(cell => !seen.Contains(cell)))
+        {
+            var component = ComponentOf(start, seen);
+            var (chain, isLoop) = OrderComponent(component);
+            if (!isLoop)
+                AnchorOpenChainByGate(chain);
+            dump?.Chains.Add($"  分量({chain.Count}) loop={isLoop} 链: {string.Join(" → ", chain)}");
+
+            for (var i = 0; i < chain.Count; i++)
+                OrientWall(chain[i], Link(i - 1), Link(i + 1), dump);
+            foreach (var branch in component.Except(chain))
+                OrientFallback(branch, dump);
+
+            Vector2Int? Link(int index) =>
+                isLoop || (index >= 0 && index < chain.Count) ? chain[(index + chain.Count) % chain.Count] : null;
+        }
+        if (dump is not null && _walls.Count > 0)
+            DumpWalls(dump);
+    }
+
+    private List<Vector2Int> WallNeighbors(Vector2Int cell) => [.. Around(cell).Where(IsWall)];
+
+    private List<Vector2Int> ComponentOf(Vector2Int start, HashSet<Vector2Int> seen)
+    {
+        List<Vector2Int> component = [start];
+        seen.Add(start);
+        for (var i = 0; i < component.Count; i++)
+            component.AddRange(WallNeighbors(component[i]).Where(seen.Add));
+        return component;
+    }
+
+    /// <summary>Walks from an end, or clockwise round a ring. At a fork it takes one branch.</summary>
+    private (List<Vector2Int> Chain, bool IsLoop) OrderComponent(List<Vector2Int> component)
+    {
+        if (component.Count < 2)
+            return (component, false);
+        var end = component.FindIndex(cell => WallNeighbors(cell).Count == 1);
+        List<Vector2Int> chain = [component[Math.Max(0, end)]];
+        HashSet<Vector2Int> visited = [chain[0]];
+        while (WallNeighbors(chain[^1]).FindAll(cell => !visited.Contains(cell)) is { Count: > 0 } candidates)
+        {
+            var next = candidates
+                .OrderBy(cell => WallNeighbors(cell).Count(visited.Contains))
+                .ThenBy(cell => WallNeighbors(cell).Count)
+                .First();
+            chain.Add(next);
+            visited.Add(next);
+        }
+
+        var isLoop = end < 0;
+        if (isLoop && chain.Count > 2 && !IsClockwise(chain))
+            chain.Reverse();
+        return (chain, isLoop);
+    }
+
+    private static bool IsClockwise(List<Vector2Int> chain)
+    {
+        var area = 0f;
+        for (var i = 0; i < chain.Count; i++)
+        {
+            var a = Cells.Centre(chain[i]);
+            var b = Cells.Centre(chain[(i + 1) % chain.Count]);
+            area += a.X * b.Z - a.Z * b.X;
+        }
+        return area < 0;
+    }
+
+    /// <summary>The only corner gate is an outer one: the chain runs so that its first gate in a corner is that.</summary>
+    private void AnchorOpenChainByGate(List<Vector2Int> chain)
+    {
+        for (var i = 1; i < chain.Count - 1; i++)
+        {
+            if (!IsGate(chain[i]) || Bend(chain[i - 1], chain[i], chain[i + 1]) == NoBend)
+                continue;
+            if (IsInner(chain[i - 1], chain[i], chain[i + 1]))
+                chain.Reverse();
+            return;
+        }
+    }
+
+    private void OrientWall(Vector2Int cell, Vector2Int? previous, Vector2Int? next, WallDump? dump)
+    {
+        var (kind, angle, decision) = (previous, next) switch
+        {
+            ({ } before, { } after) => (KindOf(before, cell, after), WAngle(cell, after), $"ring={Bend(before, cell, after)}"),
+            ({ } before, null) => (Kind.Straight, WAngle(before, cell), "末端端头"),
+            (null, { } after) => (Kind.Straight, WAngle(cell, after), "起点端头"),
+            _ => (Kind.Straight, 0, "孤立"),
+        };
+        dump?.Decisions[cell] = $"{kind} ang={angle} prev={previous} next={next} {decision}";
+        Show(cell, kind, angle);
+    }
+
+    /// <summary>For the cells of a branch that the chain did not take.</summary>
+    private void OrientFallback(Vector2Int cell, WallDump? dump)
+    {
+        var angle = WAngle(cell, WallNeighbors(cell)[0]);
+        dump?.Decisions[cell] = $"FALLBACK Straight ang={angle}";
+        Show(cell, Kind.Straight, angle);
+    }
+
+    private void Show(Vector2Int cell, Kind kind, int angle)
+    {
+        (draft.ItemAt(cell) as BuildWall)?.Show(kind, angle, IsGate(cell));
+        if (IsGate(cell))
+            UpdateGateElement(cell, kind);
+    }
+
+    private Kind KindOf(Vector2Int previous, Vector2Int cell, Vector2Int next) =>
+        (Bend(previous, cell, next), IsInner(previous, cell, next)) switch
+        {
+            (NoBend, _) => Kind.Straight,
+            (SharpBend, true) => Kind.SmallInner,
+            (SharpBend, false) => Kind.SmallOuter,
+            (_, true) => Kind.LargeInner,
+            (_, false) => Kind.LargeOuter,
+        };
+
+    /// <summary>How many sides of the cell lie between the two that the wall passes through.</summary>
+    private static int Bend(Vector2Int previous, Vector2Int cell, Vector2Int next)
+    {
+        var back = DirIndex(cell, previous);
+        var ahead = DirIndex(cell, next);
+        if (back < 0 || ahead < 0)
+            return NoBend;
+        var apart = Math.Abs(back - ahead);
+        return Math.Min(apart, WallDirs.Length - apart);
+    }
+
+    private bool IsInner(Vector2Int previous, Vector2Int cell, Vector2Int next)
+    {
+        var from = Cells.Centre(cell) - Cells.Centre(previous);
+        var to = Cells.Centre(next) - Cells.Centre(cell);
+        var turnsLeft = from.X * to.Z - from.Z * to.X > 0;
+        return turnsLeft != _walls[cell];
+    }
+
+    private static int WAngle(Vector2Int from, Vector2Int to)
+    {
+        var step = Cells.Centre(to) - Cells.Centre(from);
+        return (int)MathF.Round(MathF.Atan2(step.X, step.Z) * Vectors.ToDegrees);
+    }
+
+    private void DumpWalls(WallDump dump)
+    {
+        var text = new StringBuilder($"[CastleWallDump] ===== 城墙数据 ({_walls.Count} 格) =====\n");
+        text.Append($"gates({_gates.Count}): {string.Join(' ', _gates)}\n");
+        text.Append($"连通分量排链:\n{string.Join('\n', dump.Chains)}\n");
+        text.Append("逐格(coord | nbs | gate | flip | 决策):\n");
+        foreach (var (cell, flip) in _walls)
+        {
+            var near = WallNeighbors(cell);
+            text.Append($"  {cell} | nbs[{near.Count}]={string.Join(',', near)} | gate={IsGate(cell)} | flip={flip}");
+            text.Append($" | {dump.Decisions[cell]}\n");
+        }
+        LogTools.Info(text.Append("[CastleWallDump] ===== end =====").ToString());
+    }
+
+    /// <summary>What a derivation decided, for the debug log.</summary>
+    private sealed class WallDump
+    {
+        public readonly List<string> Chains = [];
+        public readonly Dictionary<Vector2Int, string> Decisions = [];
+    }
+}

@@ -1,0 +1,49 @@
+namespace project.game.view;
+
+using project.core.view;
+
+/// <summary>
+/// A dialog over a map. While it is in sight it counts as one open dialog, however often it is shown or hidden, and the
+/// map gets no input.
+/// </summary>
+public abstract class CountedDialog : DialogView
+{
+    private int? _countedSince;
+
+    public override void ShowDialog()
+    {
+        base.ShowDialog();
+        if (IsDisplayed)
+            Count();
+    }
+
+    public override void Hide()
+    {
+        Uncount();
+        base.Hide();
+    }
+
+    /// <summary>Gives the map free for a while, and keeps what was entered.</summary>
+    public void Pause()
+    {
+        Uncount();
+        IsDisplayed = false;
+    }
+
+    public void Resume() => ShowDialog();
+
+    private void Count()
+    {
+        if (_countedSince == ViewRoot.DialogCountResets)
+            return;
+        _countedSince = ViewRoot.DialogCountResets;
+        ViewRoot.OpenDialog();
+    }
+
+    private void Uncount()
+    {
+        if (_countedSince == ViewRoot.DialogCountResets)
+            ViewRoot.CloseDialog();
+        _countedSince = null;
+    }
+}

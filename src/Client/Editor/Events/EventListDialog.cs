@@ -1,0 +1,174 @@
+namespace project.game.view;
+
+using System.Globalization;
+using Game.Defines;
+using global::Core.Defines;
+using Hexmarch;
+using Hexmarch.Engine.Documents;
+using Kiv;
+using project.core.view;
+using static project.core.view.ViewTools;
+
+/// <summary>
+/// The scripted events of a map, each summed up in a line. The editor adds, changes and deletes them here; a match only
+/// shows them, with those that are done ticked.
+/// </summary>
+public sealed class EventListDialog : CountedDialog
+{
+    public const string TemplateName = "EventListDialog";
+
+    private readonly ScrollView _listContainer;
+    private Action? _onAdd,
+        _onClose;
+    private Action<int>? _onEdit,
+        _onDelete;
+    private Action<string>? _onLocate;
+    private IReadOnlySet<int>? _completedIds;
+
+    public EventListDialog()
+    {
+        LoadTemplate(TemplateName);
+        _listContainer = Find<ScrollView>("list-container") ?? new ScrollView();
+        Find("close-btn")?.OnClick(Hide);
+        Find("add-btn")?.OnClick(SoundType.Click, () => _onAdd?.Invoke());
+        ViewRoot.EnableDragScroll(_listContainer);
+    }
+
+    /// <summary>True from Show to Hide, also while it is paused.</summary>
+    public bool IsShowing { get; private set; }
+
+    /// <param name="isGlobal">the events of the map, not those of one building</param>
+    /// <param name="completedIds">events count from 1</param>
+    public void Show(
+        Json? eventList,
+        Action? onAdd,
+        Action<int>? onEdit,
+        Action<int>? onDelete,
+        Action? onClose,
+        bool isGlobal,
+        Action<string>? onLocate = null,
+        IReadOnlySet<int>? completedIds = null
+    )
+    {
+        _onAdd = onAdd;
+        _onEdit = onEdit;
+        _onDelete = onDelete;
+        _onClose = onClose;
+        _onLocate = onLocate;
+        _completedIds = completedIds;
+        IsShowing = true;
+        Find("add-btn")?.IsDisplayed = onAdd is not null;
+        Find<GameLabel>("title")?.locKey = isGlobal ? "EVENT_LIST_OF_MAP" : "EVENT_LIST_OF_BUILDING";
+        RefreshList(eventList);
+        ShowDialog();
+    }
+
+    public override void Hide()
+    {
+        var onClose = _onClose;
+        IsShowing = false;
+        _onAdd = _onClose = null;
+        _onEdit = _onDelete = null;
+        _onLocate = null;
+        base.Hide();
+        onClose?.Invoke();
+    }
+
+    public void RefreshList(Json? eventList)
+    {
+        eventList ??= Json.Missing;
+        _listContainer.Clear();
+        _listContainer.IsDisplayed = eventList.Count > 0;
+        Find("empty-label")?.IsDisplayed = eventList.Count == 0;
+        foreach (var (index, evt) in eventList.Index())
+            AddRow(index, evt);
+    }
+
+    public static (string Label, string Detail) GetTriggerDisplay(Json evt)
+    {
+        var once = evt["repeatCount"].Int == 1 ? " " + L("EVENT_ONLY_ONCE_TAG") : "";
+        switch (evt["triggerType"].Int)
+        {
+            case (int)EventTriggerType.Time:
+                return (L("EVENT_TRIGGER_TIME"), $"({evt["timeAbsolute"].Int / 1000}s)");
+            case (int)EventTriggerType.Message:
+                return (L("EVENT_TRIGGER_MESSAGE"), $"({EventDialogVM.GetMessageLabel(evt["messageKey"].Text)}{once})");
+            case (int)EventTriggerType.Condition:
+                var subject = EventDialogVM.GetConditionLabel(evt["conditionKey"].Text);
+                var symbol = EventDialogVM.CompareLabels.ElementAtOrDefault(evt["conditionCompare"].Int) ?? "?";
+                return (L("EVENT_TRIGGER_CONDITION"), $"({subject} {symbol} {evt["conditionValue"].Int}{once})");
+            case (int)EventTriggerType.Bindling:
+                var owner = EventDialogVM.BindlingLabels.ElementAtOrDefault(evt["bindlingValue"].Int - 1) ?? "?";
+                return (L("EVENT_TRIGGER_BINDLING"), $"({owner}{once})");
+            default:
+                return ("?", "");
+        }
+    }
+
+    public static (string Label, string Detail) GetEventTypeName(Json evt)
+    {
+        if (evt["actionParams"] is not { IsList: true, Count: > 0 } action)
+            return ("?", "");
+        var kind = action[0].Text;
+        var label = EventDialogVM.GetEventTypeLabel(kind);
+        if (action[1].Text.Length == 0)
+            return (label, "");
+        var subType = EventDialogVM.GetSubTypeLabel(action[1].Text);
+        if (action[2].Text.Length == 0 || !EventDialogVM.HasParameter(kind))
+            return (label, $"({subType})");
+        var number = int.TryParse(action[2].Text, CultureInfo.InvariantCulture, out var parsed) ? parsed : 0;
+        return (label, FormattableString.Invariant($"({subType} {number:+0;-0})"));
+    }
+
+    private static string GetEntityKeyDisplay(Json node) => node["key"].Text is { Length: > 0 } key ? $"({key})" : "";
+
+    private void AddRow(int index, Json evt)
+    {
+        var info = _listContainer.Append("event-item list-item").Append("event-item-info");
+        info.OnClick(SoundType.Switch, () => _onEdit?.Invoke(index));
+        if (_completedIds?.Contains(index + 1) == true)
+            info.Append("event-item-check").Append("event-item-check-icon");
+        else
+            info.Append(GameLabel.Plain($"{index + 1}"), "event-item-index");
+
+        var summary = info.Append("event-item-summary");
+        var titles = summary.Append("event-item-title-row");
+        AddTitle(titles, evt["source"], GetTriggerDisplay(evt));
+        titles.Append(GameLabel.Plain("→"), "event-item-title event-item-arrow");
+        AddTitle(titles, evt["target"], GetEventTypeName(evt));
+        if (evt["text"].Text.Length > 0)
+            summary.Append(GameLabel.Plain(evt["text"].Text), "event-item-detail");
+
+        if (evt["enabled"] is { Exists: true, Flag: false })
+            info.Append(GameLabel.Plain("OFF"), "event-item-disabled");
+        if (_onLocate is not null && evt["source"]["position"].Text is { Length: > 0 } position)
+            AddButton(info, "event-item-locate", () => _onLocate?.Invoke(position));
+        if (_onDelete is not null)
+            AddButton(info, "event-item-del", () => _onDelete?.Invoke(index));
+    }
+
+    private static void AddTitle(Element row, Json entity, (string Label, string Detail) title)
+    {
+        Add(GetEntityKeyDisplay(entity), "event-item-title-sub");
+        Add(title.Label, "event-item-title");
+        Add(title.Detail, "event-item-title-sub");
+
+        void Add(string text, string look)
+        {
+            if (text.Length > 0)
+                row.Append(GameLabel.Plain(text), look);
+        }
+    }
+
+    private static void AddButton(Element row, string look, Action clicked)
+    {
+        var button = row.Append(new Button { Name = look }, look);
+        button.Append($"{look}-icon");
+        button.On<Click>(click =>
+        {
+            click.Stop();
+            Play(SoundType.Click);
+            clicked();
+        });
+    }
+}

@@ -1,0 +1,34 @@
+namespace Kiv;
+
+using Game.Defines;
+
+/// <summary>Scatters random decorations over the free land of a draft, a few in every frame.</summary>
+public sealed class Beautifier(MapDraft draft)
+{
+    /// <summary>A large map takes several tries a frame, so that nobody waits longer than this.</summary>
+    private const int MostFrames = 120;
+
+    private DefineElement? _random;
+    private int _beautifyNum,
+        _triesPerFrame;
+
+    public bool IsRunning => _beautifyNum > 0;
+
+    /// <param name="blocksPerTry">one try for so many blocks of the board</param>
+    public void Start(int blocksPerTry)
+    {
+        _random = GameCoreManager.single.GetElementList().FirstOrDefault(element => element.Key == "random");
+        _beautifyNum = _random is null ? 0 : draft.Terrain.blockList.Count / blocksPerTry;
+        _triesPerFrame = (_beautifyNum + MostFrames - 1) / MostFrames;
+    }
+
+    public void Step()
+    {
+        var blocks = draft.Terrain.blockList;
+        for (var i = 0; i < _triesPerFrame && IsRunning; i++, _beautifyNum--)
+        {
+            if (blocks.Count > 0)
+                draft.Scatter(_random!, MathTools.ToVector2(blocks[Random.Shared.Next(blocks.Count)].offset));
+        }
+    }
+}

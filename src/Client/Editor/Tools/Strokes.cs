@@ -1,0 +1,136 @@
+namespace Kiv;
+
+using Game.Defines;
+using Hexmarch;
+
+/// <summary>Roads, rivers and walls, which are drawn from one cell to another: where they may run, and building them.</summary>
+public sealed class Strokes(MapDraft draft)
+{
+    private const string SlopeRunsStraight = "EDITOR_SLOPE_STRAIGHT";
+
+    private readonly StrokeGrid _grid = new(new(draft.Terrain.x, draft.Terrain.y));
+
+    /// <summary>Why no stroke of this key begins on the cell; empty when one does.</summary>
+    public string StartError(string key, Vector2Int cell)
+    {
+        if (key == MapWalls.WallKey)
+            return draft.Walls.WallStrokeError([cell]);
+        if (draft.BlockAt(cell) is not { } block)
+            return Sites.NeedsLand;
+        var mayStart = key switch
+        {
+            TerrainKeys.Road => block.IsInland() || block.IsCove(),
+            TerrainKeys.River => block.IsInland() && !block.IsPier(),
+            _ => false,
+        };
+        return mayStart ? "" : Sites.NeedsInland;
+    }
+
+    public bool IsOnBoard(Vector2Int cell) =>
+        Math.Abs(2 * cell.X) < draft.Terrain.x && Math.Abs(2 * cell.Y) < draft.Terrain.y;
+
+    /// <summary>The cells of a stroke, and why it cannot be built; the error is empty when it can.</summary>
+    public (List<Vector2Int> Path, string Error) Plan(string key, Vector2Int from, Vector2Int to)
+    {
+        var path = IsOnBoard(to) ? _grid.FindRoadPath(from, to) : [];
+        if (path.Count == 0)
+            return (path, Brushes.OffTheBoard);
+        var error = ErrorOf(key, path);
+        if (error.Length == 0 || key != MapWalls.WallKey)
+            return (path, error);
+
+        // The way back bends to the other side.
+        var other = _grid.FindRoadPath(to, from);
+        other.Reverse();
+        return ErrorOf(key, other).Length == 0 ? (other, "") : (path, error);
+    }
+
+    /// <summary>Every cell of the way, for a hand that moves faster than a cell a frame.</summary>
+    public List<Vector2Int> Between(Vector2Int from, Vector2Int to) =>
+        _grid.FindRoadPath(from, to) is { Count: > 1 } path ? path[1..] : [to];
+
+    public Dictionary<Vector2Int, float> PathHeights(IEnumerable<Vector2Int> cells) =>
+        cells.Distinct().ToDictionary(cell => cell, draft.CellY);
+
+    /// <summary>Builds a stroke without an error. Its cells keep their heights and kinds of ground.</summary>
+    public void Build(DefineElement element, List<Vector2Int> path)
+    {
+        if (path.Count == 0 || Brushes.TemplateOf(element) is not { } template)
+            return;
+        if (element.Key == MapWalls.WallKey)
+        {
+            draft.Walls.Build(path);
+            return;
+        }
+
+        draft.With(template, () => path.ForEach(Lay));
+        draft.Terrain.RefreshBlock(path.ConvertAll(MathTools.ToVector3), check: true);
+        var gates = path.FindAll(draft.Walls.IsWall);
+        gates.ForEach(draft.Walls.MakeGate);
+        if (gates.Count > 0)
+            draft.Walls.RebuildWalls();
+        draft.MarkChanged();
+    }
+
+    private void Lay(Vector2Int cell)
+    {
+        draft.Walls.ClearDecorationForWall(cell);
+        // A river stays; the refresh puts a bridge on it where a road comes from both sides.
+        if (draft.BlockAt(cell) is not { key: not TerrainKeys.River } before)
+            return;
+        draft.Terrain.AddSimpleBlock(MathTools.ToVector3(cell));
+        draft.BlockAt(cell)?.SetHeight(before.height);
+        draft.BlockAt(cell)?.FollowCategory(before.category);
+    }
+
+    private string ErrorOf(string key, List<Vector2Int> path)
+    {
+        if (key == MapWalls.WallKey)
+            return draft.Walls.WallStrokeError(path);
+        var blocks = path.Select(draft.BlockAt).OfType<BuildBlock>().ToList();
+        if (blocks.Count < path.Count)
+            return Sites.NeedsLand;
+        return key == TerrainKeys.River ? RiverError(blocks) : RoadError(path, blocks);
+    }
+
+    private static string RiverError(List<BuildBlock> blocks)
+    {
+        if (blocks.Exists(block => !block.IsInland() || block.isSpecial))
+            return Sites.NeedsInland;
+        return blocks.Exists(block => block.item is BuildWall) ? MapWalls.InWater : "";
+    }
+
+    private static string RoadError(List<Vector2Int> path, List<BuildBlock> blocks)
+    {
+        // A road ends at the sea only where a harbour stands.
+        var endsOnCoast = ((BuildBlock[])[blocks[0], blocks[^1]]).Any(end => end.IsCove() && end.item is null);
+        if (endsOnCoast || blocks.Exists(block => !block.IsInland() && !block.IsCove()))
+            return Sites.NeedsInland;
+
+        for (var i = 1; i < path.Count; i++)
+        {
+            var before = blocks[i - 1];
+            var block = blocks[i];
+            var step = MapWalls.WallDirs[MapWalls.DirIndex(path[i - 1], path[i])];
+            if (before.item is BuildWall && block.item is BuildWall)
+                return MapWalls.AlongRoad;
+            if (Math.Abs(block.height - before.height) > 1)
+                return "EDITOR_TOO_STEEP";
+            if (LeavesSlope(before, step) || LeavesSlope(block, step))
+                return SlopeRunsStraight;
+            if (i + 1 == path.Count)
+                break;
+
+            // The cell at the foot of a step becomes the slope, which rises straight ahead to one side.
+            var risesBehind = before.height == block.height + 1;
+            var risesAhead = blocks[i + 1].height == block.height + 1;
+            var isStraight = HexCube.GetPoint(path[i], step) == path[i + 1];
+            if ((risesBehind && risesAhead) || ((risesBehind || risesAhead) && !isStraight))
+                return SlopeRunsStraight;
+        }
+        return "";
+
+        static bool LeavesSlope(BuildBlock block, HexDirectionRow step) =>
+            block is BuildRoad { isSlope: true } slope && !slope.OnSlopeAxis(step);
+    }
+}
