@@ -116,14 +116,10 @@ public sealed class MapWriter
         var row =
             GameCoreManager.single.GetElement(element)
             ?? throw new InvalidOperationException($"there is no element \"{element}\"");
-        return Json.Object()
-            .With("id", row.Id)
-            .With("offset", MathTools.ToString(cell))
-            .With("detail", detail);
+        return Json.Object().With("id", row.Id).With("offset", MathTools.ToString(cell)).With("detail", detail);
     }
 
-    private string Ways(Vector2Int from, Vector2Int to) =>
-        MapPaths.ToText(_chart.Way(from, to));
+    private string Ways(Vector2Int from, Vector2Int to) => MapPaths.ToText(_chart.Way(from, to));
 
     private static int Leader(int side) => Tables.GetBuildTemplate(side == Rebel ? "rebelOutpost" : "altar")!.Id;
 

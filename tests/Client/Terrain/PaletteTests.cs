@@ -16,7 +16,9 @@ public sealed class PaletteTests : WithPalette
         Assert.Equal(catalogue.iList.Count, catalogue.iList.Select(item => item.Name).Distinct().Count());
 
         foreach (
-            var row in GameCoreManager.single.GetElementList().Where(row => row is { Show: true, Type: not "Terrains", Key: not "random" })
+            var row in GameCoreManager
+                .single.GetElementList()
+                .Where(row => row is { Show: true, Type: not "Terrains", Key: not "random" })
         )
         {
             var template = EditorElements.Present!.GetElement(row.Id, "");

@@ -113,7 +113,9 @@ public sealed class MapChecks(MapDraft draft, string type, Json data)
     {
         if (detail.Has("group") && detail["group"].Int < 1)
             return "该建筑必须选择队伍，请检查";
-        return detail["groupOnly"].Int == 1 && !teamsWithSeat.Add(detail["group"].Int) ? "该建筑同队伍只能有一个，请检查" : null;
+        return detail["groupOnly"].Int == 1 && !teamsWithSeat.Add(detail["group"].Int)
+            ? "该建筑同队伍只能有一个，请检查"
+            : null;
     }
 
     /// <summary>The waves of a team's great base march to another one.</summary>

@@ -116,7 +116,8 @@ public sealed class MapElements(MapDraft draft)
 
         foreach (var block in draft.Terrain.blockList.ToArray())
         {
-            var needsRecord = block.item is { elementType: "Builds" or "Elements" } item && item.centerOffset == block.offset;
+            var needsRecord =
+                block.item is { elementType: "Builds" or "Elements" } item && item.centerOffset == block.offset;
             if (needsRecord && !_elementDic.ContainsKey(MathTools.ToVector2(block.offset)))
                 draft.Terrain.RemoveItem(block.offset);
         }

@@ -69,7 +69,10 @@ public static class MapFile
         CheckBoard(draft.Terrain, entries);
         var roads = TerrainEntry.Read(TerrainEntry.Of(entries, "r"));
         Require(roads.Count <= MostRoads, "there are too many roads");
-        var elements = Array.ConvertAll(ReadObjects(TerrainEntry.Of(entries, Info)), record => (CellOf(record), record));
+        var elements = Array.ConvertAll(
+            ReadObjects(TerrainEntry.Of(entries, Info)),
+            record => (CellOf(record), record)
+        );
         var walls = entries.TryGetValue(Walls, out var packed) ? TerrainEntry.Read(packed).FirstOrDefault([]) : [];
         var events = entries.TryGetValue(Events, out packed) ? ReadObjects(packed) : [];
         var data = entries.TryGetValue(Data, out packed) ? ParseObject(Decode<string?>(packed)) : Json.Missing;

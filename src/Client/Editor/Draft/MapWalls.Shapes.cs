@@ -101,7 +101,11 @@ public sealed partial class MapWalls
     {
         var (kind, angle, decision) = (previous, next) switch
         {
-            ({ } before, { } after) => (KindOf(before, cell, after), WAngle(cell, after), $"ring={Bend(before, cell, after)}"),
+            ({ } before, { } after) => (
+                KindOf(before, cell, after),
+                WAngle(cell, after),
+                $"ring={Bend(before, cell, after)}"
+            ),
             ({ } before, null) => (Kind.Straight, WAngle(before, cell), "末端端头"),
             (null, { } after) => (Kind.Straight, WAngle(cell, after), "起点端头"),
             _ => (Kind.Straight, 0, "孤立"),

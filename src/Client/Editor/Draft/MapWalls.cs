@@ -42,7 +42,8 @@ public sealed partial class MapWalls(MapDraft draft)
     public static bool CanPlaceWall(BuildBlock? block) =>
         block is { key: not TerrainKeys.River } and ({ road: true } or { type: BuildBlock.Type.Center });
 
-    public static IEnumerable<Vector2Int> Around(Vector2Int cell) => WallDirs.Select(side => HexCube.GetPoint(cell, side));
+    public static IEnumerable<Vector2Int> Around(Vector2Int cell) =>
+        WallDirs.Select(side => HexCube.GetPoint(cell, side));
 
     /// <summary>The place in <see cref="WallDirs"/> of the step from a cell to its neighbour; -1 for any other cell.</summary>
     public static int DirIndex(Vector2Int from, Vector2Int to) =>

@@ -42,7 +42,10 @@ public sealed class EventDialog : CountedDialog
         _conditionField = Find<IntegerField>("condition-value")!;
         _onlySwitch = ReplaceElement("only-toggle", new Switch(true, isOn => _vm.OnlyOnce = isOn));
         _conditionSourceDropdown = ReplaceWithDropdown("condition-source", index => _vm.ConditionSourceIndex = index);
-        _conditionCompareDropdown = ReplaceWithDropdown("condition-compare", index => _vm.ConditionCompareIndex = index);
+        _conditionCompareDropdown = ReplaceWithDropdown(
+            "condition-compare",
+            index => _vm.ConditionCompareIndex = index
+        );
         _messageTypeDropdown = ReplaceWithDropdown("message-type", _vm.SetMessageType);
         _subTypeDropdown = ReplaceWithDropdown("sub-type", _vm.SetSubType);
         _targetModeDropdown = ReplaceWithDropdown("target-mode", ChangeTargetMode);

@@ -62,7 +62,13 @@ public sealed partial class EventDialogVM
         new("Rebellion", "EVENT_TYPE_REBELLION", EventActionType.CreateUnit, "EVENT_DESC_REBELLION", Scales),
         new("Sacrifice", "EVENT_TYPE_SACRIFICE", EventActionType.DestroyEntity, "EVENT_DESC_SACRIFICE", Scales),
         new("AttrChange", "EVENT_TYPE_ATTR_CHANGE", EventActionType.ModifyAttr, "EVENT_DESC_ATTR_CHANGE", AttrChanges),
-        new("TypeChange", "EVENT_TYPE_TYPE_CHANGE", EventActionType.ExecuteDirect, "EVENT_DESC_TYPE_CHANGE", TypeChanges),
+        new(
+            "TypeChange",
+            "EVENT_TYPE_TYPE_CHANGE",
+            EventActionType.ExecuteDirect,
+            "EVENT_DESC_TYPE_CHANGE",
+            TypeChanges
+        ),
         new("Bindling", "EVENT_TYPE_BINDLING", EventActionType.Bindling, "EVENT_DESC_BINDLING", Bindlings),
     ];
     private static readonly Kind[] PlayerKinds = [new("Buff", "Buff", EventActionType.AddBuff, "", Buffs)];
@@ -113,7 +119,8 @@ public sealed partial class EventDialogVM
 
     private static Kind? FindKind(string key) => Array.Find(AllKinds, kind => kind.Key == key);
 
-    private static string[] Labels(Option[] options) => Array.ConvertAll(options, option => ViewTools.L(option.LabelKey));
+    private static string[] Labels(Option[] options) =>
+        Array.ConvertAll(options, option => ViewTools.L(option.LabelKey));
 
     private static string LabelOf(IEnumerable<Option> options, string key) =>
         options.FirstOrDefault(option => option.Key == key) is { } found ? ViewTools.L(found.LabelKey) : key;

@@ -1,7 +1,7 @@
 namespace Kiv;
 
-using Game.Defines;
 using global::Core;
+using Game.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 
@@ -32,7 +32,8 @@ public static class Brushes
 
     extension(MapDraft draft)
     {
-        public string PaintError(Vector2Int cell) => draft.Terrain.AllowBlock(MathTools.ToVector3(cell)) ? "" : OffTheBoard;
+        public string PaintError(Vector2Int cell) =>
+            draft.Terrain.AllowBlock(MathTools.ToVector3(cell)) ? "" : OffTheBoard;
 
         /// <summary>Makes the cell inland, with a shore around it, and gives its surroundings this kind of ground.</summary>
         public void PaintLand(SceneObject template, Vector2Int cell)

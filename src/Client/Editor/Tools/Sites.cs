@@ -17,7 +17,8 @@ public static class Sites
         Taken = "EDITOR_CELL_TAKEN";
 
     /// <summary>Nodes are where roads end: all buildings, and elements that say so.</summary>
-    public static bool IsNode(DefineElement element) => element.Type == "Builds" || element.GetFeature("space") == "node";
+    public static bool IsNode(DefineElement element) =>
+        element.Type == "Builds" || element.GetFeature("space") == "node";
 
     /// <summary>Its place decides which way it looks.</summary>
     public static bool FacesWater(DefineElement element) => element.GetFeature("buildType") is Port or Wharf;
@@ -73,5 +74,6 @@ public static class Sites
         }
     }
 
-    private static bool IsFreeBerth(BuildBlock block) => block.IsBerth() && block is not { isLink: true, link.allowItem: false };
+    private static bool IsFreeBerth(BuildBlock block) =>
+        block.IsBerth() && block is not { isLink: true, link.allowItem: false };
 }

@@ -13,6 +13,8 @@ public class OpenSea : Component
     public BuildBlock? shore;
 
     private readonly Dictionary<Vector2Int, BuildBlock> _shores = [];
+    private HashSet<Vector2Int> _land = [],
+        _landBefore = [];
     private int _seen;
 
     protected override void EachLateFrame()
@@ -20,28 +22,39 @@ public class OpenSea : Component
         if (SceneObject.FindAbove<BuildTerrain>() is not { } terrain || terrain.Version == _seen)
             return;
         _seen = terrain.Version;
-        Surround([.. terrain.blockList.Select(block => MathTools.ToVector2(block.offset))]);
+        Surround(terrain.blockList.Select(block => MathTools.ToVector2(block.offset)));
     }
 
-    public void Surround(HashSet<Vector2Int> land)
+    /// <summary>Only the shores beside cells that came or went are looked at: a stroke on a large board must stay quick.</summary>
+    public void Surround(IEnumerable<Vector2Int> land)
     {
-        var beach = land.SelectMany(cell => HexCube.BaseRange(cell)).Where(cell => !land.Contains(cell)).ToHashSet();
-        foreach (var (cell, old) in _shores)
+        if (_land.Count == 0)
+            PutOnOwnLayer(SceneObject);
+        (_land, _landBefore) = (_landBefore, _land);
+        _land.Clear();
+        _land.UnionWith(land);
+        _landBefore.SymmetricExceptWith(_land);
+        foreach (var cell in _landBefore.SelectMany(changed => HexCube.DistanceRange(changed, 1)).Distinct())
+            RefreshShore(cell);
+    }
+
+    private void RefreshShore(Vector2Int cell)
+    {
+        if (_land.Contains(cell) || !HexCube.BaseRange(cell).Any(_land.Contains))
         {
-            if (!beach.Contains(cell))
+            if (_shores.Remove(cell, out var old))
                 old.SceneObject.Destroy();
+            return;
         }
+        if (!_shores.TryGetValue(cell, out var block))
+            _shores[cell] = block = Place(cell);
+        block.Make(block.CheckHexType(BuildBlock.Range.Of(r => !_land.Contains(HexCube.GetPoint(cell, r)))), -1);
+        PutOnOwnLayer(block.SceneObject);
+    }
 
-        foreach (var cell in _shores.Keys.Except(beach).ToList())
-            _shores.Remove(cell);
-
-        foreach (var cell in beach)
-        {
-            if (!_shores.TryGetValue(cell, out var block))
-                _shores[cell] = block = Place(cell);
-            block.Make(block.CheckHexType(BuildBlock.Range.Of(r => !land.Contains(HexCube.GetPoint(cell, r)))), -1);
-        }
-        foreach (var water in SceneObject.FindAll<MeshRenderer>())
+    private void PutOnOwnLayer(SceneObject part)
+    {
+        foreach (var water in part.FindAll<MeshRenderer>())
             water.SceneObject.Layer = SceneObject.Layer;
     }
 

@@ -1,0 +1,62 @@
+namespace Game.Spaces;
+
+using System.Numerics;
+using Hexmarch;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
+using Kiv;
+
+/// <summary>What the scenes share in which a board is edited: the camera's gestures, and from pixels to cells and back.</summary>
+public abstract class BoardUISpace : GameUISpace, GameUiSpace
+{
+    public FreeCamera freeCamera = null!;
+    public BuildGridTerrain Terrain = null!;
+
+    public override void OnConnect() => Page.Send(CoreSystemMessage.GameConnect);
+
+    public override void OnReconnect() => Page.Send(CoreSystemMessage.GameReconnect);
+
+    public override void ScreenMove(float x, float y)
+    {
+        // The keys that pan are letters of a name as well.
+        if (!InputField.IsAnyFocused || ScreenHandle.drag)
+            freeCamera.ChangeMove(x, y);
+    }
+
+    public override void ScreenBoundary(float x, float y) => freeCamera.ChangeMove(x, y);
+
+    public override void ScreenSize(float size) => freeCamera.ChangeSize(size);
+
+    public override void ScreenRound(float angle) => freeCamera.ChangeRound(angle);
+
+    /// <summary>The ground at a pixel. A hill hides what lies behind it.</summary>
+    public Vector3 GetRealPoint(Vector2 pixel)
+    {
+        var ray = freeCamera.Camera.ToRay(pixel);
+        for (var level = BuildBlock.Highest; level > 0; level--)
+        {
+            if (ray.MeetsGround(level * Terrain.heightStep) is { } point && HeightAt(GetPoint(point)) >= level)
+                return point;
+        }
+        return EngineTools.RayToPlane(ray.Origin, ray.Direction, Vector3.UnitY, Vector3.Zero);
+    }
+
+    public Vector2Int GetPoint(Vector2 pixel) => GetPoint(GetRealPoint(pixel));
+
+    public Vector2Int GetPoint(Vector3 ground) =>
+        Terrain.hex
+            ? HexCube.FromPosition(ground).ToOffset()
+            : new(
+                (int)MathF.Round(ground.X, MidpointRounding.AwayFromZero),
+                (int)MathF.Round(ground.Z, MidpointRounding.AwayFromZero)
+            );
+
+    /// <summary>The middle of a cell, on top of its block.</summary>
+    public Vector3 FormatPosition(Vector2Int cell) =>
+        Terrain.FormatPosition(MathTools.ToVector3(cell)) with
+        {
+            Y = HeightAt(cell) * Terrain.heightStep,
+        };
+
+    private int HeightAt(Vector2Int cell) => Terrain.GetBlock(cell.X, cell.Y)?.height ?? 0;
+}

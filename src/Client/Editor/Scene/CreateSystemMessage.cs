@@ -1,0 +1,46 @@
+namespace Game.Spaces;
+
+using Kiv;
+using static Kiv.SystemValue;
+
+/// <summary>What the editor's scene tells its page.</summary>
+public class CreateSystemMessage : SystemMessage
+{
+    public static readonly SystemValue DragEnter = Gain,
+        DragExit = Gain;
+
+    /// <summary>Chooses a layer as the page's tabs do.</summary>
+    public static readonly SystemValue SelectType = Gain;
+
+    /// <summary>The record of the element that the player has selected; then none.</summary>
+    public static readonly SystemValue SelectElement = Gain,
+        CancelElement = Gain;
+
+    /// <summary>The record of the map that is being edited.</summary>
+    public static readonly SystemValue MapInfo = Gain;
+
+    /// <summary>The picked cell, or path, as text.</summary>
+    public static readonly SystemValue SelectPosition = Gain,
+        SelectPositions = Gain;
+
+    public static readonly SystemValue InfoMessage = Gain,
+        ErrorMessage = Gain;
+    public static readonly SystemValue BeautifyEnd = Gain;
+
+    /// <summary>Whether the map was saved, and whether it has passed.</summary>
+    public static readonly SystemValue Save = Gain,
+        Check = Gain;
+
+    /// <summary>The map may be played; with the name of its <c>MapType</c>.</summary>
+    public static readonly SystemValue Test = Gain;
+
+    /// <summary>The cell of the picked building.</summary>
+    public static readonly SystemValue SelectTarget = Gain;
+    public static readonly SystemValue EventList = Gain;
+
+    /// <summary>Whether there are edits that are not saved.</summary>
+    public static readonly SystemValue Unsaved = Gain;
+
+    /// <summary>What the last check has found; empty once the map is edited again.</summary>
+    public static readonly SystemValue Problem = Gain;
+}

@@ -1,0 +1,176 @@
+namespace Game.Spaces;
+
+using Hexmarch;
+using Kiv;
+using Message = CreateSystemMessage;
+
+// Save, Check and Test. The record's "check" says that the file has passed, "success" that its maker has won it.
+public partial class CreateUISpace
+{
+    private bool _isChecking,
+        _showsProblem;
+
+    /// <summary>What the checks read of the record, as it was when the map was loaded or saved last.</summary>
+    private string _checkedRules = "";
+
+    private bool IsChecked => !Draft.HasChanges && _map["check"].Flag;
+
+    private static string RulesOf(Json map) =>
+        $"{map["type"].Text} {map["data"]["single"].Flag} {map["data"]["target"].Text}";
+
+    /// <summary>The page has changed the record. It is stored at once, so it must not claim a check for other rules.</summary>
+    private void SaveMap(Json map)
+    {
+        _map = map;
+        if (_isCastle)
+            map["castle"] = true;
+        var hasOtherRules = RulesOf(map) != _checkedRules;
+        if (hasOtherRules)
+            map.With("check", false).With("success", false);
+        Profile.SaveLocalMap(map);
+        Draft.MarkChanged(needsCheck: hasOtherRules);
+    }
+
+    private void OnStatusChanged()
+    {
+        Page.Send(Message.Unsaved, Draft.HasChanges);
+        if (!_showsProblem)
+            return;
+        _showsProblem = false;
+        if (_elementInfo is null)
+            SelectTag.Hide();
+        Page.Send(Message.Problem, "");
+    }
+
+    private void SaveFlow()
+    {
+        if (!Draft.HasChanges)
+        {
+            EditTip("已保存");
+            Page.Send(Message.Save, true);
+            return;
+        }
+        var isSaved = TrySave(hasPassed: false);
+        if (isSaved)
+            EditTip("保存成功");
+        Page.Send(Message.Save, isSaved);
+    }
+
+    private void CheckFlow()
+    {
+        if (IsChecked)
+        {
+            EditTip("检查通过");
+            Page.Send(Message.Check, true);
+            return;
+        }
+        CheckAndSave(
+            "开始检查",
+            hasPassed =>
+            {
+                if (hasPassed)
+                    EditTip("检查通过，自动保存");
+                Page.Send(Message.Check, hasPassed);
+            }
+        );
+    }
+
+    private void TestFlow()
+    {
+        if (IsChecked)
+        {
+            StartTest("开始体验");
+            return;
+        }
+        CheckAndSave(
+            "未完成检查，开始检查",
+            hasPassed =>
+            {
+                if (hasPassed)
+                    StartTest("检查通过，自动保存，开始体验");
+            }
+        );
+    }
+
+    private void StartTest(string tip)
+    {
+        EditTip(tip);
+        Page.Send(Message.Test, _mapType.ToString());
+    }
+
+    private void CheckAndSave(string tip, Action<bool> done)
+    {
+        if (_isChecking)
+            return;
+        _isChecking = true;
+        EditTip(tip);
+        Later(() =>
+        {
+            _isChecking = false;
+            done(Check().Length == 0 && TrySave(hasPassed: true));
+        });
+    }
+
+    /// <summary>Empty when the map passes; otherwise the player is told and shown why not.</summary>
+    public string Check()
+    {
+        if (new MapChecks(Draft, _map["type"].Text, _map["data"]).Check() is not { } fault)
+            return "";
+        Page.Send(Message.CancelElement);
+        if (fault.Cell is { } cell)
+            ShowError(cell);
+        _showsProblem = true;
+        EditTip(fault.Text, warn: true);
+        Page.Send(Message.Problem, fault.Text);
+        return fault.Text;
+    }
+
+    /// <summary>After a failure the file, the record and the draft are as they were, so the next save tries again.</summary>
+    private bool TrySave(bool hasPassed)
+    {
+        var saved = _map.Copy();
+        var isWritten = TryWrite(() =>
+        {
+            if (hasPassed || Draft.NeedsCheck)
+                saved["check"] = hasPassed;
+            if (Draft.NeedsCheck)
+                saved["success"] = false;
+            saved.ObjectAt("data").With("seed", saved["id"].Int).With("playerList", Draft.GetPlayerList());
+            Save(saved);
+        });
+        if (!isWritten)
+            return false;
+        ShowMap(saved);
+        Draft.MarkSaved();
+        return true;
+    }
+
+    private void SaveOfficialFlow(Action done)
+    {
+        var isWritten = TryWrite(() =>
+        {
+            _map.ObjectAt("data")["playerList"] = Draft.GetPlayerList();
+            SaveOfficial(_map);
+        });
+        if (isWritten)
+            done();
+    }
+
+    private bool TryWrite(Action write)
+    {
+        try
+        {
+            // An empty board must not take the place of a map that could not be read.
+            if (!_isLoaded)
+                throw new InvalidOperationException("no map is loaded");
+            write();
+            return true;
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Error(error, "the map could not be saved");
+            EditTip("保存失败", warn: true);
+            return false;
+        }
+    }
+}

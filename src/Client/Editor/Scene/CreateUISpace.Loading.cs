@@ -1,0 +1,206 @@
+namespace Game.Spaces;
+
+using System.Numerics;
+using Game.Defines;
+using global::Core.Defines;
+using Hexmarch;
+using Kiv;
+
+// Where each kind of map is read. The scene opens the selected local map; the other loaders are for the game's makers.
+public partial class CreateUISpace
+{
+    private const string MapFailed = "地图载入失败";
+
+    /// <summary>The record of the map: its name, kind, rules and tags.</summary>
+    private Json _map = Json.Object();
+    private MapType _mapType = MapType.Local;
+    private bool _isCastle,
+        _isLoaded;
+
+    private static GameCoreManager Tables => GameCoreManager.single;
+
+    public void LoadLocal()
+    {
+        if (Profile.GetSelectLocalMap() is not { } map)
+        {
+            ReportMapError(MapFailed);
+            return;
+        }
+        Begin(MapType.Local, map);
+        // Only a copy of a workshop map has a number.
+        if (map["no"] is { Exists: true, Text: { Length: > 0 } no })
+            Download(no, Load);
+        else
+            Load();
+    }
+
+    public void LoadSingle() => LoadSingle(Profile.GetSelectSingleMapId());
+
+    public void LoadChallenge() => LoadOfficial(MapType.Challenge, Profile.GetSelectChallengeMapId());
+
+    public void LoadEndless() => LoadOfficial(MapType.Endless, Profile.GetSelectEndlessMapId());
+
+    /// <summary>The map with this id among those of the scene's <see cref="mapType"/>.</summary>
+    public void LoadOfficial(int mapId)
+    {
+        if (mapType == MapType.Single)
+            LoadSingle(mapId);
+        else
+            LoadOfficial(mapType, mapId);
+    }
+
+    /// <summary>Without a selected file it is a new map of the selected mode.</summary>
+    public void LoadMatch()
+    {
+        var zipId = Profile.GetSelectMatchZipId();
+        Begin(MapType.Match, NewRecord(Profile.GetSelectMatchMapId(), zipId).With("classes", "match"));
+        if (zipId.Length == 0)
+            _isLoaded = true;
+        else
+            LoadBuiltIn(Global.MatchMapWithId(zipId));
+    }
+
+    public void LoadCustom()
+    {
+        var map = Profile.GetSelectCustomMap();
+        LoadOnline(map.With("no", map["map_no"]));
+    }
+
+    public void LoadOnline(Json map)
+    {
+        Begin(MapType.Custom, map);
+        Download(
+            map["no"].Text,
+            () =>
+            {
+                TryLoad(Global.LocalMapWithId(map["id"].Text));
+                LoadEnd();
+            },
+            failed: LoadEnd
+        );
+    }
+
+    private static Json NewRecord(int mapId, Json no) =>
+        Json.Object()
+            .With("id", mapId)
+            .With("no", no)
+            .With("name", "")
+            .With("desc", "")
+            .With("type", "battle")
+            .With("classes", "stage")
+            .With("check", false)
+            .With("success", false)
+            .With("data", Json.Object())
+            .With("tags", Json.List());
+
+    private void LoadSingle(int mapId)
+    {
+        Begin(MapType.Single, NewRecord(mapId, mapId));
+        LoadBuiltIn(Global.SingleMapWithId($"{mapId}"));
+    }
+
+    private void LoadOfficial(MapType kind, int mapId)
+    {
+        var row = kind == MapType.Endless ? (BaseMap?)Tables.GetEndlessMap(mapId) : Tables.GetChallengeMap(mapId);
+        Begin(kind, NewRecord(mapId, $"{row?.MapId}"));
+        LoadBuiltIn(Global.OfficialMapWithId(_map["no"].Text));
+    }
+
+    /// <summary>The game's own maps have no record: their rules stand in the file.</summary>
+    private void LoadBuiltIn(string path)
+    {
+        if (TryLoad(path) is { IsObject: true } data)
+            ShowMap(_map.With("data", data));
+    }
+
+    private void Load()
+    {
+        // A new map has no file until its first save.
+        if (File.Exists(LocalFileOf(_map)))
+            TryLoad(LocalFileOf(_map));
+        else
+            _isLoaded = true;
+    }
+
+    private void Begin(MapType kind, Json map)
+    {
+        _mapType = kind;
+        _isLoaded = false;
+        Draft.Clear();
+        Draft.MarkSaved();
+        LogTools.Data("Load", "Data", map.ToString());
+        ShowMap(map);
+    }
+
+    private void ShowMap(Json map)
+    {
+        _map = map;
+        _checkedRules = RulesOf(map);
+        Page.Send(CreateSystemMessage.MapInfo, map);
+    }
+
+    private void Download(string no, Action done, Action? failed = null) =>
+        Profile.DownloadCustomMap(
+            no,
+            _map["id"].Int,
+            error =>
+            {
+                if (IsGone)
+                    return;
+                if (error.Length == 0)
+                {
+                    done();
+                    return;
+                }
+                ReportMapError(error);
+                failed?.Invoke();
+            }
+        );
+
+    /// <returns>the rules that the file holds; null when it cannot be read</returns>
+    private Json? TryLoad(string path)
+    {
+        try
+        {
+            var data = MapFile.Load(Draft, MapFile.Read(path));
+            _isLoaded = true;
+            LookAtLand();
+            return data;
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Error(error, $"the map {path} could not be loaded");
+            Draft.Clear();
+            ReportMapError(MapFailed);
+            return null;
+        }
+    }
+
+    /// <summary>Deferred, because the scene's dialogs may not be there yet. The batch mode goes on instead.</summary>
+    private void ReportMapError(string text)
+    {
+        if (!auto)
+            Page.Sync(() => Page.Send(SingleSystemMessage.MapError, text));
+    }
+
+    private void LookAtLand()
+    {
+        // From this height the land fills the room between the palette and the details.
+        const float HeightPerDepth = 1.5f,
+            DepthPerWidth = 0.8f;
+        var (middle, extent) = LandBounds();
+        var height = HeightPerDepth * Math.Max(extent.Z, DepthPerWidth * extent.X);
+        freeCamera.SetHeight(Math.Max(height, freeCamera.SceneObject.Position.Y));
+        freeCamera.SetPosition(middle);
+    }
+
+    private (Vector3 Middle, Vector3 Extent) LandBounds()
+    {
+        var places = Terrain.blockList.ConvertAll(block => Terrain.FormatPosition(block.offset));
+        if (places.Count == 0)
+            return default;
+        var lowest = places.Aggregate(Vector3.Min);
+        var highest = places.Aggregate(Vector3.Max);
+        return ((lowest + highest) / 2, highest - lowest);
+    }
+}

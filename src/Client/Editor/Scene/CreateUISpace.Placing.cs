@@ -1,0 +1,195 @@
+namespace Game.Spaces;
+
+using System.Numerics;
+using Game.Defines;
+using Hexmarch;
+using Kiv;
+using Message = CreateSystemMessage;
+
+// The select tool: selecting what stands on the map, moving it, and placing new pieces out of the palette.
+public partial class CreateUISpace
+{
+    /// <summary>The record of the selected element.</summary>
+    private Json? _elementInfo;
+
+    /// <summary>What the preview shows.</summary>
+    private DefineElement? _dragged;
+
+    /// <summary>The drag moves a piece that stood on the map, at this angle.</summary>
+    private bool _select;
+    private float _pickedAngle;
+
+    /// <summary>The page waits for a building instead of a selection.</summary>
+    private bool _selectTarget;
+
+    private Vector2Int? SelectedCell => _elementInfo is null ? null : MapPaths.ParseCell(_elementInfo["offset"].Text);
+
+    public override void ScreenClick(float x, float y)
+    {
+        if (_handle != Handle.Select || DragElement.IsShow())
+            return;
+        var cell = GetPoint(new Vector2(x, y));
+        if (!_selectTarget)
+            Select(cell);
+        else if (Draft.ItemAt(cell)?.type == "Build")
+            Page.Send(Message.SelectTarget, MathTools.ToString(cell));
+    }
+
+    private bool CanBeMoved(Vector2Int cell) =>
+        Draft.ItemAt(cell) is { } item and not BuildWall && item.centerOffset == MathTools.ToVector3(cell);
+
+    private void Select(Vector2Int cell)
+    {
+        if (Draft.Elements.GetElementInfo(cell) is not { } record)
+            return;
+        var definition = MapElements.DefinitionOf(record);
+        _elementInfo = MapElements.RefreshElementInfo(definition, record);
+        ShowRing(definition);
+        SelectTag.ShowOk(FormatPosition(cell));
+        Page.Send(Message.SelectElement, record);
+    }
+
+    private void HideSelection()
+    {
+        _elementInfo = null;
+        SelectTag.Hide();
+        DragSelectPositions.Clear();
+    }
+
+    /// <summary>Around a node it takes in the land that the node needs.</summary>
+    private void ShowRing(DefineElement? element)
+    {
+        SelectTag.SetSize(element is not null && Sites.IsNode(element) ? 2 : 1);
+        SelectTag.Show();
+    }
+
+    private void BeginPaletteDrag()
+    {
+        // Walls are drawn, not placed.
+        if (_element is not { Key: not MapWalls.WallKey } chosen || !ShowPreview(Brushes.Draw(chosen)))
+            return;
+        ShowBerths(_dragged!);
+        OtherDragStart();
+        ScreenDragEnter();
+        ScreenDrag(PointerPosition.X, PointerPosition.Y);
+    }
+
+    private void EndPaletteDrag()
+    {
+        ScreenDrag(PointerPosition.X, PointerPosition.Y);
+        ScreenDragExit();
+        OtherDragEnd();
+    }
+
+    private bool ShowPreview(DefineElement? element)
+    {
+        if (Brushes.TemplateOf(element) is not { } template)
+            return false;
+        _dragged = element;
+        DragElement.Show(template, resetPoint: true);
+        DragElement.MoveError(GetRealPoint(PointerPosition));
+        ShowRing(element);
+        return true;
+    }
+
+    /// <summary>Only when the pointer leaves the cell: a click selects and changes nothing.</summary>
+    private void PickUp()
+    {
+        var item = Draft.ItemAt(_dargStart);
+        if (item is null || !ShowPreview(GameCoreManager.single.GetElement(item.elementId)))
+            return;
+        _select = true;
+        _pickedAngle = item.GetAngle();
+        DragElement.SetAngle(_pickedAngle);
+        if (Draft.Elements.GetElementInfo(_dargStart) is { } record)
+            ElementViews.RefreshElement(DragElement.element!, record);
+        Draft.TakeUp(_dargStart);
+        ShowBerths(_dragged!);
+    }
+
+    private void DragPiece(Vector2Int cell, Vector3 ground)
+    {
+        if (!DragElement.IsShow() && cell != _dargStart)
+            PickUp();
+        if (!DragElement.IsShow() || _dragged is null)
+            return;
+
+        var isBackOnPalette = otherTouch && IsOverCanvas(PointerPosition);
+        var isBackHome = _select && cell == _dargStart;
+        _dragError =
+            isBackOnPalette ? "取消放置"
+            : isBackHome ? ""
+            : Draft.PlacementError(_dragged, cell);
+        if (_dragError.Length > 0)
+        {
+            DragElement.MoveError(ground);
+            SelectTag.ShowError(ground);
+        }
+        else if (DragElement.IsChange(cell))
+        {
+            DragElement.MoveOk(FormatPosition(cell));
+            DragElement.Set(cell);
+            if (Sites.FacesWater(_dragged))
+                DragElement.Set(Draft.BlockAt(cell)!.GetDirection());
+            SelectTag.ShowOk(FormatPosition(cell));
+        }
+    }
+
+    /// <summary>Harbours and wharves fit in few places: a pale copy stands on each of them.</summary>
+    private void ShowBerths(DefineElement element)
+    {
+        if (!Sites.FacesWater(element))
+            return;
+        TipElement.StartShow(element.Key);
+        foreach (var block in Terrain.blockList)
+        {
+            var cell = MathTools.ToVector2(block.offset);
+            if (Draft.PlacementError(element, cell).Length == 0)
+                TipElement.ShowItem(Brushes.TemplateOf(element)!, FormatPosition(cell), block.GetDirection());
+        }
+    }
+
+    private void DropPiece()
+    {
+        var cell = DragElement.point;
+        var isPlaced = DragElement.IsOk() && Draft.AddItem(Brushes.TemplateOf(_dragged)!, cell) is not null;
+        var hasRecord = _dragged!.Type != nameof(Type.Decorations);
+        SelectTag.Hide();
+        if (isPlaced)
+        {
+            Settle(cell, hasRecord);
+        }
+        else if (_select)
+        {
+            Draft.Elements.RemoveElement(_dargStart);
+            Draft.MarkChanged(needsCheck: hasRecord);
+            Page.Send(Message.CancelElement);
+        }
+        _select = false;
+        DragElement.Hide();
+        TipElement.Clear();
+    }
+
+    private void Settle(Vector2Int cell, bool hasRecord)
+    {
+        var isBackHome = _select && cell == _dargStart;
+        Draft.ItemAt(cell)!.SetAngle(isBackHome ? _pickedAngle : DragElement.Get());
+        Terrain.RefreshBlock(MathTools.ToVector3(cell));
+        if (_select)
+            MoveRecord(_dargStart, cell);
+        else if (hasRecord)
+            Draft.Elements.AddElement(cell, MapElements.CreateElementInfo(_dragged!));
+        if (!isBackHome)
+            Draft.MarkChanged(needsCheck: hasRecord);
+        Select(cell);
+    }
+
+    /// <summary>The goal of the map is named by its cell too.</summary>
+    private void MoveRecord(Vector2Int from, Vector2Int to)
+    {
+        Draft.Elements.ChangeElement(from, to);
+        Draft.Elements.SetElement(to);
+        if (_map["data"]["target"].Text == MathTools.ToString(from))
+            _map["data"]["target"] = MathTools.ToString(to);
+    }
+}

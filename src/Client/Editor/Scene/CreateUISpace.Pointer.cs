@@ -1,0 +1,176 @@
+namespace Game.Spaces;
+
+using System.Numerics;
+using Hexmarch;
+using Kiv;
+using Message = CreateSystemMessage;
+
+// The pointer's gestures, passed to the tool. Brushes, the eraser and strokes are here.
+public partial class CreateUISpace
+{
+    private bool _isDragging;
+
+    /// <summary>Where the drag began, and the last cell that a brush has touched.</summary>
+    private Vector2Int _dargStart,
+        _lastP;
+    private float _strokeHeight;
+
+    /// <summary>Why a release here would build nothing; empty when it would.</summary>
+    private string _dragError = "";
+
+    private Vector2Int PointerCell => GetPoint(PointerPosition);
+    private int HeightStep => _element?.Key == "down" ? -1 : 1;
+
+    public override bool ScreenCheckDrag(float x, float y)
+    {
+        if (Draft is null)
+            return false;
+        var cell = GetPoint(new Vector2(x, y));
+        if (_handle == Handle.SelectPositions)
+            return cell == SelectedCell;
+        if (_elementInfo is not null && cell != SelectedCell)
+            Page.Send(Message.CancelElement);
+        return _handle switch
+        {
+            Handle.Select => !_selectTarget && CanBeMoved(cell),
+            Handle.Link => _element is not null && _strokes.StartError(_element.Key, cell).Length == 0,
+            Handle.Brush or Handle.Clear => true,
+            _ => false,
+        };
+    }
+
+    public override void ScreenDragEnter()
+    {
+        _isDragging = true;
+        _dargStart = _lastP = PointerCell;
+        _dragError = "";
+        switch (_handle)
+        {
+            case Handle.SelectPositions:
+                BeginPath();
+                break;
+            case Handle.Link:
+                DragRoad.Hide();
+                DragRoad.Show();
+                DragRoad.SetStart(_dargStart, Draft.CellY(_dargStart));
+                break;
+            case Handle.Brush or Handle.Clear:
+                _strokeHeight = GetRealPoint(PointerPosition).Y;
+                Touch(_dargStart);
+                break;
+        }
+        if (GameCenter.IsMobile())
+            SmallCamera?.Show();
+        Page.Send(Message.DragEnter);
+    }
+
+    public override void ScreenDrag(float x, float y)
+    {
+        if (!_isDragging)
+            return;
+        var ground = GetRealPoint(new(x, y));
+        var cell = GetPoint(ground);
+        SmallCamera?.Set(ground);
+        switch (_handle)
+        {
+            case Handle.Select:
+                DragPiece(cell, ground);
+                break;
+            case Handle.SelectPositions:
+                DragPath(cell, ground);
+                break;
+            case Handle.Link:
+                DragStroke(cell);
+                break;
+            case Handle.Brush or Handle.Clear:
+                DragBrush(new(x, y));
+                break;
+        }
+    }
+
+    public override void ScreenDragExit()
+    {
+        if (!_isDragging)
+            return;
+        _isDragging = false;
+        if (DragElement.IsShow())
+            DropPiece();
+        if (DragRoad.IsShow())
+            EndStroke();
+        if (_handle == Handle.SelectPositions)
+            EndPath();
+        SmallCamera?.Hide();
+        Page.Send(Message.DragExit);
+    }
+
+    /// <summary>
+    /// A stroke stays on the level at which it began. Otherwise ground that rises would move under the resting pointer,
+    /// and the next cell would rise as well.
+    /// </summary>
+    private void DragBrush(Vector2 pixel)
+    {
+        if (freeCamera.Camera.ToRay(pixel).MeetsGround(_strokeHeight) is not { } ground || GetPoint(ground) == _lastP)
+            return;
+        var cell = GetPoint(ground);
+        _strokes.Between(_lastP, cell).ForEach(Touch);
+        _lastP = cell;
+    }
+
+    private void Touch(Vector2Int cell)
+    {
+        if (_handle == Handle.Clear)
+        {
+            Draft.Erase(_type.ToString(), cell);
+            return;
+        }
+        if (_element is null)
+            return;
+        switch (_type)
+        {
+            case Type.Landforms when Brushes.TemplateOf(_element) is { } ground:
+                Draft.PaintLand(ground, cell);
+                break;
+            case Type.Terrains:
+                ChangeHeight(cell);
+                break;
+            case Type.Decorations when _element.Key != MapWalls.WallKey:
+                Draft.Scatter(_element, cell);
+                break;
+        }
+    }
+
+    /// <summary>A stroke says each refusal once.</summary>
+    private void ChangeHeight(Vector2Int cell)
+    {
+        var error = Draft.HeightError(cell, HeightStep);
+        if (error.Length == 0)
+        {
+            Draft.ChangeHeight(cell, HeightStep);
+        }
+        else if (error != _dragError && error is not (Sites.NeedsLand or Sites.NeedsInland))
+        {
+            _dragError = error;
+            EditTip(error, warn: true);
+        }
+    }
+
+    private void DragStroke(Vector2Int cell)
+    {
+        if (_element is null || !DragRoad.IsChangeEnd(cell))
+            return;
+        DragRoad.SetEnd(cell, Draft.CellY(cell));
+        (var path, _dragError) = cell == _dargStart ? ([], "") : _strokes.Plan(_element.Key, _dargStart, cell);
+        DragRoad.ShowRoads(path, _strokes.PathHeights(path));
+        if (_dragError.Length == 0)
+            DragRoad.ShowOk();
+        else
+            DragRoad.ShowError();
+    }
+
+    private void EndStroke()
+    {
+        if (_element is not null && DragRoad.IsOk())
+            _strokes.Build(_element, DragRoad.GetPositionList());
+        DragRoad.Hide();
+    }
+}

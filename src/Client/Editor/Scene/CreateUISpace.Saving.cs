@@ -1,0 +1,135 @@
+namespace Game.Spaces;
+
+using Game.Defines;
+using global::Core.Defines;
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+
+// Where each kind of map is written, and the thumbnail.
+public partial class CreateUISpace
+{
+    private const int ThumbSize = 512;
+
+    /// <summary>The least height of the thumbnail's camera: the highest hill must lie well below it.</summary>
+    private const float LowestThumbCamera = 10;
+
+    /// <summary>The kind that is played after an official save.</summary>
+    public MapType mapType = MapType.Challenge;
+
+    /// <summary>The file of <see cref="SaveImage"/>.</summary>
+    public string imagePath = "";
+
+    /// <summary>The next free name among the files of a match mode: "12-1", "12-2" and so on.</summary>
+    public static string NextMatchZipName(IEnumerable<string>? existing, int mapId)
+    {
+        var stem = $"{mapId}";
+        var highest = 0;
+        foreach (var name in (existing ?? []).Select(name => name.Trim()))
+        {
+            var dash = name.LastIndexOf('-');
+            if (dash < 1 || !int.TryParse(name[(dash + 1)..], out var number))
+                continue;
+            stem = name[..dash];
+            highest = Math.Max(highest, number);
+        }
+        return $"{stem}-{highest + 1}";
+    }
+
+    /// <summary>Only the row in memory learns of the file.</summary>
+    public static void AppendMatchZipToBytes(int mapId, string zipId)
+    {
+        if (zipId.Length > 0 && GameCoreManager.single.GetMatchMap(mapId) is { } mode)
+            mode.MapFiles = [.. (mode.MapFiles ?? []).Union([zipId])];
+    }
+
+    public void SaveImage() => SaveTextureToCache(imagePath, TakeThumb());
+
+    public void SaveOfficial(Json map) => Write(map, Global.OfficialMapWithId(map["id"].Text));
+
+    /// <summary>Writes the map where its kind belongs. Throws when it cannot.</summary>
+    private void Save(Json map)
+    {
+        switch (_mapType)
+        {
+            case MapType.Single:
+                Write(map, Global.SingleMapWithId(map["id"].Text));
+                break;
+            case MapType.Challenge or MapType.Endless:
+                Write(map, Global.OfficialMapWithId(map["no"].Text));
+                break;
+            case MapType.Local:
+                SaveLocal(map);
+                break;
+            case MapType.Custom:
+                Write(map, Global.LocalMapWithId(map["id"].Text));
+                break;
+            case MapType.Match:
+                SaveMatch(map);
+                break;
+            default:
+                throw new InvalidOperationException($"a map of the kind {_mapType} has no file to write");
+        }
+    }
+
+    private void Write(Json map, string path) => MapFile.Save(Draft, map["data"], path);
+
+    private string LocalFileOf(Json map) =>
+        _isCastle ? Global.CastleMapWithId(map["id"].Text) : Global.LocalMapWithId(map["id"].Text);
+
+    private void SaveLocal(Json map)
+    {
+        SaveThumb(map);
+        MapTags.SaveTags(map, Terrain.blockList.Count);
+        Write(map, LocalFileOf(map));
+        Profile.SaveLocalMap(map);
+    }
+
+    private void SaveMatch(Json map)
+    {
+        var data = map.ObjectAt("data");
+        foreach (var (key, usual) in new[] { ("statusShow", true), ("viewShow", true), ("infinite", false) })
+        {
+            if (!data.Has(key))
+                data[key] = usual;
+        }
+        // A match takes its rules from the table of modes.
+        data.Remove("mapConfig");
+
+        var modeId = map["id"].Int;
+        if (map["no"].Text.Length == 0)
+        {
+            map["no"] = NextMatchZipName(GameCoreManager.single.GetMatchMap(modeId)?.MapFiles, modeId);
+            LogTools.Process("[CreateUISpace] Save Match new zip: mapId={0} zipId={1}", [modeId, map["no"].Text]);
+        }
+        Write(map, Global.MatchMapWithId(map["no"].Text));
+        AppendMatchZipToBytes(modeId, map["no"].Text);
+    }
+
+    private void SaveThumb(Json map) => SaveTextureToCache(Global.LocalMapThumbWithId(map["id"].Text), TakeThumb());
+
+    /// <summary>The whole map from above.</summary>
+    private Picture TakeThumb()
+    {
+        var (middle, extent) = LandBounds();
+        var height = Math.Max(LowestThumbCamera, Math.Max(extent.X, extent.Z) + 2);
+        ThumbCamera.SceneObject.Position = middle with { Y = height };
+        ThumbCamera.Target ??= new(ThumbSize, ThumbSize);
+        return ThumbCamera.Photograph();
+    }
+
+    /// <summary>A map is worth more than its picture: without a folder for that, the save goes on.</summary>
+    private static void SaveTextureToCache(string path, Picture picture)
+    {
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            PlatformLog.Error("目录创建失败：" + error.Message);
+            return;
+        }
+        SafeFile.Write(path, picture.ToPng());
+    }
+}

@@ -1,0 +1,225 @@
+namespace Game.Spaces;
+
+using Game.Defines;
+using Game.Managers;
+using global::Core.Defines;
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+using Message = CreateSystemMessage;
+using Request = CreateSystemEvent;
+
+/// <summary>
+/// The map editor. It holds the <see cref="MapDraft"/>, answers the requests of <c>CreatePage</c>, and turns the pointer
+/// into edits with the tool and the element that the page has chosen.
+/// </summary>
+public partial class CreateUISpace : BoardUISpace
+{
+    /// <summary>What the pointer does.</summary>
+    public enum Handle
+    {
+        None,
+        Move,
+        Select,
+        Link,
+        Brush,
+        Clear,
+        SelectPosition,
+        SelectPositions,
+    }
+
+    /// <summary>The layer that it works on.</summary>
+    public enum Type
+    {
+        None,
+        Landforms,
+        Terrains,
+        Roads,
+        Builds,
+        Elements,
+        Decorations,
+    }
+
+    private const int BlocksPerDecoration = 3;
+
+    public CreateGameSpace gameSpace = null!;
+
+    /// <summary>Looks down on the map for its thumbnail.</summary>
+    public Camera ThumbCamera = null!;
+    public DragElement DragElement = null!;
+    public DragRoad DragRoad = null!;
+    public DragSelectPositions DragSelectPositions = null!;
+    public SelectTag SelectTag = null!;
+    public TipElement TipElement = null!;
+    public SmallCamera? SmallCamera;
+    public CellCursor cursor = null!;
+
+    private Handle _handle,
+        _tmpHandle;
+    private Type _type;
+
+    /// <summary>What the page has chosen to paint with or to place.</summary>
+    private DefineElement? _element;
+    private string _elementName = "";
+    private Strokes _strokes = null!;
+    private Beautifier _beautifier = null!;
+
+    /// <summary>There once the player is logged in.</summary>
+    public MapDraft Draft { get; private set; } = null!;
+
+    private static GameSingleManager Profile => GameSingleManager.single;
+
+    public override void Init() => gameSpace.Init();
+
+    public override void InitAfter()
+    {
+        if (Profile.IsLogin())
+            Open();
+        else
+            Page.Receive(SystemMessage.LoginFinish, Open);
+    }
+
+    public override void OnUpdate()
+    {
+        if (Draft is null)
+            return;
+        if (_beautifier.IsRunning)
+            StepBeautify();
+        ShowHint();
+    }
+
+    /// <summary>Marks a cell and brings it into view.</summary>
+    public void ShowError(Vector2Int cell)
+    {
+        SelectTag.ShowErrorTag(FormatPosition(cell));
+        freeCamera.ToPosition(Cells.Centre(cell), onlyMove: true);
+    }
+
+    private void Open()
+    {
+        if (Draft is not null)
+            return;
+        Render();
+        Connect();
+    }
+
+    private void Render()
+    {
+        Draft = gameSpace.Render();
+        Draft.StatusChanged += OnStatusChanged;
+        _strokes = new(Draft);
+        _beautifier = new(Draft);
+        _ = new ElementViews(Draft);
+        OnPage();
+        _isCastle = Profile.GetMapType() == "castle";
+        if (auto)
+            LoadOnline(id);
+        else
+            LoadLocal();
+    }
+
+    private void OnPage()
+    {
+        Page.On(Request.HandleEvent, (string tool) => Choose(() => _handle = HandleOf(tool)));
+        Page.On(
+            Request.TypeEvent,
+            (string layer) => Choose(() => _type = Enum.TryParse(layer, out Type type) ? type : _type)
+        );
+        Page.On(Request.SelectElement, (int elementId) => ChooseElement(elementId));
+        Page.On(Request.DragElement, (int elementId) => ChooseElement(elementId));
+        Page.On(Request.ClearEvent, () => _element = null);
+        Page.On(Request.SelectElementDown, BeginPaletteDrag);
+        Page.On(Request.SelectElementDrag, () => ScreenDrag(PointerPosition.X, PointerPosition.Y));
+        Page.On(Request.SelectElementUp, EndPaletteDrag);
+        Page.On(Request.CancelElement, HideSelection);
+
+        Page.On(Request.SaveElement, (Json record) => Draft.Elements.SaveElement(record));
+        Page.On(Request.SaveMap, (Json map) => SaveMap(map));
+        Page.On(Request.Save, SaveFlow);
+        Page.On(Request.Check, CheckFlow);
+        Page.On(Request.Test, TestFlow);
+        Page.On(Request.SaveOfficial, () => SaveOfficialFlow(() => EditTip("保存成功")));
+        Page.On(Request.TestOfficial, () => SaveOfficialFlow(() => Page.Send(Message.Test, mapType.ToString())));
+        Page.On(Request.BeautifyStart, StartBeautify);
+
+        Page.On(Request.SelectPosition, () => BeginPick(Handle.SelectPosition));
+        Page.On(Request.SelectPositions, () => BeginPick(Handle.SelectPositions));
+        Page.On(Request.SelectPositions, (int _) => BeginPick(Handle.SelectPositions));
+        Page.On(Request.CancelPosition, EndPick);
+        Page.On(Request.CancelPositions, EndPick);
+        Page.On(Request.SelectTarget, () => _selectTarget = true);
+        Page.On(Request.CancelTarget, () => _selectTarget = false);
+
+        Page.On(Request.AddEvent, (Json evt) => ChangeEvents(events => events.AddEvent(evt)));
+        Page.On(Request.RemoveEvent, (int index) => ChangeEvents(events => events.RemoveEvent(index)));
+        Page.On(Request.UpdateEvent, (Json evt) => ChangeEvents(events => events.UpdateEvent(evt)));
+        Page.On(Request.GetEvents, SendEvents);
+    }
+
+    private Handle HandleOf(string tool) =>
+        tool switch
+        {
+            "move" => Handle.Move,
+            "select" => Handle.Select,
+            "link" => Handle.Link,
+            "brush" => Handle.Brush,
+            "clear" => Handle.Clear,
+            _ => _handle,
+        };
+
+    /// <summary>Another tool, layer or element ends the selection.</summary>
+    private void Choose(Action choice)
+    {
+        choice();
+        Page.Send(Message.CancelElement);
+    }
+
+    private void ChooseElement(int elementId)
+    {
+        _elementName = Define.GetRefererData("element", $"{elementId}")["name"].Text;
+        Choose(() => _element = Tables.GetElement(elementId));
+    }
+
+    private void ChangeEvents(Action<MapEvents> change)
+    {
+        change(Draft.Events);
+        SendEvents();
+    }
+
+    private void SendEvents() => Page.Send(Message.EventList, Draft.Events.GetEventListJSON());
+
+    private void StartBeautify()
+    {
+        _beautifier.Start(BlocksPerDecoration);
+        if (!_beautifier.IsRunning)
+            Page.Send(Message.BeautifyEnd);
+    }
+
+    private void StepBeautify()
+    {
+        _beautifier.Step();
+        if (!_beautifier.IsRunning)
+            Page.Send(Message.BeautifyEnd);
+    }
+
+    private void EditTip(string text, bool warn = false) =>
+        Page.Send(warn ? Message.ErrorMessage : Message.InfoMessage, text);
+
+    /// <summary>
+    /// After a second, in which the player reads what is coming. It waits for a drag to end, because a dragged building
+    /// is not on the board.
+    /// </summary>
+    private void Later(Action step) =>
+        GameCenter.single.WaitSeconds(
+            1,
+            () =>
+            {
+                if (IsGone)
+                    return;
+                if (_isDragging)
+                    Later(step);
+                else
+                    step();
+            }
+        );
+}

@@ -1,0 +1,152 @@
+namespace project.game.page;
+
+using Hexmarch;
+using Kiv;
+using project.core.view;
+using project.game.view;
+using Message = Game.Spaces.CreateSystemMessage;
+using Request = Game.Spaces.CreateSystemEvent;
+
+// The scripted events, and picking a building on the map: as the target of an event, or as the goal of the map.
+public sealed partial class CreatePage
+{
+    /// <summary>Null lists all events, the empty text those of the whole map, a cell those of its building.</summary>
+    private string? _eventFilterPosition;
+
+    /// <summary>For each listed event its place among all of them.</summary>
+    private List<int> _eventIndexMapping = [];
+
+    private static CreateView? View => ViewRoot.Get<CreateView>();
+    private bool ListsCellEvents => !string.IsNullOrEmpty(_eventFilterPosition);
+    private bool IsPickingForEvent => state["eventSelectTarget"].Text.Length > 0;
+
+    /// <summary>An event of a building has no target to pick.</summary>
+    private Action? TargetPick => ListsCellEvents ? null : EnterEventSelectTarget;
+
+    private void OnEvents()
+    {
+        Page.OnClick("changeEvent", OpenEvents);
+        Page.OnClick("selectTargetHandle", PickGoal);
+        Page.OnEvent("selectTargetHandle", UIEvent.Cancel, EndTargetPick);
+        Page.Receive(Message.EventList, (Json events) => ShowEvents(events));
+        Page.Receive(Message.SelectTarget, (string cell) => TakeTarget(cell));
+    }
+
+    private void OpenEvents()
+    {
+        _eventFilterPosition = state["detailShow"].Flag ? state["elementDetail"]["offset"].Text : "";
+        Page.Trigger(Request.GetEvents);
+    }
+
+    private void ShowEvents(Json events)
+    {
+        state["eventList"] = events;
+        var listed = FilterEventList(events);
+        if (View is { HasEventListDialog: true } view)
+            view.RefreshEventList(listed);
+        else
+            View?.ShowEventListDialog(
+                listed,
+                AddEvent,
+                EditEvent,
+                DeleteEvent,
+                () => _eventFilterPosition = null,
+                !ListsCellEvents
+            );
+    }
+
+    private Json FilterEventList(Json all)
+    {
+        _eventIndexMapping = [.. Enumerable.Range(0, all.Count).Where(index => IsListed(all[index]))];
+        return Json.List(_eventIndexMapping.Select(index => all[index]));
+
+        bool IsListed(Json evt) =>
+            _eventFilterPosition is null || evt["source"]["position"].Text == _eventFilterPosition;
+    }
+
+    private void AddEvent()
+    {
+        var blank = _eventFilterPosition is { Length: > 0 } cell
+            ? Json.Object()
+                .With("target", EventDialogVM.BuildingAt(cell))
+                .With("source", EventDialogVM.BuildingAt(cell))
+            : null;
+        View?.ShowEventDialog(blank, evt => Page.Trigger(Request.AddEvent, evt), TargetPick);
+    }
+
+    private void EditEvent(int row)
+    {
+        if (row >= _eventIndexMapping.Count)
+            return;
+        var index = _eventIndexMapping[row];
+        state["eventIndex"] = index;
+        View?.ShowEventDialog(
+            state["eventList"][index],
+            evt => Page.Trigger(Request.UpdateEvent, evt.With(MapEvents.IndexKey, index)),
+            TargetPick
+        );
+    }
+
+    private void DeleteEvent(int row)
+    {
+        if (row < _eventIndexMapping.Count)
+            Page.Trigger(Request.RemoveEvent, _eventIndexMapping[row]);
+    }
+
+    private void EnterEventSelectTarget()
+    {
+        state["eventSelectTarget"] = "target";
+        View?.PauseEventDialog();
+        View?.PauseEventListDialog();
+        BeginTargetPick();
+    }
+
+    private void PickGoal()
+    {
+        state["settingShow"] = false;
+        BeginTargetPick();
+    }
+
+    private void BeginTargetPick()
+    {
+        Set("selectTargetShow", true);
+        Page.Trigger(Request.SelectTarget);
+        RefreshHandle("select");
+    }
+
+    private void TakeTarget(string cell)
+    {
+        if (IsPickingForEvent)
+        {
+            View?.SetEventTargetPosition(cell);
+            EndTargetPick();
+            return;
+        }
+        ConfirmDialog.Show(
+            "选择目标标题",
+            "选择目标描述",
+            isConfirmed =>
+            {
+                if (!isConfirmed)
+                    return;
+                SaveSetting(MapData, "target", cell);
+                EndTargetPick();
+            }
+        );
+    }
+
+    /// <summary>What the pick has hidden comes back.</summary>
+    private void EndTargetPick()
+    {
+        Page.Trigger(Request.CancelTarget);
+        Set("selectTargetShow", false);
+        if (!IsPickingForEvent)
+        {
+            OpenSettings();
+            return;
+        }
+        state["eventSelectTarget"] = "";
+        View?.ResumeEventListDialog();
+        View?.ResumeEventDialog();
+    }
+}

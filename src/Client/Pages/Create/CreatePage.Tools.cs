@@ -1,0 +1,167 @@
+namespace project.game.page;
+
+using Hexmarch;
+using Kiv;
+using Message = Game.Spaces.CreateSystemMessage;
+using Request = Game.Spaces.CreateSystemEvent;
+
+// Layers, tools and palettes. Ground, heights and roads are chosen and then painted; the other pieces are dragged out.
+public sealed partial class CreatePage
+{
+    private const string Landforms = "Landforms",
+        Terrains = "Terrains",
+        Roads = "Roads",
+        Builds = "Builds",
+        Elements = "Elements",
+        Decorations = "Decorations";
+
+    private static readonly string[] Layers = [Landforms, Terrains, Roads, Builds, Elements, Decorations];
+
+    /// <summary>A drag on the map is under way.</summary>
+    private bool drag;
+
+    /// <summary>The button went down on a piece of the palette and is still held.</summary>
+    private bool _isPiecePressed;
+
+    private string Layer => state["type"].Text;
+    private Json ChosenPiece => state[ListKey(Layer)][state[IndexKey(Layer)].Int];
+
+    /// <summary>The tool that puts the chosen piece on the map; null where pieces are only dragged out.</summary>
+    private string? PaintingTool =>
+        Layer switch
+        {
+            Landforms or Terrains => "brush",
+            Roads => "link",
+            Decorations => ChosenPiece["key"].Text == MapWalls.WallKey ? "link" : "brush",
+            _ => null,
+        };
+
+    private static string ListKey(string layer) => $"{layer.ToLowerInvariant()}List";
+
+    private static string IndexKey(string layer) => $"{layer.ToLowerInvariant()}Index";
+
+    private void OnTools()
+    {
+        Page.OnClick("switchType", (string layer) => SwitchType(layer));
+        Page.OnClick("selectHandle", (string tool) => RefreshHandle(tool));
+        Page.OnEvent("selectElement", UIEvent.Select, (int row) => ChoosePiece(row));
+        Page.OnEvent("selectElement", UIEvent.Down, (int row) => PressPiece(row));
+        Page.OnEvent("selectElement", UIEvent.Exit, (int _) => LeavePiece());
+        Page.OnEvent("selectElement", UIEvent.Drag, (int _) => DragPiece());
+        Page.OnEvent("selectElement", UIEvent.Up, (int _) => ReleasePiece());
+        Page.Receive(Message.SelectType, (string layer) => RefreshType(layer));
+        Page.Receive(Message.DragEnter, () => drag = true);
+        Page.Receive(Message.DragExit, () => drag = false);
+    }
+
+    private void RefreshHandle(string tool)
+    {
+        if (tool == state["handle"].Text)
+            return;
+        Set("handle", tool);
+        Page.Trigger(Request.HandleEvent, tool);
+    }
+
+    private void RefreshType(string layer)
+    {
+        if (layer == Layer)
+            return;
+        Set("type", layer);
+        Page.Trigger(Request.TypeEvent, layer);
+        if (state["handle"].Text is not ("move" or "select" or "clear"))
+            RefreshHandle("move");
+        RefreshTools();
+        SendChosenPiece();
+    }
+
+    /// <summary>Buildings are of no use without the tool that selects them.</summary>
+    private void SwitchType(string layer)
+    {
+        RefreshType(layer);
+        if (PaintingTool is null && state["handle"].Text == "move")
+            RefreshHandle("select");
+    }
+
+    private void RefreshTools() =>
+        state
+            .With("handleMoveShow", true)
+            .With("handleSelectShow", true)
+            .With("handleBrushShow", PaintingTool == "brush")
+            .With("handleLinkShow", PaintingTool == "link")
+            .With("handleClearShow", true);
+
+    private void SendChosenPiece()
+    {
+        if (PaintingTool is not null && ChosenPiece.Exists)
+            Page.Trigger(Request.SelectElement, ChosenPiece["id"].Int);
+        else
+            Page.Trigger(Request.ClearEvent);
+    }
+
+    /// <summary>Who chooses a piece wants to paint with it.</summary>
+    private void ChoosePiece(int row)
+    {
+        Set(IndexKey(Layer), row);
+        RefreshTools();
+        SendChosenPiece();
+        if (PaintingTool is { } tool)
+            RefreshHandle(tool);
+    }
+
+    private void PressPiece(int row)
+    {
+        if (
+            Layer is not (Builds or Elements or Decorations)
+            || state[ListKey(Layer)][row] is not { Exists: true } piece
+        )
+            return;
+        RefreshHandle("select");
+        if (Layer == Decorations)
+        {
+            Set(IndexKey(Layer), row);
+            RefreshTools();
+        }
+        _isPiecePressed = true;
+        Page.Trigger(Request.DragElement, piece["id"].Int);
+    }
+
+    /// <summary>A mouse also leaves a piece that it has only passed over.</summary>
+    private void LeavePiece()
+    {
+        if (!_isPiecePressed || drag || !state["allowScroll"].Flag || PaintingTool == "link")
+            return;
+        Page.Trigger(Request.SelectElementDown);
+        Set("allowScroll", false);
+    }
+
+    private void DragPiece()
+    {
+        if (!state["allowScroll"].Flag)
+            Page.Trigger(Request.SelectElementDrag);
+    }
+
+    private void ReleasePiece()
+    {
+        if (!_isPiecePressed)
+            return;
+        _isPiecePressed = false;
+        if (state["allowScroll"].Flag)
+        {
+            ClickPiece();
+            return;
+        }
+        Page.Trigger(Request.SelectElementUp);
+        // A decoration stays chosen for the brush.
+        if (Layer != Decorations)
+            Page.Trigger(Request.ClearEvent);
+        Set("allowScroll", true);
+    }
+
+    private void ClickPiece()
+    {
+        if (PaintingTool is { } tool)
+            RefreshHandle(tool);
+        else
+            project.core.view.Toast.Info("EDITOR_GUIDE_DRAG");
+    }
+}

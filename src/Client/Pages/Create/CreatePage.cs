@@ -1,0 +1,163 @@
+namespace project.game.page;
+
+using Game.Spaces;
+using Hexmarch;
+using Kiv;
+using project.core.component;
+using project.core.request;
+using project.core.view;
+using project.game.define;
+using project.game.request;
+using Message = Game.Spaces.CreateSystemMessage;
+using Request = Game.Spaces.CreateSystemEvent;
+
+/// <summary>
+/// The page of the map editor: palettes, tools, the selected element's details, the map's settings and its events. The
+/// map itself belongs to <see cref="CreateUISpace"/>; every change goes there at once.
+/// </summary>
+public sealed partial class CreatePage : NodePage
+{
+    public const string PAGE_KEY = "CreatePage";
+
+    private readonly BasePage Page;
+    private readonly CommonComponent Common;
+    private readonly Json state = InitState();
+
+    public CreatePage(BasePage page)
+    {
+        Page = page;
+        page.RegisterRootPage(this, state);
+        Common = CommonComponent.Of(page);
+    }
+
+    private Json MapInfo => state["mapInfo"];
+
+    public void OnInit()
+    {
+        OnActions();
+        OnTools();
+        OnDetails();
+        OnSettings();
+        OnEvents();
+        Page.Receive(CoreSystemMessage.GameConnect, InitData);
+        Page.Receive(Message.MapInfo, (Json map) => Set("mapInfo", map));
+        Page.Receive(Message.InfoMessage, (string text) => Toast.Info(text));
+        Page.Receive(Message.ErrorMessage, (string text) => Toast.Error(text));
+        Page.Receive(Message.Unsaved, (bool isUnsaved) => SetIfOther("unsaved", isUnsaved));
+        Page.Receive(Message.Problem, (string text) => SetIfOther("problem", text));
+        Page.Receive(
+            SingleSystemMessage.MapError,
+            (string text) => ConfirmDialog.Force("提示", text, () => JumpTo("Main"))
+        );
+        Page.On(CommonComponent.Event.LoadEnd, Page.RefreshUI);
+    }
+
+    public void OnDestroy() => Common.RegisterLoginBack(null);
+
+    private static Json InitState() =>
+        Json.Object()
+            .With("allowScroll", true)
+            .With("handleShow", true)
+            .With("landformsIndex", 0)
+            .With("terrainsIndex", 0)
+            .With("roadsIndex", 0)
+            .With("decorationsIndex", 0)
+            .With("ownerList", OwnerList())
+            .With("teamList", TeamList());
+
+    private void InitData()
+    {
+        Common.Ready();
+        var elements = Define.LoadData("element", ElementInfo.fields);
+        Define.LoadRefererData("element", "id", ElementInfo.fields);
+        foreach (var layer in Layers)
+            state[ListKey(layer)] = Json.List(elements.Where(row => row["show"].Flag && row["type"].Text == layer));
+        RefreshType(Landforms);
+        Common.RegisterLoginBack(RefreshAllData);
+        if (CoreRequest.CoreApi.IsLogin())
+            RefreshAllData();
+        Page.RefreshUI();
+    }
+
+    private void RefreshAllData() => GameRequest.Characters(characters => state["characterList"] = characters);
+
+    private void OnActions()
+    {
+        (string EventKey, SystemValue Request)[] actions =
+        [
+            ("save", Request.Save),
+            ("check", Request.Check),
+            ("test", Request.Test),
+            ("saveOfficial", Request.SaveOfficial),
+            ("testOfficial", Request.TestOfficial),
+            ("saveImage", Request.SaveImage),
+            ("update", Request.Update),
+            ("next", Request.Next),
+            ("prev", Request.Prev),
+        ];
+        foreach (var (eventKey, request) in actions)
+            Page.OnClick(eventKey, () => Page.Trigger(request));
+        Page.OnClick("out", AskToLeave);
+        Page.OnClick("oneClickBeautify", Beautify);
+        Page.Receive(Message.BeautifyEnd, () => Common.LoadingEnd());
+        Page.Receive(Message.Test, (string mapType) => StartTest(mapType));
+    }
+
+    private void Beautify()
+    {
+        Common.LoadingStart("美化中");
+        Page.Trigger(Request.BeautifyStart);
+    }
+
+    private void AskToLeave() =>
+        ConfirmDialog.Show(
+            "退出编辑标题",
+            state["unsaved"].Flag ? "退出编辑描述" : "EDITOR_LEAVE_SAVED",
+            isConfirmed =>
+            {
+                if (isConfirmed)
+                    JumpTo("Main");
+            }
+        );
+
+    private void StartTest(string mapType)
+    {
+        Action<int, Action<bool>>? select = mapType switch
+        {
+            "Single" => GameRequest.SelectSingleMap,
+            "Challenge" => GameRequest.SelectChallengeMap,
+            "Endless" => GameRequest.SelectEndlessMap,
+            "Local" => GameRequest.SelectLocalMap,
+            "Match" => GameRequest.SelectMatchMap,
+            _ => null,
+        };
+        select?.Invoke(MapInfo["id"].Int, _ => JumpTo("Single"));
+    }
+
+    private void JumpTo(string scene)
+    {
+        Common.ReadyJump();
+        Page.Trigger(SystemEvent.JumpScene, scene);
+    }
+
+    private void Set(string key, Json value)
+    {
+        state[key] = value;
+        Page.RefreshUI();
+    }
+
+    /// <summary>A stroke reports every cell, and binding the page for each would slow it down.</summary>
+    private void SetIfOther(string key, Json value)
+    {
+        if (!state[key].SameAs(value))
+            Set(key, value);
+    }
+
+    /// <summary>A panel that a click under its event key opens and its Close closes.</summary>
+    private void OnPanel(string eventKey, string flag, Action? open)
+    {
+        if (open is not null)
+            Page.OnClick(eventKey, open);
+        Page.OnEvent(eventKey, UIEvent.Close, () => Set(flag, false));
+    }
+}
