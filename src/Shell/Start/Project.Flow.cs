@@ -262,6 +262,7 @@ public static partial class Project
         initProcess = 0;
         _isConnectCounted = false;
         _isZoneReloading = false;
+        _centreLostAt = null;
         flowFinish = FlowProcess.None;
         appFinish = projectFinish = socialFinish = connectFinish = LoadProcess.None;
     }

@@ -24,6 +24,7 @@ public sealed partial class GameDriver : IDisposable
     private readonly string _server;
     private Action? _beforeStop;
     private bool _isRunning;
+    private bool _hasJustOpened;
 
     /// <summary>A game that is not started yet: prepare <see cref="Folder"/>, then call <see cref="Launch"/>.</summary>
     /// <param name="language">The system's language.</param>
@@ -74,6 +75,7 @@ public sealed partial class GameDriver : IDisposable
         InputState.LetGo();
         _isRunning = true;
         ClientProgram.Start(_server);
+        Scenes.Opened += _ => _hasJustOpened = true;
     }
 
     /// <summary>Ends the program and starts it again with the same data folder, up to the title.</summary>
@@ -114,8 +116,12 @@ public sealed partial class GameDriver : IDisposable
     public void Frames(int count)
     {
         Stage.IsSeen = false;
-        for (var i = 0; i < count; i++)
+        // A scene that has just opened is bound before it is first drawn: no player sees it as it is now.
+        for (var i = 0; i < count || _hasJustOpened; i++)
+        {
+            _hasJustOpened = false;
             Stage.Step(FrameTime);
+        }
     }
 
     public void Run(float seconds) => Frames((int)MathF.Ceiling(seconds / FrameTime));

@@ -43,6 +43,14 @@ public sealed partial class CommonComponent
         Page.Receive(SystemMessage.ChangeAvatarSuccess, () => avatarCb?.Invoke(true));
         Page.Receive(SystemMessage.ChangeNameSuccess, () => nameCb?.Invoke(true));
         Page.Receive(SystemMessage.ChangeCountrySuccess, () => countryCb?.Invoke(true));
+        Page.Receive(
+            SystemMessage.AuthInvitedFriend,
+            (string _) => Page.Send(GuideComponent.Message.Add, "friend-apply")
+        );
+        Page.Receive(
+            SystemMessage.AuthConfirmedFriend,
+            (string _) => Page.Send(GuideComponent.Message.Add, "friend-all")
+        );
 
         Page.OnClick("showSelfInfo", OpenUserInfo);
         Page.OnEvent("showSelfInfo", UIEvent.Close, CloseUserInfo);

@@ -1,0 +1,88 @@
+namespace Hexmarch.Tests;
+
+using Game.Managers;
+using Kiv;
+using Kiv.Ashwyrm;
+using static GameDriver;
+
+/// <summary>Through the title into the game, and back.</summary>
+public sealed class LoginJourneyTests
+{
+    private const int Gold = 1;
+
+    private static GameSingleManager Profile => GameSingleManager.single;
+
+    [Fact]
+    public void OfflinePlayReachesTheMenuAndTwoIdleMinutesBringNoMessage()
+    {
+        using var game = Start();
+        game.PressPlay();
+        game.WaitForScene("Main");
+        Assert.Equal((9999, false), (Profile.GetUserAttr(Gold), Auth.IsLogin()));
+        for (var second = 0; second < 120; second += 2)
+        {
+            game.Run(2);
+            Assert.Empty(game.Toasts);
+        }
+    }
+
+    [Fact]
+    public void AnAccountFollowsItsPlayerOverARestartAndToASecondDevice()
+    {
+        using var servers = new TestServers();
+        string playerId;
+        string code;
+        using (var first = Start(English, servers.Address))
+        {
+            using var log = first.LogEverything();
+            first.PressPlay();
+            first.WaitForScene("Single");
+            playerId = Auth.UserId;
+            var token = Auth.SessionToken;
+            Profile.SetUserAttr(Gold, 1234);
+            var isSaved = false;
+            Profile.SyncUserDataNow(success => isSaved = success);
+            first.RunUntil(() => isSaved, "the upload");
+
+            first.Restart();
+            // The new run has switched the log off.
+            first.LogEverything().Dispose();
+            first.ExpectPart(Local("LOGIN_WELCOME", ""));
+            first.Click("设置");
+            first.Click("LOGIN_CODE");
+            code = first.Find("login-code").Text;
+            Assert.Equal(playerId, Auth.UserId);
+            Assert.Contains(log.Texts, line => line.Contains("Save Token"));
+            Assert.DoesNotContain(log.Texts, line => line.Contains(token));
+            Assert.DoesNotContain(first.Folder.Files, file => File.ReadAllText(file).Contains(token));
+        }
+
+        using var second = Start(English, servers.Address);
+        second.CloseNews();
+        second.Click("登陆码登陆");
+        second.Type(code);
+        second.WaitForScene("Main");
+        Assert.Equal((playerId, 1234), (Auth.UserId, Profile.GetUserAttr(Gold)));
+
+        second.Page.Click("showSetting");
+        second.Click("注销确认标题");
+        second.Click("BTN_CONFIRM");
+        second.WaitForScene("Login");
+        Assert.Null(ProtectedStorage.Get("userToken"));
+        second.Click("LOGIN_OFFLINE");
+        second.WaitForScene("Main");
+        Assert.Equal((Project.LocalPlayerId, 9999), (Auth.UserId, Profile.GetUserAttr(Gold)));
+    }
+
+    [Fact]
+    public void WithTheServerDownThePlayerReadsWhyAndPlaysOffline()
+    {
+        Errors.Allow("[Api] POST /auth/guest failed");
+        using var game = Start(English, server: "127.0.0.1:9");
+        game.PressPlay();
+        game.Expect("LOGIN_NO_ANSWER");
+        game.Click("LOGIN_OFFLINE");
+        game.WaitForScene("Main");
+        Assert.True(Profile.IsLogin());
+    }
+}
