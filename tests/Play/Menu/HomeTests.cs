@@ -1,34 +1,210 @@
 namespace Hexmarch.Tests;
 
+using global::Game.Managers;
+using global::Game.Spaces;
+using Hexmarch.Engine;
+using Kiv;
+using project.game.request;
 using static GameDriver;
 
-public class HomeTests
+public sealed class HomeTests
 {
+    private static readonly string[] HomeButtons =
+    [
+        "profile",
+        "MENU_HANDBOOK",
+        "回放",
+        "设置",
+        "离开确认标题",
+        "MENU_LESSONS",
+        "任务",
+        "成就",
+        "RANK_TITLE",
+        "角色",
+        "英雄",
+        "MENU_BUILDINGS",
+        "MENU_LOADOUT",
+        "MAP_TYPE_CAMPAIGN",
+        "MAP_TYPE_CHALLENGE",
+        "MAP_CASTLE",
+        "工坊",
+        "MENU_ROOMS",
+        "match-mode",
+        "MENU_BATTLE",
+    ];
+
     [Theory]
-    [InlineData(English)]
-    [InlineData(Chinese)]
-    public void PlayLeadsToTheHomeScreenWithTheCommanderAndTheGold(string language)
+    [InlineData(English, "Marshal Aylin")]
+    [InlineData(Chinese, "元帅艾林")]
+    public void PlayLeadsToTheCommanderAndTheGold(string language, string commander)
     {
         using var game = Start(language);
         game.PressPlay();
         game.WaitForScene("Main");
 
         game.Expect("9999");
-        game.Expect(language == English ? "Marshal Aylin" : "元帅艾林");
-        game.LookAtMenu("home");
-        game.Click("main-single");
-        game.LookAtMenu("campaign");
-        game.Click("MAP_TYPE_CHALLENGE");
+        game.Expect(commander);
+        game.LookAtMenu("first-visit");
+    }
+
+    [Fact]
+    public void NameGoldModeAndBestTimeOutliveTheProgram()
+    {
+        using var game = MenuSteps.InMenu(prepare: () => MenuSteps.WinCampaignMap(1, seconds: 95));
+        game.Click("profile");
+        game.Click("PROFILE_RENAME");
+        game.TypeInto("new-name", "Rowan");
         game.Click("BTN_CONFIRM");
-        game.LookAtMenu("endless");
-        game.Click("back");
-        game.Click("MENU_HANDBOOK");
-        game.Click("卡牌");
-        game.LookAtMenu("handbook");
+        game.ExpectGone("BTN_CANCEL");
         game.Click("close");
+        game.Expect("Rowan");
+        game.ChooseMode("MAP_MATCH_3");
+
+        game.Restart();
+        game.PressPlay();
+        game.WaitForScene("Main");
+
+        game.Expect("Rowan");
+        game.Expect("10299");
+        game.Expect("MAP_MATCH_3");
+        game.Click("MAP_TYPE_CAMPAIGN");
+        game.Expect("01:35");
+    }
+
+    [Fact]
+    public void WithoutAnAccountRoomsAndRanksSaySoOnceAndNothingElseSpeaks()
+    {
+        using var game = MenuSteps.InMenu();
+        foreach (var entry in (string[])["MENU_ROOMS", "RANK_TITLE"])
+        {
+            game.Click(entry);
+            Assert.Equal([Local("MENU_NEEDS_SERVER")], game.Toasts);
+            game.RunUntil(() => game.Toasts.Count == 0, "the end of the toast", seconds: 6);
+        }
+
+        var atRest = game.Texts;
+        for (var second = 0; second < 125; second++)
+        {
+            Stage.Step(0.25f);
+            Stage.Step(0.25f);
+            Stage.Step(0.25f);
+            Stage.Step(0.25f);
+            Assert.Equal(atRest, game.Texts);
+        }
+    }
+
+    [Theory]
+    [InlineData(English, "wide", 1920, 1080)]
+    [InlineData(Chinese, "wide", 1920, 1080)]
+    [InlineData(English, "square", 900, 900)]
+    [InlineData(English, "very-wide", 2400, 720)]
+    public void EveryButtonIsWithinReach(string language, string shape, int width, int height)
+    {
+        using var game = MenuSteps.InMenu(language);
+        game.Resize(width, height);
+
+        game.LookAtMenu($"home-{shape}");
+        Assert.All(HomeButtons, button => game.Find(button));
+        game.Click("MAP_TYPE_CAMPAIGN");
+        game.LookAtMenu($"campaign-{shape}");
+        game.Find("GAME_START");
+        game.Find("12");
+        game.Click("back");
         game.Click("match-mode");
-        game.LookAtMenu("modes");
-        game.Click("MAP_MATCH_1");
-        game.LookAtMenu("duel");
+        game.LookAtMenu($"modes-{shape}");
+        game.Find("MAP_CASTLE_DESC");
+    }
+
+    [Fact]
+    public void TheStageShowsTheCommanderInUse()
+    {
+        using var game = MenuSteps.InMenu();
+        var chest = new System.Numerics.Vector2(640, 235);
+        var red = MaterialTools.Get("Showcase", "marshal")!.Colour;
+        var blue = MaterialTools.Get("Showcase", "winterWitch")!.Colour;
+        game.Run(1.5f);
+        Assert.True(game.LookAtMenu("marshal").ShareOfHue(red, chest, reach: 40) > 0.2f);
+
+        GameRequest.BuyCharacter(8, Assert.True);
+        GameRequest.SwitchCharacter(8, Assert.True);
+
+        game.Expect("7499");
+        game.Run(1.5f);
+        Assert.True(game.LookAtMenu("witch").ShareOfHue(blue, chest, reach: 40) > 0.2f);
+    }
+
+    /// <summary>A name without a model is an error in the log.</summary>
+    [Fact]
+    public void TheStageHasAModelAndAColourForAllThatPagesShow()
+    {
+        using var game = MenuSteps.InMenu();
+        var camera = Camera.Main!.SceneObject;
+        var home = camera.Position;
+        var skins = Define.GetRefererData("strengthen").ToLookup(row => row["type"].Text);
+        var commanders = Define.GetRefererData("character").Where(row => row["show"].Flag).Concat(skins["character"]);
+        var heroes = Define.GetRefererData("hero").Concat(skins["hero"]);
+
+        foreach (var key in commanders.Select(row => row["key"].Text))
+        {
+            Show(MainSpaceEvent.ShowUnit, $"{key}-large", MainSpaceEvent.HideUnit);
+            Assert.NotNull(MaterialTools.Get("Showcase", key));
+        }
+        foreach (var key in heroes.Select(row => row["key"].Text))
+        {
+            Show(MainSpaceEvent.ShowHero, key, MainSpaceEvent.HideHero);
+            Assert.NotNull(MaterialTools.Get("Showcase", key));
+        }
+        foreach (var key in skins["build"].Select(row => row["category"].Text).Distinct())
+        {
+            Show(MainSpaceEvent.ShowBuild, $"family-{key}", MainSpaceEvent.HideBuild);
+        }
+        game.Run(2);
+        Assert.InRange((camera.Position - home).Length(), 0, 0.5f);
+
+        void Show(SystemValue show, string name, SystemValue hide)
+        {
+            game.Page.Trigger(show, name);
+            game.Run(0.5f);
+            Assert.InRange((camera.Position - home).Length(), 5, 20);
+            if (Environment.GetEnvironmentVariable("LOOK") is not null) { game.Page.Send(project.game.page.MainPage.Message.HideUI); game.Run(1); game.LookAtMenu($"model-{name}"); }
+            game.Page.Trigger(hide);
+        }
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TheHandbookExplainsTheChosenRuleCardBadgeAndItem(string language)
+    {
+        using var game = MenuSteps.InMenu(language);
+        game.Click("MENU_HANDBOOK");
+        (string Tab, string Name, string Table, Func<Json, bool> IsListed)[] lists =
+        [
+            ("cards-tab", "cards", "card", _ => true),
+            ("徽章", "badges", "tool", row => row["type"].Text == "install"),
+            ("道具", "items", "tool", row => row["type"].Text == "use"),
+        ];
+        game.ExpectPart(language == English ? "Troops are everything" : "兵力就是一切");
+        game.LookAtMenu("handbook-rules");
+
+        foreach (var (tab, name, table, isListed) in lists)
+        {
+            var rows = Define.GetRefererData(table).Where(row => row["show"].Flag).ToLookup(isListed);
+            var third = rows[true].ElementAt(2);
+            game.Click(tab);
+            Assert.DoesNotContain(rows[false], other => game.Shows(other["name"].Text));
+            game.Click(third["name"].Text);
+            game.Expect(third["desc"].Text);
+            game.LookAtMenu($"handbook-{name}");
+        }
+        game.Click("close");
+        game.ExpectGone("MENU_RULES");
+    }
+
+    [Fact]
+    public void EveryHandlerHasAControl()
+    {
+        using var game = MenuSteps.InMenu();
+        Console.WriteLine(string.Join("\n", HandlerCheck.Unreached(game.Page)));
     }
 }

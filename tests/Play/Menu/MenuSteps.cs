@@ -1,11 +1,50 @@
 namespace Hexmarch.Tests;
 
+using global::Game.Defines;
+using global::Game.Managers;
+using global::Core.Defines;
 using Hexmarch.Engine;
 using Kiv;
 
 /// <summary>What the tests of the main menu's pages share.</summary>
 public static class MenuSteps
 {
+    /// <summary>A local player at the home screen, who has seen the hints of the first visit.</summary>
+    public static GameDriver InMenu(string language = GameDriver.English, Action? prepare = null) =>
+        GameDriver.InScene(
+            "Main",
+            language,
+            () =>
+            {
+                SkipHints();
+                prepare?.Invoke();
+            }
+        );
+
+    public static void SkipHints()
+    {
+        GameSingleManager.single.SetGuideDone("new-tip");
+        GameSingleManager.single.SetGuideDone("first-tip");
+    }
+
+    /// <summary>Records a win in the profile and pays for it, as the end of a battle does.</summary>
+    public static void WinCampaignMap(int id, float seconds, AiMode mode = AiMode.Easy)
+    {
+        var map = GameCoreManager.single.GetChallengeMap(id)!;
+        map.AiMode = mode;
+        var result = GameSingleManager.single.Win(map, seconds);
+        GameSingleManager.single.HandleResultTrack((object?[]?)result[1]);
+    }
+
+    /// <summary>From the home screen and back to it.</summary>
+    public static void ChooseMode(this GameDriver game, string mode)
+    {
+        game.Click("match-mode");
+        game.Click(mode);
+        game.Click("MAP_LIST_CHOOSE");
+        game.ExpectGone("MAP_SELECT_TITLE");
+    }
+
     /// <summary>A screenshot, once the pictures of the maps are there and nothing moves under the pointer.</summary>
     public static Seen LookAtMenu(this GameDriver game, string name)
     {

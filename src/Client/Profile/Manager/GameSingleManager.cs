@@ -39,7 +39,7 @@ public sealed partial class GameSingleManager : GameManager
 
     public Task OnUpdate() => Task.CompletedTask;
 
-    public void OnDestroy() { }
+    public void OnDestroy() => PaymentTools.Held = null;
 
     /// <summary>
     /// Loads the profile from the player store, creates or repairs it, and starts a new day when one has begun.

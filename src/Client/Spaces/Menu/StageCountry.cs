@@ -16,12 +16,13 @@ public sealed class StageCountry : Component
     /// <summary>The models of the troops; each road takes the next one.</summary>
     public List<string> troops = [];
     public int columnLength = 5;
+    public float buildingScale = 1;
     public float troopScale = 1.3f;
 
     protected override void WhenStarted()
     {
         var saved = SavedMap.Read(File.ReadAllBytes(Path.Combine(Machine.ContentFolder, map)));
-        var model = new MapModel(saved, SceneObject);
+        var model = new MapModel(saved, SceneObject, buildingScale);
 
         // A road is listed for each direction: one of the two is enough. An odd length ends in a kind of water way.
         var roads = TerrainEntry
@@ -44,8 +45,8 @@ public sealed class StageCountry : Component
         {
             var figure = Templates.Find($"models/troops/{troop}")!.Clone(SceneObject);
             figure.LocalScale = new(troopScale);
-            MapModel.Paint(figure, MapModel.MaterialOf(side));
             var walker = figure.Add<StageWalker>();
+            walker.side = side;
             walker.way = way;
             walker.start = start + index * Spacing;
         }

@@ -3,6 +3,7 @@ namespace Game.Spaces;
 using System.Numerics;
 using Hexmarch;
 using Hexmarch.Engine;
+using Kiv;
 
 /// <summary>Moves its object round a closed way for ever: troops, boats, airships and clouds of the menu's stage.</summary>
 public sealed class StageWalker : Component
@@ -19,11 +20,18 @@ public sealed class StageWalker : Component
     /// <summary>The distance that lies behind it at the beginning.</summary>
     public float start;
 
+    /// <summary>The player whose colour it wears; 0 leaves it as it is.</summary>
+    public int side;
+
     /// <summary>It faces where it is going.</summary>
     public bool turns = true;
 
     protected override void WhenStarted()
     {
+        if (side > 0)
+        {
+            MapModel.Paint(SceneObject, MapModel.MaterialOf(side));
+        }
         SceneObject.Find<AnimationPlayer>()?.Play("Walk");
         Advance(start, turn: 1);
     }

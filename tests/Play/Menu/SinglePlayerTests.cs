@@ -1,0 +1,96 @@
+namespace Hexmarch.Tests;
+
+using global::Core.Defines;
+using global::Game.Defines;
+using global::Game.Managers;
+using static GameDriver;
+
+public sealed class SinglePlayerTests
+{
+    private static GameSingleManager Profile => GameSingleManager.single;
+
+    [Theory]
+    [InlineData(English, "Borders", "The Ford")]
+    [InlineData(Chinese, "边境", "渡口")]
+    public void ANewPlayerHasOnlyTheFirstMapOnNormalAndLearnsWhy(string language, string first, string second)
+    {
+        using var game = MenuSteps.InMenu(language);
+        game.Click("MAP_TYPE_CAMPAIGN");
+        game.Expect(Local("MENU_MAP_NUMBER", 1, first));
+        game.Expect("300");
+        game.LookAtMenu("campaign-new");
+
+        game.Click("困难");
+        game.ExpectToast("需要通关普通难度");
+        game.Click(second);
+        game.Expect(Local("MENU_OPENED_BY", first));
+        game.Click("GAME_START");
+        game.Run(2);
+        Assert.Equal("Main", game.Scene);
+        game.LookAtMenu("campaign-locked");
+
+        game.Click(first);
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        Assert.Equal(("challenge", 1, "easy"), (Profile.GetMapType(), Profile.GetSelectChallengeMapId(), Profile.GetMapMode()));
+    }
+
+    [Fact]
+    public void EachWinOpensTheNextMapAndTheNextDifficulty()
+    {
+        using var game = MenuSteps.InMenu(prepare: () =>
+        {
+            MenuSteps.WinCampaignMap(1, seconds: 95);
+            MenuSteps.WinCampaignMap(1, seconds: 200, AiMode.Hard);
+            MenuSteps.WinCampaignMap(2, seconds: 61);
+        });
+        game.Expect("3. Two Bridges");
+        game.Click("MAP_TYPE_CAMPAIGN");
+        game.Click("Uprising");
+        game.Expect(Local("MENU_OPENED_BY", "Two Bridges"));
+
+        game.Click("The Ford");
+        game.Click("MENU_HELL");
+        game.ExpectToast("需要通关困难难度");
+        game.Click("Borders");
+        game.Expect("03:20");
+        game.Click("MENU_HELL");
+        game.Run(2);
+        game.LookAtMenu("campaign-won");
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        Assert.Equal((1, "hell"), (Profile.GetSelectChallengeMapId(), Profile.GetMapMode()));
+    }
+
+    [Theory]
+    [InlineData(English, "The Hunt")]
+    [InlineData(Chinese, "狩猎")]
+    public void AChallengeIsExplainedOnceStartsWithItsHandicapAndIsShownAgainAfterwards(string language, string name)
+    {
+        using var game = MenuSteps.InMenu(language);
+        game.Click("MAP_TYPE_CHALLENGE");
+        game.LookAtMenu("challenge-hint");
+        game.Click("BTN_CONFIRM");
+        game.Click("MAP_TYPE_CAMPAIGN");
+        game.Click("MAP_TYPE_CHALLENGE");
+        Assert.False(game.Shows("挑战提示描述"));
+
+        game.Click("handicap");
+        game.Click("handicap-switch");
+        game.Expect("+1");
+        game.LookAtMenu("handicap");
+        game.Click("BTN_DONE");
+        game.Click(name);
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        Assert.Equal(("endless", 2, 1), (Profile.GetMapType(), Profile.GetSelectEndlessMapId(), Profile.GetDifficulty()));
+
+        Profile.End(GameCoreManager.single.GetEndlessMap(2)!, score: 137);
+        game.JumpTo("Main");
+        game.Expect("MENU_BEST_SCORE");
+        game.Expect("137");
+        game.LookAtMenu("challenge");
+        game.Click("back");
+        game.Expect("MENU_BATTLE");
+    }
+}
