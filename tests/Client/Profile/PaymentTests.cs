@@ -6,10 +6,14 @@ public sealed class PaymentTests : ProfileTest
 {
     private const int DiamondId = 2;
 
-    private readonly PaymentComponent _payment = new();
+    private readonly PaymentComponent _payment;
     private readonly List<string> _events = [];
 
-    public PaymentTests() => Profile.OnInit();
+    public PaymentTests()
+    {
+        Profile.OnInit();
+        _payment = new();
+    }
 
     public enum Answer
     {

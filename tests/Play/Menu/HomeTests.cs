@@ -11,7 +11,7 @@ public sealed class HomeTests
 {
     private static readonly string[] HomeButtons =
     [
-        "profile",
+        "player",
         "MENU_HANDBOOK",
         "回放",
         "设置",
@@ -51,7 +51,7 @@ public sealed class HomeTests
     public void NameGoldModeAndBestTimeOutliveTheProgram()
     {
         using var game = MenuSteps.InMenu(prepare: () => MenuSteps.WinCampaignMap(1, seconds: 95));
-        game.Click("profile");
+        game.Click("player");
         game.Click("PROFILE_RENAME");
         game.TypeInto("new-name", "Rowan");
         game.Click("BTN_CONFIRM");
@@ -83,11 +83,9 @@ public sealed class HomeTests
         }
 
         var atRest = game.Texts;
-        for (var second = 0; second < 125; second++)
+        var end = Stage.Clock.Time + 125;
+        while (Stage.Clock.Time < end)
         {
-            Stage.Step(0.25f);
-            Stage.Step(0.25f);
-            Stage.Step(0.25f);
             Stage.Step(0.25f);
             Assert.Equal(atRest, game.Texts);
         }
@@ -125,8 +123,8 @@ public sealed class HomeTests
         game.Run(1.5f);
         Assert.True(game.LookAtMenu("marshal").ShareOfHue(red, chest, reach: 40) > 0.2f);
 
-        GameRequest.BuyCharacter(8, Assert.True);
-        GameRequest.SwitchCharacter(8, Assert.True);
+        GameRequest.BuyCharacter(7, Assert.True);
+        GameRequest.SwitchCharacter(7, Assert.True);
 
         game.Expect("7499");
         game.Run(1.5f);
@@ -166,7 +164,6 @@ public sealed class HomeTests
             game.Page.Trigger(show, name);
             game.Run(0.5f);
             Assert.InRange((camera.Position - home).Length(), 5, 20);
-            if (Environment.GetEnvironmentVariable("LOOK") is not null) { game.Page.Send(project.game.page.MainPage.Message.HideUI); game.Run(1); game.LookAtMenu($"model-{name}"); }
             game.Page.Trigger(hide);
         }
     }
@@ -202,9 +199,49 @@ public sealed class HomeTests
     }
 
     [Fact]
-    public void EveryHandlerHasAControl()
+    public void TheHandlersOfHomeAndOfTheMapListsHaveTheirControls()
     {
         using var game = MenuSteps.InMenu();
-        Console.WriteLine(string.Join("\n", HandlerCheck.Unreached(game.Page)));
+        string[] keys =
+        [
+            "showSinglePage",
+            "showMapPage",
+            "showChallengePage",
+            "difficulty",
+            "describe",
+            "showCardInfo",
+            "showInstallInfo",
+            "showUseInfo",
+            "showRecord",
+            "castleEntry",
+            "selectBattleMap",
+            "startBattle",
+            "showUnlock",
+            "showCampaignPage",
+            "activityShowSummary",
+        ];
+        string[] withoutControl =
+        [
+            // The tabs are one page with one back button, and it always shows a map.
+            "showSinglePage click",
+            "showMapPage Back",
+            "showMapPage Close",
+            "showChallengePage Back",
+            "showChallengePage Close",
+            // The editor opens only the player's own maps.
+            "showMapPage Create",
+            "showChallengePage Create",
+            // The stepper reaches every value.
+            "difficulty Select",
+            // The handbook has one cross, and the table of rules one topic.
+            "showCardInfo Close",
+            "showInstallInfo Close",
+            "showUseInfo Close",
+            "describe Switch",
+        ];
+
+        var unreached = HandlerCheck.Unreached(game.Page).Where(handler => keys.Contains(handler.Split(' ')[0]));
+
+        Assert.Equal(withoutControl.Order(), unreached.Order());
     }
 }

@@ -22,7 +22,7 @@ public sealed class MapPictureTests
     {
         using var game = MenuSteps.InMenu();
         var file = game.Folder.At("own-map");
-        var stored = game.Folder.At(MapPictures.Folder);
+        var stored = Path.Combine(Machine.DataFolder, MapPictures.Folder);
 
         Save("official/$1");
         var green = Middle(PictureOf(file)!);
@@ -60,7 +60,14 @@ public sealed class MapPictureTests
     /// <summary>The mean colour along the middle of the picture.</summary>
     private static Colour Middle(Picture picture)
     {
-        var colours = Enumerable.Range(picture.Width / 4, picture.Width / 2).Select(x => picture[x, picture.Height / 2]).ToList();
-        return new(colours.Average(colour => colour.R), colours.Average(colour => colour.G), colours.Average(colour => colour.B));
+        var colours = Enumerable
+            .Range(picture.Width / 4, picture.Width / 2)
+            .Select(x => picture[x, picture.Height / 2])
+            .ToList();
+        return new(
+            colours.Average(colour => colour.R),
+            colours.Average(colour => colour.G),
+            colours.Average(colour => colour.B)
+        );
     }
 }

@@ -1,8 +1,8 @@
 namespace Hexmarch.Tests;
 
+using global::Core.Defines;
 using global::Game.Defines;
 using global::Game.Managers;
-using global::Core.Defines;
 using Hexmarch.Engine;
 using Kiv;
 

@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using global::Core.Defines;
 using global::Game.Defines;
 using global::Game.Managers;
+using Kiv;
 using static GameDriver;
 
 public sealed class SinglePlayerTests
@@ -32,7 +33,42 @@ public sealed class SinglePlayerTests
         game.Click(first);
         game.Click("GAME_START");
         game.WaitForScene("Single");
-        Assert.Equal(("challenge", 1, "easy"), (Profile.GetMapType(), Profile.GetSelectChallengeMapId(), Profile.GetMapMode()));
+        Assert.Equal(
+            ("challenge", 1, "easy"),
+            (Profile.GetMapType(), Profile.GetSelectChallengeMapId(), Profile.GetMapMode())
+        );
+    }
+
+    [Fact]
+    public void AfterAWinTheListShowsItsTimeTheNextMapAndTheReplayListHoldsIt()
+    {
+        using var game = MenuSteps.InMenu();
+        game.Click("MAP_TYPE_CAMPAIGN");
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        game.SetTroops(game.OwnCapital, 900);
+        game.Conquer();
+        var time = DateTools.GetEasyFormatTime(global::Game.Global.gameTime / 1000);
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+
+        game.Expect("1. Borders");
+        game.Expect(time);
+        game.Expect("MENU_REWARD_TAKEN");
+        game.Click("The Ford");
+        Assert.False(game.Shows(Local("MENU_OPENED_BY", "Borders")));
+        game.Click("back");
+        game.Expect("10299");
+        game.Expect("2. The Ford");
+
+        game.Click("回放");
+        game.Click("Borders");
+        game.Click("BTN_WATCH_REPLAY");
+        game.WaitForScene("Record");
+        game.JumpTo("Main");
+        game.Expect("BTN_WATCH_REPLAY");
+        Assert.False(game.Shows("MENU_SINGLE"));
     }
 
     [Fact]
@@ -83,7 +119,10 @@ public sealed class SinglePlayerTests
         game.Click(name);
         game.Click("GAME_START");
         game.WaitForScene("Single");
-        Assert.Equal(("endless", 2, 1), (Profile.GetMapType(), Profile.GetSelectEndlessMapId(), Profile.GetDifficulty()));
+        Assert.Equal(
+            ("endless", 2, 1),
+            (Profile.GetMapType(), Profile.GetSelectEndlessMapId(), Profile.GetDifficulty())
+        );
 
         Profile.End(GameCoreManager.single.GetEndlessMap(2)!, score: 137);
         game.JumpTo("Main");

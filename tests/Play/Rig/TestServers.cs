@@ -9,9 +9,13 @@ public sealed class TestServers : IDisposable
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("hexmarch-servers");
     private volatile Func<HttpContext, RequestDelegate, Task>? _intercept;
 
-    public TestServers() =>
+    public TestServers(ServerSettings? settings = null) =>
         Server = DevelopmentServer.Start(
-            new(_folder.FullName) { Intercept = (http, next) => _intercept is { } own ? own(http, next) : next(http) }
+            new(_folder.FullName)
+            {
+                Settings = settings ?? new(),
+                Intercept = (http, next) => _intercept is { } own ? own(http, next) : next(http),
+            }
         );
 
     public DevelopmentServer Server { get; }

@@ -94,5 +94,6 @@ public sealed partial class MainPage
     private static Json WithMapFile(Json row) => row.With(MAP_FILE, Game.Global.OfficialMapWithId(row["mapId"].Text));
 
     /// <summary>Empty for a map that was never won.</summary>
-    private static string TimeText(Json seconds) => seconds.Number > 0 ? DateTools.GetEasyFormatTime(seconds.Int) : "";
+    private static string TimeText(Json milliseconds) =>
+        milliseconds.Int > 0 ? DateTools.GetEasyFormatTime(milliseconds.Int / 1000) : "";
 }

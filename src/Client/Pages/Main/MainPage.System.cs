@@ -68,8 +68,14 @@ public sealed partial class MainPage
     {
         if (state[CAMPAIGN_LIST][index]["description"] is { Exists: true, Text: { Length: > 0 } markup })
         {
-            View?.ShowCampaign(markup, (act, arg) => LogTools.Log($"[Campaign] act={act} arg={arg}"), claimState: null);
+            View?.ShowCampaign(markup, OnCampaignAction, claimState: null);
         }
+    }
+
+    private static void OnCampaignAction(string action, string? argument)
+    {
+        LogTools.Log($"[Campaign] act={action} arg={argument}");
+        OnLinkAction(action, argument);
     }
 
     private static void OnLinkAction(string action, string? argument)

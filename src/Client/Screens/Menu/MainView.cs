@@ -52,6 +52,8 @@ public sealed partial class MainView : Component
 
     public void ShowRecord(Action<int>? onConfirm) => Ensure<RecordDialog>().Show(onConfirm);
 
+    public void ShowBattleReport(Json data) => Ensure<BattleReportDialog>().Show(data);
+
     public void ShowDiamondBuy(
         DiamondProductInfo? product,
         int currentBalance,

@@ -10,6 +10,8 @@ public sealed partial class MapSelect
     private Element CreateCard(MapCardData card)
     {
         var element = new Element { Class = "map-card" };
+        // The sign shows only where there is no picture to cover it.
+        element.Append(new IconView(), "map-card-sign").Load("Map", card.Icon);
         element.Append(new MapPicture(card.IsCastle ? CastleFile : CoverFile(card.Id)), "map-card-img");
         element.Append("map-card-shade");
         AddCaption(element, card);

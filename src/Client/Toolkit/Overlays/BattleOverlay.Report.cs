@@ -26,6 +26,19 @@ public sealed partial class BattleOverlay
             Replace(config, isDimmed: config is { IsMatch: true })?.BuildReport([.. data["playerList"]], onLeave);
     }
 
+    /// <summary>The grid of all sides alone, for a dialog to hold. It is not the current overlay.</summary>
+    public static BattleOverlay Summary(Json data, Func<Json, Element> createCard)
+    {
+        var summary = new BattleOverlay
+        {
+            _config = new() { CreateDefaultCard = createCard },
+            TakesPointer = true,
+        };
+        summary.AddClass("report-root");
+        summary.BuildDefaultReport([.. data["playerList"]]);
+        return summary;
+    }
+
     private void BuildReport(List<Json> players, Action? onLeave)
     {
         AddClass(_config.IsMatch ? "report-root report-root--match" : "report-root");

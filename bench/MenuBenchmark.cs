@@ -1,0 +1,90 @@
+using BenchmarkDotNet.Attributes;
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+using project.core.page;
+
+/// <summary>
+/// What does a frame of the main menu cost at rest, and what does opening a page add to it? It needs a screen. The window
+/// is tiny, so that the figures are what the processor pays beside a real GPU.
+/// </summary>
+[MemoryDiagnoser]
+public class MenuBenchmark
+{
+    private const float FrameTime = 1 / 60f;
+
+    private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("hexmarch-menu");
+
+    private static BasePage Page => Project.CurrentPage!;
+
+    [GlobalSetup]
+    public void OpenMenu()
+    {
+        Machine.DataFolder = _data.CreateSubdirectory($"{Guid.NewGuid()}").FullName;
+        if (!GameWindow.Open("Menu", 320, 180))
+        {
+            throw new InvalidOperationException("this benchmark needs a screen: run it under xvfb-run");
+        }
+        ClientProgram.Start(server: "");
+        WaitForScene("Login");
+        ((LoginPage)Page.rootPage!).LoginLocally();
+        Game.Managers.GameSingleManager.single.SetGuideDone("new-tip");
+        Game.Managers.GameSingleManager.single.SetGuideDone("first-tip");
+        CacheTools.SetVal("first-challenge", true, player: false);
+        Page.Trigger(SystemEvent.JumpScene, "Main");
+        WaitForScene("Main");
+        GameWindow.Resize(320, 180);
+    }
+
+    [GlobalCleanup]
+    public void Close()
+    {
+        ClientProgram.Stop();
+        GameWindow.Close();
+        _data.Delete(recursive: true);
+    }
+
+    /// <summary>Five seconds, so that the profile's periodic save is among the frames.</summary>
+    [Benchmark(Baseline = true, OperationsPerInvoke = 300)]
+    public void FrameAtRest()
+    {
+        for (var frame = 0; frame < 300; frame++)
+        {
+            Frame();
+        }
+    }
+
+    /// <summary>A page costs most when it is first opened in a scene.</summary>
+    [IterationSetup(Target = nameof(OpenPage))]
+    public void EnterMenuAnew()
+    {
+        History.Replace("Main");
+        WaitForScene("Main");
+        Frame();
+    }
+
+    /// <summary>The click and the frame that shows the page.</summary>
+    [Benchmark]
+    [Arguments("showMapPage")]
+    [Arguments("showChallengePage")]
+    [Arguments("showInstallInfo")]
+    [Arguments("selectBattleMap")]
+    [Arguments("showUnlock")]
+    public void OpenPage(string eventKey)
+    {
+        Page.Click(eventKey);
+        Frame();
+    }
+
+    private static void Frame() => GameWindow.Turn(Stage.Step, FrameTime);
+
+    private static void WaitForScene(string scene)
+    {
+        Stage.IsSeen = false;
+        for (var framesThere = 0; framesThere < 180; Stage.Step(FrameTime))
+        {
+            framesThere += History.CurrentScene == scene && !History.wait ? 1 : 0;
+        }
+        Stage.IsSeen = true;
+    }
+}

@@ -1,0 +1,171 @@
+namespace Hexmarch.Tests;
+
+using global::Game.Managers;
+using Kiv;
+using project.core.view;
+using project.game.page;
+using project.game.view;
+using static GameDriver;
+
+public sealed class MatchChoiceTests
+{
+    private static MainView View => ViewRoot.Get<MainView>()!;
+
+    [Fact]
+    public void DuelAndBattleStartAMatchWhoseReportLeadsHome()
+    {
+        using var game = MenuSteps.InMenu();
+        game.ChooseMode("MAP_MATCH_1");
+        game.Expect("MAP_MATCH_1");
+        game.Expect("MENU_AGAINST_COMPUTER");
+
+        game.Click("MENU_BATTLE");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        Assert.Equal(
+            ("match", 1),
+            (GameSingleManager.single.GetMapType(), GameSingleManager.single.GetSelectMatchMapId())
+        );
+        game.GiveUp();
+        game.Click("BATTLE_LEAVE");
+
+        game.WaitForScene("Main");
+        game.Find("MENU_BATTLE");
+        game.Expect("MAP_MATCH_1");
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void WithoutAnAccountEveryModeIsOpenAndAnyMapDrawsOne(string language)
+    {
+        using var game = MenuSteps.InMenu(language);
+        game.Click("match-mode");
+        Assert.False(game.Shows(Local("UNLOCK_NEED", 50)));
+        game.Click("map-card-info");
+        game.Expect("MAP_MATCH_3_DETAIL");
+        game.LookAtMenu("mode-info");
+        game.Click("BTN_CONFIRM");
+        game.Click("MAP_MATCH_3");
+        game.LookAtMenu("mode-maps");
+        game.Click("MAP_FILE_302");
+        game.ExpectGone("MAP_SELECT_TITLE");
+        game.Expect("MAP_MATCH_3");
+
+        game.Click("match-mode");
+        game.Click("MAP_RANDOM");
+        game.Click("MENU_BATTLE");
+        game.WaitForScene("Single");
+        Assert.Contains(GameSingleManager.single.GetSelectMatchMapId(), MapSelect.Modes);
+    }
+
+    [Fact]
+    public void AnEditorPicksAFileOrMakesANewOneAndADoubleClickChoosesOnce()
+    {
+        using var game = MenuSteps.InMenu();
+        var calls = new List<string>();
+
+        Open();
+        game.Click("map-card-edit", index: 0);
+        game.LookAtMenu("mode-edit");
+        game.Click("MAP_FILE_102");
+        Open();
+        game.Click("map-card-edit", index: 1);
+        game.Click("MAP_EDIT_NEW");
+        Open();
+        game.Click("map-card-edit", index: 2);
+        game.Click("My keep");
+        Open();
+        game.Click("MAP_CASTLE");
+        Open();
+        var anyMap = game.PlaceOf("MAP_RANDOM");
+        game.Click(anyMap);
+        game.Click(anyMap);
+
+        Assert.Equal(["edit 1 102", "edit 3 ", "castle 7", "raid", "choose 0"], calls);
+
+        void Open()
+        {
+            View.ShowMapSelect(
+                [
+                    .. MapSelect.BuildMatchSections(editable: true, getMapTrophy: null, 100),
+                    MapSelect.BuildCastleSection(),
+                ],
+                onConfirm: id => calls.Add($"choose {id}"),
+                onEdit: (id, file) => calls.Add($"edit {id} {file}"),
+                totalTrophy: 100,
+                onShowUnlock: null,
+                castleMaps: [new(7, "My keep")],
+                onCastleEdit: id => calls.Add($"castle {id}"),
+                onCastlePlay: () => calls.Add("raid")
+            );
+            game.Settle();
+        }
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TheRoadOfTrophiesIsLitAsFarAsThePlayerHasCome(string language)
+    {
+        using var game = MenuSteps.InMenu(language);
+        var nodes = MainPage.BuildUnlockNodes();
+        Assert.Equal([0, 50, 200, 400, 450, 500], nodes.Select(node => node.Trophy));
+
+        View.ShowUnlock(currentTrophy: 200, nodes);
+
+        game.LookAtMenu("unlocks");
+        Assert.Equal(3, game.Texts.Count(text => text == Local("UNLOCK_DONE")));
+        game.Expect(Local("UNLOCK_NEED", 400));
+        game.Click("开启视野");
+        game.Expect("UNLOCK_FOG_DESC");
+        game.LookAtMenu("unlock-description");
+        game.Click("BTN_CONFIRM");
+        game.Click(Local("UNLOCK_NEED", 500));
+        Assert.False(game.Shows("BTN_CONFIRM"));
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TheWaitingPanelFollowsTheSearchAndReportsACancel(string language)
+    {
+        using var game = MenuSteps.InMenu(language);
+        var cancels = 0;
+        View.ShowMatchWait(() => cancels++);
+        game.Expect("MATCH_SEARCHING");
+        game.LookAtMenu("waiting");
+
+        View.UpdateMatchStatus(status: 2, queueCount: 2, waitTime: 5);
+        View.UpdateMatchStatus(status: 5, queueCount: 2, waitTime: 6);
+        game.Expect("MATCH_READY");
+        game.Click("取消排队");
+        Assert.Equal(1, cancels);
+        View.HideMatchWait();
+        game.Find("MENU_BATTLE");
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void ABattleReportShowsTheWinnerFirst(string language)
+    {
+        using var game = MenuSteps.InMenu(language);
+
+        View.ShowBattleReport(
+            Json.Object().With("playerList", Json.List([Seat(1, "Ada", result: 2), Seat(2, "Bo", result: 1)]))
+        );
+
+        game.LookAtMenu("battle-report");
+        Assert.True(game.PlaceOf("Bo").X < game.PlaceOf("Ada").X);
+        game.Click("BTN_CONFIRM");
+        game.ExpectGone("Ada");
+
+        static Json Seat(int identity, string name, int result) =>
+            Json.Object()
+                .With("identity", identity)
+                .With("isUser", true)
+                .With("user", Json.Object().With("name", name).With("characterId", identity))
+                .With("detail", Json.Object().With("result", result));
+    }
+}

@@ -1,0 +1,56 @@
+namespace Hexmarch.Tests;
+
+using global::Game.Spaces;
+using Kiv;
+using Kiv.Halvex.Logic;
+using static GameDriver;
+
+/// <summary>What the menu shows only to a player with an account.</summary>
+public sealed class MenuAccountTests
+{
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void NewsCampaignsAndTrophyLocksComeWithTheServer(string language)
+    {
+        const string Markup = """<dialog title="Harvest"><btn act="toast" arg="Well met">Greet</btn></dialog>""";
+        using var servers = new TestServers(
+            new() { Announcements = [new("News", "A new season")], Campaigns = [new("Harvest week", Markup)] }
+        );
+        using var game = new GameDriver(language, servers.Address);
+        game.AllowLayoutFault("A new season");
+        servers.StartWithAccount(game, "Rowan");
+        MenuSteps.SkipHints();
+        game.JumpTo("Main");
+        game.ExpectPart("A new season");
+        game.Expect("MENU_AGAINST_PLAYERS");
+
+        game.Click("Harvest week");
+        game.Click("Greet");
+        game.ExpectToast("Well met");
+        game.Click(new System.Numerics.Vector2(5, 5));
+        game.Run(3);
+        game.LookAtMenu("home-account");
+
+        game.Click("match-mode");
+        game.LookAtMenu("modes-locked");
+        game.Click(Local("UNLOCK_NEED", 50));
+        game.Expect("UNLOCK_HINT");
+    }
+
+    [Fact]
+    public void TheYearlySummaryIsOfferedOnlyToAnAccountThatHasOne()
+    {
+        using var game = MenuSteps.InMenu();
+        Assert.False(game.Shows("MENU_SUMMARY"));
+
+        AuthConnect.player.Instance!["summary_2025"] = "a code";
+        game.Page.Send(CoreSystemMessage.GameReconnect);
+        Assert.True(game.Page.state["activity"]["summaryNew"].Flag);
+        game.Click("MENU_SUMMARY");
+
+        game.Page.Send(CoreSystemMessage.GameReconnect);
+        game.Expect("MENU_SUMMARY");
+        Assert.False(game.Page.state["activity"]["summaryNew"].Flag);
+    }
+}
