@@ -1,0 +1,191 @@
+namespace Hexmarch.Tests.Hud;
+
+using System.Numerics;
+using global::Game;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Documents;
+using Kiv;
+using project.core.view;
+using project.game.view;
+using static global::Game.GameAction;
+using MatchView = project.game.view.BattleView;
+
+/// <summary>What a match adds to the HUD: the hand of cards, the bars and the banners.</summary>
+public sealed class CardHandTests : HudTest
+{
+    /// <summary>A card that is played on an own building, and one that is played on any cell.</summary>
+    private const int Cheer = 33;
+    private const int Resonance = 32;
+
+    public CardHandTests() => Open(Duel);
+
+    private static Element Root => DialogView.GetActiveRoot()!;
+    private static List<Element> Cards => [.. Root.Find(withClass: "cr-hand-area")!.Children];
+
+    public static Vector2 PlaceOfCard(int slot)
+    {
+        var card = Cards[slot];
+        var pixel = card.ToPanel(card.Size / 2) * card.Panel!.Scale;
+        return new(pixel.X, card.Panel.Pixels.Y - pixel.Y);
+    }
+
+    [Fact]
+    public void ACardIsPlayedOnlyWhenItIsPaidAndDroppedOnItsTarget()
+    {
+        Deal(Resonance, Cheer, Cheer, Cheer, Cheer);
+        var order = Cards;
+        SetGold(0);
+        ExpectCommands((null, () => Play(1, Game.PlaceOf(Capital))));
+        Game.ExpectToast("金币不足");
+
+        SetGold(50);
+        ExpectCommands(
+            (null, () => Game.Click(PlaceOfCard(0))),
+            (null, () => Play(0, Game.PlaceOf(Capital), () => Game.MoveTo(PlaceOfCard(3)))),
+            (null, () => Play(1, Game.PlaceOf(Capital) + new Vector2(0, 200))),
+            (UseCard, () => Play(1, Game.PlaceOf(Capital)))
+        );
+        Assert.Equal(Cheer, Game.Commands[^1].data![0]);
+        Assert.Equal(order, Cards);
+        Game.Expect(Define.GetRefererData("tool", $"{PlayerService.single.GamePlayerModule!.Hand[1]}")["name"].Text);
+        ExpectCommands((MoreMove, () => Game.Drag([Capital, Game.Neighbours(Capital)[0]])));
+    }
+
+    [Fact]
+    public void HoldingACardDescribesItUntilThePointerMovesAway()
+    {
+        Deal(Cheer, Cheer, Cheer, Cheer, Cheer);
+        var description = Define.GetRefererData("tool", $"{Cheer}")["desc"].Text;
+        var place = PlaceOfCard(2);
+        Game.Press(place);
+        Game.Run(0.2f);
+        Assert.False(Game.Shows(description));
+        Game.MoveTo(place + new Vector2(4, 0));
+        Game.Run(0.2f);
+        Assert.True(Game.Shows(description));
+        Game.MoveTo(place + new Vector2(20, 0));
+        Assert.False(Game.Shows(description));
+        Game.Release();
+    }
+
+    [Fact]
+    public void AnInterruptedDragPlaysNothingAndGivesTheMapBack()
+    {
+        Deal(Cheer, Cheer, Cheer, Cheer, Cheer);
+        SetGold(50);
+        var order = Cards;
+        ExpectCommands(
+            (null, () => Play(1, Game.PlaceOf(Capital), () => Root.CapturePointer(0))),
+            (UseCard, () => Play(1, Game.PlaceOf(Capital), () => order[3].Send(new PointerDown { Pointer = 1 })))
+        );
+        Assert.Equal(order, Cards);
+
+        ExpectCommands((null, () => Play(2, Game.PlaceOf(Capital), MatchView.Hide)));
+        Assert.False(SystemInput.viewDragging);
+    }
+
+    [Fact]
+    public void StagesThatComeAtOnceAllFindASlot()
+    {
+        var icons = Root.FindAll<Element>(withClass: "battle-buff-icon");
+        for (var stage = 1; stage <= 3; stage++)
+            BuffBar.OnProductionAccel(stage);
+        Assert.Equal([false, true, false], icons.Take(3).Select(icon => icon.IsDisplayed));
+        Game.Run(3);
+        Assert.Equal(3, icons.Count(icon => icon.IsDisplayed));
+
+        for (var stage = 4; stage <= 12; stage++)
+            BuffBar.OnProductionAccel(stage);
+        Game.Run(3);
+        Assert.All(icons, icon => Assert.True(icon.IsDisplayed));
+    }
+
+    [Fact]
+    public void TheShareBarCrownsTheSideWithMostBuildings()
+    {
+        Game.Play(1.2f);
+        var segments = Root.FindAll<Element>(withClass: "battle-progress-segment");
+        var trophies = Root.FindAll<Element>(withClass: "battle-progress-trophy");
+        Assert.Equal(segments[0].Width, segments[1].Width, tolerance: 1);
+        Assert.DoesNotContain(trophies, trophy => trophy.IsDisplayed);
+
+        Change(_ => Player.buildList.AddRange([.. Player.buildList]));
+        Game.Play(2);
+        var own = PlayerService.single.GetPlayerList()!.IndexOf(Player);
+        Assert.Equal(2 * segments[1 - own].Width, segments[own].Width, tolerance: 2);
+        Assert.Equal([trophies[own]], trophies.Where(trophy => trophy.IsDisplayed));
+    }
+
+    [Fact]
+    public void TheCardLevelRisesEveryTwoMinutes()
+    {
+        (int Time, int Level, string Timer)[] cases =
+        [
+            (0, 1, "2:00"),
+            (119_000, 1, "0:01"),
+            (120_000, 2, "2:00"),
+            (480_000, 5, "Max"),
+            (900_000, 5, "Max"),
+        ];
+        var bar = new LevelBar();
+        Change(_ =>
+        {
+            var now = Global.gameTime;
+            foreach (var (time, level, timer) in cases)
+            {
+                Global.gameTime = time;
+                bar.Refresh();
+                Assert.NotNull(bar.CurrentWrap.Find(withClass: $"cr-level-icon--{level}"));
+                Assert.Equal(timer, bar.CurrentWrap.Find<GameLabel>(withClass: "cr-level-current-timer")!.text);
+            }
+            Global.gameTime = now;
+        });
+    }
+
+    [Fact]
+    public void BannersStandBelowEachOtherAndGo()
+    {
+        TagBanner.Show("FIRST_KILL", "<b>Ann</b>", Colour.Black);
+        KillBanner.Show("Ann", Colour.Black, "Bob", Colour.Black);
+        Game.Run(1);
+        var banners = Root.FindAll<Banner>();
+        Assert.True(banners[1].WorldRect.Top >= banners[0].WorldRect.Bottom);
+        Assert.Contains("<b>Ann</b>", Game.Texts);
+        Game.Run(2.7f);
+        Assert.Empty(Root.FindAll<Banner>());
+    }
+
+    [Fact]
+    public void TheLogKeepsItsLastLinesAndPutsLoggingBack()
+    {
+        LogTools.debug = false;
+        using var log = PlatformLog.Capture();
+        var sink = PlatformLog.Sink;
+        LogView.Toggle();
+        Assert.True(LogTools.debug);
+        Parallel.For(0, 600, line => PlatformLog.Info($"line {line}"));
+        PlatformLog.Warning("<b>the last</b>");
+        Game.Frames(4);
+        var lines = Root.FindAll<Label>(withClass: "log-view-item");
+        Assert.Equal(500, lines.Count);
+        Assert.Equal("the last", lines.Single(line => line.HasClass("log-view-item--warn")).Text);
+        Game.Screenshot("hud-log");
+
+        Click("X");
+        Assert.False(LogTools.debug);
+        Assert.Equal(sink, PlatformLog.Sink);
+    }
+
+    /// <summary>Nothing but chance deals a hand, so the test writes into it.</summary>
+    private void Deal(params int[] cards)
+    {
+        var hand = (List<int>)PlayerService.single.GamePlayerModule!.Hand;
+        hand.Clear();
+        hand.AddRange(cards);
+        Game.LookAt(Capital);
+        Game.Run(0.3f);
+    }
+
+    private void Play(int slot, Vector2 target, Action? beforeRelease = null) =>
+        Game.Drag(PlaceOfCard(slot), target, beforeRelease: beforeRelease);
+}

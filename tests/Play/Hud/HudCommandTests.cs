@@ -1,0 +1,289 @@
+namespace Hexmarch.Tests.Hud;
+
+using System.Numerics;
+using global::Game;
+using global::Game.Basics;
+using global::Game.Elements;
+using Kiv;
+using static global::Game.GameAction;
+
+/// <summary>Gestures on the HUD against the commands that the match plays. Plain drags are in Match/GestureTests.</summary>
+public sealed class HudCommandTests : HudTest
+{
+    private object?[] LastArguments => Game.Commands[^1].data!;
+
+    [Fact]
+    public void TheOrderBarShapesEveryDrag()
+    {
+        Open(Borders);
+        var (capital, house) = (Capital, House);
+        ExpectCommands((MoreMove, () => March("25%")));
+        Assert.Equal(0.25f, LastArguments[2]);
+        ExpectCommands((AutoMoreMove, () => March("HUD_DEPLOY", "HUD_TIMER", "75%")));
+        Assert.Equal(["timer", 75], LastArguments[2..]);
+        ExpectCommands(
+            (AutoMoreMoveByPath, () => March("HUD_PATH")),
+            (AutoMoveByPath, () => March("HUD_GATHER")),
+            (AutoMove, () => March("HUD_PATH", "HUD_NUMBER", "HUD_FULL"))
+        );
+        Assert.Equal(["number", 1000], LastArguments[2..]);
+        ExpectCommands((SetAuto, () => InMenu(capital, "HUD_DEPLOY", "HUD_RETAIN", "200")));
+        Assert.Equal(["retain", 200], LastArguments[1..]);
+        ExpectCommands(
+            (null, () => Hold(capital, seconds: 0.4f)),
+            (CancelAuto, () => Hold(capital, seconds: 0.9f)),
+            (AutoMove, () => March("HUD_DEPLOY")),
+            (CancelAuto, () => InMenu(capital, "HUD_DEPLOY", "HUD_CANCEL_ORDER")),
+            (null, () => Game.Drag([capital, house], () => Game.MoveTo(Game.PlaceOf("HUD_DROP_TO_CANCEL")))),
+            (Move, () => Game.Drag([capital, house], () => Game.Run(1))),
+            (null, () => Game.Common.SetSetting("deployHandle", "tap")),
+            (Move, () => Game.Drag([capital, house], () => Game.Run(0.4f))),
+            (AutoMove, () => Game.Drag([capital, house], () => Game.Run(1))),
+            (Move, () => March())
+        );
+
+        Game.JumpTo("Single");
+        Assert.Equal(0.25f, State["ratioValue"].Float);
+        Assert.Equal("number", State["deployHandleModel"].Text);
+        Assert.False(State["handleModelMultiple"].Flag);
+
+        void March(params string[] choices)
+        {
+            Click(choices);
+            Game.Drag([capital, house]);
+        }
+    }
+
+    [Fact]
+    public void TheMenuAndTheListImproveBuildings()
+    {
+        Open(Borders);
+        var house = House;
+        ExpectCommands(
+            (ChangeBuild, () => Improve("house", troops: 20, "flat", into: "flat")),
+            (ChangeBuild, () => Improve("flat", troops: 35, "ground", into: "ground")),
+            (ChangeBuild, () => Improve("flat", troops: 15, "guard", into: "guard")),
+            (ChangeBuild, () => Improve("watch", troops: 25, "cannon", into: "cannon")),
+            (ChangeBuild, () => Improve("guard", troops: 10, "house", into: "house")),
+            (LevelUpBuild, () => Improve("train", troops: 10, "house", into: "house")),
+            (LevelUpBuild, () => Improve("tower", troops: 15, "guard", into: "guard")),
+            (PowerBuild, () => Improve("mansion", troops: 40, "power", into: "mansion"))
+        );
+        InMenu(house);
+        Game.Expect("已达最高等级");
+        ExpectCommands(
+            (Repair, () => Improve("gate", troops: 10, "HUD_REPAIR", into: "gate")),
+            (AllMove, () => InMenu(FreeHouse, "HUD_ALL_ATTACK")),
+            (null, () => Click("HUD_UPGRADE_ALL"))
+        );
+        Game.ExpectToast("HUD_NOTHING_TO_UPGRADE");
+
+        Become(house, "house", troops: 20);
+        ExpectCommands((ChangeBuild, () => Click("upgrade")));
+        Assert.Equal("flat", house.State.Key);
+        Become(house, "house", troops: 20);
+        ExpectCommands((AutoUpgradeBuilds, () => Click("HUD_UPGRADE_ALL")));
+        Assert.Equal("flat", house.State.Key);
+
+        void Improve(string kind, int troops, string entry, string into)
+        {
+            Become(house, kind, troops);
+            InMenu(house, entry);
+            Game.PlayUntil(() => house.State.Key == into, into);
+        }
+    }
+
+    [Fact]
+    public void AnUpgradeThatCannotBePaidSaysWhyUntilTheTroopsAreThere()
+    {
+        Open(Borders);
+        var raised = 0;
+        Game.Page.On(project.game.component.HandleComponent.Event.BuildUp, () => raised++);
+        Become(Capital, "camp", troops: 1);
+        InMenu(Capital, "fort");
+        Game.ExpectToast("兵力不足");
+        Assert.Equal(0, raised);
+
+        Game.Play(3);
+        InMenu(Capital);
+        Game.Expect("兵力不足");
+        Game.PlayUntil(() => !Game.Shows("兵力不足"), "enough troops");
+        Click("fort");
+        Game.PlayUntil(() => raised == 1, "the upgrade");
+    }
+
+    [Fact]
+    public void GoldBuysItemsAndBadges()
+    {
+        const int Cheer = 33;
+        const int WallsBadge = 1;
+        Open(Borders);
+        SetGold(0);
+        ExpectCommands((BuyItem, () => Click("HUD_SHOP", "offer")));
+        Game.ExpectToast("金币不足");
+        Assert.False(Game.Shows("HUD_BOUGHT"));
+
+        SetGold(200);
+        ExpectCommands(
+            (BuyItem, () => DoubleClick("offer")),
+            (SellItem, () => DoubleClick("sell")),
+            (PayRefreshShop, () => Click("HUD_REROLL")),
+            (LevelUpShop, () => Click("HUD_SHOP_UPGRADE")),
+            (null, () => Change(_ => Player.ChangeItem(2, WallsBadge))),
+            (LevelUpItemByList, () => Click("upgradeItem")),
+            (SellItem, () => Click("sell", "HUD_CLOSE")),
+            (null, () => Change(_ => Player.ChangeItem(3, Cheer))),
+            (null, () => Game.Drag("item", Game.EnemyCapital)),
+            (UseItem, () => Game.Drag("item", Capital))
+        );
+        Assert.Equal(3, LastArguments[0]);
+        Assert.Equal(2, State["refreshShopInfo"]["level"].Int);
+
+        ExpectCommands(
+            (BuyItemToBuild, () => InMenu(Capital, "HUD_BADGE", "Strong Walls I")),
+            (LevelUpItemByBuild, () => InMenu(Capital, "HUD_BADGE_UPGRADE")),
+            (null, () => InMenu(Capital, "HUD_BADGE_CHANGE"))
+        );
+        // The second level is traded in for 5, which is the whole price of the first.
+        Assert.Equal(0, State["installBuyList"][0]["buy"].Int);
+        ExpectCommands((RemoveItem, () => Click("HUD_BADGE_REMOVE")));
+        Assert.Equal((0, 5), (Capital.State.ToolId, State["installBuyList"][0]["buy"].Int));
+        ExpectCommands((SwitchItem, () => Click("spare")));
+        Assert.Equal(WallsBadge + 1, Capital.State.ToolId);
+    }
+
+    [Fact]
+    public void ASkillIsOfferedAgainOnlyWhenTheMatchWouldTakeIt()
+    {
+        Open(Borders);
+        ExpectCommands((null, () => Click("skill")));
+        Game.ExpectToast("HUD_DRAG_TO_MAP");
+        ExpectCommands(
+            (null, () => Game.Drag("skill", Game.EnemyCapital)),
+            (UseSkill, () => Game.Drag("skill", Capital)),
+            (null, () => Game.Drag("skill", Capital))
+        );
+        Game.ExpectToast("HUD_SKILL_COOLING");
+
+        var skill = State["skillList"][0];
+        var readyAt = Player.baseBuild!.AbilityProp.DirectCoolMap[skill["id"].Int];
+        Game.PlayUntil(() => Engine.Stage.Clock.Time >= skill["coolTimeEnd"].Int, "the cool-down", seconds: 70);
+        Assert.InRange(Global.gameTime - readyAt, -200, 1600);
+        Assert.False(Define.GetRefererData("direct", skill["id"].Text)["coolTimeEnd"].Int > 0);
+    }
+
+    [Fact]
+    public void EveryLevelOwesOneTalent()
+    {
+        Open(Borders);
+        SetGold(10);
+        GainLevels(2);
+        ExpectCommands(
+            (PayRefreshCard, () => Click("HUD_REROLL")),
+            (SelectCard, () => DoubleClick("talent")),
+            (SelectCard, () => Click("talent"))
+        );
+        Assert.False(Game.Shows("HUD_LEVEL_UP"));
+        Assert.Equal(2, State["selectCardList"].Sum(card => card["level"].Int));
+        Assert.All(Define.GetRefererData("card"), row => Assert.Equal(0, row["level"].Int));
+
+        Game.Common.SetSetting("levelUpShow", "next");
+        GainLevels(1);
+        Assert.False(Game.Shows("HUD_LEVEL_UP"));
+        ExpectCommands((SelectCard, () => Click("HUD_CHOOSE_TALENT", "talent")));
+        Assert.False(Game.Shows("HUD_CHOOSE_TALENT"));
+    }
+
+    [Fact]
+    public void AHeroIsRecruitedSentCalledBackAndRevived()
+    {
+        Open(Borders);
+        ExpectCommands(
+            (UnitRecruit, () => Click("HUD_HEROES", "HUD_RECRUIT_HERO", "HUD_RECRUIT")),
+            (null, () => Click("hero")),
+            (UnitMove, () => Game.Drag("hero", House)),
+            (null, () => Game.Drag("hero", FreeHouse)),
+            (UnitRetreat, () => Click("撤退"))
+        );
+        Game.PlayUntil(() => Game.Shows("HUD_HERO_FREE"), "the hero's return");
+
+        Change(_ => Player.heroUnit[0].BattleProp.Health = 1);
+        Game.Drag("hero", Game.Buildings.Find(build => build.State.Family == "tower")!);
+        Game.PlayUntil(() => Game.Shows("死亡"), "the hero's fall", seconds: 90);
+        ExpectCommands((UnitRevive, () => Click("复活")));
+        Game.PlayUntil(() => Game.Shows("HUD_HERO_FREE"), "the hero's new life", seconds: 90);
+    }
+
+    [Fact]
+    public void MachinesAreSentAimedAndGivenRules()
+    {
+        Open(Siege);
+        var target = Game.EnemyCapital;
+        ExpectCommands(
+            (null, () => Game.Drag("command", target)),
+            (null, () => Click("HUD_SEND_NOW")),
+            (SetMachinesTarget, () => Click("HUD_CHOOSE_ALL", "HUD_SET_TARGET")),
+            (CancelMachineTarget, () => InMenu(target, "HUD_SIEGE", "HUD_CLEAR_TARGET")),
+            (SetMachineAutoType, () => Click("nextRule"))
+        );
+        Game.Expect("HUD_RULE_RANDOM");
+        ExpectCommands(
+            (SetMachineAutoType, () => Click("previousRule")),
+            (MoveMachines, () => Click("workshop", "HUD_SEND_NOW")),
+            (MoreMove, () => Game.Drag([Capital, House]))
+        );
+    }
+
+    [Fact]
+    public void TheOverviewCommandsGroups()
+    {
+        Open(Borders);
+        var (capital, house, target) = (Capital, House, FreeHouse);
+        Game.LookAt(capital, house, target);
+        Click("HUD_GATHER", "HUD_OVERVIEW");
+        Game.Run(1.5f);
+        ExpectCommands(
+            (MoreMove, () => Game.Drag(Game.PlaceOf(capital), Game.PlaceOf(house))),
+            (null, () => Click("HUD_GROUPS")),
+            (null, () => Command("HUD_GROUP_GO", target)),
+            (null, () => Game.Click(Game.PlaceOf(capital))),
+            (null, () => Game.Click(Game.PlaceOf(house))),
+            (MoreMove, () => Command("HUD_GROUP_GO", target)),
+            (AutoMoreMove, () => Command("HUD_GROUP_DEPLOY", target))
+        );
+        Assert.Equal(2, ((object?[])LastArguments[0]!).Length);
+        ExpectCommands(
+            (CancelAuto, () => Command("HUD_GROUP_CANCEL", house)),
+            (null, () => Click("group2")),
+            (null, () => Command("HUD_GROUP_GO", target))
+        );
+
+        Click("HUD_VIEW", "HUD_LARGE", "HUD_COLOURS_RELATION");
+        Assert.Equal((2f, "relation"), (Game.View.MiniMap.scale, State["showType"].Text));
+        Click("HUD_OFF", "HUD_OVERVIEW");
+        Game.Run(1.5f);
+        Assert.False(Game.View.MiniMap.SceneObject.Active);
+        Assert.False(Game.View.IsTable);
+
+        void Command(string control, BuildElement on) => Game.Drag(Game.PlaceOf(control), Game.PlaceOf(on));
+    }
+
+    private void Hold(BuildElement build, float seconds)
+    {
+        Game.LookAt(build);
+        Game.Press(Game.PlaceOf(build));
+        Game.MoveTo(Game.PlaceOf(build) + new Vector2(16, 0));
+        Game.Run(seconds);
+        Game.Release();
+    }
+
+    /// <summary>Both clicks come before the match has answered the first.</summary>
+    private void DoubleClick(string text)
+    {
+        var place = Game.PlaceOf(text);
+        Engine.Stage.Clock.Scale = 0;
+        Game.Click(place);
+        Game.Click(place);
+        Engine.Stage.Clock.Scale = 1;
+    }
+}

@@ -1,0 +1,109 @@
+namespace Hexmarch.Tests.Hud;
+
+using System.Numerics;
+using Kiv;
+using project.game.view;
+using static GameDriver;
+
+/// <summary>Every panel of the HUD in both languages: out/play/hud-*.png. Each picture's layout is checked.</summary>
+public sealed class HudLookTests : HudTest
+{
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void ThePanelsOfABattle(string language)
+    {
+        Open(Borders, language);
+        Game.Play(2);
+        Look("start");
+
+        Become(House, "watch", troops: 40);
+        InMenu(House);
+        Look("menu");
+        InMenu(Game.EnemyCapital);
+        Look("menu-enemy");
+
+        Click("HUD_DEPLOY");
+        Game.Drag([Capital, FreeHouse], beforeRelease: () => Look("standing-order"));
+        Click("HUD_DEPLOY");
+        Game.Play(1);
+        InMenu(Capital);
+        Look("menu-order");
+        Game.Press(Game.PlaceOf(Capital));
+        Game.MoveTo(Game.PlaceOf(Capital) + new Vector2(16, 0));
+        Game.Run(0.5f);
+        Look("hold");
+        Game.Release();
+
+        SetGold(30);
+        InMenu(Capital, "HUD_BADGE");
+        Game.Click("offer", 0);
+        Game.Play(3);
+        InMenu(Capital, "HUD_BADGE_CHANGE", "HUD_BADGE_LEVEL_2");
+        Look("badges");
+        Click("HUD_ALL_BADGES");
+        Look("all-badges");
+        Click("close", "HUD_SHOP");
+        Game.Click("offer", 0);
+        Game.Click("offer", 1);
+        Game.Play(3);
+        Look("shop");
+        Click("HUD_ALL_ITEMS");
+        Look("all-items");
+        Click("close", "HUD_CLOSE");
+
+        Game.Drag("skill", Capital, beforeRelease: () => Look("aiming"));
+        Game.Play(12);
+        GainLevels(2);
+        Click("HUD_HEROES", "HUD_RECRUIT_HERO");
+        Look("recruit");
+        Game.Click("HUD_RECRUIT", 0);
+        Game.Play(1);
+        Look("level-up");
+        Click("talent", "talent", "HUD_TALENTS", "HUD_VIEW");
+        Look("talents");
+        Click("HUD_ALL_TALENTS");
+        Look("all-talents");
+
+        Click("close", "HUD_VIEW", "HUD_BUILDINGS", "HUD_OVERVIEW");
+        Game.Run(1.5f);
+        Click("HUD_GROUPS");
+        Game.Click(Game.PlaceOf(Capital));
+        Look("overview");
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TheChoiceOfMachines(string language)
+    {
+        Open(Siege, language);
+        InMenu(Game.EnemyCapital, "HUD_SIEGE", "HUD_CHOOSE_ALL");
+        Look("machines");
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TheBarsAndTheHandOfAMatch(string language)
+    {
+        Open(Duel, language);
+        SetGold(5);
+        BuffBar.OnProductionAccel(1);
+        Game.Run(2);
+        Game.Press(CardHandTests.PlaceOfCard(1));
+        Game.Run(0.5f);
+        Look("cards");
+        Game.Release();
+
+        project.game.view.BattleView.OnDoubleGold();
+        Game.Run(2);
+        GainLevels(1);
+        BuffBar.OnProductionAccel(2);
+        TagBanner.Show("FIRST_CAPTURE", Player.name, ColorTools.Get("Player", "Player1"));
+        Game.Run(0.7f);
+        Look("match-news");
+    }
+
+    private void Look(string name) => Game.Screenshot($"hud-{name}");
+}
