@@ -115,7 +115,8 @@ public sealed partial class HandleComponent
             Set(SelectTarget, isValid);
     }
 
-    private void CancelAim() => TakeAim().CardUsed?.Invoke(false);
+    /// <summary>Whatever the map reports next, nothing is used.</summary>
+    public void CancelAim() => TakeAim().CardUsed?.Invoke(false);
 
     /// <summary>
     /// Ends the aim and hands it over. A command is answered a frame or more later, when the player may be aiming

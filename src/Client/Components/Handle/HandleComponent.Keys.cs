@@ -247,10 +247,6 @@ public sealed partial class HandleComponent
             Define.AddRef(COMPONENT_KEY, $"{MenuNumber}.{kind}", "建筑消耗");
         }
         Define.AddRef(COMPONENT_KEY, $"{MenuNumber}.gate", "维修消耗");
-        // What the HUD reads of its page's state.
-        foreach (var pageKey in (string[])["showBottom", "openUse", "openInstall"])
-            Define.AddRef("SinglePage", pageKey, "页面开关");
-        Define.AddRef("SinglePage", "mapConfig", "地图配置", MapConfigData.fields);
         Define.AddRef(COMPONENT_KEY, HeroSelectList, RecruitInfo.UI_LABEL, RecruitInfo.fields);
         Define.AddRef(COMPONENT_KEY, Self, SelfInfo.UI_LABEL, SelfInfo.fields);
         Define.AddRef(COMPONENT_KEY, CardOffer, RefreshCardInfo.UI_LABEL, RefreshCardInfo.fields);

@@ -221,6 +221,11 @@ public sealed partial class SinglePage : NodePage
             Handle._cardUseCallback = whenUsed;
             Page.Trigger(CoreSystemEvent.CancelItemTarget);
         };
+        hand.OnCardCancel = () =>
+        {
+            Handle.CancelAim();
+            Page.Trigger(CoreSystemEvent.CancelItemTarget);
+        };
         Page.Receive(
             CoreSystemMessage.HandleSelectTarget,
             (object? target) =>

@@ -77,6 +77,8 @@ public sealed partial class CardHand
     private void OnRemoved()
     {
         SystemInput.viewDragging = false;
+        if (_placeholder is not null)
+            OnCardCancel?.Invoke();
         NextTick(() => TakeBack(_dragSlot));
     }
 
