@@ -19,7 +19,9 @@ public sealed class HudCommandTests : HudTest
         var (capital, house) = (Capital, House);
         ExpectCommands((MoreMove, () => March("25%")));
         Assert.Equal(0.25f, LastArguments[2]);
-        ExpectCommands((AutoMoreMove, () => March("HUD_DEPLOY", "HUD_TIMER", "75%")));
+        Click("HUD_DEPLOY", "HUD_TIMER");
+        Game.Click("75%", 0);
+        ExpectCommands((AutoMoreMove, () => March()));
         Assert.Equal(["timer", 75], LastArguments[2..]);
         ExpectCommands(
             (AutoMoreMoveByPath, () => March("HUD_PATH")),
@@ -35,11 +37,11 @@ public sealed class HudCommandTests : HudTest
             (AutoMove, () => March("HUD_DEPLOY")),
             (CancelAuto, () => InMenu(capital, "HUD_DEPLOY", "HUD_CANCEL_ORDER")),
             (null, () => Game.Drag([capital, house], () => Game.MoveTo(Game.PlaceOf("HUD_DROP_TO_CANCEL")))),
-            (Move, () => Game.Drag([capital, house], () => Game.Run(1))),
+            (GameAction.Move, () => Game.Drag([capital, house], () => Game.Run(1))),
             (null, () => Game.Common.SetSetting("deployHandle", "tap")),
-            (Move, () => Game.Drag([capital, house], () => Game.Run(0.4f))),
+            (GameAction.Move, () => Game.Drag([capital, house], () => Game.Run(0.4f))),
             (AutoMove, () => Game.Drag([capital, house], () => Game.Run(1))),
-            (Move, () => March())
+            (GameAction.Move, () => March())
         );
 
         Game.JumpTo("Single");
@@ -79,7 +81,7 @@ public sealed class HudCommandTests : HudTest
         Game.ExpectToast("HUD_NOTHING_TO_UPGRADE");
 
         Become(house, "house", troops: 20);
-        ExpectCommands((ChangeBuild, () => Click("upgrade")));
+        ExpectCommands((ChangeBuild, () => Click("Flat")));
         Assert.Equal("flat", house.State.Key);
         Become(house, "house", troops: 20);
         ExpectCommands((AutoUpgradeBuilds, () => Click("HUD_UPGRADE_ALL")));
@@ -119,13 +121,14 @@ public sealed class HudCommandTests : HudTest
         const int WallsBadge = 1;
         Open(Borders);
         SetGold(0);
-        ExpectCommands((BuyItem, () => Click("HUD_SHOP", "offer")));
+        Click("HUD_SHOP");
+        ExpectCommands((BuyItem, () => Click(Offer(0))));
         Game.ExpectToast("金币不足");
         Assert.False(Game.Shows("HUD_BOUGHT"));
 
         SetGold(200);
         ExpectCommands(
-            (BuyItem, () => DoubleClick("offer")),
+            (BuyItem, () => DoubleClick(Offer(0))),
             (SellItem, () => DoubleClick("sell")),
             (PayRefreshShop, () => Click("HUD_REROLL")),
             (LevelUpShop, () => Click("HUD_SHOP_UPGRADE")),
@@ -133,14 +136,14 @@ public sealed class HudCommandTests : HudTest
             (LevelUpItemByList, () => Click("upgradeItem")),
             (SellItem, () => Click("sell", "HUD_CLOSE")),
             (null, () => Change(_ => Player.ChangeItem(3, Cheer))),
-            (null, () => Game.Drag("item", Game.EnemyCapital)),
-            (UseItem, () => Game.Drag("item", Capital))
+            (null, () => Game.Drag(ItemName(Cheer), Game.EnemyCapital)),
+            (UseItem, () => Game.Drag(ItemName(Cheer), Capital))
         );
         Assert.Equal(3, LastArguments[0]);
         Assert.Equal(2, State["refreshShopInfo"]["level"].Int);
 
         ExpectCommands(
-            (BuyItemToBuild, () => InMenu(Capital, "HUD_BADGE", "Strong Walls I")),
+            (BuyItemToBuild, () => InMenu(Capital, "HUD_BADGE", ItemName(WallsBadge))),
             (LevelUpItemByBuild, () => InMenu(Capital, "HUD_BADGE_UPGRADE")),
             (null, () => InMenu(Capital, "HUD_BADGE_CHANGE"))
         );
@@ -148,7 +151,7 @@ public sealed class HudCommandTests : HudTest
         Assert.Equal(0, State["installBuyList"][0]["buy"].Int);
         ExpectCommands((RemoveItem, () => Click("HUD_BADGE_REMOVE")));
         Assert.Equal((0, 5), (Capital.State.ToolId, State["installBuyList"][0]["buy"].Int));
-        ExpectCommands((SwitchItem, () => Click("spare")));
+        ExpectCommands((SwitchItem, () => Click("HUD_BADGE_OWNED")));
         Assert.Equal(WallsBadge + 1, Capital.State.ToolId);
     }
 
@@ -156,12 +159,12 @@ public sealed class HudCommandTests : HudTest
     public void ASkillIsOfferedAgainOnlyWhenTheMatchWouldTakeIt()
     {
         Open(Borders);
-        ExpectCommands((null, () => Click("skill")));
+        ExpectCommands((null, () => Click(Skill)));
         Game.ExpectToast("HUD_DRAG_TO_MAP");
         ExpectCommands(
-            (null, () => Game.Drag("skill", Game.EnemyCapital)),
-            (UseSkill, () => Game.Drag("skill", Capital)),
-            (null, () => Game.Drag("skill", Capital))
+            (null, () => Game.Drag(Skill, Game.EnemyCapital)),
+            (UseSkill, () => Game.Drag(Skill, Capital)),
+            (null, () => Game.Drag(Skill, Capital))
         );
         Game.ExpectToast("HUD_SKILL_COOLING");
 
@@ -180,8 +183,8 @@ public sealed class HudCommandTests : HudTest
         GainLevels(2);
         ExpectCommands(
             (PayRefreshCard, () => Click("HUD_REROLL")),
-            (SelectCard, () => DoubleClick("talent")),
-            (SelectCard, () => Click("talent"))
+            (SelectCard, () => DoubleClick(Talent)),
+            (SelectCard, () => Click(Talent))
         );
         Assert.False(Game.Shows("HUD_LEVEL_UP"));
         Assert.Equal(2, State["selectCardList"].Sum(card => card["level"].Int));
@@ -190,7 +193,8 @@ public sealed class HudCommandTests : HudTest
         Game.Common.SetSetting("levelUpShow", "next");
         GainLevels(1);
         Assert.False(Game.Shows("HUD_LEVEL_UP"));
-        ExpectCommands((SelectCard, () => Click("HUD_CHOOSE_TALENT", "talent")));
+        Click("HUD_CHOOSE_TALENT");
+        ExpectCommands((SelectCard, () => Click(Talent)));
         Assert.False(Game.Shows("HUD_CHOOSE_TALENT"));
     }
 
@@ -220,7 +224,7 @@ public sealed class HudCommandTests : HudTest
         Open(Siege);
         var target = Game.EnemyCapital;
         ExpectCommands(
-            (null, () => Game.Drag("command", target)),
+            (null, () => Game.Drag("Send Catapults", target)),
             (null, () => Click("HUD_SEND_NOW")),
             (SetMachinesTarget, () => Click("HUD_CHOOSE_ALL", "HUD_SET_TARGET")),
             (CancelMachineTarget, () => InMenu(target, "HUD_SIEGE", "HUD_CLEAR_TARGET")),
@@ -229,7 +233,7 @@ public sealed class HudCommandTests : HudTest
         Game.Expect("HUD_RULE_RANDOM");
         ExpectCommands(
             (SetMachineAutoType, () => Click("previousRule")),
-            (MoveMachines, () => Click("workshop", "HUD_SEND_NOW")),
+            (MoveMachines, () => Click("Siege Works", "HUD_SEND_NOW")),
             (MoreMove, () => Game.Drag([Capital, House]))
         );
     }

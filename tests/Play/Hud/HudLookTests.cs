@@ -37,22 +37,22 @@ public sealed class HudLookTests : HudTest
 
         SetGold(30);
         InMenu(Capital, "HUD_BADGE");
-        Game.Click("offer", 0);
+        Click(ItemName(1));
         Game.Play(3);
         InMenu(Capital, "HUD_BADGE_CHANGE", "HUD_BADGE_LEVEL_2");
         Look("badges");
         Click("HUD_ALL_BADGES");
         Look("all-badges");
         Click("close", "HUD_SHOP");
-        Game.Click("offer", 0);
-        Game.Click("offer", 1);
+        Game.Click(Offer(0), 0);
+        Game.Click(Offer(4));
         Game.Play(3);
         Look("shop");
         Click("HUD_ALL_ITEMS");
         Look("all-items");
         Click("close", "HUD_CLOSE");
 
-        Game.Drag("skill", Capital, beforeRelease: () => Look("aiming"));
+        Game.Drag(Skill, Capital, beforeRelease: () => Look("aiming"));
         Game.Play(12);
         GainLevels(2);
         Click("HUD_HEROES", "HUD_RECRUIT_HERO");
@@ -60,7 +60,9 @@ public sealed class HudLookTests : HudTest
         Game.Click("HUD_RECRUIT", 0);
         Game.Play(1);
         Look("level-up");
-        Click("talent", "talent", "HUD_TALENTS", "HUD_VIEW");
+        Click(Talent);
+        Game.Play(1);
+        Click(Talent, "HUD_TALENTS", "HUD_VIEW");
         Look("talents");
         Click("HUD_ALL_TALENTS");
         Look("all-talents");

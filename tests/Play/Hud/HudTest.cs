@@ -23,6 +23,14 @@ public abstract class HudTest : IDisposable
     protected BuildElement House => Game.Neighbours(Capital).First(IsOwn);
     protected BuildElement FreeHouse => Game.Neighbours(Capital).First(build => !IsOwn(build));
 
+    // What the controls say that stand for things of the match.
+    protected string Skill => State["skillList"][0]["name"].Text;
+    protected string Talent => State["refreshCardInfo"]["list"][0]["name"].Text;
+
+    protected string Offer(int index) => State["refreshShopInfo"]["list"][index]["info"]["name"].Text;
+
+    protected static string ItemName(int id) => Define.GetRefererData("tool", $"{id}")["name"].Text;
+
     public void Dispose() => Game?.Dispose();
 
     protected void Open(string map, string language = English, Action? prepare = null) =>

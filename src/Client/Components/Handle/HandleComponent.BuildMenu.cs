@@ -101,7 +101,9 @@ public sealed partial class HandleComponent
             .With("powerName", state[MenuName][powerKey])
             .With("powerDesc", state[MenuDesc][powerKey]);
         state["powerKey"] = powerKey;
-        state["menuValue"] = building["value"];
+        state["menuValue"] = Json.List(
+            building["value"].Select(figure => figure.Copy().With("name", $"PLATE_{figure["key"].Text}"))
+        );
         state["allMoveShow"] = false;
         state[InstallBuyShow] = false;
         SetMenuTool(building["toolId"].Int);

@@ -14,8 +14,9 @@ public sealed partial class HandleComponent
     /// <summary>The cell of the building that the machines go against.</summary>
     private object? param;
 
-    private IEnumerable<Json> ChosenMachines =>
-        state[BuildSelectList].Where(row => row[BuildInfoSimple.Select].Flag).Select(row => row[BuildInfoSimple.Id]);
+    private IEnumerable<Json> ChosenWorkshops => state[BuildSelectList].Where(row => row[BuildInfoSimple.Select].Flag);
+
+    private IEnumerable<Json> ChosenMachines => ChosenWorkshops.Select(row => row[BuildInfoSimple.Id]);
 
     private void InitMachines()
     {
@@ -103,6 +104,9 @@ public sealed partial class HandleComponent
     private void SendMachines()
     {
         CloseMachines();
+        var builtAt = ChosenWorkshops.Select(row => row[BuildInfoSimple.Extend][MachineInfo.End].Int);
+        if (builtAt.All(time => time > Game.Global.gameTime))
+            Toast.Warn("HUD_NOT_BUILT");
         PlayerRequest.MoveMachine(Cells(ChosenMachines), param, Ignore);
     }
 
