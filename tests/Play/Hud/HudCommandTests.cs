@@ -44,6 +44,7 @@ public sealed class HudCommandTests : HudTest
             (GameAction.Move, () => March())
         );
 
+        Game.JumpTo("Main");
         Game.JumpTo("Single");
         Assert.Equal(0.25f, State["ratioValue"].Float);
         Assert.Equal("number", State["deployHandleModel"].Text);
@@ -81,7 +82,7 @@ public sealed class HudCommandTests : HudTest
         Game.ExpectToast("HUD_NOTHING_TO_UPGRADE");
 
         Become(house, "house", troops: 20);
-        ExpectCommands((ChangeBuild, () => Click("Flat")));
+        ExpectCommands((ChangeBuild, () => Click("Lodging")));
         Assert.Equal("flat", house.State.Key);
         Become(house, "house", troops: 20);
         ExpectCommands((AutoUpgradeBuilds, () => Click("HUD_UPGRADE_ALL")));

@@ -1,5 +1,6 @@
 namespace Game.Managers;
 
+using Game.Defines;
 using Hexmarch;
 using Kiv;
 using Kiv.Ashwyrm;
@@ -130,8 +131,14 @@ public sealed partial class GameSingleManager
 
     public Json CurrentBuildConfig() => buildConfig;
 
-    /// <summary>Matches use the default heroes, so the player brings none.</summary>
-    public Json CurrentHeroList() => Json.List();
+    /// <summary>The heroes that the player can recruit in a match: those he owns.</summary>
+    public Json CurrentHeroList() =>
+        Json.List(
+            Tables
+                .GetHeroList()
+                .Where(hero => GetHero(hero.Id) is not null)
+                .Select(hero => (Json)FormatHero(hero.Id, GetHero(hero.Id)!))
+        );
 
     /// <summary>
     /// The stored value stays whatever the backend answers. Without an account, storing it was all there is to do.
