@@ -5,6 +5,7 @@ using global::Game;
 using global::Game.Basics;
 using global::Game.Elements;
 using Kiv;
+using project.game.component;
 using static global::Game.GameAction;
 
 /// <summary>Gestures on the HUD against the commands that the match plays. Plain drags are in Match/GestureTests.</summary>
@@ -101,7 +102,7 @@ public sealed class HudCommandTests : HudTest
     {
         Open(Borders);
         var raised = 0;
-        Game.Page.On(project.game.component.HandleComponent.Event.BuildUp, () => raised++);
+        Game.Page.On(HandleComponent.Event.BuildUp, () => raised++);
         Become(Capital, "camp", troops: 1);
         InMenu(Capital, "fort");
         Game.ExpectToast("兵力不足");
@@ -174,6 +175,41 @@ public sealed class HudCommandTests : HudTest
         Game.PlayUntil(() => Engine.Stage.Clock.Time >= skill["coolTimeEnd"].Int, "the cool-down", seconds: 70);
         Assert.InRange(Global.gameTime - readyAt, -200, 1600);
         Assert.False(Define.GetRefererData("direct", skill["id"].Text)["coolTimeEnd"].Int > 0);
+    }
+
+    [Fact]
+    public void ALateAnswerLeavesTheNextAimAlone()
+    {
+        const int Cheer = 33;
+        Open(Borders);
+        Change(_ => Player.ChangeItem(0, Cheer));
+        Engine.Stage.Clock.Scale = 0;
+        Game.Drag(Skill, Capital);
+        Game.Drag(ItemName(Cheer), Capital, beforeRelease: LetTheMatchAnswer);
+        Game.Play(0.6f);
+        Assert.Equal([UseSkill, UseItem], Game.Commands.Select(command => command.action));
+        Assert.True(State["skillList"][0]["coolTimeEnd"].Int > 0);
+
+        void LetTheMatchAnswer()
+        {
+            Engine.Stage.Clock.Scale = 1;
+            Game.Play(0.6f);
+        }
+    }
+
+    [Fact]
+    public void EveryHandlerOfTheHudHasAControl()
+    {
+        // Other ways to what the overview's switch and the panel of machines do.
+        string[] secondWays = ["changeMode click", "machineSelectHandle"];
+        Open(Borders);
+        var hudAlone = new BasePage();
+        var handle = new HandleComponent(hudAlone, Game.Common);
+        var unreached = HandlerCheck
+            .Unreached(Game.Page)
+            .Intersect(hudAlone.HandledActions.Select(handled => $"{handled.EventKey} {handled.Action}"));
+        handle.OnDestroy();
+        Assert.DoesNotContain(unreached, handler => !secondWays.Any(handler.StartsWith));
     }
 
     [Fact]
