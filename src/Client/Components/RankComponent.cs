@@ -1,0 +1,231 @@
+namespace project.game.component;
+
+using Hexmarch;
+using Kiv;
+using Kiv.Ashwyrm;
+using project.core.component;
+using project.core.define;
+
+/// <summary>One line of a leaderboard.</summary>
+public static class RankPlayerInfo
+{
+    public const string UI_KEY = "RankPlayerInfo";
+    public const string UI_LABEL = "地图排行信息";
+
+    public static readonly FieldList fields = new();
+    public static readonly Field NickName = fields.String("nickName", "名称");
+    public static readonly Field Score = fields.Timestamp("score", "分数");
+    public static readonly Field Rank = fields.Int("rank", "排名");
+    public static readonly Field Title = fields.Int("title", "称号");
+    public static readonly Field TitleRef = fields
+        .Struct("titleRef", "称号信息", TitleData.fields)
+        .Row(TitleData.type, Title);
+}
+
+/// <summary>
+/// Shows one leaderboard at a time, and holds the player's trophies. Every board that has arrived is cached for the
+/// scene, so a second visit shows it at once while a fresh copy is on its way.
+/// </summary>
+public sealed class RankComponent : NodeComponent
+{
+    public const string COMPONENT_KEY = "rank";
+    public const string TROPHY_TOTAL_KEY = "trophy_total";
+    public const string TROPHY_MAP_PREFIX = "trophy_map_";
+    public const string TROPHY_CHAR_PREFIX = "trophy_char_";
+
+    private const string RANK_KEY = "rankKey",
+        LIST_RANK = "listRank",
+        PLAYER_RANK = "playerRank",
+        PLAYER_VALUE = "playerValue",
+        TROPHY_TOTAL = "trophyTotal",
+        TROPHY_MAPS = "trophyMaps",
+        TROPHY_CHARACTERS = "trophyCharacters";
+
+    private readonly BasePage _page;
+    private readonly CommonComponent _common;
+    private readonly Json _state = Json.Object().With("listMap", Json.Object()).With("playerMap", Json.Object());
+    private readonly Dictionary<string, Json> listMap = [];
+    private readonly Dictionary<string, (int Rank, int Value)> playerMap = [];
+
+    public RankComponent(BasePage page, CommonComponent common)
+    {
+        _page = page;
+        _common = common;
+        page.RegisterComponent(this, _state);
+    }
+
+    /// <summary>The present board or the trophies have arrived.</summary>
+    public event Action? OnRankDataUpdated;
+
+    public string CurrentRankKey => _state[RANK_KEY].Text;
+    public Json CurrentRankList => _state[LIST_RANK].IsList ? _state[LIST_RANK] : Json.List();
+    public int CurrentPlayerRank => _state[PLAYER_RANK].Int;
+    public int CurrentPlayerValue => _state[PLAYER_VALUE].Int;
+
+    public static void RegisterRefData()
+    {
+        RefData.AddRef("refreshKey", COMPONENT_KEY, "Rank组件");
+        RefData.AddRef("dataKey", COMPONENT_KEY, "Rank组件");
+        RefData.AddRefs(
+            COMPONENT_KEY,
+            [
+                ("listMap", "列表集合"),
+                ("playerMap", "玩家集合"),
+                (RANK_KEY, "排行Key"),
+                (PLAYER_RANK, "玩家排行"),
+                (PLAYER_VALUE, "玩家得分"),
+                (LIST_RANK, "排行列表"),
+            ]
+        );
+        Define.AddRef(RankPlayerInfo.UI_KEY, RankPlayerInfo.UI_LABEL, RankPlayerInfo.fields);
+    }
+
+    public static string BuildTrophyKey(string? mapId, string? characterId) =>
+        (string.IsNullOrEmpty(mapId), string.IsNullOrEmpty(characterId)) switch
+        {
+            (false, false) => $"{TROPHY_MAP_PREFIX}{mapId}_char_{characterId}",
+            (false, true) => TROPHY_MAP_PREFIX + mapId,
+            (true, false) => TROPHY_CHAR_PREFIX + characterId,
+            _ => TROPHY_TOTAL_KEY,
+        };
+
+    /// <summary>Completes the rows in place.</summary>
+    public static Json RefreshRankList(Json? list) =>
+        list is { IsList: true }
+            ? Define.List(list, (Json row) => Define.Refresh(RankPlayerInfo.fields, row))
+            : Json.List();
+
+    public string GetKey() => COMPONENT_KEY;
+
+    public void OnInit()
+    {
+        _page.Receive(SystemMessage.SceneNumberLeaderboard, (Json answer) => OnOwnRank(answer));
+        _page.Receive(SystemMessage.SceneListLeaderboard, (Json answer) => OnList(answer));
+        _page.Receive(SystemMessage.SceneHistoryLeaderboard, (Json answer) => OnHistoryList(answer));
+    }
+
+    /// <summary>Trophies may arrive after the scene has ended.</summary>
+    public void OnDestroy() => OnRankDataUpdated = null;
+
+    /// <summary>Asks for a board. The answer has the player's own place too.</summary>
+    public void GetRank(string key) => _page.Trigger(SystemEvent.SceneListLeaderboard, key);
+
+    public void GetPlayerRank(string key) => _page.Trigger(SystemEvent.SceneNumberLeaderboard, key);
+
+    public void GetHistoryRank(string key, string version) =>
+        _page.Trigger(
+            SystemEvent.SceneHistoryLeaderboard,
+            Json.Object().With("identity", key).With("version", version)
+        );
+
+    public void AddSort(string key, int value)
+    {
+        if (value != 0 && !_common.IsTest())
+            _page.Trigger(SystemEvent.SceneUpdateLeaderboard, Json.Object().With("identity", key).With("value", value));
+    }
+
+    /// <summary>Shows what is cached of a board. <see cref="GetRank"/> brings a fresh copy.</summary>
+    public void SetCurrentRankKey(string key)
+    {
+        var list = listMap.GetValueOrDefault(key);
+        var own = list is null ? default : playerMap.GetValueOrDefault(key);
+        _state[RANK_KEY] = key;
+        _state[LIST_RANK] = list ?? Json.List();
+        _state[PLAYER_RANK] = own.Rank;
+        _state[PLAYER_VALUE] = own.Value;
+        _page.RefreshUI();
+    }
+
+    public void GetTrophyRank(string? mapId, string? characterId)
+    {
+        var key = BuildTrophyKey(mapId, characterId);
+        SetCurrentRankKey(key);
+        GetRank(key);
+    }
+
+    public void GetTrophyPlayerRank(string? mapId, string? characterId) =>
+        GetPlayerRank(BuildTrophyKey(mapId, characterId));
+
+    /// <param name="key">None for all boards.</param>
+    public void ClearRankCache(string? key = null)
+    {
+        if (string.IsNullOrEmpty(key))
+        {
+            listMap.Clear();
+            playerMap.Clear();
+            return;
+        }
+        listMap.Remove(key);
+        playerMap.Remove(key);
+    }
+
+    public void LoadTrophy() =>
+        Trophy.All(
+            (total, maps, characters) =>
+            {
+                // A failed request answers without a total. What is known stays.
+                if (total.Count == 0)
+                    return;
+                _state[TROPHY_TOTAL] = total;
+                _state[TROPHY_MAPS] = maps;
+                _state[TROPHY_CHARACTERS] = characters;
+                Announce();
+            }
+        );
+
+    public int GetTotalTrophy() => _state[TROPHY_TOTAL]["value"].Int;
+
+    public int GetTotalTrophyRank() => _state[TROPHY_TOTAL]["rank"].Int;
+
+    public int GetMapTrophy(int mapId) => FindTrophies(TROPHY_MAPS, "map_id", mapId);
+
+    public int GetCharacterTrophy(int characterId) => FindTrophies(TROPHY_CHARACTERS, "character_id", characterId);
+
+    private int FindTrophies(string list, string idKey, int id) =>
+        _state[list].FirstOrDefault(entry => entry[idKey].Int == id)?["value"].Int ?? 0;
+
+    private void OnOwnRank(Json answer)
+    {
+        var key = answer["identity"].Text;
+        var rank = Math.Max(0, answer["result"].Int);
+        var value = answer["value"].Int;
+        if (key != "")
+            playerMap[key] = (rank, value);
+        if (key != "" && key != CurrentRankKey)
+            return;
+        _state[PLAYER_RANK] = rank;
+        _state[PLAYER_VALUE] = value;
+        Announce();
+    }
+
+    private void OnList(Json answer)
+    {
+        if (CacheList(answer) == CurrentRankKey)
+            ShowCachedList();
+    }
+
+    private void OnHistoryList(Json answer)
+    {
+        CacheList(answer);
+        ShowCachedList();
+    }
+
+    private string CacheList(Json answer)
+    {
+        var key = answer["identity"].Text;
+        listMap[key] = RefreshRankList(answer["result"]);
+        return key;
+    }
+
+    private void ShowCachedList()
+    {
+        _state[LIST_RANK] = listMap.GetValueOrDefault(CurrentRankKey) ?? Json.List();
+        Announce();
+    }
+
+    private void Announce()
+    {
+        _page.RefreshUI();
+        OnRankDataUpdated?.Invoke();
+    }
+}

@@ -1,0 +1,181 @@
+namespace project.game.component;
+
+using Hexmarch;
+using Kiv;
+using project.core.view;
+
+/// <summary>Puts the player into the centre's queue for a ranked match, and tells the page what comes of it.</summary>
+public sealed class MatchComponent : GlobalNodeComponent
+{
+    public const string COMPONENT_KEY = "Match";
+    public const string IS_MATCHING = "isMatching",
+        STATUS = "status",
+        QUEUE_COUNT = "queueCount",
+        WAIT_TIME = "waitTime";
+
+    private const string AlreadyMatching = "already_matching";
+
+    private readonly NetworkComponent _network;
+    private readonly Json _state = Json.Object()
+        .With(IS_MATCHING, false)
+        .With(STATUS, 0)
+        .With(QUEUE_COUNT, 0)
+        .With(WAIT_TIME, 0);
+    private BasePage _page;
+
+    /// <summary>The request that waits for the connection.</summary>
+    private Json? _request;
+
+    public MatchComponent(BasePage page, NetworkComponent network)
+    {
+        _page = page;
+        _network = network;
+        page.RegisterGlobalComponent(this, _state);
+        GlobalComponentManager.single.Register(this);
+        IsInitialized = true;
+    }
+
+    public bool IsInitialized { get; }
+    public bool IsMatching => _state[IS_MATCHING].Flag;
+
+    /// <summary>The run's one component, attached to this page.</summary>
+    public static MatchComponent Of(BasePage page, NetworkComponent network) =>
+        GlobalComponentManager.single.GetOrCreate<MatchComponent>(page) ?? new(page, network);
+
+    public static void RegisterRefData()
+    {
+        RefData.AddRef("refreshKey", COMPONENT_KEY, "Match组件");
+        RefData.AddRef("dataKey", COMPONENT_KEY, "Match组件");
+        RefData.AddRefs(
+            COMPONENT_KEY,
+            [(IS_MATCHING, "匹配中"), (STATUS, "状态"), (QUEUE_COUNT, "队列人数"), (WAIT_TIME, "等待时间")]
+        );
+    }
+
+    public string GetKey() => COMPONENT_KEY;
+
+    public Json GetState() => _state;
+
+    public void OnPage(BasePage page) => _page = page;
+
+    public void OnInit()
+    {
+        _page.On(Event.Leave, Leave);
+        _page.Receive(SystemMessage.MatchStatus, (Json status) => OnStatus(status));
+        _page.Receive(SystemMessage.MatchSuccess, (Json match) => OnSuccess(match));
+        _page.Receive(SystemMessage.MatchFailed, (string reason) => OnFailed(reason));
+    }
+
+    public void OnDestroy() { }
+
+    /// <param name="mapId">Empty for any map.</param>
+    public void Join(string playerId, string mode, long score, string mapId, Json? playerData)
+    {
+        if (IsMatching)
+            return;
+        _request = Json.Object().With("playerId", playerId).With("mode", mode).With("score", score).With("mapId", mapId);
+        if (playerData is not null)
+            _request["playerData"] = playerData;
+        _network.Open(SendRequest, showLoading: false);
+    }
+
+    /// <summary>Before the centre is connected, this only drops the request.</summary>
+    public void Leave()
+    {
+        _request = null;
+        if (!IsMatching)
+            return;
+        _page.Trigger(SystemEvent.MatchLeave);
+        SetMatching(false);
+        _network.Close();
+    }
+
+    private static void ShowFailure(string reason)
+    {
+        switch (reason)
+        {
+            case "cancelled":
+                break;
+            case "timeout" or "no_match_found":
+                Toast.Info("匹配超时，未找到对手");
+                break;
+            case AlreadyMatching:
+                Toast.Warn("已在匹配中");
+                break;
+            default:
+                Toast.Error(ErrorText(reason));
+                break;
+        }
+    }
+
+    private static string ErrorText(string reason) =>
+        reason switch
+        {
+            "invalid_request" => "匹配请求异常",
+            "room_create_timeout" => "房间创建超时，请重试",
+            "room_create_failed" or "create_room_failed" => "创建房间失败，请重试",
+            "no_service" or "channel_error" or "match_failed" or "join_failed" => "匹配服务正在维护中！",
+            "no_service_manager" or "no_service_client" => "服务繁忙，请稍后重试",
+            "unknown_mode" => "不支持的匹配模式",
+            _ => $"{Texts.Translate("匹配失败")}: {reason}",
+        };
+
+    private void SendRequest()
+    {
+        if (_request is not { } request)
+            return;
+        _request = null;
+        LogTools.Action("[MatchComponent] Join request: {0}", [request]);
+        _page.Trigger(SystemEvent.MatchJoin, request);
+        SetMatching(true);
+    }
+
+    private void OnStatus(Json status)
+    {
+        _state[STATUS] = status[STATUS].Int;
+        _state[QUEUE_COUNT] = status[QUEUE_COUNT].Int;
+        _state[WAIT_TIME] = status[WAIT_TIME].Int;
+        _page.Send(Message.Status);
+        _page.RefreshUI();
+    }
+
+    private void OnSuccess(Json match)
+    {
+        LogTools.Action("[MatchComponent] MatchSuccess: {0}", [match]);
+        SetMatching(false);
+        _page.Send(Message.Success, match);
+    }
+
+    private void OnFailed(string reason)
+    {
+        LogTools.Warn("[MatchComponent] MatchFailed: {0}", [reason]);
+        SetMatching(false);
+        if (reason != AlreadyMatching)
+            _network.Close();
+        ShowFailure(reason);
+        _page.Send(Message.Failed);
+    }
+
+    private void SetMatching(bool isMatching)
+    {
+        _state[IS_MATCHING] = isMatching;
+        _page.RefreshUI();
+    }
+
+    public static class Event
+    {
+        public static readonly SystemValue Join = SystemValue.Gain;
+        public static readonly SystemValue Leave = SystemValue.Gain;
+    }
+
+    public static class Message
+    {
+        public static readonly SystemValue Status = SystemValue.Gain;
+
+        /// <summary>With the match: "roomId", "mode", "mapId" and "roomInfo".</summary>
+        public static readonly SystemValue Success = SystemValue.Gain;
+
+        /// <summary>The player has been told why.</summary>
+        public static readonly SystemValue Failed = SystemValue.Gain;
+    }
+}

@@ -1,0 +1,236 @@
+namespace project.game.component;
+
+using Hexmarch;
+using Kiv;
+using project.core.view;
+
+/// <summary>A zone with the delay to its best server, in milliseconds; -1 when it cannot be reached.</summary>
+public static class NetworkInfo
+{
+    public const string UI_KEY = "NetworkInfo";
+    public const string UI_LABEL = "网络信息";
+
+    public static readonly FieldList fields = new();
+    public static readonly Field Name = fields.String("name", "名称");
+    public static readonly Field Signal = fields.Float("signal", "信号");
+    public static readonly Field Select = fields.Boolean("select", "选择");
+}
+
+/// <summary>
+/// Holds the zones and the connection to the chosen zone's centre, for the whole run. Rooms and matchmaking call
+/// <see cref="Open"/> before they use the centre, and <see cref="Close"/> when they are done.
+/// </summary>
+public sealed class NetworkComponent : GlobalNodeComponent
+{
+    public const string COMPONENT_KEY = "Network";
+
+    private const string LIST = "list",
+        CURRENT = "current",
+        IS_CONNECT = "isConnect";
+
+    private readonly Json _state = Json.Object()
+        .With(LIST, Json.List())
+        .With(CURRENT, Json.Object())
+        .With(IS_CONNECT, false);
+    private BasePage _page;
+
+    /// <summary>An attempt has begun, and has neither failed nor been closed.</summary>
+    private bool _isOpen;
+    private bool _waitingZone;
+    private Action? _openCallback;
+
+    public NetworkComponent(BasePage page)
+    {
+        _page = page;
+        page.RegisterGlobalComponent(this, _state);
+        GlobalComponentManager.single.Register(this);
+        IsInitialized = true;
+    }
+
+    public bool IsInitialized { get; }
+    public bool IsConnect => _state[IS_CONNECT].Flag;
+
+    /// <summary>The run's one component, attached to this page.</summary>
+    public static NetworkComponent Of(BasePage page) =>
+        GlobalComponentManager.single.GetOrCreate<NetworkComponent>(page) ?? new(page);
+
+    public static void RegisterRefData()
+    {
+        RefData.AddRef("refreshKey", COMPONENT_KEY, "Network组件");
+        RefData.AddRef("dataKey", COMPONENT_KEY, "Network组件");
+        RefData.AddRefs(COMPONENT_KEY, [(LIST, "列表"), (IS_CONNECT, "已连接")]);
+        Define.AddRef(COMPONENT_KEY, CURRENT, "当前网络", NetworkInfo.fields);
+        Define.AddRef(NetworkInfo.UI_KEY, NetworkInfo.UI_LABEL, NetworkInfo.fields);
+    }
+
+    public string GetKey() => COMPONENT_KEY;
+
+    public Json GetState() => _state;
+
+    public void OnPage(BasePage page) => _page = page;
+
+    public void OnInit()
+    {
+        _page.Receive(SystemMessage.ZoneList, (Json zones) => Set(LIST, zones));
+        _page.Receive(SystemMessage.ZoneInfo, (Json zone) => OnZoneChosen(zone));
+        _page.Receive(SystemMessage.CenterConnectSuccess, OnConnected);
+        _page.Receive(SystemMessage.CenterConnectFail, (string error) => OnConnectFailed(error));
+        _page.Receive(SystemMessage.CenterReconnecting, OnReconnecting);
+        _page.Receive(SystemMessage.CenterReconnectSuccess, () => EndReconnect(Message.ReconnectSuccess));
+        _page.Receive(SystemMessage.CenterReconnectFail, OnReconnectFailed);
+        _page.On(Event.Open, () => Open(null, showLoading: true));
+        _page.On(Event.Close, Close);
+        _page.On(Event.Query, () => _page.Trigger(SystemEvent.QueryZone));
+    }
+
+    public void OnDestroy() { }
+
+    /// <summary>
+    /// Calls back once the centre is connected. Of several callbacks that wait, only the last runs, and after a failure
+    /// none: the page then gets <see cref="Message.ConnectFail"/>.
+    /// </summary>
+    public void Open(Action? callback, bool showLoading)
+    {
+        var hasZone = ZoneLatencyService.BestZone is not null;
+        LogTools.Action(
+            "[NetworkComponent] Open: IsConnect={0}, _isOpen={1}, BestZone={2}",
+            [IsConnect, _isOpen, hasZone]
+        );
+        if (IsConnect)
+        {
+            LogTools.Action("[NetworkComponent] Already connected, invoke callback");
+            callback?.Invoke();
+            return;
+        }
+        if (showLoading)
+            LoadingOverlay.Show();
+        _openCallback = callback;
+        if (_isOpen)
+            return;
+
+        _isOpen = true;
+        _waitingZone = !hasZone;
+        if (hasZone)
+        {
+            LogTools.Action("[NetworkComponent] BestZone ready, CenterConnect");
+            _page.Trigger(SystemEvent.CenterConnect);
+        }
+        else
+        {
+            LogTools.Action("[NetworkComponent] BestZone is null, QueryZone first");
+            _page.Trigger(SystemEvent.QueryZone);
+        }
+    }
+
+    public void Close()
+    {
+        ForgetAttempt();
+        _page.Trigger(SystemEvent.CenterDisconnect);
+    }
+
+    public Json GetList() => _state[LIST];
+
+    /// <summary>The position of the zone in use; -1 without one.</summary>
+    public int GetSelectedIndex()
+    {
+        var name = _state[CURRENT][NetworkInfo.Name].Text;
+        return name == "" ? -1 : GetList().ToList().FindIndex(zone => zone[NetworkInfo.Name].Text == name);
+    }
+
+    public void SwitchNetwork(int index)
+    {
+        var chosen = GetList()[index];
+        if (!chosen.Exists || chosen[NetworkInfo.Select].Flag)
+            return;
+        foreach (var zone in GetList())
+            zone[NetworkInfo.Select] = ReferenceEquals(zone, chosen);
+        _page.Trigger(SystemEvent.SetZone, chosen[NetworkInfo.Name].Text);
+        _page.Trigger(SystemEvent.CenterSwitchConnect);
+    }
+
+    private void OnZoneChosen(Json zone)
+    {
+        Set(CURRENT, zone);
+        if (!_waitingZone)
+            return;
+        _waitingZone = false;
+        LogTools.Action("[NetworkComponent] ZoneInfo ready, CenterConnect");
+        _page.Trigger(SystemEvent.CenterConnect);
+    }
+
+    private void OnConnected()
+    {
+        var callback = _openCallback;
+        _openCallback = null;
+        _state[IS_CONNECT] = true;
+        _page.Send(Message.ConnectSuccess);
+        Uncover(callback);
+    }
+
+    private void OnConnectFailed(string error)
+    {
+        ForgetAttempt();
+        // The next attempt measures the zones again.
+        ZoneLatencyService.BestZone = null;
+        _page.Send(Message.ConnectFail);
+        Uncover(() => Toast.Error($"{Texts.Translate("连接失败")}: {Texts.Translate(error)}"));
+    }
+
+    private void OnReconnecting()
+    {
+        _page.Send(Message.Reconnecting);
+        _page.Sync(() => LoadingOverlay.Show());
+    }
+
+    private void OnReconnectFailed()
+    {
+        ForgetAttempt();
+        EndReconnect(Message.ReconnectFail);
+    }
+
+    private void EndReconnect(SystemValue outcome)
+    {
+        _page.Send(outcome);
+        Uncover(() => _page.Trigger(SystemEvent.QueryZone));
+    }
+
+    private void ForgetAttempt()
+    {
+        _isOpen = false;
+        _waitingZone = false;
+        _openCallback = null;
+        _state[IS_CONNECT] = false;
+    }
+
+    private void Uncover(Action? then) =>
+        _page.Sync(() =>
+        {
+            LoadingOverlay.Hide();
+            then?.Invoke();
+            _page.RefreshUI();
+        });
+
+    private void Set(string key, Json value)
+    {
+        _state[key] = value;
+        _page.RefreshUI();
+    }
+
+    /// <summary>Requests that a page may raise.</summary>
+    public static class Event
+    {
+        public static readonly SystemValue Open = SystemValue.Gain;
+        public static readonly SystemValue Close = SystemValue.Gain;
+        public static readonly SystemValue Query = SystemValue.Gain;
+    }
+
+    /// <summary>News for the page. The room component takes the first two, and passes them on as its own.</summary>
+    public static class Message
+    {
+        public static readonly SystemValue ConnectSuccess = SystemValue.Gain;
+        public static readonly SystemValue ConnectFail = SystemValue.Gain;
+        public static readonly SystemValue Reconnecting = SystemValue.Gain;
+        public static readonly SystemValue ReconnectSuccess = SystemValue.Gain;
+        public static readonly SystemValue ReconnectFail = SystemValue.Gain;
+    }
+}

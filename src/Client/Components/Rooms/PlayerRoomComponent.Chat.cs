@@ -1,0 +1,68 @@
+namespace project.game.component;
+
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+using project.core.view;
+
+// Phrases between the players of a room or a ranked match.
+public sealed partial class PlayerRoomComponent
+{
+    public const int ChatMaxLength = 100;
+
+    private const float ChatPauseSeconds = 1.5f;
+
+    private float _lastChatTime = float.NegativeInfinity;
+
+    /// <summary>A ranked match has no room record. This gives its chat the names and colours of the players.</summary>
+    public void InitMatchDetail(Json? players)
+    {
+        if (players is not { Count: > 0 })
+            return;
+        var seats = players.Select(player =>
+            Json.Object()
+                .With("identity", player["identity"])
+                .With("isUser", player["isUser"])
+                .With("user", Json.Object().With("id", player["userId"].Text).With("name", player["name"].Text))
+        );
+        _state[DETAIL] = Json.Object().With(PlayerRoomInfo.RoomData, Json.Object().With("playerList", Json.List(seats)));
+    }
+
+    public void Chat(string? message)
+    {
+        if (IsSingle() || !IsConnect() || !InRoom() || SanitizeChat(message) is not { } text)
+            return;
+        if (Stage.Clock.Time - _lastChatTime < ChatPauseSeconds)
+        {
+            Toast.Info("太快了，休息一下");
+            return;
+        }
+        _lastChatTime = Stage.Clock.Time;
+        _page.Trigger(SystemEvent.RoomSendChat, text);
+    }
+
+    public void AddChat(string userId, string message)
+    {
+        var seat = SeatsOf(GetRoom()).FirstOrDefault(seat => seat["user"]["id"].Text == userId, Json.Missing);
+        var name = seat["user"]["name"];
+        var line = Json.Object()
+            .With("name", name.Exists ? name.Text : userId)
+            .With("message", message)
+            .With("identity", seat["identity"].Int);
+        _page.Send(Message.Chat, line);
+    }
+
+    /// <summary>Null when nothing is left to say.</summary>
+    private static string? SanitizeChat(string? message)
+    {
+        var printable = (message ?? "").Trim().Where(letter => !char.IsControl(letter));
+        var text = string.Concat(printable.Take(ChatMaxLength));
+        return text == "" ? null : text;
+    }
+
+    private void OnChat(Json line)
+    {
+        if (SanitizeChat(line["message"].Text) is { } text)
+            AddChat(line["senderId"].Text, text);
+    }
+}

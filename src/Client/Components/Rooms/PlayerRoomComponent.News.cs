@@ -1,0 +1,206 @@
+namespace project.game.component;
+
+using Hexmarch;
+using Kiv;
+using project.core.view;
+using Member = PlayerRoomPlayerInfo;
+using Room = PlayerRoomInfo;
+
+// What the room service reports. The master applies news of members to the record and sends it; all then get it back.
+public sealed partial class PlayerRoomComponent
+{
+    /// <summary>News of a member never change the first entry. A new master is announced by a message of its own.</summary>
+    private IEnumerable<Json> Guests => Members.Skip(1);
+
+    public void OnInit()
+    {
+        _page.Receive(NetworkComponent.Message.ConnectSuccess, () => OnCentreAnswer(isConnected: true));
+        _page.Receive(NetworkComponent.Message.ConnectFail, () => OnCentreAnswer(isConnected: false));
+        _page.Receive(SystemMessage.RoomConnectSuccess, OnAdmitted);
+        _page.Receive(SystemMessage.RoomConnectFail, (string reason) => OnRefused(reason));
+        ReceiveInRoom(SystemMessage.RoomJoinPlayer, "RoomJoinPlayer", AddMember);
+        ReceiveInRoom(SystemMessage.RoomLeavePlayer, "RoomLeavePlayer", RemoveMember);
+        ReceiveInRoom(SystemMessage.RoomReadyPlayer, "RoomReadyPlayer", player => SetMemberReady(player, true));
+        ReceiveInRoom(SystemMessage.RoomCancelPlayer, "RoomCancelPlayer", player => SetMemberReady(player, false));
+        ReceiveInRoom(SystemMessage.RoomKickPlayer, "RoomKickPlayer", RemoveMember);
+        ReceiveInRoom(SystemMessage.RoomChangeInfoPlayer, "RoomChangeInfoPlayer", ReplaceMember);
+        ReceiveInRoom(SystemMessage.RoomChangeInfo, "RoomChangeInfo", TakeRoom);
+        ReceiveInRoom(
+            SystemMessage.RoomPlayerList,
+            "RoomPlayerList",
+            players => ChangeRoom(refreshRoom(GetRoom(), players))
+        );
+        _page.Receive(SystemMessage.RoomChat, (Json line) => OnChat(line));
+        ReceiveInRoom(SystemMessage.RoomStart, "RoomStart", room => _page.Trigger(Event.Start, room));
+        Receive(SystemMessage.RoomCreate, "RoomCreate", TakeRoom);
+        Receive(SystemMessage.RoomJoin, "RoomJoin", TakeRoom);
+        ReceiveInRoom(SystemMessage.RoomBecomeMaster, "RoomBecomeMaster", news => BecomeMaster(news["isRunning"].Flag));
+        Receive(SystemMessage.RoomList, "RoomList", ShowList);
+    }
+
+    /// <summary>For the log: a record, or a list of them, without room passwords.</summary>
+    private static Json WithoutPasswords(Json news)
+    {
+        var copy = news.Copy();
+        foreach (var room in copy.IsList ? copy : Json.List([copy]))
+        {
+            if (room.Has(Room.RoomPassword))
+                room[Room.RoomPassword] = Masked(room[Room.RoomPassword].Text);
+        }
+        return copy;
+    }
+
+    private void Receive(SystemValue message, string name, Action<Json> handler) =>
+        _page.Receive(
+            message,
+            (Json news) =>
+            {
+                if (LogTools.debug && LogTools.settings.action)
+                    LogTools.Action("PlayerRoom {0}: {1}", [name, WithoutPasswords(news)]);
+                handler(news);
+            }
+        );
+
+    /// <summary>News can wait in the queue while the player leaves, and a ranked match has no members to keep.</summary>
+    private void ReceiveInRoom(SystemValue message, string name, Action<Json> handler) =>
+        Receive(
+            message,
+            name,
+            news =>
+            {
+                if (Members.IsList)
+                    handler(news);
+            }
+        );
+
+    private void OnCentreAnswer(bool isConnected)
+    {
+        _state[IS_CONNECT] = isConnected;
+        if (!isConnected)
+            _pendingAction = PendingAction.None;
+        _page.Send(isConnected ? Message.Success : Message.Fail);
+        _page.RefreshUI();
+    }
+
+    private void OnAdmitted()
+    {
+        LogTools.Action("[Room] RoomConnectSuccess, pendingAction={0}", [_pendingAction]);
+        var hasCreated = _pendingAction == PendingAction.Create;
+        _pendingAction = PendingAction.None;
+        _page.Send(Message.Success);
+        _page.Trigger(hasCreated ? Event.Create : Event.Join);
+    }
+
+    private void OnRefused(string reason)
+    {
+        LogTools.Action("[Room] RoomConnectFail: {0}, pendingAction={1}", [reason, _pendingAction]);
+        _pendingAction = PendingAction.None;
+        switch (reason)
+        {
+            case "running":
+                Toast.Info("该房间正在游戏中");
+                break;
+            case "version_mismatch":
+                Toast.Info("版本不一致");
+                break;
+            case "room is full":
+                Toast.Info("房间已满");
+                break;
+            case "disband":
+                Toast.Info("房间解散");
+                OnPutOut();
+                break;
+            case "master_loss":
+                Toast.Info("链接断开");
+                OnPutOut();
+                break;
+            case "kick":
+                OnPutOut();
+                break;
+            default:
+                Toast.Error(reason);
+                _page.Send(Message.Fail);
+                break;
+        }
+    }
+
+    private void OnPutOut()
+    {
+        _page.Send(Message.Fail);
+        OnLeft();
+    }
+
+    private void ShowList(Json rooms)
+    {
+        _state[LIST] = rooms;
+        _page.RefreshUI();
+    }
+
+    /// <summary>The record also says who leads: a master whose line was cut may have come back as a member.</summary>
+    private void TakeRoom(Json room)
+    {
+        Hold(room);
+        var own = Members.FirstOrDefault(IsSelf, Json.Missing);
+        _state[IS_RUNNING] = room[Room.Running].Flag;
+        _state[IS_MASTER] = own[Member.IsMaster].Flag;
+        _state[IS_READY] = own[Member.IsReady].Flag && !IsMaster();
+        _state[IS_ALL_READY] = IsAllReady();
+    }
+
+    private bool IsAllReady() => Members.All(member => member[Member.IsMaster].Flag || member[Member.IsReady].Flag);
+
+    private Json? FindGuest(Json player) =>
+        Guests.FirstOrDefault(guest => guest[Member.Id].Text == player[Member.Id].Text);
+
+    private void AddMember(Json player)
+    {
+        if (Members.Any(member => member[Member.Id].Text == player[Member.Id].Text))
+            return;
+        Members.Add(checkPlayer(GetRoom(), player).With(Member.Num, NextPlayerNum()));
+        Sync();
+    }
+
+    private void RemoveMember(Json player)
+    {
+        if (FindGuest(player) is { } guest)
+            Members.Remove(guest);
+        Sync();
+    }
+
+    private void SetMemberReady(Json player, bool isReady)
+    {
+        FindGuest(player)?[Member.IsReady] = isReady;
+        Sync();
+    }
+
+    private void ReplaceMember(Json player)
+    {
+        if (FindGuest(player) is { } guest)
+            Members[Members.ToList().IndexOf(guest)] = checkPlayer(GetRoom(), player);
+        Sync();
+    }
+
+    /// <summary>
+    /// In a waiting room the old master has left. In a battle the old master may only have lost the line, and keeps a seat
+    /// until <see cref="End"/> finds out who is still there.
+    /// </summary>
+    private void BecomeMaster(bool isRunning)
+    {
+        foreach (var former in Members.Where(member => member[Member.IsMaster].Flag && !IsSelf(member)).ToList())
+        {
+            former[Member.IsMaster] = false;
+            if (!isRunning)
+                Members.Remove(former);
+        }
+        if (Members.FirstOrDefault(IsSelf) is { } own)
+        {
+            Members.Remove(own);
+            Members.Insert(0, own.With(Member.IsMaster, true).With(Member.IsReady, false));
+        }
+        _state[IS_RUNNING] = isRunning;
+        _state[IS_MASTER] = true;
+        _state[IS_READY] = false;
+        _state[IS_ALL_READY] = IsAllReady();
+        Sync();
+    }
+}

@@ -1,0 +1,399 @@
+namespace project.game.component;
+
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+using project.core.component;
+using project.core.view;
+using Member = PlayerRoomPlayerInfo;
+using Room = PlayerRoomInfo;
+
+/// <summary>
+/// The list of open rooms and the room that the player is in. It stays for the whole run, so the room is still there
+/// after its battle. A single room is played alone against the computer: it has the same record and sends nothing.
+/// </summary>
+public sealed partial class PlayerRoomComponent : GlobalNodeComponent
+{
+    public const string COMPONENT_KEY = "room";
+
+    private const string LIST = "list",
+        DETAIL = "detail",
+        IS_MASTER = "isMaster",
+        IS_READY = "isReady",
+        IS_ALL_READY = "isAllReady",
+        IS_RUNNING = "isRunning",
+        IS_CONNECT = "isConnect",
+        IS_SINGLE = "isSingle";
+
+    private const string NormalMode = "normal";
+    private const string FindRoom = "FindRoom";
+    private const float FindSeconds = 1;
+
+    // The game's rules of seating.
+    private static Func<Json, Json> formatRoom = null!;
+    private static Func<Json, Json> formatPlayer = null!;
+    private static Func<Json, Json, Json> checkPlayer = null!;
+    private static Func<Json, Json, Json> refreshRoom = null!;
+
+    private readonly NetworkComponent _network;
+    private readonly CommonComponent _common;
+    private readonly Json _state = Json.Object()
+        .With(LIST, Json.List())
+        .With(IS_MASTER, false)
+        .With(IS_READY, false)
+        .With(IS_RUNNING, false)
+        .With(IS_CONNECT, false)
+        .With(IS_SINGLE, false);
+    private BasePage _page;
+    private PendingAction _pendingAction;
+    private float findRoomTime;
+
+    public PlayerRoomComponent(BasePage page, NetworkComponent network, CommonComponent common)
+    {
+        _page = page;
+        _network = network;
+        _common = common;
+        page.RegisterGlobalComponent(this, _state);
+        GlobalComponentManager.single.Register(this);
+        IsInitialized = true;
+    }
+
+    private enum PendingAction
+    {
+        None,
+        Create,
+        Join,
+    }
+
+    public bool IsInitialized { get; }
+
+    private Json Members => GetRoom()[Room.PlayerData];
+
+    /// <summary>The run's one component, attached to this page.</summary>
+    public static PlayerRoomComponent Of(BasePage page, NetworkComponent network, CommonComponent common) =>
+        GlobalComponentManager.single.GetOrCreate<PlayerRoomComponent>(page) ?? new(page, network, common);
+
+    public static void RegisterFormat(Func<Json, Json> room, Func<Json, Json> player)
+    {
+        formatRoom = room;
+        formatPlayer = player;
+    }
+
+    /// <param name="player">Gives a player a seat in a room.</param>
+    public static void RegisterCheck(Func<Json, Json, Json> player) => checkPlayer = player;
+
+    /// <param name="room">Merges the network's list of members into a room.</param>
+    public static void RegisterRefresh(Func<Json, Json, Json> room) => refreshRoom = room;
+
+    public static void RegisterRefData()
+    {
+        RefData.AddRef("refreshKey", COMPONENT_KEY, "PlayerRoom组件");
+        RefData.AddRef("dataKey", COMPONENT_KEY, "PlayerRoom组件");
+        RefData.AddRefs(
+            COMPONENT_KEY,
+            [
+                (LIST, "列表"),
+                (IS_MASTER, "房主"),
+                (IS_READY, "准备"),
+                (IS_ALL_READY, "准备就绪"),
+                (IS_RUNNING, "游戏中"),
+                (IS_CONNECT, "已连接"),
+                (IS_SINGLE, "单人模式"),
+            ]
+        );
+        Define.AddRef(COMPONENT_KEY, DETAIL, "详情", Room.fields);
+        Define.AddRef(Room.UI_KEY, Room.UI_LABEL, Room.fields);
+        Define.AddRef(Member.UI_KEY, Member.UI_LABEL, Member.fields);
+    }
+
+    public string GetKey() => COMPONENT_KEY;
+
+    public Json GetState() => _state;
+
+    public void OnPage(BasePage page) => _page = page;
+
+    public void OnDestroy() { }
+
+    /// <summary>Matchmaking and the battle close the centre without asking this component.</summary>
+    public bool IsConnect() => _state[IS_CONNECT].Flag && _network.IsConnect;
+
+    public bool IsSingle() => _state[IS_SINGLE].Flag;
+
+    public bool IsMaster() => _state[IS_MASTER].Flag;
+
+    public bool IsReady() => _state[IS_READY].Flag;
+
+    public bool InRoom() => GetRoom().Exists;
+
+    public Json GetRoom() => _state[DETAIL];
+
+    public Json GetRoom(int index) => _state[LIST][index];
+
+    /// <summary>Where the room stands in the list now; -1 when it is gone.</summary>
+    public int IndexOfRoom(string id) => _state[LIST].ToList().FindIndex(room => room[Room.Id].Text == id);
+
+    /// <summary>The seat at this position.</summary>
+    public Json GetPlayer(int index) => SeatsOf(GetRoom())[index];
+
+    public bool IsSelf(Json player) => player[Member.Id].Text == _common.GetUserId();
+
+    public void Open(Action? callback)
+    {
+        _state[IS_CONNECT] = _network.IsConnect;
+        _network.Open(callback, showLoading: true);
+    }
+
+    public void Close()
+    {
+        LogTools.Action("PlayerRoom Close");
+        Reset();
+        _network.Close();
+    }
+
+    /// <summary>Forgets all rooms. The connection stays open.</summary>
+    public void Clear()
+    {
+        LogTools.Action("PlayerRoom Clear");
+        Reset();
+        Stop();
+    }
+
+    public void Disabled() => _state[IS_CONNECT] = false;
+
+    /// <summary>Asks for the list of rooms once a second, until <see cref="Stop"/> or the end of the scene.</summary>
+    public void Find()
+    {
+        if (!IsConnect())
+            return;
+        if (Stage.Clock.Time > findRoomTime)
+            findRoomTime = Stage.Clock.Time + FindSeconds;
+        Stop();
+        _page.Round(FindRoom, PollRooms);
+    }
+
+    public void Stop() => _page.CancelRound(FindRoom);
+
+    public Json MakePlayer() =>
+        formatPlayer(
+            Json.Object().With(Member.Id, _common.GetUserId()).With(Member.IsMaster, false).With(Member.IsReady, false)
+        );
+
+    /// <summary>Tells the room service who is about to create or join.</summary>
+    public void RefreshPlayer() => _page.Trigger(SystemEvent.RoomInitPlayer, MakePlayer());
+
+    public Json MakeRoom(Json map, string mode)
+    {
+        var room = Json.Object().With(Room.Mode, mode).With(Room.MapInfo, map).With(Room.PlayerData, Json.List());
+        var master = checkPlayer(room, MakePlayer()).With(Member.IsMaster, true).With(Member.Num, 1);
+        room[Room.PlayerData].Add(master);
+        return formatRoom(room);
+    }
+
+    public void Create(Json map)
+    {
+        if (!RequireConnection())
+            return;
+        _pendingAction = PendingAction.Create;
+        RefreshPlayer();
+        _page.Trigger(SystemEvent.RoomCreate, MakeRoom(map, NormalMode));
+    }
+
+    public void CreateSingle(Json map)
+    {
+        Hold(MakeRoom(map, NormalMode));
+        _state[IS_MASTER] = true;
+        _state[IS_READY] = false;
+        _state[IS_ALL_READY] = true;
+        _state[IS_SINGLE] = true;
+        _page.Trigger(Event.Create);
+    }
+
+    /// <summary>Joins a listed room. Asking for its password is the page's concern.</summary>
+    public void Join(int index)
+    {
+        if (!RequireConnection())
+            return;
+        if (_pendingAction != PendingAction.None)
+        {
+            LogTools.Action("PlayerRoom Join: pending {0}, skip", [_pendingAction]);
+            return;
+        }
+        LogTools.Action("PlayerRoom Join");
+        _pendingAction = PendingAction.Join;
+        RefreshPlayer();
+        _page.Trigger(SystemEvent.RoomJoinPlayer, GetRoom(index)[Room.Id].Text);
+    }
+
+    public void Leave()
+    {
+        if (!IsSingle())
+            _page.Trigger(SystemEvent.RoomLeavePlayer);
+        OnLeft();
+    }
+
+    public void Kick(int index)
+    {
+        if (IsSingle())
+            return;
+        LogTools.Action("PlayerRoom Kick");
+        if (!IsSelf(GetPlayer(index)))
+            _page.Trigger(SystemEvent.RoomKickPlayer, GetPlayer(index)[Member.Id].Text);
+    }
+
+    public void Start()
+    {
+        Request("PlayerRoom Start", SystemEvent.RoomStart);
+        if (IsSingle())
+            _page.Trigger(Event.Start, GetRoom());
+    }
+
+    public void Ready() => Request("PlayerRoom Ready", SystemEvent.RoomReadyPlayer);
+
+    public void Cancel() => Request("PlayerRoom Cancel", SystemEvent.RoomCancelPlayer);
+
+    /// <summary>The player has returned from the battle.</summary>
+    public void Back() => Request("PlayerRoom Back", SystemEvent.RoomBack);
+
+    /// <summary>The battle is over. The master stops the room, and takes over who is still there, all not ready.</summary>
+    public void End()
+    {
+        LogTools.Action("PlayerRoom End");
+        if (IsSingle())
+            return;
+        if (IsMaster())
+            _page.Trigger(SystemEvent.RoomEnd);
+        if (Kiv.Halvex.Client.RoomRuntimeMaster)
+            _page.Trigger(SystemEvent.RoomAllPlayer);
+    }
+
+    /// <summary>Shows the room the player's present name and loadout.</summary>
+    public void ChangePlayer()
+    {
+        if (Members.FirstOrDefault(IsSelf) is { } own)
+            ChangePlayer(formatPlayer(own));
+    }
+
+    public void ChangePlayer(Json entry)
+    {
+        if (!IsSingle())
+            _page.Trigger(SystemEvent.RoomChangePlayer, entry);
+    }
+
+    /// <summary>Seats the players anew and sends the room. The service sends only a master's.</summary>
+    public void Sync()
+    {
+        Hold(formatRoom(GetRoom()));
+        if (IsSingle())
+            return;
+        LogTools.Action("PlayerRoom Sync");
+        _page.Trigger(SystemEvent.RoomChange, GetRoom());
+    }
+
+    public void ChangeRoom(Json room)
+    {
+        _state[DETAIL] = room;
+        Sync();
+    }
+
+    public void EditRoomName(string name)
+    {
+        LogTools.Action("PlayerRoom EditRoomName: {0}", [name]);
+        if (IsMaster())
+            ChangeRoom(GetRoom().With(Room.RoomName, name));
+    }
+
+    public void EditRoomSetting(string name, string password, bool anonymous)
+    {
+        LogTools.Action(
+            "PlayerRoom EditRoomSetting: name={0}, password={1}, anonymous={2}",
+            [name, Masked(password), anonymous]
+        );
+        if (!IsMaster())
+            return;
+        ChangeRoom(
+            GetRoom().With(Room.RoomName, name).With(Room.RoomPassword, password).With(Room.RoomAnonymous, anonymous)
+        );
+    }
+
+    /// <summary>The smallest positive number that no member has.</summary>
+    public int NextPlayerNum()
+    {
+        var taken = Members.Select(member => member[Member.Num].Int).ToHashSet();
+        return Enumerable.Range(1, taken.Count + 1).First(number => !taken.Contains(number));
+    }
+
+    private static Json SeatsOf(Json room) => room[Room.RoomData]["playerList"];
+
+    private static string Masked(string password) => password == "" ? "empty" : "***";
+
+    /// <summary>Makes this the player's room.</summary>
+    private void Hold(Json room)
+    {
+        foreach (var seat in SeatsOf(room))
+            seat[Member.IsSelf] = IsSelf(seat);
+        _state[DETAIL] = room;
+        _page.RefreshUI();
+    }
+
+    private void Request(string logLine, SystemValue request)
+    {
+        LogTools.Action(logLine);
+        if (!IsSingle())
+            _page.Trigger(request);
+    }
+
+    private bool RequireConnection()
+    {
+        if (!IsConnect())
+            Toast.Error("请先连接服务器");
+        return IsConnect();
+    }
+
+    private void PollRooms()
+    {
+        if (Stage.Clock.Time <= findRoomTime)
+            return;
+        findRoomTime = Stage.Clock.Time + FindSeconds;
+        _page.Trigger(SystemEvent.RoomAll);
+    }
+
+    private void OnLeft()
+    {
+        _state[LIST] = Json.List();
+        _state.Remove(DETAIL);
+        _state[IS_SINGLE] = false;
+        _page.RefreshUI();
+        _page.Trigger(Event.Leave);
+    }
+
+    private void Reset()
+    {
+        _pendingAction = PendingAction.None;
+        _state.Remove(DETAIL);
+        _state.Remove(LIST);
+        foreach (var flag in (string[])[IS_CONNECT, IS_MASTER, IS_RUNNING, IS_READY, IS_ALL_READY, IS_SINGLE])
+            _state[flag] = false;
+    }
+
+    /// <summary>Requests that the component raises on its page.</summary>
+    public static class Event
+    {
+        /// <summary>With the room.</summary>
+        public static readonly SystemValue Start = SystemValue.Gain;
+        public static readonly SystemValue Join = SystemValue.Gain;
+        public static readonly SystemValue Leave = SystemValue.Gain;
+        public static readonly SystemValue Open = SystemValue.Gain;
+        public static readonly SystemValue Create = SystemValue.Gain;
+        public static readonly SystemValue Close = SystemValue.Gain;
+    }
+
+    public static class Message
+    {
+        /// <summary>The centre is connected, or a room was entered.</summary>
+        public static readonly SystemValue Success = SystemValue.Gain;
+        public static readonly SystemValue Fail = SystemValue.Gain;
+
+        /// <summary>With "name", "message" and "identity".</summary>
+        public static readonly SystemValue Chat = SystemValue.Gain;
+    }
+}

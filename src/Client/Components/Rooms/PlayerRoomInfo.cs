@@ -1,0 +1,45 @@
+namespace project.game.component;
+
+using Kiv;
+
+/// <summary>A room that a player has opened.</summary>
+public static class PlayerRoomInfo
+{
+    public const string UI_KEY = "PlayerRoomInfo";
+    public const string UI_LABEL = "玩家房间信息";
+
+    public static readonly FieldList fields = new();
+    public static readonly Field Id = fields.String("id", "Id");
+    public static readonly Field RoomName = fields.String("roomName", "房间名");
+    public static readonly Field RoomNumber = fields.String("roomNumber", "房间号");
+    public static readonly Field PlayerNumber = fields.Int("playerNumber", "玩家数量");
+    public static readonly Field PlayerTotal = fields.Int("playerTotal", "玩家总数量");
+    public static readonly Field MapInfo = fields.Struct("mapInfo", "地图数据");
+
+    /// <summary>The rules, and as "playerList" the seats: each holds a person or the map's computer player.</summary>
+    public static readonly Field RoomData = fields.Struct("roomData", "房间数据");
+
+    /// <summary>The people, the master first.</summary>
+    public static readonly Field PlayerData = fields.List("playerData", "玩家数据", PlayerRoomPlayerInfo.fields);
+    public static readonly Field AiData = fields.List("aiData", "Ai数据");
+    public static readonly Field RoomPassword = fields.String("roomPassword", "房间密码");
+    public static readonly Field RoomAnonymous = fields.Boolean("roomAnonymous", "匿名");
+    public static readonly Field Mode = fields.String("mode", "房间模式");
+    public static readonly Field Running = fields.Boolean("running", "游戏中");
+    public static readonly Field Version = fields.String("version", "版本");
+}
+
+public static class PlayerRoomPlayerInfo
+{
+    public const string UI_KEY = "PlayerRoomPlayerInfo";
+    public const string UI_LABEL = "玩家房间玩家信息";
+
+    public static readonly FieldList fields = new();
+    public static readonly Field Id = fields.String("id", "Id");
+    public static readonly Field IsMaster = fields.Boolean("isMaster", "是房主");
+    public static readonly Field IsReady = fields.Boolean("isReady", "已经准备");
+    public static readonly Field IsSelf = fields.Boolean("isSelf", "是自己");
+
+    /// <summary>Names the player in an anonymous room.</summary>
+    public static readonly Field Num = fields.Int("num", "编号");
+}

@@ -1,0 +1,326 @@
+namespace project.game.component;
+
+using Hexmarch;
+using Kiv;
+using project.core.component;
+using project.core.view;
+using AuthConnect = Kiv.Halvex.Logic.AuthConnect;
+
+/// <summary>
+/// A team of up to three on the game server: invitations, readiness and leaving. The first slot is the player's own. A page
+/// that offers teams builds this component and follows its events.
+/// </summary>
+public sealed class TeamComponent : NodeComponent
+{
+    public const string COMPONENT_KEY = "team";
+    public const string TEAM_READY = "teamReady",
+        TEAM_UN_READY = "teamUnReady",
+        TEAM_INVITE = "teamInvite",
+        TEAM_KICK = "teamKick",
+        TEAM_LEAVE = "teamLeave";
+
+    private const string LIST = "list",
+        IS_SOLO = "isSolo",
+        IS_CAPTAIN = "isCaptain",
+        IS_READY = "isReady",
+        IS_ALL_READY = "isAllReady",
+        ALLOW_EDIT = "allowEdit";
+
+    /// <summary>Before a user id: whom to invite once the team is founded.</summary>
+    private const string InvitePrefix = "Invite-";
+
+    private readonly BasePage _page;
+    private readonly Json _state = Json.Object().With(LIST, Json.List([Json.Object(), Json.Object(), Json.Object()]));
+    private Json teamInfo = Json.Object();
+
+    public TeamComponent(BasePage page)
+    {
+        _page = page;
+        TakeLead(isSolo: true);
+        page.RegisterComponent(this, _state);
+    }
+
+    private Json Slots => _state[LIST];
+    private bool IsSolo => _state[IS_SOLO].Flag;
+
+    public static void RegisterRefData()
+    {
+        RefData.AddRef("eventKey", TEAM_READY, "组队", "准备");
+        RefData.AddRef("eventKey", TEAM_UN_READY, "组队", "取消准备");
+        RefData.AddRef("eventKey", TEAM_INVITE, "组队", "组队邀请");
+        RefData.AddRef("eventKey", TEAM_KICK, "组队", "踢出队伍");
+        RefData.AddRef("eventKey", TEAM_LEAVE, "组队", "离开队伍");
+        RefData.AddRef("refreshKey", COMPONENT_KEY, "Team组件");
+        RefData.AddRef("dataKey", COMPONENT_KEY, "Team组件");
+        RefData.AddRefs(
+            COMPONENT_KEY,
+            [
+                (LIST, "列表"),
+                (IS_CAPTAIN, "是否队长"),
+                (IS_SOLO, "是否单人"),
+                (IS_READY, "是否准备"),
+                (IS_ALL_READY, "是否全都准备"),
+                (ALLOW_EDIT, "允许修改"),
+            ]
+        );
+        Define.AddRef(TeamPlayer.UI_KEY, TeamPlayer.UI_LABEL, TeamPlayer.fields);
+    }
+
+    public string GetKey() => COMPONENT_KEY;
+
+    public void OnInit()
+    {
+        BindControls();
+        BindRequests();
+        _page.Receive(SystemMessage.TeamConnectSuccess, (string token) => OnConnected(token));
+        _page.Receive(SystemMessage.TeamConnectFail, () => LogTools.Action("Team TeamConnectFail"));
+        _page.Receive(SystemMessage.TeamCreate, (string next) => OnFounded(next));
+        _page.Receive(SystemMessage.TeamLeave, OnLeft);
+        _page.Receive(SystemMessage.SceneInvitedTeam, (Json invitation) => AskToJoin(invitation["token"].Text));
+        _page.Receive(SystemMessage.TeamJoinPlayer, (Json member) => AddMember(member));
+        _page.Receive(SystemMessage.TeamKickPlayer, (Json member) => RemoveMember(member));
+        _page.Receive(SystemMessage.TeamLeavePlayer, (Json member) => RemoveMember(member));
+        _page.Receive(SystemMessage.TeamChangeInfoPlayer, (Json member) => OnMemberChanged(member));
+        _page.Receive(SystemMessage.TeamReadyPlayer, (Json member) => OnMemberReady(member));
+        _page.Receive(SystemMessage.TeamChangeInfo, (Json settings) => OnSettings(settings));
+    }
+
+    public void OnDestroy() { }
+
+    public void Ready(bool status) => _page.Trigger(SystemEvent.TeamReadyPlayer, Json.Object().With("status", status));
+
+    public void Invite(string userId) => _page.Trigger(SystemEvent.TeamInvite, userId);
+
+    public void Kick(string userId) => _page.Trigger(SystemEvent.TeamKickPlayer, userId);
+
+    public void Leave() => _page.Trigger(SystemEvent.TeamLeavePlayer);
+
+    public void Create()
+    {
+        TakeLead(isSolo: false);
+        UpdateInfo();
+    }
+
+    public void Out()
+    {
+        TakeLead(isSolo: true);
+        UpdateInfo();
+    }
+
+    public void UpdateInfo()
+    {
+        teamInfo[TeamData.Solo] = IsSolo;
+        teamInfo[TeamData.Ok] = _state[IS_ALL_READY];
+        _page.Trigger(Event.UpdateTeam, teamInfo);
+        _page.RefreshChildUI(this);
+    }
+
+    private static string IdOf(Json member) => member[TeamPlayer.UserId].Text;
+
+    private static bool IsSelf(Json member) => IdOf(member) == AuthConnect.player.UserId;
+
+    private void BindControls()
+    {
+        _page.OnClick(TEAM_INVITE, (string userId) => InviteOrFound(userId));
+        _page.OnClick(
+            TEAM_KICK,
+            (string userId) =>
+            {
+                Kick(userId);
+                Toast.Info("踢出玩家消息");
+            }
+        );
+        _page.OnClick(
+            TEAM_LEAVE,
+            () =>
+            {
+                Leave();
+                Toast.Info("离开组队消息");
+            }
+        );
+        _page.OnClick(TEAM_READY, () => Ready(true));
+        _page.OnClick(TEAM_UN_READY, () => Ready(false));
+    }
+
+    private void BindRequests()
+    {
+        _page.Receive(Message.Join, (string token) => _page.Trigger(SystemEvent.TeamJoinPlayer, token));
+        _page.Receive(Message.Ready, () => Ready(true));
+        _page.Receive(Message.Cancel, () => Ready(false));
+        _page.Receive(
+            Message.Out,
+            () =>
+            {
+                if (!IsSolo)
+                    Leave();
+            }
+        );
+        _page.Receive(
+            Message.Open,
+            () =>
+            {
+                if (IsSolo)
+                    _page.Trigger(SystemEvent.TeamCreate, "Open");
+            }
+        );
+    }
+
+    private void InviteOrFound(string userId)
+    {
+        LogTools.Action("Team TEAM_INVITE {0}", [userId]);
+        if (IsSolo)
+        {
+            _page.Trigger(SystemEvent.TeamCreate, InvitePrefix + userId);
+            return;
+        }
+        Invite(userId);
+        Toast.Info("组队邀请消息");
+    }
+
+    private void TakeLead(bool isSolo)
+    {
+        _state[IS_SOLO] = isSolo;
+        _state[IS_CAPTAIN] = true;
+        _state[IS_READY] = false;
+        _state[IS_ALL_READY] = true;
+        _state[ALLOW_EDIT] = true;
+    }
+
+    private void AskToJoin(string token) =>
+        ConfirmDialog.Show(
+            "组队邀请标题",
+            "组队邀请描述",
+            isAccepted =>
+            {
+                if (isAccepted)
+                    _page.Trigger(SystemEvent.TeamJoinPlayer, token);
+            }
+        );
+
+    private void OnConnected(string token)
+    {
+        LogTools.Action("Team TeamConnectSuccess");
+        _page.Send(ChatComponent.Message.JoinTeam, token);
+        _page.Trigger(Event.JoinTeam);
+    }
+
+    private void OnFounded(string next)
+    {
+        LogTools.Action("Team TeamCreate");
+        Create();
+        if (next.StartsWith(InvitePrefix, StringComparison.Ordinal))
+            Invite(next[InvitePrefix.Length..]);
+    }
+
+    private void OnLeft()
+    {
+        LogTools.Action("Team TeamLeave");
+        Out();
+        for (var index = 1; index < Slots.Count; index++)
+            Slots[index] = Json.Object();
+        _page.Send(ChatComponent.Message.LeaveTeam);
+        _page.Trigger(Event.LeaveTeam);
+    }
+
+    private void OnSettings(Json settings)
+    {
+        LogTools.Action("Team TeamChangeInfo {0}", [settings]);
+        teamInfo = settings.IsObject ? settings : Json.Object();
+        UpdateInfo();
+    }
+
+    private void AddMember(Json member)
+    {
+        LogTools.Action("Team TeamJoinPlayer {0}", [member]);
+        _state[IS_SOLO] = false;
+        if (IsSelf(member))
+            Replace(member);
+        else if (FindOtherSlot(slot => slot.Count == 0) is > 0 and var free)
+            Slots[free] = member;
+        AnnounceMembers();
+        AnnounceReadiness();
+    }
+
+    private void RemoveMember(Json member)
+    {
+        LogTools.Action("Team TeamLeavePlayer {0}", [member]);
+        if (SlotOf(member) is > 0 and var index)
+            Slots[index] = Json.Object();
+        AnnounceMembers();
+        AnnounceReadiness();
+    }
+
+    private void OnMemberChanged(Json member)
+    {
+        LogTools.Action("Team TeamChangeInfoPlayer {0}", [member]);
+        Replace(member);
+        AnnounceMembers();
+    }
+
+    private void OnMemberReady(Json member)
+    {
+        LogTools.Action("Team TeamReadyPlayer {0}", [member]);
+        Replace(member);
+        AnnounceReadiness();
+    }
+
+    private void Replace(Json member)
+    {
+        if (IsSelf(member))
+        {
+            Slots[0] = member;
+            _state[IS_CAPTAIN] = IsSolo || member[TeamPlayer.IsMaster].Flag;
+            _state[IS_READY] = member[TeamPlayer.IsReady].Flag;
+            _state[ALLOW_EDIT] = _state[IS_CAPTAIN].Flag || !_state[IS_READY].Flag;
+        }
+        else if (SlotOf(member) is > 0 and var index)
+        {
+            Slots[index] = member;
+        }
+    }
+
+    private int SlotOf(Json member) => FindOtherSlot(slot => slot.Count > 0 && IdOf(slot) == IdOf(member));
+
+    private int FindOtherSlot(Predicate<Json> fits) => Slots.ToList().FindIndex(1, fits);
+
+    private void AnnounceMembers()
+    {
+        _page.Trigger(Event.UpdateTeamPlayers, Slots);
+        _page.RefreshChildUI(this);
+    }
+
+    private void AnnounceReadiness()
+    {
+        _state[IS_ALL_READY] = Slots.All(slot =>
+            slot.Count == 0 || slot[TeamPlayer.IsMaster].Flag || slot[TeamPlayer.IsReady].Flag
+        );
+        UpdateInfo();
+    }
+
+    /// <summary>Requests that the component raises on its page.</summary>
+    public static class Event
+    {
+        public static readonly SystemValue JoinTeam = SystemValue.Gain;
+        public static readonly SystemValue LeaveTeam = SystemValue.Gain;
+
+        /// <summary>With the settings.</summary>
+        public static readonly SystemValue UpdateTeam = SystemValue.Gain;
+
+        /// <summary>With the slots.</summary>
+        public static readonly SystemValue UpdateTeamPlayers = SystemValue.Gain;
+    }
+
+    /// <summary>What the page sends to the component.</summary>
+    public static class Message
+    {
+        public static readonly SystemValue In = SystemValue.Gain;
+        public static readonly SystemValue Out = SystemValue.Gain;
+
+        /// <summary>With the team's token.</summary>
+        public static readonly SystemValue Join = SystemValue.Gain;
+        public static readonly SystemValue Ready = SystemValue.Gain;
+        public static readonly SystemValue Cancel = SystemValue.Gain;
+        public static readonly SystemValue Open = SystemValue.Gain;
+        public static readonly SystemValue Close = SystemValue.Gain;
+    }
+}
