@@ -45,11 +45,15 @@ public sealed partial class CommonComponent
         Page.Receive(SystemMessage.ChangeCountrySuccess, () => countryCb?.Invoke(true));
         Page.Receive(
             SystemMessage.AuthInvitedFriend,
-            (string _) => Page.Send(GuideComponent.Message.Add, "friend-apply")
+            (string _) => Page.Send(GuideComponent.Message.Add, FriendComponent.RequestsBadge)
         );
         Page.Receive(
             SystemMessage.AuthConfirmedFriend,
-            (string _) => Page.Send(GuideComponent.Message.Add, "friend-all")
+            (string _) =>
+            {
+                Page.Send(GuideComponent.Message.Add, FriendComponent.FriendsBadge);
+                Page.Send(ChatComponent.Message.UpdateFriend);
+            }
         );
 
         Page.OnClick("showSelfInfo", OpenUserInfo);

@@ -73,7 +73,11 @@ public sealed class MatchComponent : GlobalNodeComponent
     {
         if (IsMatching)
             return;
-        _request = Json.Object().With("playerId", playerId).With("mode", mode).With("score", score).With("mapId", mapId);
+        _request = Json.Object()
+            .With("playerId", playerId)
+            .With("mode", mode)
+            .With("score", score)
+            .With("mapId", mapId);
         if (playerData is not null)
             _request["playerData"] = playerData;
         _network.Open(SendRequest, showLoading: false);

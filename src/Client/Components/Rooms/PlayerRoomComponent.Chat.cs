@@ -25,7 +25,8 @@ public sealed partial class PlayerRoomComponent
                 .With("isUser", player["isUser"])
                 .With("user", Json.Object().With("id", player["userId"].Text).With("name", player["name"].Text))
         );
-        _state[DETAIL] = Json.Object().With(PlayerRoomInfo.RoomData, Json.Object().With("playerList", Json.List(seats)));
+        _state[DETAIL] = Json.Object()
+            .With(PlayerRoomInfo.RoomData, Json.Object().With("playerList", Json.List(seats)));
     }
 
     public void Chat(string? message)
@@ -62,7 +63,7 @@ public sealed partial class PlayerRoomComponent
 
     private void OnChat(Json line)
     {
-        if (SanitizeChat(line["message"].Text) is { } text)
+        if (line["message"].Exists && SanitizeChat(line["message"].Text) is { } text)
             AddChat(line["senderId"].Text, text);
     }
 }

@@ -45,7 +45,7 @@ public sealed partial class PlayerRoomComponent
         foreach (var room in copy.IsList ? copy : Json.List([copy]))
         {
             if (room.Has(Room.RoomPassword))
-                room[Room.RoomPassword] = Masked(room[Room.RoomPassword].Text);
+                room[Room.RoomPassword] = Masked(Room.PasswordOf(room));
         }
         return copy;
     }

@@ -1,5 +1,6 @@
 namespace project.game.component;
 
+using Hexmarch;
 using Kiv;
 
 /// <summary>A room that a player has opened.</summary>
@@ -27,6 +28,9 @@ public static class PlayerRoomInfo
     public static readonly Field Mode = fields.String("mode", "房间模式");
     public static readonly Field Running = fields.Boolean("running", "游戏中");
     public static readonly Field Version = fields.String("version", "版本");
+
+    /// <summary>Empty for a room without one. A record from the network holds null then.</summary>
+    public static string PasswordOf(Json room) => room[RoomPassword].IsText ? room[RoomPassword].Text : "";
 }
 
 public static class PlayerRoomPlayerInfo

@@ -16,7 +16,8 @@ public sealed partial class ChatComponent
     private Json Friends => _state[FRIEND_LIST];
 
     /// <summary>The connect id of a friend; null for a stranger.</summary>
-    public string? GetFriendKey(string userId) => Friends[IndexOfFriend(userId)]["connectId"] is { Exists: true } id ? id.Text : null;
+    public string? GetFriendKey(string userId) =>
+        Friends[IndexOfFriend(userId)]["connectId"] is { Exists: true } id ? id.Text : null;
 
     public void OpenFriend(string connectId)
     {

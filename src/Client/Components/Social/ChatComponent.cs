@@ -272,7 +272,9 @@ public sealed partial class ChatComponent : NodeComponent
             eventKey,
             () =>
             {
-                var message = Json.Object().With(CHANNEL, _state[channelKey].Text).With(CONTENT, _state[contentKey].Text);
+                var message = Json.Object()
+                    .With(CHANNEL, _state[channelKey].Text)
+                    .With(CONTENT, _state[contentKey].Text);
                 Write("");
                 _page.Trigger(SystemEvent.SendChat, message);
                 LogTools.Action("SendMessage: {0}", [message]);

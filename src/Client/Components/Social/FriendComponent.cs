@@ -34,7 +34,10 @@ public sealed class FriendComponent : NodeComponent
     {
         RefData.AddRef("refreshKey", COMPONENT_KEY, "Friend组件");
         RefData.AddRef("dataKey", COMPONENT_KEY, "Friend组件");
-        RefData.AddRefs(COMPONENT_KEY, [("friendList", "好友列表"), ("applyList", "申请列表"), (CHOOSE_TAB, "选择TAB")]);
+        RefData.AddRefs(
+            COMPONENT_KEY,
+            [("friendList", "好友列表"), ("applyList", "申请列表"), (CHOOSE_TAB, "选择TAB")]
+        );
         RefData.AddRef("eventKey", ADD_FRIEND, "好友", "添加好友");
         RefData.AddRefs(
             "eventKey",

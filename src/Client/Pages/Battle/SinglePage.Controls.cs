@@ -118,12 +118,16 @@ public sealed partial class SinglePage
     }
 
     /// <summary>Leaves a match that goes on for the others.</summary>
-    private void DeadOut() => Out();
+    private void DeadOut()
+    {
+        LeaveRoom();
+        Out();
+    }
 
     private void MatchExit()
     {
         Page.Trigger(SingleSystemEvent.LocalStop);
-        Out();
+        DeadOut();
     }
 
     /// <summary>To the menu, or back to the editor that is trying its map out.</summary>

@@ -84,6 +84,8 @@ public sealed partial class SinglePage
         if (!info["openUse"].Exists)
             state["openUse"] = info["openUser"].Flag;
         state["showChat"] = state["room"].Flag && IsOnline;
+        if (IsMatch && IsOnline)
+            PlayerRoom.InitMatchDetail(PlayerService.single.GetFormattedPlayerList());
         if (info["mapConfig"].Exists)
             state.With("mapConfig", info["mapConfig"]).With("showBottom", !info["mapConfig"]["itemCardMode"].Flag);
         Page.RefreshUI();
@@ -155,6 +157,9 @@ public sealed partial class SinglePage
             _ => ("BATTLE_OVER", "对局已经结束"),
         };
         ConfirmDialog.Force(title, text, Out);
+        if (reason == "all_hash_error")
+            PlayerRoom.End();
+        LeaveRoom();
     }
 
     private static void ShowNotice(string text)

@@ -142,6 +142,7 @@ public sealed partial class SinglePage
             var room = state["roomInfo"].Copy();
             room.Remove("roomPassword");
             SaveRoomRecord("stage", "close", room);
+            PlayerRoom.End();
         }
         else if (ending is Ending.Won or Ending.Scored && ReportedMap() is var (kind, key))
         {

@@ -27,6 +27,7 @@ public sealed partial class SinglePage : NodePage
 
     private readonly BasePage Page;
     private readonly CommonComponent Common;
+    private readonly PlayerRoomComponent PlayerRoom;
     private readonly HandleComponent Handle;
     private readonly Json state = InitState();
     private bool _isGone;
@@ -36,6 +37,7 @@ public sealed partial class SinglePage : NodePage
         Page = page;
         page.RegisterRootPage(this, state);
         Common = CommonComponent.Of(page);
+        PlayerRoom = PlayerRoomComponent.Of(page, NetworkComponent.Of(page), Common);
         Handle = new(page, Common);
         Common.OnGameSettingClick = ShowGameSetting;
         Common.InitBattleSettings();
@@ -49,7 +51,9 @@ public sealed partial class SinglePage : NodePage
 
     private Json MapInfo => state["mapInfo"];
     private bool IsOnline => state["online"].Flag;
-    private bool IsMaster => state["master"].Flag;
+
+    /// <summary>Online the role can also be lost: a master whose line was cut comes back as a member.</summary>
+    private bool IsMaster => IsOnline ? Kiv.Halvex.Client.RoomRuntimeMaster : state["master"].Flag;
     private bool HasEnded => state["end"].Flag;
 
     public void OnInit()
@@ -61,6 +65,7 @@ public sealed partial class SinglePage : NodePage
         BindClock();
         BindTasks();
         BindResult();
+        BindRoom();
         GameCenter.single.OnPauseEvent += OnAppPause;
         GameCenter.single.OnResumeEvent += OnAppResume;
     }

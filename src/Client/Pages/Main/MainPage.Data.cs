@@ -23,6 +23,7 @@ public sealed partial class MainPage
     public void RefreshAllData()
     {
         LoadMatchChoice();
+        Rank.LoadTrophy();
         RefreshCurrentCharacter();
         RefreshCurrent();
         Common.RefreshData(OnUserLoaded);
@@ -50,6 +51,7 @@ public sealed partial class MainPage
     {
         GameRequest.BuildConfig(config => state[BUILD_POWER_DATA] = config);
         GameRequest.Characters(characters => state[UNIT_LIST] = characters);
+        PatchTrophyToState();
     }
 
     /// <summary>Puts the commander in use on the stage.</summary>
@@ -84,6 +86,7 @@ public sealed partial class MainPage
     private void OnUserLoaded()
     {
         RefreshUser();
+        PatchTrophyToState();
         Activity.InitData();
     }
 

@@ -93,6 +93,9 @@ public sealed partial class MainPage
                 ShowSinglePage(CampaignType);
                 RefreshChallenge(profile.GetSelectChallengeMapId(), profile.GetMapMode());
                 break;
+            case RoomType:
+                ReturnToRoom();
+                break;
             case EndlessType:
                 ShowSinglePage(EndlessType);
                 RefreshEndless(profile.GetSelectEndlessMapId());

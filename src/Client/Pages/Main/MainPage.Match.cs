@@ -14,13 +14,24 @@ public sealed partial class MainPage
     private const string MatchNameKey = "match-mapName";
     private const string MatchIconKey = "match-mapIcon";
 
-    private int TotalTrophies => state[USER_TROPHY].Int;
-
     private void InitMatchEvents()
     {
         Page.OnClick(SELECT_BATTLE_MAP, OpenMapSelect);
-        Page.OnClick(START_BATTLE, StartComputerMatch);
+        Page.OnClick(START_BATTLE, StartBattle);
         Page.OnClick(SHOW_UNLOCK, ShowUnlockTrack);
+        InitRankedEvents();
+    }
+
+    private void StartBattle()
+    {
+        if (IsOffline)
+        {
+            StartComputerMatch();
+        }
+        else
+        {
+            StartRankedMatch();
+        }
     }
 
     private void LoadMatchChoice()
@@ -37,7 +48,7 @@ public sealed partial class MainPage
     {
         var editable = Common.IsEditor();
         int? trophies = IsOffline ? null : TotalTrophies;
-        var sections = MapSelect.BuildMatchSections(editable, getMapTrophy: null, trophies);
+        var sections = MapSelect.BuildMatchSections(editable, IsOffline ? null : Rank.GetMapTrophy, trophies);
         sections.Add(MapSelect.BuildCastleSection());
         var castleMaps = new List<MapSelect.CastleMapItem>();
         GameRequest.GetCastleMaps(maps =>
@@ -81,6 +92,4 @@ public sealed partial class MainPage
         }
         GameRequest.SelectMatchMap(id, _ => JumpTo(BattleScene));
     }
-
-    private void ShowUnlockTrack() => View?.ShowUnlock(TotalTrophies, BuildUnlockNodes());
 }

@@ -30,11 +30,13 @@ public sealed partial class MainPage
         Page.Receive(SystemMessage.ShowCampaign, (Json list) => Set(CAMPAIGN_LIST, list.IsList ? list : Json.List()));
         Page.OnClick(SHOW_CAMPAIGN_PAGE, (int index) => ShowCampaign(index));
         RichTextActions.Default = OnLinkAction;
+        InitConnectionEvents();
     }
 
     private void OnLogout()
     {
         StopChecks();
+        Disconnect();
     }
 
     private void OnLoadEnd()

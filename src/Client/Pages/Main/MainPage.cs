@@ -28,11 +28,20 @@ public sealed partial class MainPage : NodePage
         Page = page;
         page.RegisterRootPage(this, InitState());
         Common = CommonComponent.Of(page);
+        Rank = new RankComponent(page, Common);
+        Rank.OnRankDataUpdated += PatchTrophyToState;
+        Network = NetworkComponent.Of(page);
+        PlayerRoom = PlayerRoomComponent.Of(page, Network, Common);
+        Match = MatchComponent.Of(page, Network);
         Activity = new ActivityComponent(page);
     }
 
     public BasePage Page { get; }
     public CommonComponent Common { get; }
+    public RankComponent Rank { get; }
+    public NetworkComponent Network { get; }
+    public PlayerRoomComponent PlayerRoom { get; }
+    public MatchComponent Match { get; }
     public ActivityComponent Activity { get; }
 
     /// <summary>None while the scene has no document view.</summary>
@@ -68,6 +77,7 @@ public sealed partial class MainPage : NodePage
         LogTools.Log("MainPage OnInit");
         InitInfoEvents();
         InitSingleEvents();
+        InitNetworkRoomEvents();
         InitBattleEvents();
         InitSystemEvents();
         InitData();

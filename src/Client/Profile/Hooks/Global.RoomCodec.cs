@@ -3,6 +3,7 @@ namespace project.game;
 using Hexmarch;
 using Kiv;
 using Kiv.Halvex.Network;
+using project.game.component;
 using project.game.define;
 
 // Rooms and players as they travel over the network: one positional MessagePack array each.
@@ -49,9 +50,12 @@ public static partial class Global
         WireField("mode", FieldType.String).AllowNull(),
     ];
 
-    /// <summary>Installs the codecs. The room host calls it too.</summary>
+    /// <summary>Installs the rules of seating and the codecs. The room host calls it too.</summary>
     public static void InitRoomFormat()
     {
+        PlayerRoomComponent.RegisterFormat(FormatRoom, FormatPlayer);
+        PlayerRoomComponent.RegisterCheck(CheckPlayer);
+        PlayerRoomComponent.RegisterRefresh(RefreshRoom);
         RoomDataSerializer.SerializeRoom = SerializeRoomData;
         RoomDataSerializer.DeserializeRoom = DeserializeRoomData;
         RoomDataSerializer.SerializePlayer = SerializePlayerData;

@@ -1,0 +1,61 @@
+namespace project.game.page;
+
+using Game.Spaces;
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+using project.core.view;
+using project.game.component;
+
+// The room behind an online match: its chat, a broken line, and leaving it.
+public sealed partial class SinglePage
+{
+    private const string CHAT_HANDLE = "chatHandle";
+
+    private void BindRoom()
+    {
+        Page.OnEvent(CHAT_HANDLE, UIEvent.Send, () => Page.Sync(() => ChatView.Show(PlayerRoom.Chat)));
+        Page.OnEvent(CHAT_HANDLE, UIEvent.Send, (string phrase) => PlayerRoom.Chat(phrase));
+        Page.Receive(
+            PlayerRoomComponent.Message.Chat,
+            (Json line) => ChatMessage.Show(line["name"].Text, line["message"].Text, line["identity"].Int)
+        );
+        Defer(NetworkComponent.Message.Reconnecting, OnReconnecting);
+        Defer(NetworkComponent.Message.ReconnectSuccess, OnReconnected);
+        Defer(NetworkComponent.Message.ReconnectFail, OnReconnectFailed);
+    }
+
+    private void OnReconnecting()
+    {
+        LogTools.Action("[FrameMonitor] Reconnecting: reset stall timer (keep round alive)");
+        _lastGameTime = GameTime;
+        _lastGameTimeChangeAt = Stage.Clock.Time;
+    }
+
+    private void OnReconnected()
+    {
+        LogTools.Action("ReconnectSuccess");
+        if (state["startGame"].Flag)
+            StartCheck();
+    }
+
+    private void OnReconnectFailed()
+    {
+        LogTools.Action("ReconnectFail");
+        PlayerRoom.Disabled();
+        // After the end the player is reading the report, and has lost nothing but the room.
+        if (HasEnded)
+            LeaveRoom();
+        else
+            Page.Trigger(SingleSystemEvent.Error, "reconnect_fail");
+    }
+
+    /// <summary>Gives up the seat and the connection.</summary>
+    private void LeaveRoom()
+    {
+        if (PlayerRoom.IsConnect())
+            PlayerRoom.Leave();
+        PlayerRoom.Close();
+        LoadingOverlay.Hide();
+    }
+}
