@@ -5,8 +5,8 @@ using Kiv;
 using project.core.page;
 
 /// <summary>
-/// What does a frame of the main menu cost at rest, and what does opening a page add to it? It needs a screen. The window
-/// is tiny, so that the figures are what the processor pays beside a real GPU.
+/// What does a frame of the main menu cost at rest, and what does opening a page add to it? It needs a screen. With
+/// software GL most of a frame is the stage's geometry and shadows, even in this tiny window.
 /// </summary>
 [MemoryDiagnoser]
 public class MenuBenchmark

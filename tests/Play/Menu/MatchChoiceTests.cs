@@ -12,7 +12,7 @@ public sealed class MatchChoiceTests
     private static MainView View => ViewRoot.Get<MainView>()!;
 
     [Fact]
-    public void DuelAndBattleStartAMatchWhoseReportLeadsHome()
+    public void DuelAndBattleStartAMatchWithCardsWhoseReportLeadsHome()
     {
         using var game = MenuSteps.InMenu();
         game.ChooseMode("MAP_MATCH_1");
@@ -26,6 +26,7 @@ public sealed class MatchChoiceTests
             ("match", 1),
             (GameSingleManager.single.GetMapType(), GameSingleManager.single.GetSelectMatchMapId())
         );
+        Assert.True(DialogView.GetActiveRoot()!.Find<CardHand>() is { IsDisplayed: true });
         game.GiveUp();
         game.Click("BATTLE_LEAVE");
 

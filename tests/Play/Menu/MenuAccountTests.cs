@@ -32,6 +32,11 @@ public sealed class MenuAccountTests
         game.Run(3);
         game.LookAtMenu("home-account");
 
+        game.Click("MAP_TYPE_CAMPAIGN");
+        game.LookAtMenu("campaign-account");
+        game.Find("MAP_TYPE_CHALLENGE");
+        game.Click("back");
+
         game.Click("match-mode");
         game.LookAtMenu("modes-locked");
         game.Click(Local("UNLOCK_NEED", 50));

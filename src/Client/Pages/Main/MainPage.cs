@@ -69,6 +69,7 @@ public sealed partial class MainPage : NodePage
             .With(DESCRIBE_TYPE, FirstHelpTopic)
             .With(TZ_RANK_HISTORY, "now")
             .With(WORKSHOP_SELECT_TYPE, "all")
+            .With(USER_TROPHY, 0)
             .With(OFFLINE, IsOffline);
 
     /// <summary>Binds the handlers. It runs before the components exist.</summary>

@@ -18,3 +18,6 @@ public class MainSpaceEvent : SystemEvent
     public static readonly SystemValue ShowHeroSkin = Gain;
     public static readonly SystemValue HideHeroSkin = Gain;
 }
+
+/// <summary>The stage has no news for the page.</summary>
+public class MainSpaceMessage : SystemMessage;
