@@ -43,6 +43,34 @@ public sealed class MenuAccountTests
         game.Expect("UNLOCK_HINT");
     }
 
+    [Theory]
+    [InlineData(English, "The Hunt")]
+    [InlineData(Chinese, "狩猎")]
+    public void EachMapHasItsBoardOfTimesScoresOrHandicaps(string language, string scoredMap)
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(language, servers.Address);
+        var player = servers.StartWithAccount(game, "Rowan");
+        servers.Server.Leaderboards.Submit("challenge-1", player, 95_000, lowestFirst: true);
+        servers.Server.Leaderboards.Submit("endless-2", player, 137, lowestFirst: false);
+        MenuSteps.SkipHints();
+        game.JumpTo("Main");
+
+        game.Click("MAP_TYPE_CAMPAIGN");
+        game.Click("RANK_TITLE");
+        game.Expect("01:35");
+        game.Click("close");
+        game.Click("MAP_TYPE_CHALLENGE");
+        game.Click("BTN_CONFIRM");
+        game.Click(scoredMap);
+        game.Click("RANK_TITLE");
+        game.Expect("137");
+        game.LookAtMenu("map-ranks");
+        game.Click("MENU_FOR_HANDICAP");
+        game.Expect("MENU_NO_RANKS");
+        game.LookAtMenu("map-ranks-empty");
+    }
+
     [Fact]
     public void TheYearlySummaryIsOfferedOnlyToAnAccountThatHasOne()
     {

@@ -55,6 +55,7 @@ public sealed partial class MainPage
 
     private void OnEndlessOpened()
     {
+        Rank.ClearRankCache();
         var maps = state[ENDLESS_LIST];
         var chosen = maps.FirstOrDefault(map => map["id"].Int == state[ENDLESS_MAP]["id"].Int, maps[0]);
         if (chosen.Exists)

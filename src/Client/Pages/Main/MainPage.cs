@@ -34,6 +34,7 @@ public sealed partial class MainPage : NodePage
         PlayerRoom = PlayerRoomComponent.Of(page, Network, Common);
         Match = MatchComponent.Of(page, Network);
         Activity = new ActivityComponent(page);
+        Rank.OnRankDataUpdated += RefreshMapRanks;
     }
 
     public BasePage Page { get; }
@@ -117,6 +118,7 @@ public sealed partial class MainPage : NodePage
         Page.Receive(Message.HideUI, () => Set(GAME_UI, false));
         InitCampaignEvents();
         InitEndlessEvents();
+        InitMapRankEvents();
         InitMatchEvents();
     }
 
