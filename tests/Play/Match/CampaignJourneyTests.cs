@@ -1,0 +1,100 @@
+namespace Hexmarch.Tests.Match;
+
+using System.Numerics;
+using global::Game;
+using global::Game.Managers;
+using Hexmarch.Engine;
+using Kiv;
+using static GameDriver;
+
+/// <summary>The first campaign map as a player lives it: the start, an order, the pause, the win, and its replay.</summary>
+public sealed class CampaignJourneyTests
+{
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TheFirstMapIsWonWithThePointerAndItsReplayEndsTheSameWay(string language)
+    {
+        using var game = InBattle("challenge/1", language, waitForStart: false);
+        var gold = GameSingleManager.single.GetUserAttr("gold");
+        game.Expect("GAME_READY");
+        game.Screenshot("match-ready");
+        game.Expect("GAME_START");
+        game.WaitForStart();
+
+        TakeTheNeighbour(game);
+        PauseAndGoOn(game);
+        game.Conquer();
+
+        game.Expect("胜利");
+        game.Screenshot("match-won");
+        var time = DateTools.GetEasyFormatTime(Global.gameTime / 1000);
+        Assert.Superset(new HashSet<string> { time, "+300", "+50", Local("新纪录") }, game.Texts.ToHashSet());
+        Assert.Equal(gold + 300, GameSingleManager.single.GetUserAttr("gold"));
+        Assert.Equal("success", Assert.Single(GameSingleManager.single.GetRecords())["result"].Text);
+
+        var end = Replays.Fingerprint(game);
+        game.Click("BATTLE_REPLAY");
+        game.WaitForScene("Record");
+        Replays.SeekTo(game, 0.6f);
+        game.Play(3);
+        game.Screenshot("replay");
+        Replays.WatchToTheEnd(game);
+        Assert.Equal(end, Replays.Fingerprint(game));
+        game.Expect("胜利");
+    }
+
+    private static void TakeTheNeighbour(GameDriver game)
+    {
+        var capital = game.OwnCapital;
+        var neighbour = game.Neighbours(capital).First(build => !IsOwn(build));
+        // During a drag the place for taking the order back lies over the order bar.
+        game.AllowLayoutFault("by layer/hud-orders/OrderBar");
+        game.Drag(
+            [capital, neighbour],
+            beforeRelease: () =>
+            {
+                Assert.Contains($"{capital.State.Health}", game.Texts);
+                game.Screenshot("match-drag", fine: true);
+            }
+        );
+        game.PlayUntil(() => BigGameService.single.Units.Any(unit => unit.State.IsSelf), "troops on the road");
+        game.PlayUntil(() => IsOwn(neighbour), "the capture", seconds: 60);
+    }
+
+    private static void PauseAndGoOn(GameDriver game)
+    {
+        Assert.InRange(GameTimeIn(4), 3800, 4200);
+        game.Click("BATTLE_FASTER");
+        game.Click("BATTLE_FASTER");
+        Assert.InRange(GameTimeIn(4), 7600, 8400);
+
+        game.Click("BATTLE_PAUSE");
+        game.Screenshot("match-pause");
+        Assert.Equal(0, GameTimeIn(70));
+        game.Click("BATTLE_SETTINGS");
+        game.Click("SETTING_DEPLOY_TAP");
+        game.Screenshot("match-settings");
+        Assert.Equal("tap", game.Common.GetSetting("deployHandle").Text);
+        game.Click("SETTING_DEPLOY_SWITCH");
+        game.Click(new Vector2(20, 20));
+        game.Settle();
+        game.Click("BTN_CONTINUE");
+        Assert.InRange(GameTimeIn(4), 7600, 8400);
+
+        game.Click("BATTLE_NORMAL_SPEED");
+        Assert.InRange(GameTimeIn(4), 3800, 4200);
+        game.Click("BATTLE_SLOWER");
+        game.Click(game.PlaceOf("BATTLE_SLOWER"));
+        Assert.Equal(0.5f, Stage.Clock.Scale);
+        game.Click("BATTLE_FASTER");
+
+        int GameTimeIn(float seconds)
+        {
+            game.Play(0.2f);
+            var before = Global.gameTime;
+            game.Play(seconds);
+            return Global.gameTime - before;
+        }
+    }
+}

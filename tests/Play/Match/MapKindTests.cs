@@ -1,0 +1,189 @@
+namespace Hexmarch.Tests.Match;
+
+using global::Game;
+using global::Game.Managers;
+using Hexmarch.Engine;
+using Kiv;
+using static GameDriver;
+
+/// <summary>Every kind of map begins, ends in each way, and lets the player go on.</summary>
+public sealed class MapKindTests
+{
+    private const int Overwhelming = 3000;
+
+    private static GameSingleManager Profile => GameSingleManager.single;
+
+    [Theory]
+    [InlineData("single/1", "BATTLE_LESSON_DONE", 0)]
+    [InlineData("challenge/1", "胜利", 3)]
+    [InlineData("endless/1", "胜利", 3)]
+    [InlineData("local/official/$1", "胜利", 0)]
+    [InlineData("match/1", "胜利", 3)]
+    public void AMapIsRestartedGivenUpLostAndWon(string map, string victory, int records)
+    {
+        using var game = InBattle(map);
+        var board = Board(game);
+
+        game.Click("BATTLE_PAUSE");
+        game.Click("BATTLE_RESTART");
+        game.Click("BTN_CONFIRM");
+        WaitForNewMatch(game);
+        Assert.Equal(board, Board(game));
+
+        game.GiveUp();
+        game.Expect("失败");
+        PlayAgain(game, map);
+
+        LetTheEnemyWin(game);
+        game.Expect("失败");
+        PlayAgain(game, map);
+
+        game.SetTroops(game.OwnCapital, Overwhelming);
+        game.Conquer();
+        game.Expect(victory);
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+        Assert.Equal(records, Profile.GetRecords().Count);
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TheFirstLessonCountsItsTasksAndIsTicked(string language)
+    {
+        using var game = InBattle("single/1", language);
+        game.Expect("0/2");
+        game.Drag([game.OwnCapital, game.Neighbours(game.OwnCapital)[0]]);
+        game.Expect("1/2");
+        game.Screenshot("match-lesson");
+
+        game.Conquer();
+        game.Expect("BATTLE_LESSON_DONE");
+        game.Screenshot("match-lesson-done");
+        Assert.Contains(1, Profile.GetFinishedGuides());
+    }
+
+    [Theory]
+    [InlineData(English, "match/1/101")]
+    [InlineData(Chinese, "match/3/301")]
+    public void AMatchShowsItsPlayersAndItsReportAndItsReplayFindsTheMap(string language, string map)
+    {
+        using var game = InBattle(map, language, waitForStart: false);
+        game.Expect("3");
+        game.Run(0.4f);
+        game.Screenshot("match-players");
+        game.WaitForStart();
+        game.Drag([game.OwnCapital, game.Neighbours(game.OwnCapital)[0]]);
+        game.Play(30);
+        game.GiveUp();
+        game.Screenshot("match-report-lost");
+        var end = Replays.Fingerprint(game);
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+        Assert.Single(Profile.GetRecords());
+
+        // Another match has been chosen since, and another commander.
+        SelectMap("match/1/102");
+        Profile.SelectCharacter(1);
+        Replays.Open(game, 0);
+        Replays.WatchToTheEnd(game);
+        Assert.Equal(end, Replays.Fingerprint(game));
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void AWonMatchAndALostCampaignMapHaveTheirOwnScreens(string language)
+    {
+        using var game = InBattle("match/1/101", language);
+        game.SetTroops(game.OwnCapital, Overwhelming);
+        game.Conquer();
+        game.Run(1);
+        game.Screenshot("match-report");
+        Assert.Contains(Local("STAT_ATTACKS"), game.Texts);
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+
+        SelectMap("challenge/2/hell");
+        game.JumpTo("Single");
+        game.WaitForStart();
+        Assert.False(Global.ViewShow);
+        game.GiveUp();
+        game.Screenshot("match-lost");
+        Assert.False(game.Shows("BATTLE_NEXT"));
+    }
+
+    [Fact]
+    public void NextMapOpensTheFollowingCampaignMap()
+    {
+        using var game = InBattle("challenge/1");
+        game.SetTroops(game.OwnCapital, Overwhelming);
+        game.Conquer();
+        game.Click("BATTLE_NEXT");
+        WaitForNewMatch(game);
+        game.Click("BATTLE_PAUSE");
+        game.Expect("The Ford");
+    }
+
+    [Fact]
+    public void AMapThatIsPlayedForPointsEndsWithItsScoreAndItsReplayIsOfThatMap()
+    {
+        using var game = InBattle("endless/2", prepare: () => Profile.SetDifficulty(2));
+        game.Play(40);
+        game.GiveUp();
+        game.Expect("BATTLE_SCORE");
+        game.Screenshot("match-score");
+        var end = Replays.Fingerprint(game);
+        Profile.SetDifficulty(0);
+        game.Click("BATTLE_REPLAY");
+        game.WaitForScene("Record");
+        Replays.WatchToTheEnd(game);
+        Assert.Equal(end, Replays.Fingerprint(game));
+    }
+
+    private static string Board(GameDriver game) => string.Join(' ', game.Buildings.Select(build => $"{build.State.Id}:{build.State.IdentityNumber}"));
+
+    private static void WaitForNewMatch(GameDriver game)
+    {
+        game.WaitForScene("Single");
+        Assert.False(game.Page.state["startGame"].Flag);
+        Assert.Equal(1, Stage.Clock.Scale);
+        game.WaitForStart();
+    }
+
+    /// <summary>A match's report has only the way out.</summary>
+    private static void PlayAgain(GameDriver game, string map)
+    {
+        if (map.StartsWith("match", StringComparison.Ordinal))
+        {
+            game.Click("BATTLE_LEAVE");
+            game.WaitForScene("Main");
+            SelectMap(map);
+            game.JumpTo("Single");
+        }
+        else
+        {
+            game.Click("BATTLE_AGAIN");
+        }
+        WaitForNewMatch(game);
+    }
+
+    /// <summary>Another side marches against each of the player's buildings with more than he could ever hold off.</summary>
+    private static void LetTheEnemyWin(GameDriver game)
+    {
+        var rules = game.Match.GameModule.GameLogicModule;
+        for (var wave = 0; wave < 20 && !game.IsOver; wave++)
+        {
+            var source = game.Buildings.Find(build => build.State.Relation == global::Core.Defines.Relation.Enemy)!;
+            var targets = game.OwnBuildings;
+            game.Match.GameModule.FrameModule.WithoutFrames(() =>
+            {
+                source.Data.BattleProp.Health = Overwhelming * targets.Count;
+                foreach (var target in targets)
+                    rules.GoToMove((global::Game.Basics.GameAccount)source.Data.Account!, source.Data, target.Data, Overwhelming, null);
+            });
+            game.Play(20);
+        }
+        Assert.True(game.IsOver);
+    }
+}
