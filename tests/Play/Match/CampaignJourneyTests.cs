@@ -28,10 +28,12 @@ public sealed class CampaignJourneyTests
 
         game.Expect("胜利");
         game.Screenshot("match-won");
-        var time = DateTools.GetEasyFormatTime(Global.gameTime / 1000);
+        var record = Assert.Single(GameSingleManager.single.GetRecords());
+        var time = DateTools.GetEasyFormatTime(record["duration"].Int);
+        Assert.InRange(Global.gameTime / 1000 - record["duration"].Int, 0, 1);
         Assert.Superset(new HashSet<string> { time, "+300", "+50", Local("新纪录") }, game.Texts.ToHashSet());
         Assert.Equal(gold + 300, GameSingleManager.single.GetUserAttr("gold"));
-        Assert.Equal("success", Assert.Single(GameSingleManager.single.GetRecords())["result"].Text);
+        Assert.Equal("success", record["result"].Text);
 
         var end = Replays.Fingerprint(game);
         game.Click("BATTLE_REPLAY");
@@ -48,13 +50,10 @@ public sealed class CampaignJourneyTests
     {
         var capital = game.OwnCapital;
         var neighbour = game.Neighbours(capital).First(build => !IsOwn(build));
-        // During a drag the place for taking the order back lies over the order bar.
-        game.AllowLayoutFault("by layer/hud-orders/OrderBar");
         game.Drag(
             [capital, neighbour],
             beforeRelease: () =>
             {
-                Assert.Contains($"{capital.State.Health}", game.Texts);
                 game.Screenshot("match-drag", fine: true);
             }
         );

@@ -168,22 +168,16 @@ public sealed class MapKindTests
         WaitForNewMatch(game);
     }
 
-    /// <summary>Another side marches against each of the player's buildings with more than he could ever hold off.</summary>
-    private static void LetTheEnemyWin(GameDriver game)
-    {
-        var rules = game.Match.GameModule.GameLogicModule;
-        for (var wave = 0; wave < 20 && !game.IsOver; wave++)
-        {
-            var source = game.Buildings.Find(build => build.State.Relation == global::Core.Defines.Relation.Enemy)!;
-            var targets = game.OwnBuildings;
-            game.Match.GameModule.FrameModule.WithoutFrames(() =>
+    /// <summary>The player's buildings are kept empty and the others' full, until one of their waves has come through.</summary>
+    private static void LetTheEnemyWin(GameDriver game) =>
+        game.PlayUntil(
+            () =>
             {
-                source.Data.BattleProp.Health = Overwhelming * targets.Count;
-                foreach (var target in targets)
-                    rules.GoToMove((global::Game.Basics.GameAccount)source.Data.Account!, source.Data, target.Data, Overwhelming, null);
-            });
-            game.Play(20);
-        }
-        Assert.True(game.IsOver);
-    }
+                foreach (var build in game.Buildings)
+                    game.SetTroops(build, build.State.Relation == global::Core.Defines.Relation.Enemy ? build.State.AllHealth : 0);
+                game.Play(2);
+                return game.IsOver;
+            },
+            "the defeat"
+        );
 }

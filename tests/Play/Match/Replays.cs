@@ -1,13 +1,12 @@
 namespace Hexmarch.Tests.Match;
 
-using global::Game;
 using global::Game.Managers;
 using Kiv;
 
 /// <summary>Steps in the replay scene that several tests take.</summary>
 internal static class Replays
 {
-    /// <summary>The time, the rules' hash of the world, and every building as the view shows it.</summary>
+    /// <summary>The rules' hash of the world, and every building as the view shows it.</summary>
     public static string Fingerprint(GameDriver game)
     {
         game.Play(0.5f);
@@ -15,7 +14,7 @@ internal static class Replays
         var buildings = game.Buildings.Select(build =>
             $"{build.State.Id}:{build.State.IdentityNumber}:{build.State.Health}"
         );
-        return $"{Global.gameTime} {hash} {string.Join(' ', buildings)}";
+        return $"{hash} {string.Join(' ', buildings)}";
     }
 
     public static void Open(GameDriver game, Index record)

@@ -164,25 +164,16 @@ public sealed partial class GameDriver
         Drag(PlaceOf(control), PlaceOf(target), beforeRelease: beforeRelease);
     }
 
-    /// <summary>
-    /// Plays with the pointer until the match is over: whenever they are enough, all troops go against the weakest
-    /// building at the front.
-    /// </summary>
+    /// <summary>Plays with the pointer until the match is over or the lesson is done.</summary>
     public void Conquer(float seconds = 900)
     {
-        const float Turn = 4;
-        for (var passed = 0f; !IsOver && !Page.state["finish"].Flag; passed += Turn)
+        var player = new ScriptedPlayer(this);
+        while (!IsOver && !Page.state["finish"].Flag)
         {
-            if (passed > seconds)
+            if (Global.gameTime > seconds * 1000)
                 Fail($"the match is still open after {seconds} s");
-            var own = OwnBuildings;
-            var front = own.SelectMany(Neighbours)
-                .Where(build => !IsOwn(build))
-                .DefaultIfEmpty(Buildings.Find(build => !IsOwn(build)));
-            var target = front.MinBy(build => build?.State.Health);
-            if (target is not null && own.Sum(build => build.State.Health) > target.State.Health * 3 / 2 + 5)
-                Drag([.. own, target]);
-            Play(Turn);
+            player.TakeTurn();
+            Play(2);
         }
         Settle();
     }
@@ -198,11 +189,8 @@ public sealed partial class GameDriver
     }
 
     /// <summary>Changes the world behind the rules' back, to make a long story short. The record of such a match is wrong.</summary>
-    public void SetTroops(BuildElement build, int troops)
-    {
+    public void SetTroops(BuildElement build, int troops) =>
         Match.GameModule.FrameModule.WithoutFrames(() => build.Data.BattleProp.Health = troops);
-        Play(1);
-    }
 
     private static int CopyAsOwnMap(string file)
     {

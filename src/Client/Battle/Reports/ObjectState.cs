@@ -2,6 +2,7 @@ namespace Kiv;
 
 using Game;
 using Game.Basics;
+using Game.Defines;
 using global::Core.Basics;
 using global::Core.Defines;
 using Hexmarch;
@@ -83,7 +84,8 @@ public sealed class NodeState(Node node) : ObjectState(node)
 
 public sealed class ItemState(Item item) : ObjectState(item)
 {
-    public string Name { get; } = item.GetName();
+    /// <summary>The name that the map gives it, else that of its kind.</summary>
+    public string Name { get; } = item.IdProp.Name.Length > 0 ? item.IdProp.Name : GameCoreManager.single.GetItem(item.MapProp.Key)?.Name ?? "";
     public int Health { get; } = item.BattleProp.Health;
 }
 

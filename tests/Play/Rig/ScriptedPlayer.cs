@@ -1,0 +1,61 @@
+namespace Hexmarch.Tests;
+
+using global::Core.Defines;
+using global::Game;
+using global::Game.Elements;
+using Kiv;
+
+/// <summary>
+/// A plain but sound player for <see cref="GameDriver.Conquer"/>. It attacks the cheapest building at the front as soon
+/// as its nearest buildings can take it together, and spends the troops on upgrades while they cannot.
+/// </summary>
+internal sealed class ScriptedPlayer(GameDriver game)
+{
+    /// <summary>Milliseconds in which troops reach a target, and in which it gets no second order.</summary>
+    private const int MarchTime = 14_000;
+
+    private readonly Dictionary<BuildElement, int> _attackedAt = [];
+
+    public void TakeTurn()
+    {
+        var own = game.OwnBuildings;
+        var front = own.SelectMany(game.Neighbours).Where(build => !GameDriver.IsOwn(build)).ToList();
+        // Where roads fork between two buildings, those are no neighbours.
+        if (front.Count == 0)
+            front = game.Buildings.FindAll(build => !GameDriver.IsOwn(build));
+
+        if (front.Where(IsNotUnderAttack).MinBy(Cost) is { } target && Senders(own, target) is { } senders)
+        {
+            game.Drag([.. senders, target]);
+            _attackedAt[target] = Global.gameTime;
+        }
+        else if (PlayerService.single.CanAutoUpgradeBuilds() && game.Shows("HUD_UPGRADE_ALL"))
+        {
+            game.Click(game.PlaceOf("HUD_UPGRADE_ALL"));
+        }
+    }
+
+    private static int Troops(BuildElement build) => build.Data.BattleProp.Health;
+
+    /// <summary>An enemy raises more troops, and sends help, while the attackers are on their way.</summary>
+    private static int Cost(BuildElement target)
+    {
+        var defenders = Troops(target) * (100 + target.State.Attr.Defense) / 100;
+        return target.State.Relation == Relation.None ? defenders + 8 : defenders * 3 / 2 + 30;
+    }
+
+    /// <summary>Null when all buildings together are too weak.</summary>
+    private static List<BuildElement>? Senders(List<BuildElement> own, BuildElement target)
+    {
+        var senders = new List<BuildElement>();
+        foreach (var build in own.OrderBy(build => (build.GetPosition() - target.GetPosition()).Length()))
+        {
+            senders.Add(build);
+            if (senders.Sum(Troops) >= Cost(target))
+                return senders;
+        }
+        return null;
+    }
+
+    private bool IsNotUnderAttack(BuildElement build) => !_attackedAt.TryGetValue(build, out var time) || Global.gameTime > time + MarchTime;
+}
