@@ -1,7 +1,9 @@
 namespace Hexmarch.Tests.Match;
 
 using System.Numerics;
+using global::Core.Defines;
 using global::Game;
+using global::Game.Defines;
 using global::Game.Managers;
 using Hexmarch.Engine;
 using Kiv;
@@ -24,6 +26,7 @@ public sealed class CampaignJourneyTests
 
         TakeTheNeighbour(game);
         PauseAndGoOn(game);
+        UpgradeAndCast(game);
         game.Conquer();
 
         game.Expect("胜利");
@@ -50,6 +53,7 @@ public sealed class CampaignJourneyTests
     {
         var capital = game.OwnCapital;
         var neighbour = game.Neighbours(capital).First(build => !IsOwn(build));
+        game.AllowLayoutFault("by layer/hud-orders/OrderBar");
         game.Drag(
             [capital, neighbour],
             beforeRelease: () =>
@@ -59,6 +63,21 @@ public sealed class CampaignJourneyTests
         );
         game.PlayUntil(() => BigGameService.single.Units.Any(unit => unit.State.IsSelf), "troops on the road");
         game.PlayUntil(() => IsOwn(neighbour), "the capture", seconds: 60);
+    }
+
+    private static void UpgradeAndCast(GameDriver game)
+    {
+        var capital = game.OwnCapital;
+        game.Click(capital);
+        game.Click(GameCoreManager.single.Get<BuildDefine>("fort")!.Name);
+        game.PlayUntil(() => capital.State.Key == "fort", "the upgrade");
+
+        // Let go over the HUD, the skill is taken back.
+        game.Drag("skill", capital, beforeRelease: () => game.MoveTo(game.PlaceOf("skill")));
+        game.Drag("skill", capital);
+        game.Play(1);
+        var cast = Assert.Single(game.Commands, command => command.action == GameAction.UseSkill);
+        Assert.Equal(MathTools.ToVector2Byte(capital.Offset), cast.data![^1]);
     }
 
     private static void PauseAndGoOn(GameDriver game)

@@ -233,6 +233,13 @@ public sealed class GestureTests : IDisposable
         Assert.True(_game.View.dragSelect.IsShow());
     }
 
+    [Fact]
+    public void EveryHandlerOfThePageHasAControl()
+    {
+        string[] own = ["leave", "out", "deadOut", "next", "stop", "restart", "normal", "fast", "slow", "jump", "like", "collect", "playRecord", "timeOut", "bossTimeOut", "resultShare", "fastEnd", "giveUp", "showLog"];
+        Assert.DoesNotContain(HandlerCheck.Unreached(_game.Page), handler => own.Contains(handler.Split(' ')[0]));
+    }
+
     private void ZoomToTable()
     {
         _game.MoveTo(Sea);

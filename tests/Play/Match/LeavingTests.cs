@@ -57,7 +57,7 @@ public sealed class LeavingTests
     public void AMapThatCannotBeReadSaysSoAndLeadsBack(string fault)
     {
         using var game = LoggedIn();
-        Errors.Allow("");
+        Errors.Allow("Zip");
         SelectMap(fault == "no definition" ? "challenge/999" : "local/official/$1");
         var file = Global.LocalMapWithId(GameSingleManager.single.GetSelectLocalMap()?["id"].Text ?? "");
         if (fault == "no file")
@@ -70,6 +70,7 @@ public sealed class LeavingTests
         game.Common.ReadyJump();
         game.Page.Trigger(SystemEvent.JumpScene, "Single");
         game.Expect("地图载入失败");
+        Errors.Expect("the match could not be loaded");
         game.Click("BTN_CONFIRM");
         game.WaitForScene("Login");
     }

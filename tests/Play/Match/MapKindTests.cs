@@ -18,6 +18,7 @@ public sealed class MapKindTests
     [InlineData("challenge/1", "胜利", 3)]
     [InlineData("endless/1", "胜利", 3)]
     [InlineData("local/official/$1", "胜利", 0)]
+    [InlineData("custom/official/$1", "胜利", 3)]
     [InlineData("match/1", "胜利", 3)]
     public void AMapIsRestartedGivenUpLostAndWon(string map, string victory, int records)
     {
@@ -111,6 +112,38 @@ public sealed class MapKindTests
         game.GiveUp();
         game.Screenshot("match-lost");
         Assert.False(game.Shows("BATTLE_NEXT"));
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void ARoomsBattleEndsInAReportOfAllSidesThatCanBeLeft(string language)
+    {
+        using var game = InBattle("room/match/301", language);
+        game.Play(20);
+        game.GiveUp();
+        game.Screenshot("match-report-room");
+        Assert.Equal(["失败", "平", "平"], game.Texts.Select(text => new[] { "胜利", "失败", "平" }.FirstOrDefault(key => Local(key) == text)).OfType<string>());
+        var end = Replays.Fingerprint(game);
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+
+        Replays.Open(game, 0);
+        Replays.WatchToTheEnd(game);
+        Assert.Equal(end, Replays.Fingerprint(game));
+    }
+
+    [Fact]
+    public void TheLastMinuteOfAMatchIsAnnouncedOnce()
+    {
+        using var game = InBattle("match/1/101");
+        game.Page.state["countDown"] = 65_000;
+        game.Play(3);
+        Assert.False(game.Shows("BATTLE_LAST_MINUTE"));
+        game.PlayUntil(() => game.Shows("BATTLE_LAST_MINUTE"), "the warning", seconds: 4);
+        game.Screenshot("match-last-minute");
+        game.Play(7);
+        Assert.False(game.Shows("BATTLE_LAST_MINUTE"));
     }
 
     [Fact]

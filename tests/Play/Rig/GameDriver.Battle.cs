@@ -68,7 +68,8 @@ public sealed partial class GameDriver
     /// <summary>Selects the next battle as a menu does.</summary>
     /// <param name="map">
     /// "single/1" (a lesson), "challenge/1" (the campaign), "challenge/1/hell", "endless/1", "match/1" (a mode, against
-    /// the computer), "match/1/101" (with its file), or "local/official/$1" (an own map that is a copy of this file).
+    /// the computer), "match/1/101" (with its file), or a copy of a file as a map of another kind:
+    /// "local/official/$1" (an own map), "custom/official/$1" (of the workshop), "room/match/301" (a room of one).
     /// </param>
     public static void SelectMap(string map)
     {
@@ -77,6 +78,10 @@ public sealed partial class GameDriver
         var detail = parts.ElementAtOrDefault(2);
         if (parts[0] == "local")
             profile.SelectLocalMap(CopyAsOwnMap($"{parts[1]}/{detail}"));
+        else if (parts[0] == "custom")
+            profile.SelectCustomMap(CopyAsWorkshopMap($"{parts[1]}/{detail}", "stage"));
+        else if (parts[0] == "room")
+            profile.SelectRoomInfo(RoomOfOne(CopyAsWorkshopMap($"{parts[1]}/{detail}", "battle")));
         else if (parts[0] == "single")
             profile.SelectSingleMap(int.Parse(parts[1]));
         else if (parts[0] == "challenge")
@@ -192,14 +197,37 @@ public sealed partial class GameDriver
     public void SetTroops(BuildElement build, int troops) =>
         Match.GameModule.FrameModule.WithoutFrames(() => build.Data.BattleProp.Health = troops);
 
+    private static Json CopyMapFile(string file, string to)
+    {
+        Manager.Copy(Path.Combine(Machine.ContentFolder, file), to);
+        return Json.Parse(PackedBytes.Read<string>(SavedMap.Read(File.ReadAllBytes(to))["data"]));
+    }
+
     private static int CopyAsOwnMap(string file)
     {
-        var source = Path.Combine(Machine.ContentFolder, file);
         var entry = GameSingleManager.single.CreateLocalMap();
-        entry["data"] = Json.Parse(PackedBytes.Read<string>(SavedMap.Read(File.ReadAllBytes(source))["data"]));
+        entry["data"] = CopyMapFile(file, Global.LocalMapWithId(entry["id"].Text));
         GameSingleManager.single.SaveLocalMap(entry);
-        Manager.Copy(source, Global.LocalMapWithId(entry["id"].Text));
         return entry["id"].Int;
+    }
+
+    /// <summary>As if it had been downloaded before.</summary>
+    private static Json CopyAsWorkshopMap(string file, string classes) =>
+        Json.Object()
+            .With("id", 7)
+            .With("map_no", "7001")
+            .With("name", "Copy")
+            .With("type", "battle")
+            .With("classes", classes)
+            .With("version_time", 1)
+            .With("data", CopyMapFile(file, Global.CustomMapWithId("7001", "1")));
+
+    private static Json RoomOfOne(Json map)
+    {
+        var rules = map["data"].Copy();
+        Global.FillPlayerSlot(rules["playerList"], 0, GameSingleManager.single.BuildPlayerData());
+        var players = Json.List([rules["playerList"][0]]);
+        return Json.Object().With("id", "1").With("mapInfo", map).With("roomData", rules).With("playerData", players);
     }
 
     /// <summary>Steps here take no time, so the frame thread would fall behind by however slow the machine is.</summary>

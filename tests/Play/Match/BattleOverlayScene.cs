@@ -1,0 +1,109 @@
+namespace Hexmarch.Tests.Match;
+
+using Hexmarch.Engine.Documents;
+using project.core.view;
+using project.game.page;
+using project.game.view;
+
+/// <summary>The ready sequence and the report of a match of two teams, which only online play reaches.</summary>
+public sealed class BattleOverlayScene : ViewScene
+{
+    private readonly List<string> _heard = [];
+
+    protected override DocumentTemplate DefaultView => GalleryView.Template();
+    protected override string ThemeSheet => "battle-overlay";
+
+    /// <summary>Anna, who watches, and Ben lose against Carl and Dora; Dora is the best of all.</summary>
+    private static Json Seats => Json.List([Seat(1, "Anna", 1, 3), Seat(2, "Ben", 1, 4), Seat(3, "Carl", 2, 2), Seat(4, "Dora", 2, 1)]);
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TheCountdownEndsOnceAndTheReportNamesTheWinningTeam(string language)
+    {
+        Open(language);
+        ShowReady();
+        Run(1.2f);
+        Look("teams-ready");
+        Run(4.3f);
+        Assert.Equal(["Ready", "Clock", "Clock", "Clock", "Start"], _heard);
+        Run(2);
+        Assert.Equal(["done"], _heard[5..]);
+
+        ShowReport();
+        Run(0.6f);
+        Look("teams-report");
+        var sides = AllShown("report-team-side");
+        Assert.Equal([ViewTools.L("失败"), ViewTools.L("胜利")], sides.Select(side => ShownTexts(side)[0]));
+        Assert.Superset(new HashSet<string> { "+12", $"{ViewTools.L("STAT_RANK")}: +7", $"{ViewTools.L("STAT_BONUS")}: +5" }, ShownTexts(sides[1]).ToHashSet());
+        Click("BATTLE_LEAVE");
+        Assert.Equal("left", _heard[^1]);
+    }
+
+    [Fact]
+    public void AReportThatInterruptsTheCountdownEndsItWithoutAStart()
+    {
+        Open(English);
+        ShowReady();
+        Run(1.5f);
+        ShowReport();
+        Run(6);
+        Assert.Equal(["Ready", "Clock"], _heard);
+    }
+
+    protected override void Build()
+    {
+        base.Build();
+        GalleryView.Offer("ready", ShowReady);
+        GalleryView.Offer("report", ShowReport);
+    }
+
+    private static Json Seat(int identity, string name, int group, int rank)
+    {
+        var detail = Json.Object()
+            .With("rank", rank)
+            .With("result", rank == 1 ? 1 : 2)
+            .With("maxBuildCount", 14 - 2 * rank)
+            .With("totalAttacks", 900 / rank)
+            .With("totalDefends", 70 * rank)
+            .With("trophy", rank == 1 ? 12 : -5)
+            .With("bonusScore", rank == 1 ? 5 : 0);
+        return Json.Object()
+            .With("identity", identity)
+            .With("isUser", true)
+            .With("name", name)
+            .With("group", group)
+            .With("colorR", group == 1 ? 0.9f : 0.2f)
+            .With("colorG", 0.3f)
+            .With("colorB", group == 1 ? 0.2f : 0.9f)
+            .With("user", Json.Object().With("id", name).With("name", name))
+            .With("data", Json.Object().With("group", group))
+            .With("detail", detail);
+    }
+
+    private BattleOverlay.Config Config() =>
+        new()
+        {
+            IsMatch = true,
+            TeamMode = true,
+            SelfUserId = "Anna",
+            PlayerList = Seats,
+            RuleTags = [("MATCH_TAG_NO_SKILL", false), ("MATCH_TAG_EXP", true)],
+            PlaySound = _heard.Add,
+            CreateCard = BattleCards.CreateCard,
+            CreateReportCard = seat => BattleCards.CreateReportCard(seat, hasTrophies: true),
+        };
+
+    private void ShowReady() => BattleOverlay.ShowReady(isMatch: true, () => _heard.Add("done"), Config());
+
+    private void ShowReport() =>
+        BattleOverlay.ShowReport(
+            Json.Object().With("playerList", Seats),
+            Config(),
+            () =>
+            {
+                _heard.Add("left");
+                BattleOverlay.Hide();
+            }
+        );
+}

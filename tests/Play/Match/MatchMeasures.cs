@@ -1,0 +1,84 @@
+namespace Hexmarch.Tests.Match;
+
+using System.Diagnostics;
+using global::Game;
+using global::Game.Managers;
+using Hexmarch.Engine;
+using Kiv;
+using static GameDriver;
+
+/// <summary>
+/// The figures of a whole match in its real scene. Times are printed and never judged: run a Release build with
+/// <c>-showLiveOutput</c> to read them.
+/// </summary>
+public sealed class MatchMeasures(ITestOutputHelper output)
+{
+    [LongFact]
+    public void TwentyMatchesInARowEndWithTheMemoryOfTheSecond()
+    {
+        using var game = InScene("Main");
+        var memory = new List<long>();
+        var starts = new List<long>();
+        for (var match = 0; match < 20; match++)
+        {
+            SelectMap("match/3/301");
+            var watch = Stopwatch.StartNew();
+            game.JumpTo("Single");
+            starts.Add(watch.ElapsedMilliseconds);
+            game.WaitForStart();
+            game.Play(60);
+            Stage.IsSeen = true;
+            GameWindow.Turn(Stage.Step, 0);
+            game.GiveUp();
+            game.Click("BATTLE_LEAVE");
+            game.WaitForScene("Main");
+            memory.Add(GC.GetTotalMemory(forceFullCollection: true) >> 10);
+            output.WriteLine($"match {match + 1}: ready after {starts[^1]} ms, heap {memory[^1]} kB, process {Environment.WorkingSet >> 20} MB");
+        }
+        Assert.InRange(memory[^1], 0, memory[1] * 1.1);
+    }
+
+    /// <summary>The record is that of a player who only watches while two computer players fight.</summary>
+    [LongFact]
+    public void ASeekToAnyPointOfTwentyMinutesArrives()
+    {
+        const int Frames = 20 * 60 * 5;
+        using var game = InBattle("match/3/301");
+        game.GiveUp();
+        var frames = Enumerable.Repeat<object?>(Array.Empty<object?>(), Frames).ToArray();
+        var file = Global.RecordWithId(GameSingleManager.single.GetRecords()[0]["id"].Int);
+        Manager.SaveToZip(file, new SavedMap { ["data"] = PackedBytes.Write(frames) });
+        Replays.Open(game, 0);
+
+        foreach (var part in new[] { 0.95f, 0.25f, 0.5f, 0.75f, 0.95f })
+        {
+            var watch = Stopwatch.StartNew();
+            Replays.SeekTo(game, part);
+            output.WriteLine($"seek to {Global.gameTime / 1000} s: {watch.ElapsedMilliseconds} ms, {BigGameService.single.Units.Count} units");
+            Assert.InRange(Global.gameTime, (part - 0.05f) * Frames * 200, (part + 0.05f) * Frames * 200);
+        }
+    }
+
+    [LongFact]
+    public void TheHudAddsLittleToAFrameOfTheView()
+    {
+        using var game = InBattle("match/3/301");
+        game.Play(90);
+        Measure("view and HUD");
+        game.Page.state["main"] = false;
+        game.Page.RefreshUI();
+        Measure("view alone");
+        Assert.False(game.IsOver);
+
+        void Measure(string what)
+        {
+            const int Frames = 1200;
+            game.Frames(60);
+            var garbage = GC.GetAllocatedBytesForCurrentThread();
+            var watch = Stopwatch.StartNew();
+            game.Frames(Frames);
+            garbage = GC.GetAllocatedBytesForCurrentThread() - garbage;
+            output.WriteLine($"{what}: {watch.Elapsed.TotalMilliseconds / Frames:0.00} ms and {garbage / Frames} bytes a frame");
+        }
+    }
+}
