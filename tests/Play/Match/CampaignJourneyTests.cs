@@ -31,6 +31,7 @@ public sealed class CampaignJourneyTests
 
         game.Expect("胜利");
         game.Screenshot("match-won");
+        Assert.Contains(game.Commands, command => command.action == GameAction.SelectCard);
         var record = Assert.Single(GameSingleManager.single.GetRecords());
         var time = DateTools.GetEasyFormatTime(record["duration"].Int);
         Assert.InRange(Global.gameTime / 1000 - record["duration"].Int, 0, 1);
@@ -53,7 +54,6 @@ public sealed class CampaignJourneyTests
     {
         var capital = game.OwnCapital;
         var neighbour = game.Neighbours(capital).First(build => !IsOwn(build));
-        game.AllowLayoutFault("by layer/hud-orders/OrderBar");
         game.Drag(
             [capital, neighbour],
             beforeRelease: () =>
@@ -73,8 +73,8 @@ public sealed class CampaignJourneyTests
         game.PlayUntil(() => capital.State.Key == "fort", "the upgrade");
 
         // Let go over the HUD, the skill is taken back.
-        game.Drag("skill", capital, beforeRelease: () => game.MoveTo(game.PlaceOf("skill")));
-        game.Drag("skill", capital);
+        game.Drag("skillDrag", capital, beforeRelease: () => game.MoveTo(game.PlaceOf("skillDrag")));
+        game.Drag("skillDrag", capital);
         game.Play(1);
         var cast = Assert.Single(game.Commands, command => command.action == GameAction.UseSkill);
         Assert.Equal(MathTools.ToVector2Byte(capital.Offset), cast.data![^1]);

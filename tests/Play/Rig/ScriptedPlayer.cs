@@ -6,8 +6,8 @@ using global::Game.Elements;
 using Kiv;
 
 /// <summary>
-/// A plain but sound player for <see cref="GameDriver.Conquer"/>. It attacks the cheapest building at the front as soon
-/// as its nearest buildings can take it together, and spends the troops on upgrades while they cannot.
+/// A plain but sound player for <see cref="GameDriver.Conquer"/>. It chooses talents, upgrades, takes the cheapest
+/// building at the front, and throws everything at the enemy's capital once that is plenty.
 /// </summary>
 internal sealed class ScriptedPlayer(GameDriver game)
 {
@@ -18,21 +18,43 @@ internal sealed class ScriptedPlayer(GameDriver game)
 
     public void TakeTurn()
     {
-        var own = game.OwnBuildings;
+        ChooseTalent();
+        if (game.OwnBuildings is not { Count: > 0 } own)
+            return;
         var front = own.SelectMany(game.Neighbours).Where(build => !GameDriver.IsOwn(build)).ToList();
         // Where roads fork between two buildings, those are no neighbours.
         if (front.Count == 0)
             front = game.Buildings.FindAll(build => !GameDriver.IsOwn(build));
 
-        if (front.Where(IsNotUnderAttack).MinBy(Cost) is { } target && Senders(own, target) is { } senders)
-        {
-            game.Drag([.. senders, target]);
-            _attackedAt[target] = Global.gameTime;
-        }
-        else if (PlayerService.single.CanAutoUpgradeBuilds() && game.Shows("HUD_UPGRADE_ALL"))
+        // The capital raises most of the troops, so its upgrades come first.
+        var home = game.OwnCapital;
+        var upgrades = home.State.Level < 3 || front.TrueForAll(build => build.State.Relation != Relation.None);
+        if (upgrades && PlayerService.single.CanAutoUpgradeBuilds() && game.Shows("HUD_UPGRADE_ALL"))
         {
             game.Click(game.PlaceOf("HUD_UPGRADE_ALL"));
+            return;
         }
+
+        var capital = game.Buildings.Find(build => build.State is { Relation: Relation.Enemy, Family: BuildFamily.Base });
+        if (capital is not null && own.Sum(Troops) >= Cost(capital) * 5 / 4)
+            Attack(own, capital);
+        else if (front.Where(IsNotUnderAttack).MinBy(Cost) is { } target && Senders(own, target) is { } senders)
+            Attack([.. senders.Union(own.Where(IsFull))], target);
+    }
+
+    private void ChooseTalent()
+    {
+        var hud = game.Page.state["handle"];
+        if (hud["selectCardSimpleShow"].Flag && hud["refreshCardInfo"]["list"].Count > 0)
+            game.Click(game.PlaceOf(hud["refreshCardInfo"]["list"][0]["name"].Text));
+    }
+
+    private static bool IsFull(BuildElement build) => Troops(build) >= build.State.AllHealth;
+
+    private void Attack(List<BuildElement> senders, BuildElement target)
+    {
+        game.Drag([.. senders, target]);
+        _attackedAt[target] = Global.gameTime;
     }
 
     private static int Troops(BuildElement build) => build.Data.BattleProp.Health;

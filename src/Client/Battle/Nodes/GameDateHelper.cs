@@ -58,6 +58,7 @@ public class GameDateHelper : NodeHelper
 
     public int total { get; private set; }
     public override BindDataType bindDataType => BindDataType.Bool;
+    public override IEnumerable<NodeAction> Actions => [UIEvent.TimeOut];
 
     /// <summary>Milliseconds, raised to whole seconds.</summary>
     public int RemainingTime => total > 0 ? (Math.Max(0, total - Global.gameTime) + Second - 1) / Second * Second : 0;

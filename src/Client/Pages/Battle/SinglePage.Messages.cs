@@ -3,6 +3,7 @@ namespace project.game.page;
 using Game.Spaces;
 using Hexmarch;
 using Kiv;
+using Kiv.Ashwyrm;
 using project.core.view;
 using project.core.view.elements;
 using project.game.request;
@@ -102,7 +103,8 @@ public sealed partial class SinglePage
     /// <summary>The master tells the workshop how a room on a map of this class is doing.</summary>
     private void SaveRoomRecord(string classes, string status, Json meta)
     {
-        if (!IsMatch && IsMaster && MapInfo["classes"].Text == classes && !Common.IsTest())
+        var reports = Auth.IsLogin() && !Common.IsTest() && IsMaster;
+        if (reports && !IsMatch && MapInfo["classes"].Text == classes)
             MapRequest.SaveCustomRecord(
                 MapInfo["map_no"].Text,
                 state["roomInfo"]["id"].Text,
