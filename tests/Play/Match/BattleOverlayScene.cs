@@ -14,7 +14,8 @@ public sealed class BattleOverlayScene : ViewScene
     protected override string ThemeSheet => "battle-overlay";
 
     /// <summary>Anna, who watches, and Ben lose against Carl and Dora; Dora is the best of all.</summary>
-    private static Json Seats => Json.List([Seat(1, "Anna", 1, 3), Seat(2, "Ben", 1, 4), Seat(3, "Carl", 2, 2), Seat(4, "Dora", 2, 1)]);
+    private static Json Seats =>
+        Json.List([Seat(1, "Anna", 1, 3), Seat(2, "Ben", 1, 4), Seat(3, "Carl", 2, 2), Seat(4, "Dora", 2, 1)]);
 
     [Theory]
     [InlineData(English)]
@@ -35,7 +36,10 @@ public sealed class BattleOverlayScene : ViewScene
         Look("teams-report");
         var sides = AllShown("report-team-side");
         Assert.Equal([ViewTools.L("失败"), ViewTools.L("胜利")], sides.Select(side => ShownTexts(side)[0]));
-        Assert.Superset(new HashSet<string> { "+12", $"{ViewTools.L("STAT_RANK")}: +7", $"{ViewTools.L("STAT_BONUS")}: +5" }, ShownTexts(sides[1]).ToHashSet());
+        Assert.Superset(
+            new HashSet<string> { "+12", $"{ViewTools.L("STAT_RANK")}: +7", $"{ViewTools.L("STAT_BONUS")}: +5" },
+            ShownTexts(sides[1]).ToHashSet()
+        );
         Click("BATTLE_LEAVE");
         Assert.Equal("left", _heard[^1]);
     }

@@ -1,8 +1,8 @@
 namespace Hexmarch.Tests.Match;
 
 using System.Numerics;
-using global::Core.Defines;
 using global::Game;
+using global::Core.Defines;
 using global::Game.Defines;
 using global::Game.Managers;
 using Hexmarch.Engine;

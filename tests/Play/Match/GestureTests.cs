@@ -150,6 +150,7 @@ public sealed class GestureTests : IDisposable
     [Fact]
     public void FingersDragPanAndPinch()
     {
+        _game.MoveTo(Vector2.Zero);
         _game.LookAt(Places("CF"));
         Assert.Equal("MoreMove C F", SentBy(() => Touch((_game.PlaceOf(_places['C']), _game.PlaceOf(_places['F'])))));
 
@@ -236,7 +237,29 @@ public sealed class GestureTests : IDisposable
     [Fact]
     public void EveryHandlerOfThePageHasAControl()
     {
-        string[] own = ["leave", "out", "deadOut", "next", "stop", "restart", "normal", "fast", "slow", "jump", "like", "collect", "playRecord", "timeOut", "bossTimeOut", "resultShare", "fastEnd", "giveUp", "showLog"];
+        string[] own =
+        [
+            "leave",
+            "out",
+            "deadOut",
+            "next",
+            "stop",
+            "restart",
+            "normal",
+            "fast",
+            "slow",
+            "jump",
+            "like",
+            "collect",
+            "playRecord",
+            "timeOut",
+            "bossTimeOut",
+            "resultShare",
+            "fastEnd",
+            "giveUp",
+            "showBattleLog",
+            "showEvent",
+        ];
         Assert.DoesNotContain(HandlerCheck.Unreached(_game.Page), handler => own.Contains(handler.Split(' ')[0]));
     }
 

@@ -123,7 +123,11 @@ public sealed class MapKindTests
         game.Play(20);
         game.GiveUp();
         game.Screenshot("match-report-room");
-        Assert.Equal(["失败", "平", "平"], game.Texts.Select(text => new[] { "胜利", "失败", "平" }.FirstOrDefault(key => Local(key) == text)).OfType<string>());
+        Assert.Equal(
+            ["失败", "平", "平"],
+            game.Texts.Select(text => new[] { "胜利", "失败", "平" }.FirstOrDefault(key => Local(key) == text))
+                .OfType<string>()
+        );
         var end = Replays.Fingerprint(game);
         game.Click("BATTLE_LEAVE");
         game.WaitForScene("Main");
@@ -144,6 +148,37 @@ public sealed class MapKindTests
         game.Screenshot("match-last-minute");
         game.Play(7);
         Assert.False(game.Shows("BATTLE_LAST_MINUTE"));
+    }
+
+    [Fact]
+    public void TheEventsOfAnOwnMapAreListedAndLeadToTheirPlace()
+    {
+        const string Event = """{"triggerType": 0, "timeDelay": 600000, "source": {"type": 5, "position": "13,0"}}""";
+        using var game = InBattle(
+            "local/official/$1",
+            prepare: () =>
+            {
+                var file = Global.LocalMapWithId(Profile.GetSelectLocalMap()!["id"].Text);
+                Manager.SaveToZip(
+                    file,
+                    new SavedMap(SavedMap.Read(File.ReadAllBytes(file)))
+                    {
+                        ["events"] = PackedBytes.Write(new[] { Event }),
+                    }
+                );
+            }
+        );
+        game.Click("BATTLE_PAUSE");
+        game.Click("BATTLE_EVENTS");
+        game.Screenshot("match-events");
+        var locate = project
+            .core.view.DialogView.GetActiveRoot()!
+            .FindAll<Engine.Documents.Element>(withClass: "event-item-locate")[0];
+        var middle = new System.Numerics.Vector2(locate.WorldRect.MidX, locate.WorldRect.MidY) * locate.Panel!.Scale;
+        game.Click(middle with { Y = SystemInput.screenSize.Y - middle.Y });
+        game.Run(1);
+        Assert.InRange((game.PlaceOf(game.EnemyCapital) - SystemInput.screenCenter).Length(), 0, 40);
+        Assert.False(game.Shows("BATTLE_PAUSED") || SystemInput.dialogOpen);
     }
 
     [Fact]
@@ -174,7 +209,8 @@ public sealed class MapKindTests
         Assert.Equal(end, Replays.Fingerprint(game));
     }
 
-    private static string Board(GameDriver game) => string.Join(' ', game.Buildings.Select(build => $"{build.State.Id}:{build.State.IdentityNumber}"));
+    private static string Board(GameDriver game) =>
+        string.Join(' ', game.Buildings.Select(build => $"{build.State.Id}:{build.State.IdentityNumber}"));
 
     private static void WaitForNewMatch(GameDriver game)
     {
@@ -207,7 +243,10 @@ public sealed class MapKindTests
             () =>
             {
                 foreach (var build in game.Buildings)
-                    game.SetTroops(build, build.State.Relation == global::Core.Defines.Relation.Enemy ? build.State.AllHealth : 0);
+                    game.SetTroops(
+                        build,
+                        build.State.Relation == global::Core.Defines.Relation.Enemy ? build.State.AllHealth : 0
+                    );
                 game.Play(2);
                 return game.IsOver;
             },

@@ -33,7 +33,9 @@ public sealed class MatchMeasures(ITestOutputHelper output)
             game.Click("BATTLE_LEAVE");
             game.WaitForScene("Main");
             memory.Add(GC.GetTotalMemory(forceFullCollection: true) >> 10);
-            output.WriteLine($"match {match + 1}: ready after {starts[^1]} ms, heap {memory[^1]} kB, process {Environment.WorkingSet >> 20} MB");
+            output.WriteLine(
+                $"match {match + 1}: ready after {starts[^1]} ms, heap {memory[^1]} kB, process {Environment.WorkingSet >> 20} MB"
+            );
         }
         Assert.InRange(memory[^1], 0, memory[1] * 1.1);
     }
@@ -54,7 +56,9 @@ public sealed class MatchMeasures(ITestOutputHelper output)
         {
             var watch = Stopwatch.StartNew();
             Replays.SeekTo(game, part);
-            output.WriteLine($"seek to {Global.gameTime / 1000} s: {watch.ElapsedMilliseconds} ms, {BigGameService.single.Units.Count} units");
+            output.WriteLine(
+                $"seek to {Global.gameTime / 1000} s: {watch.ElapsedMilliseconds} ms, {BigGameService.single.Units.Count} units"
+            );
             Assert.InRange(Global.gameTime, (part - 0.05f) * Frames * 200, (part + 0.05f) * Frames * 200);
         }
     }
@@ -78,7 +82,9 @@ public sealed class MatchMeasures(ITestOutputHelper output)
             var watch = Stopwatch.StartNew();
             game.Frames(Frames);
             garbage = GC.GetAllocatedBytesForCurrentThread() - garbage;
-            output.WriteLine($"{what}: {watch.Elapsed.TotalMilliseconds / Frames:0.00} ms and {garbage / Frames} bytes a frame");
+            output.WriteLine(
+                $"{what}: {watch.Elapsed.TotalMilliseconds / Frames:0.00} ms and {garbage / Frames} bytes a frame"
+            );
         }
     }
 }

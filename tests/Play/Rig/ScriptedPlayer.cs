@@ -1,7 +1,7 @@
 namespace Hexmarch.Tests;
 
-using global::Core.Defines;
 using global::Game;
+using global::Core.Defines;
 using global::Game.Elements;
 using Kiv;
 
@@ -35,7 +35,9 @@ internal sealed class ScriptedPlayer(GameDriver game)
             return;
         }
 
-        var capital = game.Buildings.Find(build => build.State is { Relation: Relation.Enemy, Family: BuildFamily.Base });
+        var capital = game.Buildings.Find(build =>
+            build.State is { Relation: Relation.Enemy, Family: BuildFamily.Base }
+        );
         if (capital is not null && own.Sum(Troops) >= Cost(capital) * 5 / 4)
             Attack(own, capital);
         else if (front.Where(IsNotUnderAttack).MinBy(Cost) is { } target && Senders(own, target) is { } senders)
@@ -79,5 +81,6 @@ internal sealed class ScriptedPlayer(GameDriver game)
         return null;
     }
 
-    private bool IsNotUnderAttack(BuildElement build) => !_attackedAt.TryGetValue(build, out var time) || Global.gameTime > time + MarchTime;
+    private bool IsNotUnderAttack(BuildElement build) =>
+        !_attackedAt.TryGetValue(build, out var time) || Global.gameTime > time + MarchTime;
 }

@@ -85,7 +85,8 @@ public sealed class NodeState(Node node) : ObjectState(node)
 public sealed class ItemState(Item item) : ObjectState(item)
 {
     /// <summary>The name that the map gives it, else that of its kind.</summary>
-    public string Name { get; } = item.IdProp.Name.Length > 0 ? item.IdProp.Name : GameCoreManager.single.GetItem(item.MapProp.Key)?.Name ?? "";
+    public string Name { get; } =
+        item.IdProp.Name.Length > 0 ? item.IdProp.Name : GameCoreManager.single.GetItem(item.MapProp.Key)?.Name ?? "";
     public int Health { get; } = item.BattleProp.Health;
 }
 

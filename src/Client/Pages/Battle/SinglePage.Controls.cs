@@ -47,7 +47,23 @@ public sealed partial class SinglePage
         Page.OnClick("out", AskToLeave);
         Page.OnClick("deadOut", AskToLeaveRoom);
         Page.OnClick("fastEnd", () => Page.Trigger(SingleSystemEvent.FastEnd));
-        Page.OnClick("showLog", LogView.Toggle);
+        // Not "showLog": that is the common component's key, and a handler of it would outlive this scene.
+        Page.OnClick("showBattleLog", LogView.Toggle);
+        Page.OnClick("showEvent", ShowEvents);
+    }
+
+    private void ShowEvents()
+    {
+        if (PlayerRequest.GetEventList() is { Count: > 0 } events)
+            View?.ShowEventListDialog(events, Locate, PlayerRequest.GetCompletedEventIds());
+        else
+            Toast.Info("该地图没有事件");
+
+        void Locate(string cell)
+        {
+            SetPaused(false);
+            Page.Trigger(CoreSystemEvent.ToCenter, cell);
+        }
     }
 
     private static void Confirm(string titleKey, string descKey, Action onYes) =>

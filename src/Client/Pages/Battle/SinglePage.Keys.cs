@@ -27,7 +27,7 @@ public sealed partial class SinglePage
         ("resultShare", "结算分享"),
         ("fastEnd", "快速结束"),
         ("giveUp", "放弃"),
-        ("showLog", "日志"),
+        ("showBattleLog", "日志"),
         ("chatHandle", "聊天"),
         ("showEvent", "显示事件"),
     ];

@@ -133,6 +133,7 @@ public sealed partial class SinglePage : NodePage
         Handle.InitData();
         state["mapType"] = IsMatch && Profile.GetMatchMode() == "ranked" ? "Ranked" : $"{Tables.MapType}";
         state["mapInfo"] = DescribeMap().Copy();
+        state["showEvent"] = Tables.MapType is MapType.Local or MapType.Custom or MapType.Room;
         if (IsLesson)
             StartLesson();
         else if (Tables.MapType is MapType.Challenge or MapType.Endless)

@@ -1,5 +1,6 @@
 namespace project.game.view;
 
+using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using project.core.view;
@@ -7,9 +8,24 @@ using project.core.view;
 /// <summary>The view of the battle and replay scenes: it owns their dialogs.</summary>
 public sealed class SingleView : Component
 {
+    private EventListDialog? _eventListDialog;
     private SettingDialog? _settingDialog;
 
     private Element Root => SceneObject.Get<Document>()!.Root!;
+
+    /// <summary>The map's events, to be read and found but not edited.</summary>
+    public void ShowEventListDialog(Json eventList, Action<string> onLocate, IReadOnlySet<int>? completedIds)
+    {
+        var dialog = _eventListDialog ??= Root.Append(new EventListDialog());
+        dialog.Show(eventList, null, null, null, null, isGlobal: false, HideAndLocate, completedIds);
+
+        // The dialog covers the place that the camera goes to.
+        void HideAndLocate(string cell)
+        {
+            dialog.Hide();
+            onLocate(cell);
+        }
+    }
 
     public void ShowSettingDialog(
         IEnumerable<SettingItem> settings,

@@ -10,7 +10,7 @@ public abstract partial class ScreenUISpace
     private const int InterfaceLayer = 5;
 
     /// <summary>Also right in the handler of a control, which runs before this frame's pointer has been read here.</summary>
-    protected Vector2 PointerPosition => _usesFingers ? SystemInput.cp : Controls.MousePosition;
+    protected Vector2 PointerPosition => _usesFingers ? _fingerPosition : Controls.MousePosition;
 
     /// <summary>A part of a canvas's interface lies over the map there.</summary>
     protected static bool IsOverCanvas(Vector2 point) =>

@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using System.Numerics;
 using Hexmarch.Engine;
 
 // Fingers: one drags or pans, a second one pans beside a drag or drags beside a pan, and otherwise two pinch.
@@ -16,8 +17,12 @@ public abstract partial class ScreenUISpace
     private bool _usesFingers,
         _isPinching;
 
+    /// <summary>Kept here, since canvases publish the mouse's place as the pointer in every frame.</summary>
+    private Vector2 _fingerPosition;
+
     private void SaveTouch()
     {
+        SystemInput.cp = _fingerPosition;
         var fingers = Controls.Touches;
         if (fingers.Count == 0)
         {
@@ -41,7 +46,7 @@ public abstract partial class ScreenUISpace
         ScreenHandle.scale = _isPinching;
         // In the frame in which the dragging finger is lifted, the pointer stays where that finger was.
         if (!touchUp)
-            SystemInput.cp = fingers[touchIndex].Position;
+            SystemInput.cp = _fingerPosition = fingers[touchIndex].Position;
     }
 
     private static int IndexOf(int fingerId) =>
