@@ -4,7 +4,8 @@ using Hexmarch.Maps;
 using Kiv;
 
 // Makes the game's maps anew: dotnet run --project tools/Maps [FILE ...], for example match/101. A sketch of each lies
-// in out/maps, also of one that cannot be built. The argument "pictures" photographs the maps for the menus instead.
+// in out/maps, also of one that cannot be built. The argument "pictures" photographs the maps for the menus instead,
+// and "portraits" the commanders, heroes and buildings.
 Stage.Begin();
 Palette.Use();
 
@@ -18,6 +19,8 @@ while (!File.Exists(Path.Combine(project, "Hexmarch.slnx")))
 
 if (args is ["pictures"])
     return Photographs.TakeAll(Path.Combine(project, "content", "maps"));
+if (args is ["portraits"])
+    return Portraits.TakeAll(Path.Combine(project, "content", "icons", "Portrait"));
 
 var failed = 0;
 foreach (var plan in MapPlan.All.Where(plan => args.Length == 0 || args.Contains(plan.File)))

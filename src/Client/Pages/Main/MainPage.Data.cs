@@ -87,12 +87,14 @@ public sealed partial class MainPage
     {
         RefreshUser();
         PatchTrophyToState();
+        RefreshTask();
         Activity.InitData();
     }
 
     private void OnUserChange()
     {
         RefreshUser();
+        RefreshTask();
         RefreshCurrentCharacter();
         RefreshCurrent();
     }

@@ -29,6 +29,7 @@ public sealed partial class MainPage : NodePage
         page.RegisterRootPage(this, InitState());
         Common = CommonComponent.Of(page);
         Rank = new RankComponent(page, Common);
+        Rank.OnRankDataUpdated += RefreshRankPageView;
         Rank.OnRankDataUpdated += PatchTrophyToState;
         Network = NetworkComponent.Of(page);
         PlayerRoom = PlayerRoomComponent.Of(page, Network, Common);
@@ -80,6 +81,8 @@ public sealed partial class MainPage : NodePage
         InitInfoEvents();
         InitSingleEvents();
         InitNetworkRoomEvents();
+        InitTaskRankEvents();
+        InitCharacterEvents();
         InitBattleEvents();
         InitSystemEvents();
         InitData();

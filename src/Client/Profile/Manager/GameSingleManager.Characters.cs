@@ -11,6 +11,8 @@ public sealed partial class GameSingleManager
 
     public Json? GetCharacter(int id) => characterMap[$"{id}"] is { Exists: true } record ? record : null;
 
+    public bool OwnsCharacter(int id) => characterMap[$"{id}"] is { IsObject: true, Count: > 0 };
+
     public int GetCharacterAttr(int id, string key) => characterMap[$"{id}"][$"{GetCharacterAttrId(key)}"].Int;
 
     public Dictionary<string, int> GetCharacterData(Json record) => AttrValues("character", record);
@@ -117,8 +119,6 @@ public sealed partial class GameSingleManager
     }
 
     private static Character? CharacterAt(int id) => Tables.GetCharacterList().ElementAtOrDefault(id);
-
-    private bool OwnsCharacter(int id) => characterMap[$"{id}"] is { IsObject: true, Count: > 0 };
 
     private object?[] CharacterRecord(int id)
     {

@@ -14,6 +14,9 @@ public sealed partial class GameSingleManager
 
     public bool IsStrengthenBuy(int id) => strengthenMap[$"{id}"].Int > 0;
 
+    /// <summary>What has no price belongs to every player.</summary>
+    public bool OwnsStrengthen(int id) => IsStrengthenBuy(id) || Tables.GetStrengthen(id)?.Buy is not { Length: > 0 };
+
     public string BuyStrengthen(int id) => BuyStrengthen(id, alsoDo: null);
 
     /// <summary>Buys a skin and puts it on.</summary>

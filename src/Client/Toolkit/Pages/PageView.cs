@@ -77,6 +77,23 @@ public abstract class PageView : Element
 
     protected void RegisterPanel(Element? panel) => _panel = panel;
 
+    /// <summary>Puts a header whose back button hides the page where the template has the class "page-header".</summary>
+    protected PageHeader ReplaceHeader(string titleKey)
+    {
+        var header = new PageHeader(titleKey, Hide) { BackBtn = { Name = "back" } };
+        BindSound(header.BackBtn, SoundType.Click);
+        ReplaceElement(FindAll<Element>().Find(element => element.HasClass("page-header")), header);
+        return header;
+    }
+
+    /// <summary>For the <see cref="PageSelector.OnSelect"/> of a sidebar or of tabs.</summary>
+    protected static Action<string> WithSwitchSound(Action<string> select) =>
+        key =>
+        {
+            ViewTools.Play(SoundType.Switch);
+            select(key);
+        };
+
     protected void AnimateIn()
     {
         _fade?.Stop();

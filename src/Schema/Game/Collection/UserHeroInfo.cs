@@ -135,7 +135,8 @@ public static class UserHeroInfo
         obj[Allow] = obj[Buy].Flag && obj[Level].Int >= UnlockLevel(slot);
     }
 
-    private static int UnlockLevel(string slot) =>
+    /// <summary>The level from which a hero can use the slot.</summary>
+    public static int UnlockLevel(string slot) =>
         slot switch
         {
             "attr1" => 4,

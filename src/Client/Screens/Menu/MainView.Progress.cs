@@ -1,0 +1,41 @@
+namespace project.game.view;
+
+using Game.Defines;
+using project.core.view;
+
+// The pages of rewards, ranks and loadouts, and two small dialogs.
+public sealed partial class MainView
+{
+    /// <param name="category"><see cref="RewardPage.Tasks"/> or <see cref="RewardPage.Achievements"/></param>
+    public void ShowReward(string category, Action? onClaim) => Ensure<RewardPage>().Show(category, null, onClaim);
+
+    /// <summary>A callback that is not given leaves the earlier one in place.</summary>
+    public void ShowRank(Action<string>? onQueryRank, Action<string>? onQueryPlayerRank)
+    {
+        var page = Ensure<RankPage>();
+        page.OnQueryRank = onQueryRank ?? page.OnQueryRank;
+        page.OnQueryPlayerRank = onQueryPlayerRank ?? page.OnQueryPlayerRank;
+        page.Show();
+    }
+
+    /// <summary>None before the first <see cref="ShowRank"/>.</summary>
+    public RankPage? GetRankPage() => Existing<RankPage>();
+
+    public void ShowPreSelect(Action? onClose) => Ensure<PreSelect>().Show(onClose);
+
+    public void HidePreSelect() => Existing<PreSelect>()?.Hide();
+
+    /// <param name="onConfirm">gets the number of places for maps that the player wants</param>
+    public void ShowBuyMap(Action<int>? onConfirm)
+    {
+        var price = GameCoreManager.single.GetConfig()?.MapConsume;
+        Ensure<BuyDialog>().Show(ViewTools.L("购买地图"), "Data", "customMapNum", price, onConfirm);
+    }
+
+    public void ShowRoomSetting(
+        string? currentName,
+        string? currentPassword,
+        bool isAnonymous,
+        Action<string, string, bool>? onConfirm
+    ) => Ensure<RoomSettingDialog>().Show(currentName, currentPassword, isAnonymous, onConfirm);
+}

@@ -1,0 +1,188 @@
+namespace project.game.view;
+
+using Game.Managers;
+using Hexmarch;
+using Hexmarch.Engine.Documents;
+using Kiv;
+using project.core.view;
+using project.game.request;
+
+/// <summary>Tasks and achievements with their progress. The player claims their rewards here, singly or all at once.</summary>
+public sealed partial class RewardPage : PageView
+{
+    public const string TemplateName = "RewardPage";
+    public const string Tasks = "task";
+    public const string Achievements = "achievement";
+
+    private const string DailyTab = "daily";
+    private const string MainTab = "main";
+    private const string AllTab = "all";
+
+    /// <summary>As the style sheet has it between the items.</summary>
+    private const float Spacing = 25;
+
+    private static readonly (string Key, string Label)[] TaskSubCategories =
+    [
+        (DailyTab, "每日任务"),
+        (MainTab, "主线任务"),
+    ];
+
+    private static readonly (string Key, string Label)[] AchievementSubCategories =
+    [
+        (AllTab, "全部"),
+        ("1", "单人"),
+        ("2", "联机"),
+        ("3", "工坊"),
+    ];
+
+    private readonly PageHeader _header;
+    private readonly PageSidebar _sidebar = new();
+    private readonly PageTabs _tabs = new();
+    private readonly ScrollView _listContainer;
+    private readonly FillGrid _grid;
+    private readonly FillGrid _achieveGrid;
+    private Action? _onClaim;
+    private string _primaryCategory = Tasks;
+    private string _subCategory = "";
+
+    public RewardPage()
+    {
+        AddClass("reward-page");
+        this.CloneTemplate(TemplateName);
+        RegisterPanel(Find("panel"));
+        _header = ReplaceHeader("REWARD_TASK");
+
+        _listContainer = Find<ScrollView>("list-container") ?? new ScrollView();
+        ViewRoot.EnableDragScroll(_listContainer);
+        _grid = new FillGrid(_listContainer, 700, Spacing, maxCols: 2, itemClass: "reward-item");
+        _achieveGrid = new FillGrid(_listContainer, 700, Spacing, maxCols: 5, itemClass: "achieve-card");
+
+        _sidebar.AddItem(Tasks, "REWARD_TASK", "sidebar-item-icon--task");
+        _sidebar.AddItem(Achievements, "REWARD_ACHIEVEMENT", "sidebar-item-icon--achievement");
+        _sidebar.OnSelect = WithSwitchSound(SelectPrimary);
+        _tabs.OnSelect = WithSwitchSound(SelectSub);
+        ReplaceElement(Find("sidebar"), _sidebar);
+        ReplaceElement(Find("sub-tabs"), _tabs);
+        Find("claim-all-btn")?.OnClick(SoundType.Click, ClaimAll);
+    }
+
+    private bool ShowsTasks => _primaryCategory == Tasks;
+
+    /// <summary>For a record of the facade, in which "receive" means reached and "finish" means claimed.</summary>
+    public static bool IsClaimable(Json record) =>
+        record["show"].Flag && record["receive"].Flag && !record["finish"].Flag;
+
+    /// <param name="category"><see cref="Tasks"/> or <see cref="Achievements"/></param>
+    /// <param name="onClaim">runs after every claim that worked</param>
+    public void Show(string category, Action? onClose, Action? onClaim)
+    {
+        _onClaim = onClaim;
+        SelectPrimary(category);
+        Show(onClose);
+    }
+
+    private static string TaskKind(string tab) => tab == DailyTab ? "daily" : "new";
+
+    private void SelectPrimary(string category)
+    {
+        _primaryCategory = category;
+        _sidebar.Select(category);
+        _header.Title.locKey = ShowsTasks ? "REWARD_TASK" : "REWARD_ACHIEVEMENT";
+        Find<GameLabel>("footer-text")?.locKey = ShowsTasks ? "任务说明" : "成就说明";
+        Find("summary")?.IsDisplayed = !ShowsTasks;
+
+        var tabs = ShowsTasks ? TaskSubCategories : AchievementSubCategories;
+        _tabs.SetTabs(tabs);
+        RefreshBadges();
+        SelectSub(tabs[0].Key);
+    }
+
+    private void SelectSub(string subKey)
+    {
+        _subCategory = subKey;
+        _tabs.Select(subKey);
+        _listContainer.Offset = default;
+        BuildList();
+    }
+
+    private void BuildList()
+    {
+        if (ShowsTasks)
+        {
+            GameRequest.GetTask(TaskKind(_subCategory), records => ShowList(records, BuildTaskList));
+        }
+        else
+        {
+            GameRequest.GetAchievementAll(_subCategory, records => ShowList(records, BuildAchievementList));
+        }
+    }
+
+    private void ShowList(Json records, Action<List<ItemData>> build)
+    {
+        var items = records.Where(record => record["show"].Flag).Select(ItemData.From).ToList();
+        _listContainer.Clear();
+        build(items);
+        Find("list-empty")?.IsDisplayed = items.Count == 0;
+        Find<GameLabel>("summary-score-value")?.text = $"{GameSingleManager.single.GetUserAttr("achievementScore")}";
+        UpdateClaimAllBtn(items.Exists(item => item.IsClaimable));
+    }
+
+    private void UpdateClaimAllBtn(bool enabled)
+    {
+        var button = Find("claim-all-btn");
+        button?.IsEnabled = enabled;
+        button?.SetClass("reward-claim-all-btn--disabled", !enabled);
+    }
+
+    /// <summary>Of achievements, those of every tab are claimed.</summary>
+    private void ClaimAll()
+    {
+        if (ShowsTasks)
+        {
+            GameRequest.ReceiveTask(TaskKind(_subCategory), OnClaimed);
+        }
+        else
+        {
+            GameRequest.ReceiveAchievement(OnClaimed);
+        }
+    }
+
+    private void OnClaimed(bool succeeded)
+    {
+        if (!succeeded)
+        {
+            return;
+        }
+        BuildList();
+        RefreshBadges();
+        _onClaim?.Invoke();
+    }
+
+    private void RefreshBadges()
+    {
+        var hasClaimableTask = false;
+        foreach (var (tab, _) in TaskSubCategories)
+        {
+            GameRequest.GetTask(
+                TaskKind(tab),
+                tasks =>
+                {
+                    _tabs.SetBadge(tab, tasks.Any(IsClaimable));
+                    hasClaimableTask |= tasks.Any(IsClaimable);
+                }
+            );
+        }
+        _sidebar.SetBadge(Tasks, hasClaimableTask);
+        GameRequest.GetAchievement(AllTab, ShowAchievementBadges);
+    }
+
+    private void ShowAchievementBadges(Json records)
+    {
+        var claimableTypes = records.Where(IsClaimable).Select(record => record["type"].Text).ToHashSet();
+        _sidebar.SetBadge(Achievements, claimableTypes.Count > 0);
+        foreach (var (tab, _) in AchievementSubCategories)
+        {
+            _tabs.SetBadge(tab, tab == AllTab ? claimableTypes.Count > 0 : claimableTypes.Contains(tab));
+        }
+    }
+}

@@ -1,0 +1,193 @@
+namespace Hexmarch.Tests.Progress;
+
+using global::Game.Basics;
+using Kiv;
+using static GameDriver;
+using static MenuSteps;
+using static ProgressSteps;
+
+/// <summary>Commanders, heroes and buildings: what is bought on their pages is what fights in the next battle.</summary>
+public class CollectionTests
+{
+    private static GamePlayer Player => PlayerService.single.GetCurrentPlayer()!;
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void ARecruitedCommanderLeadsTheNextBattleWithHisLevelAndSkin(string language)
+    {
+        using var game = InMenu(language);
+        game.Click("main-character");
+        game.Look("commanders");
+        game.ClickAll(NameOf("character", "architect"), NameOf("strengthen", "granite"));
+        game.Expect("COMMANDER_RECRUIT_FIRST");
+        game.Click("BTN_CANCEL");
+        game.Look("commander-for-sale");
+
+        game.ClickAll("COLLECTION_RECRUIT", "COLLECTION_UPGRADE", "COLLECTION_UPGRADE", "COMMANDER_CASTLE");
+        game.Expect("+18%");
+        game.Click(NameOf("strengthen", "granite"));
+        game.Look("commander-skin-offer");
+        game.ClickAll("COLLECTION_BUY", "COMMANDER_USE");
+        game.Expect("COMMANDER_LEADS");
+        game.Expect($"{9999 - 1500 - 200 - 350 - 3000}");
+        game.Look("commander");
+        game.Click("COMMANDER_ALL");
+        game.Look("commander-choice");
+        game.ClickAll(NameOf("character", "marshal"), "back-character", "back-character-list");
+        game.Expect(NameOf("character", "architect"));
+
+        game.StartCampaign();
+        game.Drag([game.OwnCapital, game.Neighbours(game.OwnCapital).First(build => !IsOwn(build))]);
+        game.PlayUntil(() => OwnTroops().Any(), "the march");
+
+        // A camp has 85, the architect gives 6, and so does his trick of level 3. Masons have 12, and 2 from the skin.
+        Assert.Equal(85 + 6 + 6, Player.baseBuild!.AbilityProp.Attr.Defense);
+        Assert.Equal(12 + 2, OwnTroops().First().Data.AbilityProp.Attr.Defense);
+
+        static IEnumerable<global::Game.Elements.UnitElement> OwnTroops() =>
+            BigGameService.single.Units.Where(unit => unit.State.Relation == global::Core.Defines.Relation.Self);
+    }
+
+    [Fact]
+    public void SteppingThroughSkinsOnlyLooksAndAClickPutsAnOwnedOneOn()
+    {
+        using var game = InMenu(prepare: () => Profile.BuyCharacterSkin("marshal", 51));
+        game.ClickAll("main-character", "Marshal Aylin");
+
+        game.Click("SKIN_NEXT");
+        Assert.Equal(0, game.Page.state["chooseIndex"].Int);
+        game.Click("SKIN_PREVIOUS");
+        Assert.Equal(1, game.Page.state["chooseIndex"].Int);
+        game.Click("SKIN_PREVIOUS");
+        Assert.Equal(51, Profile.CurrentCharacterSkin());
+
+        game.Click("SKIN_USUAL");
+        Assert.Equal(0, Profile.CurrentCharacterSkin());
+        game.Click("Golden Marshal");
+        Assert.Equal(51, Profile.CurrentCharacterSkin());
+        Assert.Equal(9999 - 3000, Gold);
+    }
+
+    [Theory]
+    [InlineData("main-character, Druid Vera, Recruit")]
+    [InlineData("main-character, Marshal Aylin, Upgrade")]
+    [InlineData("main-character, Marshal Aylin, Golden Marshal, Buy")]
+    [InlineData("main-hero, Bruno the Giant, Recruit")]
+    [InlineData("main-hero, Sir Roland, Upgrade")]
+    [InlineData("main-hero, Sir Roland, Unlock for free, Pursuit, Unlock")]
+    [InlineData("main-build, Choose an improvement, Inner Wall, Buy")]
+    [InlineData("main-loadout, Treasury, Inner Wall, Buy")]
+    public void WhatCannotBePaidSaysWhyAndChangesNothing(string clicks)
+    {
+        using var game = InMenu(prepare: () => Profile.SetUserAttr("gold", 100));
+        var steps = clicks.Split(", ");
+        game.ClickAll(steps[..^1]);
+        game.RunUntil(() => game.Toasts.Count == 0, "the end of the toasts", seconds: 10);
+        var before = Profile.BuildPlayerData().ToString();
+
+        game.Click(steps[^1]);
+
+        Assert.Equal(["Not enough gold"], game.Toasts);
+        Assert.Equal(100, Gold);
+        Assert.Equal(before, Profile.BuildPlayerData().ToString());
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void AHeroComesIntoBattleWithHisLevelAndTheTricksOfHisOpenSlots(string language)
+    {
+        using var game = InMenu(language);
+        game.Click("main-hero");
+        game.Look("heroes");
+        game.Click(NameOf("hero", "mage"));
+        game.Expect("HERO_RECRUIT_FIRST");
+        game.Look("hero-for-sale");
+
+        game.ClickAll("COLLECTION_RECRUIT", "HERO_UNLOCK_FREE", NameOf("trick", "heroHaste"), "HERO_UNLOCK");
+        game.ClickAll(NameOf("trick", "heroStrike"), "HERO_SLOT_attr1");
+        game.Expect(Local("HERO_SLOT_LOCKED", 4));
+        game.ClickAll("COLLECTION_UPGRADE", "COLLECTION_UPGRADE", "COLLECTION_UPGRADE", "HERO_UNLOCK_FREE");
+        game.Expect($"{9999 - 2400 - 600 - 150 - 270 - 390}");
+        game.Click(NameOf("trick", "heroHealth"));
+        game.Look("hero");
+        var shown = game.Page.state["heroInfo"]["attr"];
+        game.ClickAll("back", "back");
+
+        game.StartCampaign();
+        game.ClickAll("HUD_HEROES", "HUD_RECRUIT_HERO", "HUD_RECRUIT");
+        game.PlayUntil(() => Player.heroUnit.Count > 0, "the hero");
+
+        // Heavy Blow gives 12, Might 6 and the marshal 2. Stamina was only looked at.
+        var hero = Player.heroUnit[0].AbilityProp;
+        Assert.Equal(4, hero.Level);
+        Assert.Equal(shown["1"].Int + 12 + 6 + 2, hero.Attr.Attack);
+        Assert.Equal(shown["4"].Int, hero.Attr.AllHealth);
+    }
+
+    [Fact]
+    public void AtTheHighestLevelNothingIsLeftToBuyAndTheLastSlotOpens()
+    {
+        using var game = InMenu(prepare: () =>
+        {
+            Profile.SetHeroAttr(1, "level", 10);
+            Profile.SetCharacterAttr(0, "level", 10);
+        });
+
+        game.ClickAll("main-character", "Marshal Aylin", "Upgrade");
+        game.Expect("已满级");
+        game.ClickAll("back-character", "back-character-list", "main-hero", "Sir Roland", "HERO_SLOT_strengthen");
+        game.ClickAll("Upgrade", "Unlock");
+
+        game.Expect("已满级");
+        game.Expect("HERO_TRICK_WORN");
+        Assert.Equal(["1|11|0|0|0|0|29|0"], Profile.CurrentHeroList().Select(hero => hero.Text));
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void ABoughtStrengtheningIsInUseAndTheFreeOneCanBeChosenAgain(string language)
+    {
+        using var game = InMenu(language);
+        game.Click("main-build");
+        game.Expect("BUILDINGS_POWER_NONE");
+        game.Look("buildings");
+        game.ClickAll("BUILDINGS_TOWERS", NameOf("build", "bunker"));
+        game.Look("buildings-towers");
+
+        game.ClickAll("BUILDINGS_POWER_CHANGE", NameOf("strengthen", "bunkerGun"));
+        game.Look("building-strengthening");
+        game.Click("COLLECTION_BUY");
+        game.ExpectGone(NameOf("strengthen", "bunkerWall"));
+        game.Expect(NameOf("strengthen", "bunkerGun"));
+        Assert.Equal(10, Profile.GetBuildConfig()["bunker"]);
+
+        game.ClickAll("BUILDINGS_POWER_CHANGE", NameOf("strengthen", "bunkerWall"), "COLLECTION_USE");
+        game.ExpectGone(NameOf("strengthen", "bunkerGun"));
+        Assert.Equal(9, Profile.GetBuildConfig()["bunker"]);
+        Assert.Equal(9999 - 800, Gold);
+    }
+
+    [Fact]
+    public void TheHandlersOfThesePagesHaveTheirControls()
+    {
+        using var game = InMenu();
+        string[] keys =
+        [
+            "showUnit",
+            "showSkin",
+            "showHero",
+            "showBuild",
+            "showTask",
+            "showAchievement",
+            "showPreSelect",
+        ];
+
+        var unreached = HandlerCheck.Unreached(game.Page).Where(handler => keys.Any(handler.StartsWith));
+
+        // These two open the page of whoever was shown last; a player comes from the list.
+        Assert.Equal(["showHeroPage click", "showUnitPage click"], unreached.Order());
+    }
+}
