@@ -19,13 +19,13 @@ public sealed record CommandLine
     public bool WantsHelp { get; private init; }
 
     /// <summary>A sentence on what is wrong; empty when all was understood.</summary>
-    public string Mistake { get; private init; } = "";
+    public string Error { get; private init; } = "";
 
     public static CommandLine Parse(IEnumerable<string> arguments)
     {
         var words = new Queue<string>(arguments);
         var options = new CommandLine();
-        while (options.Mistake == "" && words.TryDequeue(out var word))
+        while (options.Error == "" && words.TryDequeue(out var word))
         {
             options = word switch
             {
@@ -33,7 +33,7 @@ public sealed record CommandLine
                 "-server" => options.WithServer(words.TryDequeue(out var address) ? address : ""),
                 // A link into the game, which the game centre reads.
                 _ when word.Contains("://") && !word.StartsWith('-') => options,
-                _ => options with { Mistake = $"There is no switch \"{word}\"." },
+                _ => options with { Error = $"There is no switch \"{word}\"." },
             };
         }
         return options;
@@ -47,6 +47,6 @@ public sealed record CommandLine
             }
             : this with
             {
-                Mistake = "-server needs an address of the form HOST:PORT, such as 127.0.0.1:9100.",
+                Error = "-server needs an address of the form HOST:PORT, such as 127.0.0.1:9100.",
             };
 }

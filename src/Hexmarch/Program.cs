@@ -2,9 +2,9 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 var options = CommandLine.Parse(args);
-if (options.Mistake != "")
+if (options.Error != "")
 {
-    Console.Error.WriteLine($"{options.Mistake} -help lists the switches.");
+    Console.Error.WriteLine($"{options.Error} -help lists the switches.");
     return 2;
 }
 if (options.WantsHelp)

@@ -103,12 +103,12 @@ public class TemplateTests : StageTest
         "there is no Part \"HevyPart\", did you mean \"HeavyPart\"?"
     )]
     [InlineData("<Object>\n<Beacon></Object>", 2, "Beacon")]
-    public void AMistakeTellsItsPlaceAndWhatWasMeant(string file, int line, string mistake)
+    public void AnErrorTellsItsPlaceAndWhatWasMeant(string file, int line, string reason)
     {
         Add("Wrong", file);
         var error = Assert.Throws<TemplateException>(() => Templates.Find("Wrong"));
         Assert.StartsWith($"templates/Wrong.xml:{line}: ", error.Message);
-        Assert.Contains(mistake, error.Message);
+        Assert.Contains(reason, error.Message);
     }
 
     [Fact]

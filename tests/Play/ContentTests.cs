@@ -15,14 +15,14 @@ public sealed class ContentTests : IDisposable
     public void Dispose() => Stage.End();
 
     [Fact]
-    public void EveryTemplateAndDocumentIsWithoutMistakes()
+    public void EveryTemplateAndDocumentIsWithoutErrors()
     {
-        var mistakes = new List<string>();
+        var errors = new List<string>();
         foreach (var name in Resources.NamesOf<SceneObject>())
             Try(() => Templates.Find(name));
         foreach (var name in Resources.NamesOf<DocumentTemplate>())
             Try(() => Resources.Load<DocumentTemplate>(name)!.CloneInto(new Element()));
-        Assert.Empty(mistakes);
+        Assert.Empty(errors);
 
         void Try(Action read)
         {
@@ -30,9 +30,9 @@ public sealed class ContentTests : IDisposable
             {
                 read();
             }
-            catch (TemplateException mistake)
+            catch (TemplateException error)
             {
-                mistakes.Add(mistake.Message);
+                errors.Add(error.Message);
             }
         }
     }

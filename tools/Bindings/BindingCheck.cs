@@ -8,9 +8,9 @@ using Kiv;
 /// <summary>Finds the keys in a template that no page declares, and the texts that no language has.</summary>
 public sealed partial class BindingCheck(DeclaredKeys declared, ICollection<string> texts)
 {
-    public List<TemplateException> Mistakes(string file) => Mistakes(file, Resources.Load<TextAsset>(file)!.Text);
+    public List<TemplateException> FindErrors(string file) => FindErrors(file, Resources.Load<TextAsset>(file)!.Text);
 
-    public List<TemplateException> Mistakes(string file, string text)
+    public List<TemplateException> FindErrors(string file, string text)
     {
         try
         {
@@ -19,9 +19,9 @@ public sealed partial class BindingCheck(DeclaredKeys declared, ICollection<stri
                 .. Templates
                     .ReadComponents(file, text)
                     .SelectMany(written =>
-                        MistakesOf(written.Component)
+                        ErrorsOf(written.Component)
                             .Distinct()
-                            .Select(mistake => new TemplateException(file, written.Line, mistake))
+                            .Select(error => new TemplateException(file, written.Line, error))
                     ),
             ];
         }
@@ -31,7 +31,7 @@ public sealed partial class BindingCheck(DeclaredKeys declared, ICollection<stri
         }
     }
 
-    private IEnumerable<string> MistakesOf(Component component)
+    private IEnumerable<string> ErrorsOf(Component component)
     {
         if (component is not NodeHelper node)
             yield break;

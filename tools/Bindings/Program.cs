@@ -3,7 +3,7 @@ namespace Hexmarch.Bindings;
 using Hexmarch.Engine;
 using Kiv;
 
-/// <summary>Checks every template of the built content. Mistakes are written as the compiler writes its own.</summary>
+/// <summary>Checks every template of the built content. Errors are written as the compiler writes its own.</summary>
 public static class Program
 {
     public static int Main()
@@ -20,14 +20,14 @@ public static class Program
                 DeclaredKeys.OfAllPages(),
                 Localization.Cov(Resource.GetLocalLanguage("Chinese")!.Text).Keys
             );
-            var mistakes = Resources
+            var errors = Resources
                 .NamesOf<SceneObject>()
-                .SelectMany(name => check.Mistakes($"templates/{name}.xml"))
-                .DistinctBy(mistake => mistake.Message)
+                .SelectMany(name => check.FindErrors($"templates/{name}.xml"))
+                .DistinctBy(error => error.Message)
                 .ToList();
-            foreach (var mistake in mistakes)
-                Console.WriteLine($"content/{mistake.File}({mistake.Line}): error: {mistake.Mistake}");
-            return mistakes.Count == 0 ? 0 : 1;
+            foreach (var error in errors)
+                Console.WriteLine($"content/{error.File}({error.Line}): error: {error.Reason}");
+            return errors.Count == 0 ? 0 : 1;
         }
         finally
         {

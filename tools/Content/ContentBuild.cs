@@ -9,12 +9,12 @@ public sealed class ContentBuild
     private ContentBuild(string folder)
     {
         Folder = folder;
-        Tables = new(Mistakes, Words);
+        Tables = new(Errors, Words);
     }
 
     /// <summary>The folder "content" of the project.</summary>
     public string Folder { get; }
-    public Mistakes Mistakes { get; } = new();
+    public ContentErrors Errors { get; } = new();
     public Words Words { get; } = new();
     public ContentTables Tables { get; }
     public Dictionary<string, Tune> Sounds { get; } = [];
@@ -29,15 +29,15 @@ public sealed class ContentBuild
     {
         var build = new ContentBuild(folder);
         foreach (var texts in build.Read("texts", build.AddText))
-            texts.CheckColumns(build.Mistakes);
+            texts.CheckColumns(build.Errors);
         foreach (var sounds in build.Read("sounds", build.AddSound))
-            sounds.CheckColumns(build.Mistakes);
+            sounds.CheckColumns(build.Errors);
         foreach (var table in build.Read("tables", _ => { }))
             build.Tables.Add(table);
         foreach (var form in TableForms.All)
             build.Make(form);
         foreach (var table in build.Tables.All)
-            table.CheckColumns(build.Mistakes);
+            table.CheckColumns(build.Errors);
         foreach (var check in Checks.All)
             check(build);
         return build;
@@ -69,10 +69,10 @@ public sealed class ContentBuild
         )
         {
             var name = Path.GetFileNameWithoutExtension(file);
-            var table = TextTable.Read(name, $"content/{folder}/{name}.md", File.ReadAllLines(file), Mistakes);
+            var table = TextTable.Read(name, $"content/{folder}/{name}.md", File.ReadAllLines(file), Errors);
             foreach (var row in table.Rows)
             {
-                Mistakes.Catch(
+                Errors.Catch(
                     row.Place,
                     "",
                     () =>
@@ -87,7 +87,7 @@ public sealed class ContentBuild
             {
                 if (list.Folder == folder && list.Table == name)
                 {
-                    Settings[list.Settings] = Mistakes.Catch(
+                    Settings[list.Settings] = Errors.Catch(
                         new($"content/{folder}/{name}.md", 1),
                         "",
                         () => list.Make(table),
@@ -111,7 +111,7 @@ public sealed class ContentBuild
     {
         var rows = Tables[form.Name]
             .Rows.Select(row =>
-                Mistakes.Catch(
+                Errors.Catch(
                     row.Place,
                     "",
                     () => form.Row is { } write ? write(row, Tables) : form.Columns.Write(row, Tables)

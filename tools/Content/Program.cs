@@ -15,9 +15,9 @@ switch (args)
 
     case [var folder, var output]:
         var build = ContentBuild.Read(folder);
-        foreach (var (place, text) in build.Mistakes.Sorted)
+        foreach (var (place, text) in build.Errors.Sorted)
             Console.WriteLine($"{place.File}({place.Line}): error: {text}");
-        if (build.Mistakes.Count > 0)
+        if (build.Errors.Count > 0)
             return 1;
         new ContentFolder(output).Write(build);
         return 0;

@@ -31,9 +31,9 @@ public static class Templates
         where T : notnull => ValueText.Know(typeof(T), text => read(text));
 }
 
-public sealed class TemplateException(string file, int line, string mistake) : Exception($"{file}:{line}: {mistake}")
+public sealed class TemplateException(string file, int line, string reason) : Exception($"{file}:{line}: {reason}")
 {
     public string File { get; } = file;
     public int Line { get; } = line;
-    public string Mistake { get; } = mistake;
+    public string Reason { get; } = reason;
 }

@@ -30,7 +30,7 @@ public sealed partial class GameCenter : ClientIpCustom
                 return false;
             ZoneLatencyService.Settings = named;
         }
-        // No address is how the game runs offline; an address without its key is a mistake.
+        // No address is how the game runs offline; an address without its key is an error.
         if (OfflineDataSettings.Url != "" && OfflineDataSettings.Key == "")
             PlatformLog.Error("default custom ip miss");
         return OfflineDataSettings.Url != "" && OfflineDataSettings.Key != "";

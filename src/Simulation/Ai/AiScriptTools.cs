@@ -68,10 +68,10 @@ public static class AiScriptTools
     {
         if (!sourceScripts.TryGetValue(mode, out var source))
             return null;
-        List<FlowMistake> mistakes = [];
-        var graph = new FlowGraph(source, Words, mistakes);
-        foreach (var mistake in mistakes)
-            LogTools.Error("{0}", [mistake]);
+        List<FlowError> errors = [];
+        var graph = new FlowGraph(source, Words, errors);
+        foreach (var error in errors)
+            LogTools.Error("{0}", [error]);
         return new Mind(graph);
     }
 

@@ -24,7 +24,7 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
-    public void ARecordIsReadFromItsTextAndAMistakeTellsItsLine()
+    public void ARecordIsReadFromItsTextAndAnErrorTellsItsLine()
     {
         var tags = Read<MapTagSettings>(
             """

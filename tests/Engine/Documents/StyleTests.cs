@@ -97,7 +97,7 @@ public class StyleTests : PanelTest
     }
 
     [Fact]
-    public void MistakesTellTheirLineAndTheNearestWord()
+    public void ErrorsTellTheirLineAndTheNearestWord()
     {
         using var log = new LogCapture();
         var sheet = StyleSheet.Read(
@@ -130,21 +130,21 @@ public class StyleTests : PanelTest
         Step();
         Assert.Equal(10, page.Children[0].Width); // the rest of the rule holds
 
-        var mistake = Assert.Throws<TemplateException>(() =>
+        var error = Assert.Throws<TemplateException>(() =>
             DocumentTemplate.Read("documents/page.xml", "<Document>\n  <Lable />\n</Document>")
         );
-        Assert.Equal("documents/page.xml:2: there is no Element \"Lable\", did you mean \"Label\"?", mistake.Message);
-        mistake = Assert.Throws<TemplateException>(() =>
+        Assert.Equal("documents/page.xml:2: there is no Element \"Lable\", did you mean \"Label\"?", error.Message);
+        error = Assert.Throws<TemplateException>(() =>
             DocumentTemplate
                 .Read("documents/page.xml", "<Document>\n\n  <Label txet=\"a\" />\n</Document>")
                 .CloneInto(page)
         );
-        Assert.Equal("documents/page.xml:3: Label has no \"txet\", did you mean \"text\"?", mistake.Message);
+        Assert.Equal("documents/page.xml:3: Label has no \"txet\", did you mean \"text\"?", error.Message);
         Errors.Expect("styles/test.css");
     }
 
     [Fact]
-    public void EveryStyleSheetOfTheGameIsWithoutMistakes()
+    public void EveryStyleSheetOfTheGameIsWithoutErrors()
     {
         Resources.AddFolder(Path.Combine(Places.Root, "content"));
         using var log = new LogCapture();

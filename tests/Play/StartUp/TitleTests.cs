@@ -156,14 +156,14 @@ public sealed class TitleTests
     [InlineData("-server localhost:70000", "", "HOST:PORT")]
     [InlineData("-server http://localhost:9100", "", "HOST:PORT")]
     [InlineData("-sever localhost:9100", "", "no switch \"-sever\"")]
-    public void TheCommandLineIsUnderstoodOrRefused(string line, string server, string mistake)
+    public void TheCommandLineIsUnderstoodOrRefused(string line, string server, string error)
     {
         var options = CommandLine.Parse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries));
         Assert.Equal(
-            (server, mistake == "", line.Contains("-help")),
-            (options.Server, options.Mistake == "", options.WantsHelp)
+            (server, error == "", line.Contains("-help")),
+            (options.Server, options.Error == "", options.WantsHelp)
         );
-        Assert.Contains(mistake, options.Mistake);
+        Assert.Contains(error, options.Error);
     }
 
     private static FileServer LaunchWithUpdates(GameDriver game, string manifest)

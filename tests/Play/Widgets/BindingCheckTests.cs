@@ -35,7 +35,7 @@ public sealed class BindingCheckTests : IDisposable
     [InlineData("<box style='wdth: 3px' />", "there is no property \"wdth\", did you mean \"width\"?")]
     [InlineData("<box show='user = 3' />", "\"user = 3\" is no condition")]
     [InlineData("<icon src='Interface/nothing' />", "there is no Texture \"icons/Interface/nothing\"")]
-    public void AMistakeNamesItsFileItsLineAndTheNearestWord(string widget, string mistake)
+    public void AnErrorNamesItsFileItsLineAndTheNearestWord(string widget, string error)
     {
         var declared = new DeclaredKeys();
         declared.Add("eventKey", "showSetting-通用 设置");
@@ -43,14 +43,14 @@ public sealed class BindingCheckTests : IDisposable
         foreach (var entry in new[] { "user.gold-用户.金币", "task-new-新任务", "attr-属性" })
             declared.Add("MainPage", entry);
 
-        var found = new BindingCheck(declared, ["BTN_OK"]).Mistakes(
+        var found = new BindingCheck(declared, ["BTN_OK"]).FindErrors(
             "templates/Test.xml",
             $"<screen>\n<row>\n{widget}\n</row>\n</screen>"
         );
-        if (mistake == "")
+        if (error == "")
             Assert.Empty(found);
         else
-            Assert.StartsWith($"templates/Test.xml:3: {mistake}", Assert.Single(found).Message);
+            Assert.StartsWith($"templates/Test.xml:3: {error}", Assert.Single(found).Message);
     }
 
     [Fact]

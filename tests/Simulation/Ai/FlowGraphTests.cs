@@ -95,10 +95,10 @@ public class FlowGraphTests
             Age = 10,
             Friends = [cleo, bob],
         };
-        var mistakes = new List<FlowMistake>();
-        var graph = new FlowGraph(new("ann", Text), Words(), mistakes);
+        var errors = new List<FlowError>();
+        var graph = new FlowGraph(new("ann", Text), Words(), errors);
         var diary = new List<string>();
-        Assert.Empty(mistakes);
+        Assert.Empty(errors);
         graph["diary"] = diary;
         graph["Ann"] = new Person { Name = "Ann", Friends = [bob, cleo, dan] };
         graph.Run();
@@ -122,19 +122,19 @@ public class FlowGraphTests
     [InlineData("if Ann.age", "'Ann.age' cannot be true or false: write VALUE >= VALUE, FLAG or not FLAG")]
     [InlineData("else", "there is no 'if' right above this 'else'")]
     [InlineData("Found: Say What=1", "the step above has no exits that could be called 'Found'")]
-    public void AMistakeTellsItsLineAndWhatWasProbablyMeant(string step, string reason)
+    public void AnErrorTellsItsLineAndWhatWasProbablyMeant(string step, string reason)
     {
-        var mistakes = new List<FlowMistake>();
+        var errors = new List<FlowError>();
         _ = new FlowGraph(
             new("ann.flow", $"start\n    do greet\n\n    {step}\n\npart greet\n    Say What=1"),
             Words(),
-            mistakes
+            errors
         );
-        Assert.Equal([$"ann.flow:4: {reason.Replace('\'', '"')}"], mistakes.Select(mistake => $"{mistake}"));
+        Assert.Equal([$"ann.flow:4: {reason.Replace('\'', '"')}"], errors.Select(error => $"{error}"));
     }
 
     [Fact]
-    public void MistakesInPartsAndExitsAreToldOnce()
+    public void ErrorsInPartsAndExitsAreToldOnce()
     {
         const string Text = """
             start
@@ -149,8 +149,8 @@ public class FlowGraphTests
             part forgotten
             begin
             """;
-        var mistakes = new List<FlowMistake>();
-        _ = new FlowGraph(new("ann", Text), Words(), mistakes);
+        var errors = new List<FlowError>();
+        _ = new FlowGraph(new("ann", Text), Words(), errors);
         Assert.Equal(
             [
                 "ann:11: a graph consists of \"start\" and \"part NAME\", and not of \"begin\"",
@@ -160,7 +160,7 @@ public class FlowGraphTests
                 "ann:6: say at which exit this happens: Found, Alone",
                 "ann:10: nothing does the part \"forgotten\"",
             ],
-            mistakes.Select(mistake => $"{mistake}")
+            errors.Select(error => $"{error}")
         );
     }
 }

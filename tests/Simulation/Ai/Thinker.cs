@@ -26,13 +26,13 @@ public sealed class Thinker
             player = side,
         };
         Agent.list.AddRange(side.buildList);
-        var mistakes = new List<FlowMistake>();
+        var errors = new List<FlowError>();
         var words = AiScriptTools.MakeWords().KnowVariable<GameBuild>("Build").KnowVariable<int>("Index");
-        _graph = new(new("test", $"start\n    {steps.ReplaceLineEndings("\n    ")}"), words, mistakes)
+        _graph = new(new("test", $"start\n    {steps.ReplaceLineEndings("\n    ")}"), words, errors)
         {
             Watch = (node, exit) => _taken.Add(Tell(node, exit)),
         };
-        Assert.Empty(mistakes);
+        Assert.Empty(errors);
         _graph["myAiInfo"] = Agent;
         _graph["myCore"] = match.Core;
         _graph["myRandom"] = FrameRandom;

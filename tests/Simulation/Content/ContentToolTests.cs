@@ -101,7 +101,7 @@ public sealed class ContentToolTests : IDisposable
                 "content/tables/skill.md:5: the template \"flash\" needs a MissileEffect or BulletEffect to show \"arrow\"",
                 "content/tables/skill.md:6: nobody would see the effect of \"blink\": say how many seconds it \"lasts\"",
             ],
-            ContentBuild.Read(_folder).Mistakes.Lines
+            ContentBuild.Read(_folder).Errors.Lines
         );
     }
 
@@ -120,7 +120,7 @@ public sealed class ContentToolTests : IDisposable
     public void WhatIsWrittenIsWhatTheGameReads()
     {
         var build = ContentBuild.Read(_folder);
-        Assert.Empty(build.Mistakes.Lines);
+        Assert.Empty(build.Errors.Lines);
 
         var first = Load(build);
         var second = Load(build);
@@ -157,7 +157,7 @@ public sealed class ContentToolTests : IDisposable
     }
 
     [Fact]
-    public void EveryMistakeIsToldWithItsLineAndWhatWasProbablyMeant()
+    public void EveryErrorIsToldWithItsLineAndWhatWasProbablyMeant()
     {
         Write(
             "skill",
@@ -211,7 +211,7 @@ public sealed class ContentToolTests : IDisposable
                 "content/texts/battle.md:4: the text \"BTN_CANCEL\" is missing in one language",
                 "src/Shop.cs:1: content/texts has no text \"金币不够\", did you mean \"金币不足\"?",
             ],
-            ContentBuild.Read(_folder).Mistakes.Lines
+            ContentBuild.Read(_folder).Errors.Lines
         );
     }
 }

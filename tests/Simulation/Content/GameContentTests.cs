@@ -39,8 +39,8 @@ public sealed class GameContentTests : IDisposable
     }
 
     [Fact]
-    public void TheContentHasNoMistakes() =>
-        Assert.Empty(ContentBuild.Read(Path.Combine(Machine.ContentFolder, "../../content")).Mistakes.Lines);
+    public void TheContentHasNoErrors() =>
+        Assert.Empty(ContentBuild.Read(Path.Combine(Machine.ContentFolder, "../../content")).Errors.Lines);
 
     [Fact]
     public void EveryTableLoadsInItsOrder()

@@ -134,8 +134,8 @@ public class WorldBuilderTests
             [(15000L, true, 4), (0L, false, 0)],
             logic.AreaList.Select(area => (area.OpenSustainedTime, area.CanMove, area.MoveProp.index))
         );
-        string[] mistakes = ["area template 999", "damaged"];
-        Assert.All(mistakes, mistake => Assert.Contains(log.Lines, line => line.Text.Contains(mistake)));
+        string[] errors = ["area template 999", "damaged"];
+        Assert.All(errors, error => Assert.Contains(log.Lines, line => line.Text.Contains(error)));
         // The patrol is under way.
         match.Run(20_000);
         Assert.NotEqual(new(6, 2), logic.AreaList[0].GetPosition());

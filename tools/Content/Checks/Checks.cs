@@ -30,9 +30,9 @@ public static class Checks
         var wanted = TableForms.All.Select(form => form.Name).Append("custom").ToArray();
         var written = content.Tables.All.Select(table => table.Name).ToArray();
         foreach (var name in written.Except(wanted))
-            content.Mistakes.Add(FileOf(name), $"the game has no table \"{name}\"{Spelling.Hint(name, wanted)}");
+            content.Errors.Add(FileOf(name), $"the game has no table \"{name}\"{Spelling.Hint(name, wanted)}");
         foreach (var name in wanted.Except(written))
-            content.Mistakes.Add(FileOf(name), "the table is missing");
+            content.Errors.Add(FileOf(name), "the table is missing");
     }
 
     private static void IdsAreUnique(ContentBuild content)
@@ -41,7 +41,7 @@ public static class Checks
         {
             foreach (var same in table.Rows.GroupBy(row => row["id"]).Where(rows => rows.Count() > 1))
             {
-                content.Mistakes.Add(
+                content.Errors.Add(
                     same.Last().Place,
                     $"id {same.Key} belongs to \"{same.First()["key"]}\" in line {same.First().Place.Line}"
                 );
@@ -55,7 +55,7 @@ public static class Checks
         {
             if (NamedNumbers.HasTyped(row["desc"]))
             {
-                content.Mistakes.Add(
+                content.Errors.Add(
                     row.PlaceOf("desc"),
                     "a typed number is soon wrong: name it like \"{attack}\", and it follows the row"
                 );
@@ -70,7 +70,7 @@ public static class Checks
         {
             if (row["use"] is "EA" or "PA" && row["aim"] != "range" && row["at"] != "road")
             {
-                content.Mistakes.Add(
+                content.Errors.Add(
                     row.PlaceOf("aim"),
                     $"nobody can aim \"{row["key"]}\" at a place: aim \"range\", or at \"road\" for roads on one's own land"
                 );
@@ -80,7 +80,7 @@ public static class Checks
 
     private static void TheGameReadsEveryTable(ContentBuild content)
     {
-        if (content.Mistakes.Count > 0)
+        if (content.Errors.Count > 0)
             return;
         var core = new Core("content");
         var game = core.RegisterModule(new GameDefineModule());
@@ -94,7 +94,7 @@ public static class Checks
             }
             catch (Exception e) when (e is FormatException or MessagePackSerializationException)
             {
-                content.Mistakes.Add(FileOf(form.Name), e.Message);
+                content.Errors.Add(FileOf(form.Name), e.Message);
             }
         }
     }

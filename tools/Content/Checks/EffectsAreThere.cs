@@ -21,7 +21,7 @@ public static class EffectsAreThere
             var endsByItself = components == Flying || row["plan"] == "multiple";
             if (!endsByItself && row["lasts"] == "")
             {
-                content.Mistakes.Add(
+                content.Errors.Add(
                     row.PlaceOf("plan"),
                     $"nobody would see the effect of \"{row["key"]}\": say how many seconds it \"lasts\""
                 );
@@ -48,14 +48,14 @@ public static class EffectsAreThere
         {
             var known = Directory.Exists(folder) ? Directory.GetFiles(folder) : [];
             var hint = Spelling.Hint(effect, known.Select(Path.GetFileNameWithoutExtension)!);
-            content.Mistakes.Add(
+            content.Errors.Add(
                 row.PlaceOf("effect"),
                 $"content/templates/Effects/{kind} has no template \"{effect}\"{hint}"
             );
         }
         else if (!Regex.IsMatch(File.ReadAllText(file), $"<({string.Join('|', components)})\\b"))
         {
-            content.Mistakes.Add(
+            content.Errors.Add(
                 row.PlaceOf("effect"),
                 $"the template \"{effect}\" needs a {string.Join(" or ", components)} to show \"{row["key"]}\""
             );

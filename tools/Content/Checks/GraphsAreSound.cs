@@ -13,14 +13,14 @@ public static class GraphsAreSound
             return;
         foreach (var file in Directory.EnumerateFiles(folder, "*.flow").Order(StringComparer.Ordinal))
         {
-            List<FlowMistake> mistakes = [];
+            List<FlowError> errors = [];
             _ = new FlowGraph(
                 new(Path.GetFileNameWithoutExtension(file), File.ReadAllText(file), Find),
                 AiScriptTools.MakeWords(),
-                mistakes
+                errors
             );
-            foreach (var mistake in mistakes)
-                content.Mistakes.Add(new($"content/ai/{mistake.Graph}.flow", mistake.Line), mistake.Text);
+            foreach (var error in errors)
+                content.Errors.Add(new($"content/ai/{error.Graph}.flow", error.Line), error.Text);
         }
 
         string? Find(string name) =>

@@ -35,7 +35,7 @@ public static class IconsAreThere
             {
                 if (row[column] is { Length: > 0 } icon && !known.Contains(icon))
                 {
-                    content.Mistakes.Add(
+                    content.Errors.Add(
                         row.PlaceOf(column),
                         $"content/icons/{folder} has no picture \"{icon}\"{Spelling.Hint(icon, known!)}"
                     );

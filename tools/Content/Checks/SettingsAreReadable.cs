@@ -45,10 +45,7 @@ public static class SettingsAreReadable
         }
         catch (InvalidDataException e)
         {
-            content.Mistakes.Add(
-                new(source, (int)((e.InnerException as JsonException)?.LineNumber ?? 0) + 1),
-                e.Message
-            );
+            content.Errors.Add(new(source, (int)((e.InnerException as JsonException)?.LineNumber ?? 0) + 1), e.Message);
         }
     }
 }

@@ -27,7 +27,7 @@ public static partial class TextsOfTheCode
                 {
                     if (match.Groups[1].Value is var key && !content.Words.Has(key))
                     {
-                        content.Mistakes.Add(
+                        content.Errors.Add(
                             new(Path.GetRelativePath(project, file), i + 1),
                             $"content/texts has no text \"{key}\"{Spelling.Hint(key, content.Words.Keys)}"
                         );

@@ -71,7 +71,7 @@ public static class Columns
 
     /// <summary>Keeps the text of a cell under a key, and gives the key.</summary>
     public static object? Text(string name, string key, TextRow row, ContentTables tables) =>
-        tables.Mistakes.Catch(
+        tables.Errors.Catch(
             row.PlaceOf(name),
             $"{name}: ",
             () => tables.Words.Add(key, NamedNumbers.Fill(row[name], row, tables)),
@@ -113,7 +113,7 @@ public static class Columns
     public static Column Read(string name, Func<string, ContentTables, object?> read, object? otherwise) =>
         (row, tables) =>
             row[name] is { Length: > 0 } text
-                ? tables.Mistakes.Catch(row.PlaceOf(name), $"{name}: ", () => read(text, tables), otherwise)
+                ? tables.Errors.Catch(row.PlaceOf(name), $"{name}: ", () => read(text, tables), otherwise)
                 : otherwise;
 
     public static object?[] Write(this Column[] columns, TextRow row, ContentTables tables) =>

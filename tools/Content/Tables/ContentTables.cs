@@ -3,11 +3,11 @@ namespace Hexmarch.Content;
 using global::Core.Defines;
 
 /// <summary>All tables as they are written, to look rows of one up from another.</summary>
-public sealed class ContentTables(Mistakes mistakes, Words words)
+public sealed class ContentTables(ContentErrors errors, Words words)
 {
     private readonly Dictionary<string, TextTable> _tables = [];
 
-    public Mistakes Mistakes => mistakes;
+    public ContentErrors Errors => errors;
     public Words Words => words;
     public IEnumerable<TextTable> All => _tables.Values;
 

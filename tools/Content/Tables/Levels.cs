@@ -89,7 +89,7 @@ public static class Levels
                 key == "need" ? need
                 : key == "powerNeed" ? StrengtheningCost(row, tables)
                 : row.Table.HasColumn(key) && row[key] is { Length: > 0 } text
-                    ? tables.Mistakes.Catch(row.PlaceOf(key), $"{key}: ", () => Cell.Number(text))
+                    ? tables.Errors.Catch(row.PlaceOf(key), $"{key}: ", () => Cell.Number(text))
                 : 0;
             if (attribute["grows"] == "yes")
                 value = value * growth / 100;

@@ -32,9 +32,9 @@ public sealed class RuleText(ContentTables tables)
             .WithParts.Select(part =>
                 new object?[]
                 {
-                    tables.Mistakes.Catch(part.Place, "result: ", () => rule.Result(part["result"])),
-                    tables.Mistakes.Catch(part.Place, "when: ", () => rule.Conditions(part["when"])),
-                    tables.Mistakes.Catch(part.Place, "do: ", () => rule.Computes(part["do"])),
+                    tables.Errors.Catch(part.Place, "result: ", () => rule.Result(part["result"])),
+                    tables.Errors.Catch(part.Place, "when: ", () => rule.Conditions(part["when"])),
+                    tables.Errors.Catch(part.Place, "do: ", () => rule.Computes(part["do"])),
                 }
             )
             .ToArray();

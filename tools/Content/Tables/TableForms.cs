@@ -542,6 +542,6 @@ public static class TableForms
 
     private static (byte DataType, int Id) Thing(TextRow row, ContentTables tables) =>
         row["thing"] is { Length: > 0 } thing
-            ? tables.Mistakes.Catch(row.PlaceOf("thing"), "thing: ", () => tables.Thing(thing))
+            ? tables.Errors.Catch(row.PlaceOf("thing"), "thing: ", () => tables.Thing(thing))
             : default;
 }

@@ -27,16 +27,16 @@ public sealed partial class TextTable
     public void Know(string column) => _known.Add(column);
 
     /// <summary>Columns that nobody has asked for are misspelled.</summary>
-    public void CheckColumns(Mistakes mistakes)
+    public void CheckColumns(ContentErrors errors)
     {
         foreach (var (column, place) in _columns)
         {
             if (!_known.Contains(column))
-                mistakes.Add(place, $"table \"{Name}\" has no column \"{column}\"{Spelling.Hint(column, _known)}");
+                errors.Add(place, $"table \"{Name}\" has no column \"{column}\"{Spelling.Hint(column, _known)}");
         }
     }
 
-    public static TextTable Read(string name, string file, string[] lines, Mistakes mistakes)
+    public static TextTable Read(string name, string file, string[] lines, ContentErrors errors)
     {
         var table = new TextTable { Name = name };
         string[]? header = null;
@@ -48,7 +48,7 @@ public sealed partial class TextTable
             if (!line.StartsWith('|'))
             {
                 if (header is not null && line.Length > 0)
-                    mistakes.Add(place, "a line of a table begins with \"|\"; leave a line empty after the table");
+                    errors.Add(place, "a line of a table begins with \"|\"; leave a line empty after the table");
                 header = null;
                 continue;
             }
@@ -65,15 +65,15 @@ public sealed partial class TextTable
             }
             if (cells.Length != header.Length)
             {
-                mistakes.Add(place, $"{cells.Length} cells, but the table has {header.Length} columns");
+                errors.Add(place, $"{cells.Length} cells, but the table has {header.Length} columns");
                 continue;
             }
-            above = table.Add(place, header, cells, above, mistakes);
+            above = table.Add(place, header, cells, above, errors);
         }
         return table;
     }
 
-    private TextRow? Add(Place place, string[] header, string[] cells, TextRow? above, Mistakes mistakes)
+    private TextRow? Add(Place place, string[] header, string[] cells, TextRow? above, ContentErrors errors)
     {
         var row = new TextRow(this, place);
         for (var i = 0; i < cells.Length; i++)
@@ -85,7 +85,7 @@ public sealed partial class TextTable
         if (cells[0].Length == 0)
         {
             if (above is null)
-                mistakes.Add(place, "the first row has nothing above it to continue");
+                errors.Add(place, "the first row has nothing above it to continue");
             above?.Parts.Add(row);
             return above;
         }
@@ -96,14 +96,14 @@ public sealed partial class TextTable
         {
             // The words of a row that has its numbers already; an id makes it a row of its own.
             if (header.Contains("id"))
-                mistakes.Add(place, $"\"{key}\" stands in line {known.Place.Line} already");
+                errors.Add(place, $"\"{key}\" stands in line {known.Place.Line} already");
             else
-                known.Merge(row, mistakes);
+                known.Merge(row, errors);
             return known;
         }
         if (Rows.Count > 0 && !header.Contains("id") && HasColumn("id"))
         {
-            mistakes.Add(place, $"there is no row \"{key}\" to add to{Spelling.Hint(key, _byKey.Keys)}");
+            errors.Add(place, $"there is no row \"{key}\" to add to{Spelling.Hint(key, _byKey.Keys)}");
             return null;
         }
         _byKey.Add(key, row);
@@ -151,14 +151,14 @@ public sealed class TextRow(TextTable table, Place place)
 
     public void Set(string column, string text, Place where) => _cells[column] = (text, where);
 
-    public void Merge(TextRow more, Mistakes mistakes)
+    public void Merge(TextRow more, ContentErrors errors)
     {
         foreach (var (column, (text, where)) in more._cells)
         {
             if (!_cells.TryGetValue(column, out var known))
                 Set(column, text, where);
             else if (known.Text != text)
-                mistakes.Add(where, $"\"{column}\" stands in line {known.Place.Line} already");
+                errors.Add(where, $"\"{column}\" stands in line {known.Place.Line} already");
         }
     }
 }

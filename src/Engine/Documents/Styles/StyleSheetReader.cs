@@ -134,12 +134,12 @@ internal sealed partial class StyleSheetReader(StyleSheet sheet, string text)
         {
             read();
         }
-        catch (FormatException mistake)
+        catch (FormatException error)
         {
-            Complain(at, mistake.Message);
+            Complain(at, error.Message);
         }
     }
 
-    private void Complain(int at, string mistake) =>
-        PlatformLog.Error($"{sheet.Name}:{text.AsSpan(0, at).Count('\n') + 1}: {mistake}");
+    private void Complain(int at, string error) =>
+        PlatformLog.Error($"{sheet.Name}:{text.AsSpan(0, at).Count('\n') + 1}: {error}");
 }

@@ -17,7 +17,7 @@ internal sealed class DocumentReader(string file) : MarkupReader(file)
         {
             var root = Parse(text);
             if (root.Name != "Document")
-                throw Mistake(root, $"a document's file begins with Document, not with {root.Name}");
+                throw Error(root, $"a document's file begins with Document, not with {root.Name}");
             foreach (var element in root.Elements())
             {
                 if (element.Name == "Uses")
@@ -43,7 +43,7 @@ internal sealed class DocumentReader(string file) : MarkupReader(file)
         if (element.Name == "Include")
         {
             if (_beingRead.Contains($"documents/{element.Attribute("template")?.Value}.xml"))
-                throw Mistake(element, "the document includes itself");
+                throw Error(element, "the document includes itself");
             included = Find(element);
             _names.Add(() => included);
             attributes.Remove("template");
@@ -60,9 +60,9 @@ internal sealed class DocumentReader(string file) : MarkupReader(file)
     {
         var name =
             element.Attribute("template")?.Value
-            ?? throw Mistake(element, $"{element.Name} needs the name of a template");
+            ?? throw Error(element, $"{element.Name} needs the name of a template");
         return BuiltIn.Load<DocumentTemplate>(name)
-            ?? throw Mistake(
+            ?? throw Error(
                 element,
                 $"there is no document \"{name}\"{Spelling.Hint(name, Resources.NamesOf<DocumentTemplate>())}"
             );

@@ -59,9 +59,9 @@ public sealed class DocumentTemplate : IShared
             element.Read(attributes);
             attributes.CheckAllRead(element);
         }
-        catch (FormatException mistake)
+        catch (FormatException error)
         {
-            throw new TemplateException(node.File, node.Line, mistake.Message);
+            throw new TemplateException(node.File, node.Line, error.Message);
         }
         node.Included?.CloneInto(element);
         foreach (var child in node.Children)

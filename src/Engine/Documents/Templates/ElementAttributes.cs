@@ -26,9 +26,9 @@ public sealed class ElementAttributes(IReadOnlyDictionary<string, string> values
         {
             return (T)ValueText.Read(values[name], typeof(T));
         }
-        catch (FormatException mistake)
+        catch (FormatException error)
         {
-            throw new FormatException($"{name}: {mistake.Message}");
+            throw new FormatException($"{name}: {error.Message}");
         }
     }
 

@@ -30,7 +30,7 @@ internal abstract class MarkupReader(string file)
         return place.Annotation<SourceLine>()?.Number ?? (place.Parent is null ? 0 : LineOf(place.Parent));
     }
 
-    protected TemplateException Mistake(XObject place, string mistake) => new(file, LineOf(place), mistake);
+    protected TemplateException Error(XObject place, string reason) => new(file, LineOf(place), reason);
 
     /// <summary>Adds file and line to an error that is thrown inside.</summary>
     protected T At<T>(XObject place, Func<T> work)
@@ -41,11 +41,11 @@ internal abstract class MarkupReader(string file)
         }
         catch (FormatException e)
         {
-            throw Mistake(place, e.Message);
+            throw Error(place, e.Message);
         }
         catch (TargetInvocationException e) when (e.InnerException is not TemplateException)
         {
-            throw Mistake(place, e.InnerException!.Message);
+            throw Error(place, e.InnerException!.Message);
         }
     }
 

@@ -46,7 +46,7 @@ internal sealed partial class TemplateReader
 
         SavedMember Find(XObject place, string name) =>
             members.FirstOrDefault(member => member.Name == name)
-            ?? throw Mistake(
+            ?? throw Error(
                 place,
                 $"{owner.GetType().Name} has no saved \"{name}\"{Spelling.Hint(name, members.Select(member => member.Name))}"
             );

@@ -58,13 +58,13 @@ internal sealed partial class TemplateReader : MarkupReader
     private void Read(XElement root, SceneObject template)
     {
         if (root.Name == "Scene" && root.FirstAttribute is { } attribute)
-            throw Mistake(attribute, "a Scene has objects and nothing else");
+            throw Error(attribute, "a Scene has objects and nothing else");
         if (root.Name == "Scene")
             ReadInside(root, template);
         else if (root.Name == "Object")
             ReadObject(root, template);
         else
-            throw Mistake(root, $"a template begins with Object or Scene, not with {root.Name}");
+            throw Error(root, $"a template begins with Object or Scene, not with {root.Name}");
         foreach (var (component, element) in _unfilled)
             Fill(component, element);
     }
@@ -82,7 +82,7 @@ internal sealed partial class TemplateReader : MarkupReader
                 At(attribute, () => set(one, attribute.Value));
             else
             {
-                throw Mistake(
+                throw Error(
                     attribute,
                     $"an object has no \"{name}\"{Spelling.Hint(name, [.. _attributes.Keys, "Id"])}"
                 );
@@ -106,10 +106,9 @@ internal sealed partial class TemplateReader : MarkupReader
 
     private SceneObject ReadIncluded(XElement element)
     {
-        var name =
-            element.Attribute("Template")?.Value ?? throw Mistake(element, "Include needs the name of a Template");
+        var name = element.Attribute("Template")?.Value ?? throw Error(element, "Include needs the name of a Template");
         if (_beingRead.ContainsKey($"templates/{name}"))
-            throw Mistake(element, $"the template \"{name}\" includes itself");
+            throw Error(element, $"the template \"{name}\" includes itself");
         return At(element, () => FindTemplate(name)).Copy();
     }
 
@@ -133,7 +132,7 @@ internal sealed partial class TemplateReader : MarkupReader
     private void Remember(XAttribute id, object one)
     {
         if (!_ids.TryAdd(id.Value, one))
-            throw Mistake(id, $"the Id \"{id.Value}\" is taken");
+            throw Error(id, $"the Id \"{id.Value}\" is taken");
     }
 
     private static T Value<T>(string text) => (T)ValueText.Read(text, typeof(T));

@@ -42,9 +42,9 @@ internal sealed class WidgetExpander(string file) : MarkupReader(file)
         {
             var name = element.Name.LocalName;
             if (!_widgets.TryGetValue(name, out var definition))
-                throw Mistake(written, $"there is no widget \"{name}\"{Spelling.Hint(name, _widgets.Keys)}");
+                throw Error(written, $"there is no widget \"{name}\"{Spelling.Hint(name, _widgets.Keys)}");
             if (level++ > MostLevels)
-                throw Mistake(written, $"the widget \"{name}\" contains itself");
+                throw Error(written, $"the widget \"{name}\" contains itself");
             parameters.UnionWith(definition.Attributes().Select(parameter => parameter.Name.LocalName));
             var use = new WidgetUse(definition, element, new(LineOf(written)), ++_uses);
             element = At(written, use.Build);
@@ -53,7 +53,7 @@ internal sealed class WidgetExpander(string file) : MarkupReader(file)
         {
             var name = attribute.Name.LocalName;
             if (char.IsLower(name[0]))
-                throw Mistake(written, $"<{written.Name}> has no \"{name}\"{Spelling.Hint(name, parameters)}");
+                throw Error(written, $"<{written.Name}> has no \"{name}\"{Spelling.Hint(name, parameters)}");
         }
         return element;
     }

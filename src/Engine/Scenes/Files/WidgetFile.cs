@@ -12,7 +12,7 @@ internal sealed class WidgetFile : MarkupReader
         {
             var name = widget.Attribute("Name")?.Value;
             if (widget.Name != "Widget" || name is not [>= 'a' and <= 'z', ..])
-                throw Mistake(widget, "write <Widget Name=\"name\">, with a small first letter in the name");
+                throw Error(widget, "write <Widget Name=\"name\">, with a small first letter in the name");
             Widgets.Add((name, widget));
         }
     }
@@ -27,7 +27,7 @@ internal sealed class WidgetFile : MarkupReader
         {
             foreach (var (name, definition) in file.Widgets)
                 if (!all.TryAdd(name, definition))
-                    throw file.Mistake(definition, $"there is a widget \"{name}\" already");
+                    throw file.Error(definition, $"there is a widget \"{name}\" already");
         }
         return all;
     }

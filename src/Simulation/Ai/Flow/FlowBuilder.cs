@@ -11,7 +11,7 @@ using System.Text.RegularExpressions;
 internal sealed partial class FlowBuilder(
     FlowScript script,
     FlowWords words,
-    ICollection<FlowMistake> mistakes,
+    ICollection<FlowError> errors,
     FlowGraph graph
 )
 {
@@ -26,7 +26,7 @@ internal sealed partial class FlowBuilder(
     /// <summary>The steps whose values can be seen from a line, nearest first.</summary>
     private sealed record Scope(FlowNode Step, Scope? Above);
 
-    private sealed class Mistake(string text) : Exception(text);
+    private sealed class FlowException(string text) : Exception(text);
 
     private readonly Dictionary<string, FlowScript.Line> _parts = [];
     private readonly HashSet<string> _used = [];
@@ -108,9 +108,9 @@ internal sealed partial class FlowBuilder(
             Follow(node, line, new(node, scope));
             return node;
         }
-        catch (Mistake mistake)
+        catch (FlowException error)
         {
-            Note(line, mistake.Message);
+            Note(line, error.Message);
             return null;
         }
     }
@@ -118,9 +118,9 @@ internal sealed partial class FlowBuilder(
     private FlowNode DoPart(string name, Scope? scope)
     {
         if (!_parts.TryGetValue(name, out var part))
-            throw new Mistake($"there is no part \"{name}\"{Spelling.Hint(name, _parts.Keys)}");
+            throw new FlowException($"there is no part \"{name}\"{Spelling.Hint(name, _parts.Keys)}");
         if (_open.Contains(name))
-            throw new Mistake($"the part \"{name}\" would never end: it does itself");
+            throw new FlowException($"the part \"{name}\" would never end: it does itself");
         _used.Add(name);
         _open.Push(name);
         var node = new Part();
@@ -175,10 +175,10 @@ internal sealed partial class FlowBuilder(
         else if (text.StartsWith(EachWord, StringComparison.Ordinal))
         {
             if (text.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not [_, var item, "in", var list])
-                throw new Mistake("write \"each NAME in LIST\"");
+                throw new FlowException("write \"each NAME in LIST\"");
             var things = Value(list, scope);
             if (!things.Type.IsGenericType)
-                throw new Mistake($"{list} is no list");
+                throw new FlowException($"{list} is no list");
             node = new ForEach(item, things);
         }
         else
@@ -194,11 +194,11 @@ internal sealed partial class FlowBuilder(
     {
         var name = text.Split(' ')[0];
         if (!words.Nodes.TryGetValue(name, out var type))
-            throw new Mistake($"there is no node \"{name}\"{Spelling.Hint(name, words.Nodes.Keys)}");
+            throw new FlowException($"there is no node \"{name}\"{Spelling.Hint(name, words.Nodes.Keys)}");
         var node = (FlowNode)Activator.CreateInstance(type)!;
         var given = Given().Matches(text).ToDictionary(match => match.Groups[1].Value, match => match.Groups[2].Value);
         if (Given().Replace(text[name.Length..], "").Trim() is { Length: > 0 } rest)
-            throw new Mistake($"\"{rest}\" says nothing here: write NAME=VALUE");
+            throw new FlowException($"\"{rest}\" says nothing here: write NAME=VALUE");
 
         // Settings first: they may decide how many ports there are.
         var settings = type.GetFields(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)
@@ -221,15 +221,15 @@ internal sealed partial class FlowBuilder(
             var source = given.Remove(input.Name, out var value)
                 ? Value(value, scope)
                 : Nearest(input.Name, scope)
-                    ?? throw new Mistake(
+                    ?? throw new FlowException(
                         $"{name} needs {input.Name}, and no step above gives one: write {input.Name}=..."
                     );
             if (!input.Connect(source))
-                throw new Mistake($"{input.Name} cannot be {value ?? "what the step above gives"}");
+                throw new FlowException($"{input.Name} cannot be {value ?? "what the step above gives"}");
         }
         foreach (var unknown in given.Keys)
         {
-            throw new Mistake(
+            throw new FlowException(
                 $"{name} has no \"{unknown}\"{Spelling.Hint(unknown, [.. settings.Keys, .. node.Inputs.Select(input => input.Name)])}"
             );
         }
@@ -245,7 +245,7 @@ internal sealed partial class FlowBuilder(
         }
         catch (Exception e) when (e is FormatException or OverflowException)
         {
-            throw new Mistake($"{key} cannot be {value}");
+            throw new FlowException($"{key} cannot be {value}");
         }
     }
 
@@ -280,12 +280,12 @@ internal sealed partial class FlowBuilder(
         var path = text.Split('.');
         var value =
             Nearest(path[0], scope)
-            ?? throw new Mistake($"nothing here is called \"{path[0]}\"{Spelling.Hint(path[0], Visible(scope))}");
+            ?? throw new FlowException($"nothing here is called \"{path[0]}\"{Spelling.Hint(path[0], Visible(scope))}");
         foreach (var property in path[1..])
         {
             value =
                 words.Property(value, property)
-                ?? throw new Mistake(
+                ?? throw new FlowException(
                     $"{path[0]} has no \"{property}\"{Spelling.Hint(property, words.PropertiesOf(value))}"
                 );
         }
@@ -322,7 +322,7 @@ internal sealed partial class FlowBuilder(
             case [var left, var sign, var right]:
                 return Compare(Value(left, scope), sign, Value(right, scope));
             default:
-                throw new Mistake($"\"{text}\" cannot be true or false: write VALUE >= VALUE, FLAG or not FLAG");
+                throw new FlowException($"\"{text}\" cannot be true or false: write VALUE >= VALUE, FLAG or not FLAG");
         }
     }
 
@@ -336,7 +336,7 @@ internal sealed partial class FlowBuilder(
             {
                 "=" => () => Equals(left.Any, right.Any),
                 "!=" => () => !Equals(left.Any, right.Any),
-                _ => throw new Mistake($"only numbers can be compared by \"{sign}\""),
+                _ => throw new FlowException($"only numbers can be compared by \"{sign}\""),
             };
         }
 
@@ -348,15 +348,15 @@ internal sealed partial class FlowBuilder(
             "<=" => () => a.Value <= b.Value,
             ">" => () => a.Value > b.Value,
             ">=" => () => a.Value >= b.Value,
-            _ => throw new Mistake($"\"{sign}\" compares nothing: use = != < <= > >="),
+            _ => throw new FlowException($"\"{sign}\" compares nothing: use = != < <= > >="),
         };
     }
 
     private void Note(FlowScript.Line line, string text)
     {
-        var mistake = new FlowMistake(line.File, line.Number, text);
-        if (!mistakes.Contains(mistake))
-            mistakes.Add(mistake);
+        var error = new FlowError(line.File, line.Number, text);
+        if (!errors.Contains(error))
+            errors.Add(error);
     }
 
     [GeneratedRegex("""(\w+)=("[^"]*"|\S+)""")]

@@ -1,7 +1,7 @@
 namespace Hexmarch.Flow;
 
 /// <summary>Something in a graph that cannot be meant.</summary>
-public readonly record struct FlowMistake(string Graph, int Line, string Text)
+public readonly record struct FlowError(string Graph, int Line, string Text)
 {
     public override string ToString() => $"{Graph}:{Line}: {Text}";
 }
@@ -15,11 +15,11 @@ public sealed class FlowGraph
     private readonly Dictionary<string, object?> _variables = [];
 
     /// <summary>Builds the graph. What is wrong with it is added to the errors; the rest is built.</summary>
-    public FlowGraph(FlowScript script, FlowWords words, ICollection<FlowMistake> mistakes)
+    public FlowGraph(FlowScript script, FlowWords words, ICollection<FlowError> errors)
     {
         foreach (var (name, type) in words.Variables)
             _variables.Add(name, null);
-        _start.Steps.AddRange(new FlowBuilder(script, words, mistakes, this).Start());
+        _start.Steps.AddRange(new FlowBuilder(script, words, errors, this).Start());
     }
 
     /// <summary>Hears of every exit that a node takes, before anything happens there.</summary>

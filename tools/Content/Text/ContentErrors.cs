@@ -13,20 +13,17 @@ public readonly record struct Place(string File, int Line)
 }
 
 /// <summary>Everything that is wrong with the content, so that one run tells it all.</summary>
-public sealed class Mistakes
+public sealed class ContentErrors
 {
     private readonly List<(Place Place, string Text)> _list = [];
 
     public int Count => _list.Count;
 
     public IEnumerable<(Place Place, string Text)> Sorted =>
-        _list
-            .Distinct()
-            .OrderBy(mistake => mistake.Place.File, StringComparer.Ordinal)
-            .ThenBy(mistake => mistake.Place.Line);
+        _list.Distinct().OrderBy(error => error.Place.File, StringComparer.Ordinal).ThenBy(error => error.Place.Line);
 
     /// <summary>"content/tables/build.md:41: there is no troop "archr", did you mean "archer"?"</summary>
-    public IEnumerable<string> Lines => Sorted.Select(mistake => $"{mistake.Place}: {mistake.Text}");
+    public IEnumerable<string> Lines => Sorted.Select(error => $"{error.Place}: {error.Text}");
 
     public void Add(Place place, string text) => _list.Add((place, text));
 
