@@ -1,0 +1,113 @@
+namespace Game.ClientServer;
+
+using Core;
+using Hexmarch;
+using Kiv;
+
+// The lock-step with the clients: who is there, their commands, the frames, and desyncs.
+public sealed partial class ServerGameCore : SyncHandle, FrameHandle
+{
+    private const int HashEvery = 10;
+
+    /// <summary>The people who are still in the room, with their sides.</summary>
+    private readonly Dictionary<string, int> _clients = [];
+
+    /// <summary>Those of them who have not answered the opening check yet.</summary>
+    private readonly HashSet<string> _awaited = [];
+    private readonly HashCheck _hashes = new();
+
+    public void HandleReady(string clientId)
+    {
+        if (_awaited.Remove(clientId) && _awaited.Count == 0 && _phase == Phase.Checking)
+            GameStart();
+    }
+
+    /// <summary>The match starts with the clients that have answered.</summary>
+    public void ConnectTimeOut()
+    {
+        LogTools.Process("[ServerGameCore] ConnectTimeOut: roomId={0}, waitPlayer={1}", [_roomId, _awaited.Count]);
+        GameStart();
+    }
+
+    /// <summary>Nobody waits for a leaver's check or hashes any more. The side stays on the map.</summary>
+    public void OnPlayerLeave(string clientId)
+    {
+        if (!_clients.Remove(clientId))
+            return;
+        _hashes.Leave(clientId);
+        HandleReady(clientId);
+    }
+
+    /// <summary>A client commands only its own side.</summary>
+    public void HandleAction(string clientId, object? message)
+    {
+        if (PlayerAction.FromSent(clientId, message as object?[]) is { } action && action.id == _clients[clientId])
+            GameModule.FrameModule.AddAction(action.ToObject());
+    }
+
+    public void HandleHash(string clientId, int frame, int hash)
+    {
+        var verdict = _hashes.SetClient(clientId, frame, hash, _clients.Count, out var differing, out var own);
+        if (verdict is HashCheck.Verdict.Wait or HashCheck.Verdict.Same)
+            return;
+
+        PlatformLog.Error(
+            $"[ServerGameCore] HashCheck FAIL: frame={frame}, masterHash={own}, mismatch={differing.Count}/{_clients.Count}"
+                + $"\n[SERVER_STATE] {Logic.LastStateSnapshot}"
+        );
+        foreach (var (client, other) in differing)
+            PlatformLog.Error($"[SERVER_DESYNC] frame={frame} client={client} clientHash={other} masterHash={own}");
+
+        if (verdict == HashCheck.Verdict.OneClient)
+        {
+            // Its hashes would stay wrong, and end the match once it is the last one to be compared.
+            Sync.Notice(SyncMessageType.Error, differing[0].Client, "client_hash_error");
+            OnPlayerLeave(differing[0].Client);
+            return;
+        }
+        Sync.Broadcast(SyncMessageType.Error, "all_hash_error");
+        EndGame();
+    }
+
+    public void Frame(int frame, object?[] data)
+    {
+        if (_phase == Phase.Running)
+            Sync.SendFrame(frame, data);
+    }
+
+    public void FrameFinish(int frame)
+    {
+        if (_phase != Phase.Running)
+            return;
+        if (frame > 0 && frame % HashEvery == 0)
+            _hashes.SetMaster(frame, Logic.ComputeStateHash());
+        MapCheckEnd();
+    }
+
+    public void HandleEnd(object? message) => EndGame();
+
+    public void HandleError(string error) => EndGame();
+
+    // The rest concerns clients only, or catching up, which the centre serves from the frames that it keeps.
+    void SyncHandle.HandleStart() { }
+
+    void SyncHandle.HandleCheck() { }
+
+    void SyncHandle.HandleRestart(string? clientId) { }
+
+    void SyncHandle.HandleFrame(int frameIndex, object?[]? frameData) { }
+
+    void SyncHandle.HandleDie() { }
+
+    void SyncHandle.HandleSettlement(object? message) { }
+
+    void SyncHandle.HandleAllFrame(object? message) { }
+
+    void SyncHandle.HandleGetFrame(string clientId, object? message) { }
+
+    void SyncHandle.OnMasterSwitch() { }
+
+    void FrameHandle.HandleAction(object?[] data, Action<string>? result) { }
+
+    void FrameHandle.HandleResult(object?[] data, string result) { }
+}

@@ -1,0 +1,93 @@
+namespace Game.ClientServer;
+
+using System.Collections;
+using Core;
+using Game.Basics;
+using Game.Defines;
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+
+// Who is out, when the match is over, and its result for the clients and the trophy service.
+public sealed partial class ServerGameCore
+{
+    /// <summary>The seats of people and bots.</summary>
+    private IEnumerable<Json> UserSeats => Map.PlayerList.Where(seat => seat["isUser"].Flag);
+
+    private void MapCheckEnd()
+    {
+        MapCheckPlayer();
+        if (MapCheckMatchEnd())
+            MapSettlement();
+    }
+
+    /// <summary>Tells every beaten player once.</summary>
+    private void MapCheckPlayer()
+    {
+        foreach (var (client, identity) in _clients)
+        {
+            if (Logic.GetPlayer(identity) is not { live: false, die: false } player)
+                continue;
+            player.die = true;
+            Sync.Notice(SyncMessageType.Die, client, null);
+        }
+    }
+
+    private bool MapCheckMatchEnd()
+    {
+        var alive = Logic.PlayerList.Where(player => player is { isTarget: true, live: true }).ToList();
+        var parties = Map.MapConfig is { TeamMode: true }
+            ? alive.Select(player => player.GetGroup()).Where(group => group != 0).Distinct().Count()
+            : alive.Count;
+        return parties < 2 || alive.Exists(IsDecided);
+    }
+
+    private bool IsDecided(GamePlayer player)
+    {
+        if (player.status < GamePlayer.Status.Success)
+            player.status = Logic.CheckPlayer(player);
+        return player.status >= GamePlayer.Status.Success;
+    }
+
+    private void MapSettlement()
+    {
+        EndGame();
+        var rule = Map.MapConfig?.RankRule ?? RankRule.Elimination;
+        MatchSettlementHelper.BuildSettlement(Map.Data, Map.PlayerList, Logic, rule, _core!.RunTime);
+        Sync.Broadcast(SyncMessageType.Settlement, Map.Data.ToString());
+        foreach (var (client, identity) in _clients)
+        {
+            if (Logic.GetPlayer(identity) is { } player)
+                Sync.Notice(SyncMessageType.End, client, (byte)player.status);
+        }
+        SendTrophyEnd();
+    }
+
+    private void SendTrophyBegin()
+    {
+        var players = UserSeats
+            .Select(seat => new TrophyPlayer(seat["user"]["id"].Text, seat["user"]["characterId"].Int))
+            .ToList();
+        Report("TrophyBegin", done => Manager.TrophyBegin(_roomId, Map.Id, Map.ZipId, players, done));
+    }
+
+    private void SendTrophyEnd()
+    {
+        var results = UserSeats
+            .Select(seat => new TrophyResult(seat["user"]["id"].Text, seat["detail"]["rank"].Int, seat["detail"]["trophy"].Int))
+            .ToList();
+        Report("TrophyEnd", done => Manager.TrophyEnd(_roomId, Map.Id, Map.ZipId, results, done));
+    }
+
+    /// <summary>A failed report costs the players their trophies, so it is logged whatever the switches say.</summary>
+    private void Report(string name, Func<Action<bool>, IEnumerator> request)
+    {
+        var roomId = _roomId;
+        var steps = request(isDone =>
+        {
+            if (!isDone)
+                PlatformLog.Warning($"[ServerGameCore] {name}: ok=False, roomId={roomId}");
+        });
+        Stage.Routines.Start(steps, name);
+    }
+}

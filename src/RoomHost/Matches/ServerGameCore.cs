@@ -1,0 +1,171 @@
+namespace Game.ClientServer;
+
+using System.Diagnostics;
+using Core;
+using Game.Defines;
+using Hexmarch;
+using Kiv;
+using Kiv.ClientServer;
+using Kiv.Halvex.Core;
+using Kiv.Halvex.Network;
+using NetworkPlayer = Kiv.Halvex.Logic.GamePlayer;
+
+/// <summary>
+/// The game of one ranked room. It is the room's master: it sets the match up, waits for the clients, produces the
+/// lock-step frames, compares the clients' state hashes with its own, and settles the result. For the main thread.
+/// </summary>
+public sealed partial class ServerGameCore : ServerCore
+{
+    private static readonly HostPerformance Performance = new();
+
+    /// <summary>The map's rules, which a client keeps once for its process. Entered around every call into the match.</summary>
+    private readonly CurrentMatch _settings = new();
+    private HostedMatch? _core;
+    private RoomRuntimeAction? _action;
+    private string _roomId = "";
+    private Phase _phase;
+    private float _delayLeft;
+
+    private enum Phase
+    {
+        NotSetUp,
+        SetUp,
+        Checking,
+        CountingDown,
+        Running,
+        EndPending,
+        Ended,
+    }
+
+    public static IPlayerRules PlayerRules
+    {
+        get => field ?? throw new InvalidOperationException("the program has not supplied the rules of players");
+        set;
+    }
+
+    public GameCore? Core => _core;
+    public GameModule GameModule => _core!.GameModule;
+
+    private GameLogicModule Logic => GameModule.GameLogicModule;
+    private SyncModule Sync => _core!.SyncModule;
+    private BaseMap Map => _core!.BaseMap;
+    private bool IsOpen => _phase is >= Phase.Checking and <= Phase.Running;
+
+    /// <summary>Once a pass of the manager loop: the performance log and the memory restart.</summary>
+    public static void PerfTick() => Performance.Tick(ServiceRoomManager.Instance.RoomCount);
+
+    public override void SetRuntimeAction(RoomRuntimeAction action) => _action = action;
+
+    public override void OnGameStart()
+    {
+        if (_phase != Phase.SetUp)
+            return;
+        _phase = Phase.Checking;
+        GameModule.FrameModule.Set(this);
+        Sync.Ready(this);
+        Sync.Connect();
+        LogTools.Process("[ServerGameCore] 等待 {0} 个客户端 Check...", [_awaited.Count]);
+    }
+
+    public override void OnUpdate(float deltaTime)
+    {
+        switch (_phase)
+        {
+            case Phase.Checking or Phase.Running:
+                UpdateMatch(deltaTime);
+                break;
+            case Phase.CountingDown:
+                CountDown(deltaTime);
+                break;
+            case Phase.EndPending:
+                _phase = Phase.Ended;
+                LogTools.Process("[ServerGameCore] >>> OnGameEnd: roomId={0}", [_roomId]);
+                InvokeGameEnd(_roomId);
+                break;
+        }
+    }
+
+    public override void OnPlayerMessage(string? playerId, byte eventType, byte[] data)
+    {
+        if (!IsOpen || playerId is null || !_clients.ContainsKey(playerId) || Decode(data) is not { } message)
+            return;
+        using var stay = _settings.Enter();
+        Sync.ReceiveFromClient(new NetworkPlayer(isLocal: false, playerId), message);
+    }
+
+    public override void OnPlayerLeave(NetworkPlayer player) => OnPlayerLeave(player.UserId);
+
+    public override void OnPlayerDisconnect(string playerId) => OnPlayerLeave(playerId);
+
+    public override void OnDestroy()
+    {
+        _phase = Phase.Ended;
+        using var stay = _settings.Enter();
+        _core?.Destroy();
+        _core = null;
+    }
+
+    private void GameStart()
+    {
+        LogTools.Process("[ServerGameCore] GameStart: roomId={0}, 所有客户端已就绪", [_roomId]);
+        using var stay = _settings.Enter();
+        _phase = Phase.CountingDown;
+        _delayLeft = Global.FrameDelay / 1000f;
+        CreateBotAgents();
+        Sync.ConnectAll();
+        Sync.Broadcast(SyncMessageType.Start, null);
+        SendTrophyBegin();
+    }
+
+    private void CreateBotAgents()
+    {
+        foreach (var (identity, brain) in _botBrains)
+        {
+            if (Logic.GetPlayer(identity) is { } player)
+                _core!.Bots.CreateAgent(identity, brain, player);
+            else
+                LogTools.Warn("[ServerGameCore] Bot player not found: identity={0}", [identity]);
+        }
+    }
+
+    private void CountDown(float deltaTime)
+    {
+        _delayLeft -= deltaTime;
+        if (_delayLeft > 0)
+            return;
+        _phase = Phase.Running;
+        using var stay = _settings.Enter();
+        GameModule.FrameModule.StartFrame();
+    }
+
+    private void UpdateMatch(float deltaTime)
+    {
+        var start = Stopwatch.GetTimestamp();
+        using (_settings.Enter())
+            _core!.Update(deltaTime);
+        Performance.Add(_roomId, Stopwatch.GetElapsedTime(start));
+    }
+
+    private void EndGame()
+    {
+        if (!IsOpen)
+            return;
+        LogTools.Process("[ServerGameCore] EndGame: roomId={0}", [_roomId]);
+        _phase = Phase.EndPending;
+        Logic.BeEnd();
+        GameModule.FrameModule.EndFrame();
+    }
+
+    private static object?[]? Decode(byte[] data)
+    {
+        try
+        {
+            return Wire.Decode<object?[]>(data);
+        }
+        catch (InvalidDataException error)
+        {
+            LogTools.Warn("[ServerGameCore] a player's message is dropped: {0}", [error.Message]);
+            return null;
+        }
+    }
+}

@@ -1,0 +1,56 @@
+namespace Kiv.ClientServer;
+
+using Game.ClientServer;
+using Hexmarch.Engine;
+using Kiv.Halvex.Network;
+
+/// <summary>The room host's per-frame manager: carries out what the centre has sent, then updates every room.</summary>
+public sealed class ClientServerManager : GameManager, IGameRoomLogicFactory
+{
+    public static readonly ClientServerManager single = new();
+
+    private bool _initialized;
+    private Func<ServerCore>? _coreFactory;
+
+    public void SetCoreFactory(Func<ServerCore> factory) => _coreFactory = factory;
+
+    public void OnInit()
+    {
+        ClientServerMode.Initialize();
+        if (!ClientServerMode.IsEnabled)
+            return;
+        LogTools.Process("[ClientServerManager] OnInit");
+        ClientServerMode.InitFramework();
+        ServiceRoomManager.Instance.SetGameLogicFactory(this);
+        _initialized = true;
+        _ = ClientServerMode.ConnectAsync();
+    }
+
+    public Task OnUpdate()
+    {
+        if (_initialized)
+        {
+            ClientServerVorlanRoomService.Tick();
+            ServiceRoomManager.Instance.UpdateAll(Stage.Clock.RealDelta);
+            ServerGameCore.PerfTick();
+        }
+        return Task.CompletedTask;
+    }
+
+    public void OnDestroy()
+    {
+        if (!_initialized)
+            return;
+        LogTools.Process("[ClientServerManager] OnDestroy");
+        ClientServerMode.Disconnect();
+        _initialized = false;
+    }
+
+    public IGameRoomLogic? Create(string roomId, RoomInfo? roomInfo, byte[]? matchData)
+    {
+        if (_coreFactory?.Invoke() is not { } core)
+            return null;
+        core.OnGameEnd += ServiceRoomManager.Instance.CloseRoom;
+        return core;
+    }
+}

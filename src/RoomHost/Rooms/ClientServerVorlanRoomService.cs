@@ -1,0 +1,163 @@
+namespace Kiv.ClientServer;
+
+using System.Buffers.Binary;
+using System.Collections.Concurrent;
+using System.Text;
+using Hexmarch;
+using Kiv.Halvex.Network;
+
+/// <summary>
+/// The room host's end of the centre's room service. Commands about rooms and players' messages wait in one queue, so they
+/// reach the rooms on the main thread and in the order in which they arrived.
+/// </summary>
+public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : NetworkListener, ServiceListener
+{
+    public static readonly ClientServerVorlanRoomService Listener = new(ServiceRoomManager.Instance);
+
+    private static readonly TimeSpan JoinTimeout = TimeSpan.FromSeconds(20);
+
+    private readonly ConcurrentQueue<(byte Code, byte[] Body)> _serviceEventQueue = [];
+    private readonly ClientServerAuthPlugin _authPlugin = new();
+    private VorlanProxy? _proxy;
+
+    public static void Register(Vorlan vorlan, byte no) => Listener.Attach(vorlan, no);
+
+    public static void RefreshToken(string token) => Listener._proxy?.Auth(token);
+
+    public static void Join() => Listener._proxy?.Join();
+
+    /// <summary>True when the centre accepts the token; false when it refuses it, cannot be reached or stays silent.</summary>
+    public static async Task<bool> JoinAsync()
+    {
+        var answer = new TaskCompletionSource<bool>(TaskCreationOptions.RunContinuationsAsynchronously);
+        Listener._authPlugin.OnAuthCompleted = isAccepted => answer.TrySetResult(isAccepted);
+        Join();
+        return await Task.WhenAny(answer.Task, Task.Delay(JoinTimeout)) == answer.Task && answer.Task.Result;
+    }
+
+    public static void LeaveCenter() => Listener._proxy?.Leave();
+
+    public static void Tick() => Listener.ProcessQueue();
+
+    public VorlanProxy Attach(Vorlan vorlan, byte no)
+    {
+        _proxy = vorlan.Register(no, this);
+        _proxy.Plugin(_authPlugin);
+        rooms.SendMessageCallback = SendServiceMessage;
+        LogTools.Process("[ClientServerVorlanRoomService] 已注册, no={0}", [no]);
+        return _proxy;
+    }
+
+    public void ProcessQueue()
+    {
+        while (_serviceEventQueue.TryDequeue(out var message))
+            Process(message.Code, message.Body);
+    }
+
+    public override void OnConnect(bool success)
+    {
+        if (!success)
+            _authPlugin.OnAuthRefresh("the centre cannot be reached");
+    }
+
+    public bool OnAcceptAsync(byte code, MessageReader message)
+    {
+        if (message.ReadBytes() is { Length: > 0 } body)
+            _serviceEventQueue.Enqueue((code, body));
+        return true;
+    }
+
+    public void OnAcceptSync(byte code, object?[]? objects) { }
+
+    /// <summary>A message that cannot be read is dropped with a warning.</summary>
+    internal void Process(byte code, byte[] body)
+    {
+        try
+        {
+            if (code == ServiceEventCode.ServiceEvent)
+                ProcessServiceEvent((ServiceSubType)body[0], body.AsSpan(1));
+            else
+                ProcessRoomEvent(body);
+        }
+        catch (InvalidDataException error)
+        {
+            PlatformLog.Warning($"[ClientServerVorlanRoomService] message {code} is dropped: {error.Message}");
+        }
+    }
+
+    private void SendServiceMessage(ServiceMessage message) =>
+        _proxy!.Send((byte)message.Event, Wire.Encode<object?[]>([message.RoomId, message.Event, message.Data]));
+
+    private void ProcessServiceEvent(ServiceSubType subType, ReadOnlySpan<byte> payload)
+    {
+        switch (subType)
+        {
+            case ServiceSubType.JoinRoom:
+                HandleServiceJoinRoom(payload);
+                break;
+            case ServiceSubType.StartRoom:
+                HandleServiceStartRoom(ReadRoomId(ref payload));
+                break;
+            case ServiceSubType.CloseRoom:
+                rooms.LeaveRoom(ReadRoomId(ref payload));
+                break;
+            case ServiceSubType.Heartbeat:
+                break;
+            default:
+                LogTools.Warn("[ClientServerVorlanRoomService] Unknown service subType: {0}", [subType]);
+                break;
+        }
+    }
+
+    private void HandleServiceJoinRoom(ReadOnlySpan<byte> payload)
+    {
+        var roomId = ReadRoomId(ref payload);
+        var roomInfo = ReadField(ref payload);
+
+        // The centre's own number, which means nothing to a host.
+        ReadInt32BigEndian(ref payload);
+        var matchData = ReadField(ref payload);
+        LogTools.Process(
+            "[ClientServerVorlanRoomService] ServiceJoinRoom: roomId={0}, extraDataLen={1}",
+            [roomId, matchData?.Length ?? 0]
+        );
+        rooms.JoinRoom(roomId, roomInfo is null ? null : Wire.Decode<RoomInfo>(roomInfo), matchData);
+    }
+
+    private void HandleServiceStartRoom(string roomId)
+    {
+        if (rooms.GetRunner(roomId) is { } runner)
+            runner.OnGameStarted();
+        else
+            LogTools.Error("[ClientServerVorlanRoomService] StartRoom: Runner not found for {0}", [roomId]);
+    }
+
+    private void ProcessRoomEvent(byte[] body)
+    {
+        var items = new Items(Wire.Require<object?[]>(body));
+        var message = Wire.Require<RoomMessage>(items.Bytes(2));
+        rooms.DispatchMessage(items.Text(0), message.clientId, (byte)items.Int(1), message.data);
+    }
+
+    private static string ReadRoomId(ref ReadOnlySpan<byte> payload) =>
+        Encoding.UTF8.GetString(ReadField(ref payload) ?? []);
+
+    /// <summary>A length and so many bytes, or those that remain; null when there are none.</summary>
+    private static byte[]? ReadField(ref ReadOnlySpan<byte> payload)
+    {
+        var length = Math.Min(ReadInt32BigEndian(ref payload), payload.Length);
+        if (length < 1)
+            return null;
+        var field = payload[..length].ToArray();
+        payload = payload[length..];
+        return field;
+    }
+
+    private static int ReadInt32BigEndian(ref ReadOnlySpan<byte> payload)
+    {
+        if (!BinaryPrimitives.TryReadInt32BigEndian(payload, out var value))
+            throw new InvalidDataException("a length is cut off");
+        payload = payload[sizeof(int)..];
+        return value;
+    }
+}

@@ -1,0 +1,115 @@
+namespace Kiv.ClientServer;
+
+using Hexmarch;
+using Kiv.Halvex.Logic;
+using Kiv.Halvex.Network;
+
+/// <summary>
+/// The rooms of this host, each with the runner of its game. For the main thread: the room service queues whatever the
+/// centre sends. An exception in one room's game closes that room and leaves the others alone.
+/// </summary>
+public sealed class ServiceRoomManager
+{
+    public static readonly ServiceRoomManager Instance = new();
+
+    private readonly Dictionary<string, ServiceRoom> _rooms = [];
+    private readonly Dictionary<string, ServiceRoomRunner> _runners = [];
+    private readonly List<ServiceRoomRunner> _pass = [];
+    private IGameRoomLogicFactory? _logicFactory;
+
+    /// <summary>Where messages to the centre leave.</summary>
+    public Action<ServiceMessage>? SendMessageCallback { get; set; }
+
+    public int RoomCount => _rooms.Count;
+
+    public void SetGameLogicFactory(IGameRoomLogicFactory factory) => _logicFactory = factory;
+
+    public ServiceRoom? GetRoom(string roomId) => _rooms.GetValueOrDefault(roomId);
+
+    public ServiceRoomRunner? GetRunner(string roomId) => _runners.GetValueOrDefault(roomId);
+
+    /// <summary>Sets a new room's game up. A room that is there already stays as it is.</summary>
+    public ServiceRoom JoinRoom(string roomId, RoomInfo? roomInfo, byte[]? data)
+    {
+        if (_rooms.TryGetValue(roomId, out var room))
+        {
+            LogTools.Warn("[ServiceRoomManager] 房间已存在: {0}", [roomId]);
+            return room;
+        }
+        room = new(roomId, roomInfo, data);
+        _rooms.Add(roomId, room);
+        CreateRunner(room);
+        return room;
+    }
+
+    public void LeaveRoom(string roomId)
+    {
+        if (_runners.Remove(roomId, out var runner))
+            runner.Destroy();
+        if (_rooms.Remove(roomId))
+            LogTools.Process("[ServiceRoomManager] 离开房间: {0}", [roomId]);
+        else
+            LogTools.Warn("[ServiceRoomManager] 房间不存在: {0}", [roomId]);
+    }
+
+    /// <summary>Asks the centre to dismiss the room. It stays until the centre's close command arrives.</summary>
+    public void CloseRoom(string roomId)
+    {
+        LogTools.Process("[ServiceRoomManager] CloseRoom: {0}", [roomId]);
+        var disband = new RoomMessage(null, false, "", (byte)ExitSubType.Disband);
+        BroadcastToRoom(roomId, (int)RoomType.Exit, Wire.Encode(disband));
+    }
+
+    public void Clear()
+    {
+        foreach (var runner in _runners.Values)
+            runner.Destroy();
+        _runners.Clear();
+        _rooms.Clear();
+        LogTools.Process("[ServiceRoomManager] 已清理所有房间和 Runner");
+    }
+
+    public void UpdateAll(float deltaTime)
+    {
+        // A copy: a room that ends may be closed before the pass is over.
+        _pass.AddRange(_runners.Values);
+        foreach (var runner in _pass)
+            runner.Update(deltaTime);
+        _pass.Clear();
+    }
+
+    public void DispatchMessage(string roomId, string? playerId, byte eventType, byte[] data)
+    {
+        if (GetRunner(roomId) is not { } runner)
+            LogTools.Warn("[ServiceRoomManager] 分发消息失败，Runner 不存在: {0}", [roomId]);
+        else if (eventType == (byte)RoomType.Exit)
+            runner.HandlePlayerLeave(new GamePlayer(isLocal: false, playerId));
+        else
+            runner.HandleMessage(playerId, eventType, data);
+    }
+
+    public void BroadcastToRoom(string roomId, int eventType, byte[]? data) =>
+        Send(ServiceMessage.Broadcast(roomId, eventType, data));
+
+    public void SendFrame(string roomId, byte[] frameData) => Send(ServiceMessage.Frame(roomId, frameData));
+
+    private void CreateRunner(ServiceRoom room)
+    {
+        if (_logicFactory?.Create(room.RoomId, room.RoomInfo, room.Data) is not { } logic)
+        {
+            PlatformLog.Error($"[ServiceRoomManager] 工厂创建游戏逻辑失败: {room.RoomId}");
+            return;
+        }
+        var runner = new ServiceRoomRunner(room, logic, this);
+        _runners.Add(room.RoomId, runner);
+        runner.Start();
+    }
+
+    private void Send(ServiceMessage message)
+    {
+        if (SendMessageCallback is { } send)
+            send(message);
+        else
+            PlatformLog.Error("[ServiceRoomManager] SendMessageCallback 未设置");
+    }
+}

@@ -1,0 +1,83 @@
+namespace Kiv.ClientServer;
+
+using Core;
+using Hexmarch;
+using Kiv.Halvex.Logic;
+
+/// <summary>
+/// The life of one room's game. Every call into the game is guarded: after an exception its state is unknown, so the
+/// players are told and the room is closed.
+/// </summary>
+public sealed class ServiceRoomRunner
+{
+    public const string FailureText = "server_error";
+
+    private readonly ServiceRoomManager _manager;
+    private IGameRoomLogic? _gameLogic;
+
+    public ServiceRoomRunner(ServiceRoom room, IGameRoomLogic gameLogic, ServiceRoomManager manager)
+    {
+        Room = room;
+        RuntimeAction = new(room.RoomId, manager);
+        _gameLogic = gameLogic;
+        _manager = manager;
+        gameLogic.SetRuntimeAction(RuntimeAction);
+    }
+
+    public ServiceRoom Room { get; }
+    public string RoomId => Room.RoomId;
+    public ServiceRoomRuntimeAction RuntimeAction { get; }
+    public bool IsRunning { get; private set; }
+
+    /// <summary>Sets the game up. From now on it is updated, also before the centre starts it.</summary>
+    public void Start()
+    {
+        IsRunning = true;
+        Call(static (logic, room) => logic.OnInitialize(room.RoomId, room.RoomInfo, room.Data), Room);
+    }
+
+    public void OnGameStarted() => Call(logic => logic.OnGameStart());
+
+    public void Update(float deltaTime) => Call(static (logic, seconds) => logic.OnUpdate(seconds), deltaTime);
+
+    public void HandleMessage(string? playerId, byte eventType, byte[] data) =>
+        Call(logic => logic.OnPlayerMessage(playerId, eventType, data));
+
+    public void HandlePlayerDisconnect(string playerId) => Call(logic => logic.OnPlayerDisconnect(playerId));
+
+    public void HandlePlayerLeave(GamePlayer player) => Call(logic => logic.OnPlayerLeave(player));
+
+    public void Destroy()
+    {
+        var logic = _gameLogic;
+        _gameLogic = null;
+        IsRunning = false;
+        try
+        {
+            logic?.OnDestroy();
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Error(error, $"[ServiceRoomRunner] room {RoomId} failed while it was destroyed");
+        }
+    }
+
+    private void Call(Action<IGameRoomLogic> work) => Call(static (logic, work) => work(logic), work);
+
+    private void Call<T>(Action<IGameRoomLogic, T> work, T value)
+    {
+        if (!IsRunning || _gameLogic is null)
+            return;
+        try
+        {
+            work(_gameLogic, value);
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Error(error, $"[ServiceRoomRunner] room {RoomId} failed and is closed");
+            IsRunning = false;
+            RuntimeAction.BroadcastRoom(new object?[] { (int)SyncMessageType.Error, FailureText });
+            _manager.CloseRoom(RoomId);
+        }
+    }
+}
