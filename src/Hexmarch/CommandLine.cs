@@ -10,12 +10,15 @@ public sealed record CommandLine
 
           -server HOST:PORT   play online on this server; without it the game is offline,
                               unless settings.json in the data folder names one
+          -clientserver       host ranked matches for the server, without a window; docs/room-host.md
+                              lists the host's own switches
           -help               show this text
 
         The environment variable HEXMARCH_DATA names another data folder, for a second player on one machine.
         """;
 
     public string Server { get; private init; } = "";
+    public bool IsRoomHost { get; private init; }
     public bool WantsHelp { get; private init; }
 
     /// <summary>A sentence on what is wrong; empty when all was understood.</summary>
@@ -31,6 +34,9 @@ public sealed record CommandLine
             {
                 "-help" or "--help" or "-h" => options with { WantsHelp = true },
                 "-server" => options.WithServer(words.TryDequeue(out var address) ? address : ""),
+                "-clientserver" => options with { IsRoomHost = true },
+                "-namespace" or "-zones" or "-env" => options.WithValueOf(word, words),
+                _ when IsRoomHostSwitch(word) => options,
                 // A link into the game, which the game centre reads.
                 _ when word.Contains("://") && !word.StartsWith('-') => options,
                 _ => options with { Error = $"There is no switch \"{word}\"." },
@@ -38,6 +44,23 @@ public sealed record CommandLine
         }
         return options;
     }
+
+    /// <summary>The room host reads these itself.</summary>
+    private static bool IsRoomHostSwitch(string word) =>
+        word is "-cs-log-verbose" or "-cs-internal" or "-cs-no-restart"
+        || word.Split('=')
+            is [
+                "-namespace"
+                or "-zones"
+                or "-env"
+                or "-cs-restart-mb"
+                or "-cs-restart-min"
+                or "-cs-test-quit-rooms",
+                _,
+            ];
+
+    private CommandLine WithValueOf(string word, Queue<string> words) =>
+        words.TryDequeue(out _) ? this : this with { Mistake = $"{word} needs a value." };
 
     private CommandLine WithServer(string address) =>
         Project.IsServerAddress(address)

@@ -13,6 +13,9 @@ if (options.WantsHelp)
     return 0;
 }
 
+if (options.IsRoomHost)
+    return RoomHostProgram.Run(options.Server);
+
 // The game in its window. It ends when the window closes.
 if (!GameWindow.Open("Hexmarch", GameWindow.Size.X, GameWindow.Size.Y))
 {

@@ -12,6 +12,7 @@ const string Usage = """
 
 var listen = new IPEndPoint(IPAddress.Loopback, 9100);
 var dataFolder = Path.Combine("out", "servers");
+string? hostProgram = null;
 var sockets = new SocketOptions();
 foreach (var option in args.Chunk(2))
 {
@@ -22,6 +23,9 @@ foreach (var option in args.Chunk(2))
             break;
         case ["--tcp", var text] when ushort.TryParse(text, out var port):
             sockets = new() { TcpPort = port };
+            break;
+        case ["--room-host", var program]:
+            hostProgram = program;
             break;
         case ["--data", var folder]:
             dataFolder = folder;
@@ -44,6 +48,10 @@ try
         Settings = ServerSettings.Load(dataFolder),
     };
     using var server = DevelopmentServer.Start(options);
+    var hostData = Path.GetFullPath(Path.Combine(dataFolder, "room-host"));
+    using var host = hostProgram is null
+        ? null
+        : new RoomHostProcess(hostProgram, server.Address, options.Settings.ManagerToken, hostData, Console.WriteLine);
     Console.WriteLine($"The development servers are listening on {server.EndPoint}. Ctrl+C stops them.");
     Console.WriteLine($"Their data is in {Path.GetFullPath(dataFolder)}.");
     Console.WriteLine($"    ./play -server {server.Address}");

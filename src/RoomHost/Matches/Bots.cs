@@ -57,7 +57,7 @@ internal static class Bots
     {
         var characters = GameCoreManager.single.GetCharacterList().Where(row => row.Show).ToList();
         var buildConfig = Json.Object();
-        foreach (var (building, strengthening) in defaults.DefaultBuildConfig ?? [])
+        foreach (var (building, strengthening) in defaults.DefaultBuildConfig ?? new Dictionary<string, int>())
             buildConfig[building] = strengthening;
         return Json.Object()
             .With("characterId", characters.Count > 0 ? characters[random.Next(characters.Count)].Id : 1)

@@ -74,8 +74,9 @@ internal sealed class HostPerformance
         foreach (var (roomId, room) in _perfRoomMap)
         {
             PlatformLog.Info(
-                Invariant($"[ServerGameCore]   room={roomId} updates={room.Count} time={room.Time.TotalMilliseconds:F2}ms ")
-                    + Invariant($"avg={room.Average:F3}ms cpu={100 * room.Time / window:F2}%")
+                Invariant(
+                    $"[ServerGameCore]   room={roomId} updates={room.Count} time={room.Time.TotalMilliseconds:F2}ms "
+                ) + Invariant($"avg={room.Average:F3}ms cpu={100 * room.Time / window:F2}%")
             );
         }
     }
@@ -87,7 +88,9 @@ internal sealed class HostPerformance
             _testEverSeenRooms.UnionWith(_perfRoomMap.Keys);
             if (_testEverSeenRooms.Count >= rules.TestQuitRooms)
             {
-                Restart($"TEST QUIT: 累计开过 {_testEverSeenRooms.Count} 个房间 (>= {rules.TestQuitRooms})，退出应用 验证外层守护进程");
+                Restart(
+                    $"TEST QUIT: 累计开过 {_testEverSeenRooms.Count} 个房间 (>= {rules.TestQuitRooms})，退出应用 验证外层守护进程"
+                );
                 return;
             }
         }
@@ -98,7 +101,9 @@ internal sealed class HostPerformance
         _nextMemoryCheck = uptime + TimeSpan.FromSeconds(1);
         var used = PrivateMegabytes();
         if (used >= rules.ThresholdMegabytes)
-            Restart($"MemoryRestart: private={used}MB > {rules.ThresholdMegabytes}MB, no rooms → 退出应用 由外层守护进程拉起新实例");
+            Restart(
+                $"MemoryRestart: private={used}MB > {rules.ThresholdMegabytes}MB, no rooms → 退出应用 由外层守护进程拉起新实例"
+            );
     }
 
     private void Restart(string reason)

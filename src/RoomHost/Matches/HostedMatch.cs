@@ -1,6 +1,9 @@
 namespace Game.ClientServer;
 
 using Core;
+using Core.Basics;
+using Core.Defines;
+using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
@@ -53,6 +56,37 @@ internal sealed class HostedMatch(string roomId) : GameCore($"Server-{roomId}")
     /// <summary>The map's own computer sides run on every peer inside the frame; bots run here alone.</summary>
     private sealed class BothKinds(IGameAi mapAi, IGameAi bots) : IGameAi
     {
-        /*FORWARD*/
+        public void CreateAgent(int id, int brain, GamePlayer player, AiMode mode) =>
+            mapAi.CreateAgent(id, brain, player, mode);
+
+        public void SetBuild(int agentId, Build build)
+        {
+            mapAi.SetBuild(agentId, build);
+            bots.SetBuild(agentId, build);
+        }
+
+        public void CancelBuild(int agentId, Build build)
+        {
+            mapAi.CancelBuild(agentId, build);
+            bots.CancelBuild(agentId, build);
+        }
+
+        public void DestroyAgent(int id)
+        {
+            mapAi.DestroyAgent(id);
+            bots.DestroyAgent(id);
+        }
+
+        public void Clear()
+        {
+            mapAi.Clear();
+            bots.Clear();
+        }
+
+        public void Handle()
+        {
+            mapAi.Handle();
+            bots.Handle();
+        }
     }
 }

@@ -1,5 +1,7 @@
 namespace Game.ClientServer;
 
+using Game.Defines;
+
 /// <summary>
 /// What a hosted match has to know of the rules of players' profiles, which live in the client. The program supplies it,
 /// and installs the client's room codec beside it.

@@ -74,7 +74,11 @@ public sealed partial class ServerGameCore
     private void SendTrophyEnd()
     {
         var results = UserSeats
-            .Select(seat => new TrophyResult(seat["user"]["id"].Text, seat["detail"]["rank"].Int, seat["detail"]["trophy"].Int))
+            .Select(seat => new TrophyResult(
+                seat["user"]["id"].Text,
+                seat["detail"]["rank"].Int,
+                seat["detail"]["trophy"].Int
+            ))
             .ToList();
         Report("TrophyEnd", done => Manager.TrophyEnd(_roomId, Map.Id, Map.ZipId, results, done));
     }

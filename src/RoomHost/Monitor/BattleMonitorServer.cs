@@ -103,7 +103,11 @@ public sealed class BattleMonitorServer
         if (path != "")
             return path.StartsWith(Api, StringComparison.Ordinal) ? _cache.GetValueOrDefault(path[Api.Length..]) : null;
         var endpoints = Json.List(Paths.Select(name => (Json)$"/{Api}{name}"));
-        return Json.Object().With("service", "BattleMonitor").With("port", _port).With("endpoints", endpoints).ToString();
+        return Json.Object()
+            .With("service", "BattleMonitor")
+            .With("port", _port)
+            .With("endpoints", endpoints)
+            .ToString();
     }
 
     private static string ErrorDocument(string message) => Json.Object().With("error", message).ToString();

@@ -15,6 +15,9 @@ public static class Composition
     /// <summary>The managers of the client project, which lies above the shell. The program fills the slot.</summary>
     public static GameManager[] ClientManagers { get; set; } = [];
 
+    /// <summary>The managers of a room host, in place of all of a client's.</summary>
+    public static GameManager[] ServerManagers { get; set; } = [];
+
     public static void Connect()
     {
         if (Directory.Exists(Machine.ContentFolder))
@@ -23,7 +26,7 @@ public static class Composition
         Texts.Find = key => Localization.Instance.GetLocalValue(key);
         Global.UpperManagers = () =>
             Global.IsServerMode
-                ? []
+                ? ServerManagers
                 :
                 [
                     UpdateQueueManager.single,

@@ -93,7 +93,7 @@ public static partial class Project
         return null;
     }
 
-    private static void ApplyServerAddress()
+    public static void ApplyServerAddress()
     {
         LoadEnvironmentInfo();
         var settings = Client.DefaultSettings();

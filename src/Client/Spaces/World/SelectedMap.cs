@@ -124,20 +124,7 @@ internal static class SelectedMap
     {
         if (!Profile.GetMatchInfo()["mapInfo"].Exists)
             Profile.SaveMatchInfo(DrawLocalMatch());
-        var info = Profile.GetMatchInfo();
-        var map = Described<MatchMap>(info);
-        map.path = Global.MatchMapWithId(map.No);
-        if (info["mapInfo"]["data"] is { IsObject: true } data)
-        {
-            map.StatusShow = data["statusShow"].Flag;
-            map.ViewShow = data["viewShow"].Flag;
-        }
-        if (Tables.GetMatchMap(map.Id) is not { } mode)
-            return map;
-        map.MapConfig = mode.MapConfig ?? map.MapConfig;
-        if (mode.TimeOut >= 1)
-            map.TimeOut = mode.TimeOut;
-        return map;
+        return MatchMap.OfRoom(Profile.GetMatchInfo());
     }
 
     /// <summary>The drawn file is part of the description, so that a restart and the replay find it again.</summary>

@@ -3,7 +3,7 @@ namespace Game;
 /// <summary>
 /// Desync detection: compares the clients' state hashes with the master's and names the peers that differ.
 /// </summary>
-internal sealed class HashCheck
+public sealed class HashCheck
 {
     public enum Verdict
     {

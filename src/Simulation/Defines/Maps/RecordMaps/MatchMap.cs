@@ -30,6 +30,26 @@ public sealed class MatchMap : BaseMap
         AiMode = AiMode.Custom;
     }
 
+    /// <summary>The map of a room's record, with the rules of its mode. Clients and the room host both begin here.</summary>
+    public static MatchMap OfRoom(Json room)
+    {
+        var tables = GameCoreManager.single;
+        var map = tables.DefineModule!.Make<MatchMap>();
+        map.SetData(room.Copy());
+        map.path = Global.MatchMapWithId(map.No);
+        if (room["mapInfo"]["data"] is { IsObject: true } data)
+        {
+            map.StatusShow = data["statusShow"].Flag;
+            map.ViewShow = data["viewShow"].Flag;
+        }
+        if (tables.GetMatchMap(map.Id) is not { } mode)
+            return map;
+        map.MapConfig = mode.MapConfig ?? map.MapConfig;
+        if (mode.TimeOut >= 1)
+            map.TimeOut = mode.TimeOut;
+        return map;
+    }
+
     public override void SetData(Json obj)
     {
         var mapInfo = obj["mapInfo"];

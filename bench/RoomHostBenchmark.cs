@@ -1,0 +1,105 @@
+namespace Hexmarch.Bench;
+
+using System.Diagnostics;
+using System.Text;
+using BenchmarkDotNet.Attributes;
+using global::Game.ClientServer;
+using global::Game.Defines;
+using Hexmarch.Engine;
+using Kiv;
+using Kiv.ClientServer;
+using Kiv.Halvex.Network;
+
+/// <summary>
+/// What does a second of play cost a room host with 50 and with 500 rooms? Each room is a duel of two bots, two minutes in.
+/// The set-up also prints the memory of a room and how late frames leave in real time. No sockets are involved.
+/// </summary>
+public class RoomHostBenchmark
+{
+    private const float Pass = 0.008f;
+    private const float FrameTime = 0.2f;
+    private const double Megabyte = 1 << 20;
+
+    private static readonly ServiceRoomManager Host = ServiceRoomManager.Instance;
+    private long _memoryAtStart;
+
+    [Params(50, 500)]
+    public int Rooms { get; set; }
+
+    [GlobalSetup]
+    public void OpenRooms()
+    {
+        Stage.Begin();
+        ContentFiles.Use();
+        LogTools.debug = false;
+        PlatformLog.Sink = (_, _) => { };
+        GameCoreManager.single.OnInit();
+        RoomHostProgram.InstallClientRules();
+        ClientServerManager.single.SetCoreFactory(() => new ServerGameCore());
+        Host.SetGameLogicFactory(ClientServerManager.single);
+        Host.SendMessageCallback = _ => { };
+        _memoryAtStart = GC.GetTotalMemory(forceFullCollection: true);
+
+        // Rooms start at different moments, so their frames are spread over the 200 ms.
+        for (var i = 0; i < Rooms; i++)
+        {
+            Open($"room{i}");
+            Host.UpdateAll(Pass);
+        }
+        for (var seconds = 0f; seconds < 140; seconds += FrameTime)
+            Host.UpdateAll(FrameTime);
+
+        var memory = (GC.GetTotalMemory(forceFullCollection: true) - _memoryAtStart) / Megabyte;
+        Console.WriteLine(
+            $"// {Rooms} rooms: {memory / Rooms:F2} MB a room, 99 % of frames at most {Lateness():F1} ms late"
+        );
+    }
+
+    [GlobalCleanup]
+    public void CloseRooms()
+    {
+        Host.Clear();
+        Stage.End();
+        var left = (GC.GetTotalMemory(forceFullCollection: true) - _memoryAtStart) / Megabyte;
+        Console.WriteLine($"// {Rooms} rooms: {left:F1} MB left after they were closed");
+    }
+
+    [Benchmark]
+    public void OneSecond()
+    {
+        for (var seconds = 0f; seconds < 1; seconds += Pass)
+            Host.UpdateAll(Pass);
+    }
+
+    private static void Open(string id)
+    {
+        var bot = Encoding.UTF8.GetBytes("""{"isBot":true}""");
+        object?[] players = [new object?[] { "one", 0L, bot }, new object?[] { "two", 0L, bot }];
+        var request = new RoomInfo(2, "1", Encoding.UTF8.GetBytes("""{"mapId":"1","mode":"match"}"""));
+        Host.JoinRoom(id, request, Wire.Encode<object?[]>([id, players]));
+        Host.GetRunner(id)!.OnGameStarted();
+    }
+
+    /// <summary>A frame is late by at most the time since the start of the pass before the one that sends it.</summary>
+    private static double Lateness()
+    {
+        var delays = new List<double>();
+        var last = Stopwatch.GetTimestamp();
+        var before = last;
+        Host.SendMessageCallback = message =>
+        {
+            if (message.Event == (int)RoomType.Frame)
+                delays.Add(Stopwatch.GetElapsedTime(before).TotalMilliseconds);
+        };
+        for (var start = last; Stopwatch.GetElapsedTime(start).TotalSeconds < 10; )
+        {
+            Thread.Sleep(TimeSpan.FromSeconds(Math.Max(0, Pass - Stopwatch.GetElapsedTime(last).TotalSeconds)));
+            before = last;
+            last = Stopwatch.GetTimestamp();
+            Host.UpdateAll((float)Stopwatch.GetElapsedTime(before, last).TotalSeconds);
+        }
+        Host.SendMessageCallback = _ => { };
+        delays.Sort();
+        return delays[delays.Count * 99 / 100];
+    }
+}

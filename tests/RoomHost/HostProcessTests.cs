@@ -1,0 +1,77 @@
+namespace Hexmarch.Tests;
+
+using System.Collections.Concurrent;
+using System.Text;
+using global::Core;
+using Hexmarch.Servers;
+
+/// <summary>The real program as a room host, against the development servers.</summary>
+public sealed class HostProcessTests : ServerTest
+{
+    private const string Connected = "Vorlan连接成功";
+
+    [Fact]
+    public void RoomsGoToBothHostsAndOutliveTheLossOfTheOther()
+    {
+        Sockets = Sockets with { BotsAfter = Soon, SessionWithoutLink = Soon, SeatInMatch = Soon };
+        var (first, firstLog) = StartHost();
+        Until(() => firstLog.Any(line => line.Contains(Connected)));
+        var anna = Play();
+        var (_, secondLog) = StartHost();
+        Until(() => secondLog.Any(line => line.Contains(Connected)));
+        var ben = Play();
+        Until(() => anna.Frames.Count > 3 && ben.Frames.Count > 3);
+
+        first.Dispose();
+        UntilHeard(anna, "disbanded");
+        var played = ben.Frames.Count;
+        Until(() => ben.Frames.Count > played + 3);
+
+        Assert.Equal(0, ben.Count("disbanded"));
+        Assert.DoesNotContain(secondLog, line => line.Contains("Exception") || line.Contains("ok=False"));
+        Assert.DoesNotContain(secondLog, line => line.Contains(new ServerSettings().ManagerToken));
+    }
+
+    [Fact]
+    public void AHostWithAWrongTokenSaysSoAndEnds()
+    {
+        var (host, log) = StartHost(token: "wrong");
+        Until(() => host.ExitCode is not null && log.Any(line => line.Contains("获取Token失败")));
+        Assert.Equal(1, host.ExitCode);
+    }
+
+    private (RoomHostProcess Host, ConcurrentQueue<string> Log) StartHost(string? token = null)
+    {
+        var log = new ConcurrentQueue<string>();
+        var program = Path.Combine(AppContext.BaseDirectory, "Hexmarch");
+        var data = Directory.CreateTempSubdirectory("hexmarch");
+        AtEnd(() => data.Delete(recursive: true));
+        var host = new RoomHostProcess(
+            program,
+            Server.Address,
+            token ?? new ServerSettings().ManagerToken,
+            data.FullName,
+            log.Enqueue
+        );
+        return (Own(host), log);
+    }
+
+    private Peer Play()
+    {
+        var peer = Connect();
+        peer.Matches.JoinMatch(
+            new()
+            {
+                PlayerId = peer.Id,
+                Mode = "match",
+                MapId = "1",
+                CsVersion = 1,
+                Data = Encoding.UTF8.GetBytes("""{"characterId":1}"""),
+            }
+        );
+        Until(() => peer.Match is not null);
+        peer.Rooms.SetMatchRoom(peer.Match!.RoomId, peer.Id);
+        peer.Rooms.SendToMaster(new object?[] { (int)SyncMessageType.Check, null });
+        return peer;
+    }
+}
