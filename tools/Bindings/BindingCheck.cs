@@ -79,6 +79,7 @@ public sealed partial class BindingCheck(DeclaredKeys declared, ICollection<stri
             InputHelper input => [input.placeholder],
             DropdownHelper dropdown => dropdown.options,
             TipsItemHelp tip => [tip.localTitle, tip.localDesc],
+            Game.Scripts.Helper.GuideHint hint => [hint.text],
             _ => [],
         };
 

@@ -21,11 +21,15 @@ public sealed partial class Canvas
     }
 
     /// <summary>The topmost graphic that takes a press at this pixel.</summary>
-    public Graphic? Pick(Vector2 pixel) => Pick(Rect, pixel);
+    /// <param name="pixel">from the bottom left</param>
+    /// <param name="except">leaves out this object and all inside it</param>
+    public Graphic? Pick(Vector2 pixel, SceneObject? except = null) => Pick(Rect, pixel, onLayer: null, except);
 
     /// <param name="onLayer">leaves out graphics on other layers</param>
-    private static Graphic? Pick(RectNode node, Vector2 pixel, int? onLayer = null)
+    private static Graphic? Pick(RectNode node, Vector2 pixel, int? onLayer, SceneObject? except = null)
     {
+        if (node.SceneObject == except)
+            return null;
         var isInside = node.Contains(pixel);
         if ((!isInside && node.Clips) || node.Box?.IsCollapsed == true)
             return null;
@@ -35,7 +39,7 @@ public sealed partial class Canvas
             if (
                 children[i].IsShown
                 && children[i].Get<RectNode>() is { } child
-                && Pick(child, pixel, onLayer) is { } found
+                && Pick(child, pixel, onLayer, except) is { } found
             )
             {
                 return found;

@@ -44,6 +44,7 @@ public sealed class HomeTests
 
         game.Expect("9999");
         game.Expect(commander);
+        game.Expect("GUIDE_TIP_GUIDE");
         game.LookAtMenu("first-visit");
     }
 

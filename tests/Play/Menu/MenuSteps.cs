@@ -11,15 +11,7 @@ public static class MenuSteps
 {
     /// <summary>A local player at the home screen, who has seen the hints of the first visit.</summary>
     public static GameDriver InMenu(string language = GameDriver.English, Action? prepare = null) =>
-        GameDriver.InScene(
-            "Main",
-            language,
-            () =>
-            {
-                SkipHints();
-                prepare?.Invoke();
-            }
-        );
+        GameDriver.InScene("Main", language, prepare);
 
     public static void SkipHints()
     {

@@ -86,11 +86,12 @@ public sealed partial class GameDriver : IDisposable
         WaitForScene("Login");
     }
 
-    /// <summary>At the title: what Play does offline, without going on to the menu.</summary>
+    /// <summary>At the title: what Play does offline, without going on to the menu, and with its guides already seen.</summary>
     public void LogInLocally()
     {
         WaitForScene("Login");
         ((LoginPage)Page.rootPage!).LoginLocally();
+        MenuSteps.SkipHints();
     }
 
     /// <summary>Leaves for a scene as pages do, and waits until it can be played.</summary>

@@ -73,6 +73,7 @@ public sealed class ScreenContent
                 || one.Get<ClickHelper>() is not null,
             HasGround =
                 HasGround(style?.Box)
+                || one.Get<global::Game.Scripts.Helper.GuideShade>() is not null
                 || (
                     one.Get<Image>() is { IsShown: true, Sprite: null, Colour.A: >= Faint } image
                     && (style is null || image.Colour != Colour.White)

@@ -113,7 +113,7 @@ public static class Lessons
             map =>
             {
                 map.Island(24, 18);
-                var seat = map.Seat(-7, 0);
+                var seat = map.Seat(-7, 0, "castle", 130);
                 var enemy = map.Enemy(8, 2, "camp", 20);
                 var north = map.Own(-2, 4, "flat", 30);
                 map.Road(seat, north, enemy);
@@ -131,7 +131,7 @@ public static class Lessons
             map =>
             {
                 map.Island(24, 14);
-                var seat = map.Seat(-8, 0);
+                var seat = map.Seat(-8, 0, "castle", 90);
                 var enemy = map.Enemy(8, 0, "camp", 25);
                 map.Road(seat, map.Own(-4, 2, "flat", 30), map.Free(2, 0, "bunker", 35), enemy);
             }

@@ -95,6 +95,8 @@ public sealed partial class HandleComponent
         _selectCardInFlight = false;
         if (!accepted)
             return;
+        if (state[ModeActionType].Text != "card")
+            Guide?.AddBadge("select-card");
         state[SelectCardSimpleShow] = false;
         Set(SelectCardNumber, state[SelectCardNumber].Int - 1);
         if (state[SelectCardNumber].Int > 0)

@@ -143,7 +143,13 @@ public sealed partial class HandleComponent
         Page.Trigger(CoreSystemEvent.ChangeShowType, colours);
     }
 
-    private void TogglePanel(string panel) => Set(ModeActionType, state[ModeActionType].Text == panel ? "" : panel);
+    private void TogglePanel(string panel)
+    {
+        var opens = state[ModeActionType].Text != panel;
+        Set(ModeActionType, opens ? panel : "");
+        if (opens)
+            Guide?.ClearBadge($"select-{panel}");
+    }
 
     private void ShowMiniMap(bool show)
     {

@@ -30,6 +30,9 @@ public sealed partial class HandleComponent : NodeComponent
         page.RegisterComponent(this, InitState());
     }
 
+    /// <summary>Keeps the badges of the HUD. A replay has none.</summary>
+    public GuideComponent? Guide { get; init; }
+
     public string GetKey() => COMPONENT_KEY;
 
     public Json InitState()

@@ -34,11 +34,15 @@ public static class GuideConfig
     public static GuideStep[]? GetSteps(string key, GuideMode? modeOverride = null) =>
         Get(key) is { } entry ? ToSteps(entry, modeOverride ?? entry.mode) : null;
 
-    /// <summary>The steps as <c>GuideItem</c> records, in the present language.</summary>
+    /// <summary>The steps as <c>GuideItem</c> records, in the present language. With "descKey" a tip can follow a change of language.</summary>
     public static Json ToJSONArray(GuideEntry entry) =>
         Json.List(
             entry.steps.Select(step =>
-                Json.Object().With("key", step.key).With("name", Loc(step.nameKey)).With("desc", Loc(step.descKey))
+                Json.Object()
+                    .With("key", step.key)
+                    .With("name", Loc(step.nameKey))
+                    .With("desc", Loc(step.descKey))
+                    .With("descKey", step.descKey)
             )
         );
 

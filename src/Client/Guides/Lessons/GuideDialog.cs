@@ -3,6 +3,7 @@ namespace project.core.view;
 using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
+using project.game.view;
 
 /// <summary>The main menu's list of lessons: the player picks one that is open, and starts it.</summary>
 public sealed class GuideDialog() : ListDialog(TemplateName)
@@ -25,6 +26,7 @@ public sealed class GuideDialog() : ListDialog(TemplateName)
     )
     {
         Begin(onConfirm);
+        ListContainer.Content.Style.FlexDirection = Direction.Row;
         _onClose = onClose;
         var lessons = LessonEntry.Read(list, finishedIds);
         foreach (var (index, lesson) in lessons.Index())
@@ -53,7 +55,10 @@ public sealed class GuideDialog() : ListDialog(TemplateName)
         var row = AddRow(lesson.Id, "guide-item", canBePicked: !lesson.IsLocked);
         lesson.MarkRow(row);
         row.Append(new GameLabel($"{number}"), "guide-item-index list-item-secondary");
-        row.Append("guide-item-emblem")
+        var mapFile = Game.Global.SingleMapWithId(lesson.Record["mapId"].Text);
+        var picture = row.Append(new MapPicture(mapFile), "guide-item-picture");
+        picture
+            .Append("guide-item-emblem")
             .Append(new IconView(), "guide-item-icon")
             .Load("Map", lesson.Record["icon"].Text);
 

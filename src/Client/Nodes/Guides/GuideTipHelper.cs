@@ -102,6 +102,9 @@ public class GuideTipHelper : NodeHelper
         known.is3d = true;
     }
 
+    /// <summary>What this value would point at.</summary>
+    public SceneObject? TargetOf(string value) => Find(value).Target;
+
     public void UnregisterItem(string name) => list.RemoveAll(tip => tip.key == name);
 
     public void Show()

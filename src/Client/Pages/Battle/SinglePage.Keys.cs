@@ -44,6 +44,7 @@ public sealed partial class SinglePage
         ("fail", "失败"),
         ("total", "总积分"),
         ("finish", "完成"),
+        ("lingering", "完成后停留"),
         ("success", "成功"),
         ("settlement", "结算"),
         ("statusShow", "状态显示"),

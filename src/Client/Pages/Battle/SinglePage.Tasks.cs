@@ -3,12 +3,21 @@ namespace project.game.page;
 using Kiv;
 using project.core.view;
 using project.game.component;
+using project.game.define;
+using project.game.request;
 
 // The tasks of a lesson: each step counts one kind of action of the HUD.
 public sealed partial class SinglePage
 {
+    /// <summary>A finished lesson stays uncovered for a moment, so that the player sees what the last action does.</summary>
+    private const float LingerSeconds = 2.5f;
+
     private void BindTasks()
     {
+        Page.OnClick(
+            "teachHandle",
+            (int step) => Guide.ShowGuide(MapInfo["steps"][step]["key"].Text, finish: ShowLessonGuide)
+        );
         Count(HandleComponent.Event.GoTo, "move");
         Count(HandleComponent.Event.BuildUp, "levelup");
         Count(HandleComponent.Event.UseSkill, "skill");
@@ -69,7 +78,25 @@ public sealed partial class SinglePage
         Set("finish", true);
         Play(SoundType.Finish);
         Notify.DismissPersistent();
-        if (IsLesson)
-            Profile.FinishGuide(Profile.GetSelectSingleMapId());
+        if (!IsLesson)
+            return;
+        Profile.FinishGuide(Profile.GetSelectSingleMapId());
+        state["lingering"] = true;
+        After(LingerSeconds, ShowGuidePanel);
+    }
+
+    private void ShowLessonGuide() => Guide.ShowGuide(Global.LessonGuide(Tables.RealId));
+
+    private void ShowGuidePanel()
+    {
+        Set("lingering", false);
+        var lessons = Define.LoadData(SingleMapData.type, SingleMapData.fields);
+        GuidePanel.Instance.Show(lessons, Profile.GetFinishedGuides(), PlayLesson, onSkip: Out);
+    }
+
+    private void PlayLesson(int id)
+    {
+        GuidePanel.Instance.Hide();
+        GameRequest.SelectSingleMap(id, _ => Reload());
     }
 }

@@ -28,6 +28,7 @@ public sealed partial class SinglePage : NodePage
     private readonly BasePage Page;
     private readonly CommonComponent Common;
     private readonly PlayerRoomComponent PlayerRoom;
+    private readonly GuideComponent Guide;
     private readonly HandleComponent Handle;
     private readonly Json state = InitState();
     private bool _isGone;
@@ -38,7 +39,8 @@ public sealed partial class SinglePage : NodePage
         page.RegisterRootPage(this, state);
         Common = CommonComponent.Of(page);
         PlayerRoom = PlayerRoomComponent.Of(page, NetworkComponent.Of(page), Common);
-        Handle = new(page, Common);
+        Guide = new(page);
+        Handle = new(page, Common) { Guide = Guide };
         Common.OnGameSettingClick = ShowGameSetting;
         Common.InitBattleSettings();
     }
@@ -180,6 +182,9 @@ public sealed partial class SinglePage : NodePage
                 case "Tip":
                     state["mapTip"] = value;
                     break;
+                case "Teach":
+                    Guide.ShowGuide(value.Text);
+                    break;
                 case "WaitTime":
                     state["waitTime"] = value.Int * 1000;
                     break;
@@ -203,8 +208,10 @@ public sealed partial class SinglePage : NodePage
         }
         BattleOverlay.ShowReady(IsMatch, OnReadyComplete, BuildBattleConfig());
         Page.Trigger(CoreSystemEvent.GameReady);
-        if (IsLesson)
-            ShowStepTip(0);
+        if (!IsLesson)
+            return;
+        ShowStepTip(0);
+        ShowLessonGuide();
     }
 
     private void OnReadyComplete()

@@ -88,6 +88,7 @@ public sealed partial class MainPage
         RefreshUser();
         PatchTrophyToState();
         RefreshTask();
+        RefreshGuideBadge();
         Activity.InitData();
     }
 
@@ -95,6 +96,7 @@ public sealed partial class MainPage
     {
         RefreshUser();
         RefreshTask();
+        RefreshGuideBadge();
         RefreshCurrentCharacter();
         RefreshCurrent();
     }

@@ -89,6 +89,9 @@ public sealed partial class MainPage
     {
         switch (profile.GetMapType())
         {
+            case LessonType:
+                _fromGuideDialog = true;
+                break;
             case CampaignType:
                 ShowSinglePage(CampaignType);
                 RefreshChallenge(profile.GetSelectChallengeMapId(), profile.GetMapMode());

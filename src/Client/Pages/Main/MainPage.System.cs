@@ -41,10 +41,19 @@ public sealed partial class MainPage
 
     private void OnLoadEnd()
     {
-        if (_fromRecordDialog)
+        if (_fromGuideDialog)
+        {
+            _fromGuideDialog = false;
+            OpenGuideDialog(onClose: ShowFirstTip);
+        }
+        else if (_fromRecordDialog)
         {
             _fromRecordDialog = false;
             ShowReplays();
+        }
+        else
+        {
+            FirstTip();
         }
         Common.GetCampaignList();
         Common.GetAnnouncementList();

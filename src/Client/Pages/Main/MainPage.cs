@@ -36,6 +36,7 @@ public sealed partial class MainPage : NodePage
         Match = MatchComponent.Of(page, Network);
         Activity = new ActivityComponent(page);
         Rank.OnRankDataUpdated += RefreshMapRanks;
+        Guide = new GuideComponent(page);
     }
 
     public BasePage Page { get; }
@@ -45,6 +46,7 @@ public sealed partial class MainPage : NodePage
     public PlayerRoomComponent PlayerRoom { get; }
     public MatchComponent Match { get; }
     public ActivityComponent Activity { get; }
+    public GuideComponent Guide { get; }
 
     /// <summary>None while the scene has no document view.</summary>
     public MainView? View => ViewRoot.Get<MainView>();
@@ -79,6 +81,7 @@ public sealed partial class MainPage : NodePage
     {
         LogTools.Log("MainPage OnInit");
         InitInfoEvents();
+        InitGuideEvents();
         InitSingleEvents();
         InitNetworkRoomEvents();
         InitTaskRankEvents();

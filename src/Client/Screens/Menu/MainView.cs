@@ -54,6 +54,14 @@ public sealed partial class MainView : Component
 
     public void ShowBattleReport(Json data) => Ensure<BattleReportDialog>().Show(data);
 
+    public void ShowGuideDialog(
+        Json list,
+        IReadOnlySet<int> finishedIds,
+        Action<int>? onConfirm,
+        Action? onClose,
+        Action<int>? onEdit
+    ) => Ensure<GuideDialog>().Show(list, finishedIds, onConfirm, onClose, onEdit);
+
     public void ShowDiamondBuy(
         DiamondProductInfo? product,
         int currentBalance,

@@ -1,0 +1,154 @@
+namespace Game.Scripts.Helper;
+
+using System.Numerics;
+using Game.Defines;
+using Game.Elements;
+using global::Core.Defines;
+using Hexmarch;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
+using Kiv;
+
+/// <summary>
+/// Names the things on the map that a lesson's hints point at, as the match stands now, and brings them into sight.
+/// A name that fits nothing is left out, so that its hint makes way for the next. The names: docs/guides.md.
+/// </summary>
+public sealed class LessonTargets : NodeHelper
+{
+    private const float RefreshSeconds = 0.2f;
+
+    /// <summary>Walls, and the troops that a building raises during the march, make a storm cost this much more.</summary>
+    private const float Margin = 2;
+
+    /// <summary>The part of the window's half width and half height that the HUD leaves free.</summary>
+    private static readonly Vector2 FreeArea = new(0.55f, 0.42f);
+
+    private double _nextRefresh;
+    private bool _hasLookedAround;
+    private SceneObject? _roadMark;
+
+    public GuideTipHelper targets = null!;
+    public GuideSpotlight spotlight = null!;
+
+    /// <summary>The button that brings the hint's buildings back into sight.</summary>
+    public Button showMe = null!;
+
+    private static IEnumerable<BuildElement> Buildings => BigGameService.single.Builds;
+
+    protected override void WhenStarted() =>
+        showMe.clicked.Add(() => LookAt(spotlight.Stops.Where(stop => stop.Get<RectNode>() is null)));
+
+    protected override void EachFrame()
+    {
+        if (Page is null || Stage.Clock.RealTime < _nextRefresh)
+            return;
+        _nextRefresh = Stage.Clock.RealTime + RefreshSeconds;
+        NameTargets();
+        if (_hasLookedAround)
+            return;
+        _hasLookedAround = true;
+        LookAt(Buildings.Select(build => build.SceneObject));
+    }
+
+    private static bool IsOwn(BuildElement build) => build.State.Relation == Relation.Self;
+
+    private static IEnumerable<BuildElement> Neighbours(BuildElement? build) =>
+        Buildings.Where(other =>
+            build is not null && other != build && RoadService.single.HasRoad(build.Offset, other.Offset)
+        );
+
+    private static void LookAt(IEnumerable<SceneObject> things)
+    {
+        var places = things.Select(thing => thing.Position with { Y = 0 }).ToList();
+        if (places.Count == 0 || Scenes.Find<FreeCamera>() is not { } camera)
+            return;
+        var middle = (places.Aggregate(Vector3.Min) + places.Aggregate(Vector3.Max)) / 2;
+        var (point, zoom) = (camera.GetPoint(), camera.process);
+
+        // The camera tries one zoom after the other, and is back in its place before anything is drawn.
+        var fitting = camera.normal;
+        for (; fitting < camera.max; fitting += 0.1f)
+        {
+            camera.SetProcess(fitting);
+            camera.SetPosition(middle);
+            if (places.TrueForAll(place => IsInFreeArea(camera.Camera, place)))
+                break;
+        }
+        camera.SetProcess(zoom);
+        camera.SetPosition(point);
+        camera.ToPosition(middle, fitting);
+    }
+
+    private static bool IsInFreeArea(Camera camera, Vector3 place)
+    {
+        var pixel = MathTools.ToUIVector2(camera.ToScreen(place));
+        var fromMiddle = Vector2.Abs(pixel / SystemInput.screenCenter - Vector2.One);
+        return fromMiddle.X < FreeArea.X && fromMiddle.Y < FreeArea.Y;
+    }
+
+    private void NameTargets()
+    {
+        var own = Buildings.Where(IsOwn).ToList();
+        var capital = own.Find(build => build.State.Family == BuildFamily.Base);
+        var strongest = own.MaxBy(build => build.State.Health);
+        var front = own.SelectMany(Neighbours).Where(build => !IsOwn(build));
+        var weakest = front.MinBy(build => build.State.Health);
+        Name("strongest", strongest);
+        Name("nextTarget", weakest);
+
+        var needed = weakest?.State.Health * Margin;
+        var areAllFull = own.TrueForAll(build => build.State.Health >= build.State.AllHealth);
+        Name("weakTarget", strongest?.State.Health > needed ? weakest : null);
+        Name("hardTarget", own.Sum(build => build.State.Health) > needed || areAllFull ? weakest : null);
+        Name("marching", BigGameService.single.Units.FirstOrDefault(unit => unit.State.IsSelf));
+
+        var waypoint = Neighbours(capital).MinBy(build => IsOwn(build) ? 0 : 1);
+        Name("waypoint", waypoint);
+        Name("beyondWaypoint", Neighbours(waypoint).FirstOrDefault(build => build != capital));
+        Name("upgradable", FindUpgradable());
+        Name("skillTarget", FindSkillTarget(capital, waypoint, weakest));
+    }
+
+    /// <summary>The HUD's list of buildings knows which of them can pay an upgrade.</summary>
+    private BuildElement? FindUpgradable()
+    {
+        var row = Page!.state["handle"]["buildList"].FirstOrDefault(row => row["show"].Flag && row["handle"].Count > 0);
+        return row is null ? null : BigGameService.single.FindBuild(row["id"].Text);
+    }
+
+    /// <summary>Where the commander's skill can be let go: on a building, anywhere at the front, or on an own road.</summary>
+    private SceneObject? FindSkillTarget(BuildElement? capital, BuildElement? waypoint, BuildElement? front)
+    {
+        var skillId = Page!.state["handle"]["skillList"][0]["id"].Int;
+        if (
+            GameCoreManager.single.GetDirect(skillId) is not { } skill
+            || capital is null
+            || Global.IdentityData is not { } player
+        )
+            return null;
+        if (skill.TargetMode == TargetModeDefine.Range)
+            return front?.SceneObject;
+        if (skill.ValidTarget(DefineType.NodeByte, "road") && waypoint is not null)
+        {
+            var road = RoadService.single.FindPath(capital.Offset, waypoint.Offset);
+            _roadMark ??= new SceneObject("road mark");
+            _roadMark.Position = Cells.OnGround(road[road.Length / 2]);
+            return _roadMark;
+        }
+        return Buildings
+            .Where(build => skill.ValidTarget(build.GetDataType(), build.GetKey()))
+            .Where(build => skill.ValidIdentity(player, build.GetIdentityData()))
+            .MinBy(build => Vector3.Distance(build.GetPosition(), capital.GetPosition()))
+            ?.SceneObject;
+    }
+
+    private void Name(string name, CoreElement? element) => Name(name, element?.SceneObject);
+
+    private void Name(string name, SceneObject? target)
+    {
+        if (target is null)
+            targets.UnregisterItem(name);
+        else
+            targets.Register3DItem(name, target);
+    }
+}

@@ -1,0 +1,240 @@
+namespace Game.Scripts.Helper;
+
+using System.Numerics;
+using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
+using Kiv;
+using project.core.view;
+using SkiaSharp;
+
+// The parts of a tip and their places. Points and rectangles are pixels from the bottom left, constants canvas units.
+public sealed partial class GuideSpotlight
+{
+    private const float FramePadding = 8;
+    private const float BubbleGap = 28;
+    private const float EdgeMargin = 20;
+
+    /// <summary>A building's ring, and how far above the building's foot its number reaches.</summary>
+    private static readonly Vector2 RingSize = new(150, 100);
+    private const float PlateHeight = 130;
+
+    private readonly List<Vector2> _points = [];
+    private List<Canvas>? _canvases;
+    private double _gestureStart;
+    private int _side = -1;
+    private double _nextSideChoice;
+
+    /// <summary>Lies around a widget.</summary>
+    public StyledBox frame = null!;
+
+    /// <summary>Lie around buildings.</summary>
+    public List<StyledBox> rings = [];
+    public GuideHand hand = null!;
+    public StyledBox bubble = null!;
+    public Text text = null!;
+
+    /// <summary>Dims all but the target during a tour.</summary>
+    public GuideShade? shade;
+
+    /// <summary>Shown in the bubble while a building of the tip is out of sight.</summary>
+    public SceneObject? showMe;
+
+    /// <summary>The bubble stays out of this strip along the top of the window.</summary>
+    public float top = EdgeMargin;
+
+    private float Scale => Canvas.Scale;
+    private Vector2 WindowSize => Canvas.Rect.WorldPoint(Vector2.One);
+
+    private void RestartGesture()
+    {
+        _gestureStart = Now;
+        _side = -1;
+    }
+
+    private void HideParts(bool keepsShade = false)
+    {
+        frame.SceneObject.Active = false;
+        rings.ForEach(ring => ring.SceneObject.Active = false);
+        hand.SceneObject.Active = false;
+        bubble.SceneObject.Active = false;
+        shade?.SceneObject.Active = keepsShade;
+        shade?.Hole = SKRect.Empty;
+    }
+
+    private void Draw()
+    {
+        // The target may have been opened in this frame.
+        Canvas.Update();
+        _points.Clear();
+        foreach (var stop in _stops)
+            _points.Add(PointOf(stop));
+
+        var widget = _stops[0].Get<RectNode>();
+        if (widget is not null && IsCovered(widget.SceneObject, _points[0]))
+        {
+            HideParts();
+            return;
+        }
+        var area = widget is null ? AreaAround(_points[0]) : Frame(widget);
+        frame.SceneObject.Active = widget is not null;
+        shade?.SceneObject.Active = IsTour;
+
+        var isInSight = PlaceRings(first: widget is null ? 0 : 1);
+        showMe?.Active = !isInSight;
+        hand.SceneObject.Active = isInSight && _hint is not { waits: true };
+        hand.Show(_points, (float)(Now - _gestureStart));
+
+        bubble.SceneObject.Active = text.Content != "";
+        Canvas.Update();
+        PlaceBubble(widget is null ? area : PanelAround(widget.SceneObject, area));
+    }
+
+    /// <summary>The bubble stands beside the whole panel that holds the target, so that the panel can still be read.</summary>
+    private SKRect PanelAround(SceneObject widget, SKRect area)
+    {
+        var window = WindowSize;
+        for (var above = widget.Parent; above?.Get<StyledBox>() is { } box; above = above.Parent)
+        {
+            var bounds = GuideView.RectTransformToScreenRect(box.Rect);
+            var isPanel = box.Element.Computed.Box.Fill.A > 0.5f && bounds.Width < window.X / 2;
+            if (!isPanel)
+                continue;
+            // Only the short way out of a panel: the bubble stays near the target.
+            area =
+                bounds.Width > bounds.Height
+                    ? area with
+                    {
+                        Top = Math.Min(area.Top, bounds.Top),
+                        Bottom = Math.Max(area.Bottom, bounds.Bottom),
+                    }
+                    : area with
+                    {
+                        Left = Math.Min(area.Left, bounds.Left),
+                        Right = Math.Max(area.Right, bounds.Right),
+                    };
+        }
+        return area;
+    }
+
+    private static Vector2 PointOf(SceneObject stop)
+    {
+        var aim = stop.Get<GuideTipItemHelper>()?.obj ?? stop;
+        return aim.Get<RectNode>()?.WorldPoint(new(0.5f)) ?? MathTools.ToUIVector2(Camera.Main!.ToScreen(aim.Position));
+    }
+
+    private bool IsCovered(SceneObject widget, Vector2 point) =>
+        Canvas.Pick(point, except: SceneObject)?.SceneObject is { } above
+        && !above.IsInside(widget)
+        && !widget.IsInside(above);
+
+    private bool IsOnInterface(Vector2 point)
+    {
+        foreach (var canvas in _canvases ??= Scenes.FindAll<Canvas>())
+        {
+            if (canvas.IsShown && canvas.Pick(point, except: SceneObject) is not null)
+                return true;
+        }
+        return false;
+    }
+
+    private SKRect Frame(RectNode widget)
+    {
+        var padding = FramePadding * Scale;
+        var area = SKRect.Inflate(GuideView.RectTransformToScreenRect(widget), padding, padding);
+        frame.Float(new Vector2(area.Width, area.Height) / Scale);
+        frame.SceneObject.Position = new(area.MidX, area.MidY, 0);
+        shade?.Hole = area;
+        return area;
+    }
+
+    private SKRect AreaAround(Vector2 building)
+    {
+        var half = RingSize / 2 * Scale;
+        return new(building.X - half.X, building.Y - half.Y, building.X + half.X, building.Y + PlateHeight * Scale);
+    }
+
+    /// <summary>False when a building lies outside the window or under the interface.</summary>
+    private bool PlaceRings(int first)
+    {
+        var isInSight = true;
+        var window = SKRect.Create(WindowSize.X, WindowSize.Y);
+        for (var i = 0; i < rings.Count; i++)
+        {
+            var ring = rings[i].SceneObject;
+            if (first + i >= _points.Count)
+            {
+                ring.Active = false;
+                continue;
+            }
+            var point = _points[first + i];
+            ring.Active = window.Contains(point.X, point.Y) && !IsOnInterface(point);
+            ring.Position = new(point, 0);
+            isInSight &= ring.Active;
+        }
+        return isInSight;
+    }
+
+    private void PlaceBubble(SKRect target)
+    {
+        var size = bubble.Rect.Size * Scale;
+        // It stands still under a pointer that is on its way to one of its buttons.
+        if (_side < 0 || (Now >= _nextSideChoice && !bubble.Rect.Contains(Controls.MousePosition)))
+            ChooseSide(target, size);
+        var place = PlaceOnSide(_side, target, size);
+        bubble.SceneObject.Position = new(MathF.Round(place.MidX), MathF.Round(place.MidY), 0);
+    }
+
+    /// <summary>The side of the target on which the bubble hides least; of equal ones, the one towards the middle.</summary>
+    private void ChooseSide(SKRect target, Vector2 size)
+    {
+        _nextSideChoice = Now + SearchSeconds;
+        var least = float.MaxValue;
+        var present = _side;
+        for (var side = 0; side < 4; side++)
+        {
+            var place = PlaceOnSide(side, target, size);
+            var distance = Vector2.Distance(new(place.MidX, place.MidY), WindowSize / 2) / WindowSize.X;
+            var cost = CountHidden(place, target) + distance - (side == present ? 1 : 0);
+            if (cost >= least)
+                continue;
+            least = cost;
+            _side = side;
+        }
+    }
+
+    /// <summary>The sides are right, left, above and below. The bubble stays inside the window.</summary>
+    private SKRect PlaceOnSide(int side, SKRect target, Vector2 size)
+    {
+        var half = size / 2;
+        var reach = new Vector2(target.Width, target.Height) / 2 + half + new Vector2(BubbleGap * Scale);
+        var direction = (side < 2 ? Vector2.UnitX : Vector2.UnitY) * (side % 2 == 0 ? 1 : -1);
+        var middle = new Vector2(target.MidX, target.MidY) + direction * reach;
+        var lowest = half + new Vector2(EdgeMargin * Scale);
+        var highest = WindowSize - half - new Vector2(EdgeMargin, top) * Scale;
+        var corner = Vector2.Clamp(middle, lowest, highest) - half;
+        return SKRect.Create(corner.X, corner.Y, size.X, size.Y);
+    }
+
+    /// <summary>Samples what a bubble here would lie on. The tip's own targets count most, then buildings.</summary>
+    private int CountHidden(SKRect place, SKRect target)
+    {
+        const int Samples = 4;
+        const int TargetCost = 40;
+        const int BuildingCost = 3;
+
+        var hidden = place.IntersectsWith(target) ? TargetCost : 0;
+        for (var i = 1; i < _points.Count; i++)
+            hidden += place.IntersectsWith(AreaAround(_points[i])) ? TargetCost : 0;
+        if (worldTargets is not null)
+        {
+            var buildings = BigGameService.single.Builds.Select(build => AreaAround(PointOf(build.SceneObject)));
+            hidden += buildings.Count(place.IntersectsWith) * BuildingCost;
+        }
+        for (var i = 0; i < Samples * Samples; i++)
+        {
+            var part = new Vector2(i % Samples, i / Samples) / (Samples - 1);
+            hidden += IsOnInterface(new(place.Left + place.Width * part.X, place.Top + place.Height * part.Y)) ? 1 : 0;
+        }
+        return hidden;
+    }
+}

@@ -1,0 +1,90 @@
+namespace Hexmarch.Tests;
+
+using global::Game.Defines;
+using global::Game.Managers;
+using static GameDriver;
+
+/// <summary>The hints of a lesson find the way again, whatever the player has done instead of following them.</summary>
+public class LessonTests
+{
+    private static GameSingleManager Profile => GameSingleManager.single;
+
+    [Theory]
+    [InlineData(1, "HINT_ROUTE_OFF", "HUD_PATH", "HUD_DEPLOY")]
+    [InlineData(5, "HINT_CHEAP_BADGES", "capital", "HUD_BADGE", "HUD_BADGE_LEVEL_3")]
+    [InlineData(8, "HINT_CHOOSE_NUMBER", "HUD_DEPLOY", "HUD_TIMER", "75%")]
+    [InlineData(10, "HINT_OVERVIEW_OFF", "HUD_OVERVIEW")]
+    public void HintsLeadBackFromWrongClicks(int lesson, string wayBack, params string[] clicks)
+    {
+        using var game = InBattle($"single/{lesson}");
+        game.Run(2);
+        foreach (var click in clicks)
+        {
+            if (click == "capital")
+                game.Click(game.OwnCapital);
+            else
+                game.Click(click);
+        }
+        var newcomer = new Newcomer(game);
+        newcomer.FinishLesson();
+        Assert.Equal(Local(wayBack), newcomer.Read[0]);
+    }
+
+    [Fact]
+    public void HintsCanBeHiddenAndBroughtBackAndFindTheirBuildingsAgain()
+    {
+        using var game = InBattle("single/1");
+        game.Run(2);
+        game.Click("GUIDE_HIDE_HINTS");
+        Assert.Equal("", Newcomer.Bubble);
+        game.Click("Take every building");
+        Assert.Equal(Local("GUIDE_UI_TOUCH"), Newcomer.Bubble);
+
+        game.View.FreeCamera.SetProcess(game.View.FreeCamera.min);
+        game.View.FreeCamera.SetPosition(game.EnemyCapital.GetPosition() * 1.5f);
+        game.Expect("GUIDE_SHOW_ME");
+        game.Screenshot("guide-show-me");
+        new Newcomer(game).FollowUntil(() => game.Shows("1/2"), "the first march");
+    }
+
+    [Fact]
+    public void ALessonThatIsGivenUpIsLostAndLeadsBackToTheList()
+    {
+        using var game = InBattle("single/2", prepare: () => Profile.FinishGuide(1));
+        game.GiveUp();
+        game.Expect("失败");
+        Assert.Equal("", Newcomer.Bubble);
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+        game.Expect(Local("GUIDE_PROGRESS", 1, 10));
+    }
+
+    [Fact]
+    public void ThePanelAfterALessonOpensOnlyLessonsThatAreUnlocked()
+    {
+        using var game = InBattle("single/4", prepare: () => Profile.FinishGuide(1));
+        new Newcomer(game).FinishLesson();
+        game.Click("Upgrades");
+        Assert.Equal(4, Profile.GetSelectSingleMapId());
+        game.Click("Badges");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        game.Expect("GUIDE_UI_INSTALL");
+    }
+
+    [LongFact]
+    public void EveryCommanderCanFinishTheLessonOfSkills()
+    {
+        using var game = LoggedIn();
+        for (var commander = 0; commander < GameCoreManager.single.GetCharacterList().Count; commander++)
+        {
+            Profile.SetUserAttr(ProfileAttr.Gold, 99999);
+            Profile.BuyCharacter(commander);
+            Profile.SelectCharacter(commander);
+            SelectMap("single/2");
+            game.JumpTo("Single");
+            game.WaitForStart();
+            new Newcomer(game).FinishLesson();
+        }
+    }
+}
