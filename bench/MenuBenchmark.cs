@@ -70,6 +70,13 @@ public class MenuBenchmark
     [Arguments("showInstallInfo")]
     [Arguments("selectBattleMap")]
     [Arguments("showUnlock")]
+    [Arguments("showUnitListPage")]
+    [Arguments("showHeroListPage")]
+    [Arguments("showBuildPage")]
+    [Arguments("showTaskPage")]
+    [Arguments("showAchievementPage")]
+    [Arguments("showRankPage")]
+    [Arguments("showPreSelectPage")]
     public void OpenPage(string eventKey)
     {
         Page.Click(eventKey);

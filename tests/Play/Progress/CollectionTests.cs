@@ -170,6 +170,30 @@ public class CollectionTests
         Assert.Equal(9999 - 800, Gold);
     }
 
+    [Theory]
+    [InlineData(1000, 1000)]
+    [InlineData(2560, 1080)]
+    public void EveryPageFitsASquareAndAVeryWideWindow(int width, int height)
+    {
+        using var game = InMenu();
+        game.Resize(width, height);
+        string[][] ways =
+        [
+            ["main-character", "Winter Witch Ilsa"],
+            ["main-hero", "Sir Roland"],
+            ["main-build"],
+            ["main-achievement"],
+            ["main-loadout"],
+        ];
+
+        foreach (var way in ways)
+        {
+            game.ClickAll(way);
+            game.Screenshot($"menu-{way[0]}-{width}");
+            game.ClickAll(way[0] == "main-character" ? ["back-character", "back-character-list"] : [.. way.Select(_ => "back")]);
+        }
+    }
+
     [Fact]
     public void TheHandlersOfThesePagesHaveTheirControls()
     {

@@ -30,8 +30,7 @@ public abstract class PreSelectPicker : DialogView
         Frame.OnDismiss(Hide);
         Frame.Panel.AddClass("preselect-picker-panel");
         Frame.Body.AddClass("preselect-picker-body");
-        _grid = Frame.Body.Append(new ScrollView(), "preselect-picker-scroll").Content;
-        _grid.AddClass("preselect-picker-grid");
+        _grid = Frame.Body.Append(new ScrollView(), "preselect-picker-scroll").Append("preselect-picker-grid");
     }
 
     protected DialogFrame Frame { get; }

@@ -39,6 +39,7 @@ public sealed partial class RankPage : PageView
         _selfInfo = Find("self-info") ?? new Element();
         _subSelector = Find<ScrollView>("sub-selector") ?? new ScrollView();
         _listContainer = Find<ScrollView>("list-container") ?? new ScrollView();
+        _subSelector.Content.Style.FlexDirection = Direction.Row;
         ViewRoot.EnableDragScroll(_subSelector);
         ViewRoot.EnableDragScroll(_listContainer);
 

@@ -53,6 +53,7 @@ public sealed partial class RewardPage : PageView
         _header = ReplaceHeader("REWARD_TASK");
 
         _listContainer = Find<ScrollView>("list-container") ?? new ScrollView();
+        _listContainer.Content.Style.FlexDirection = Direction.Row;
         ViewRoot.EnableDragScroll(_listContainer);
         _grid = new FillGrid(_listContainer, 700, Spacing, maxCols: 2, itemClass: "reward-item");
         _achieveGrid = new FillGrid(_listContainer, 700, Spacing, maxCols: 5, itemClass: "achieve-card");

@@ -1,0 +1,91 @@
+namespace Hexmarch.Tests.Progress;
+
+using static GameDriver;
+using static MenuSteps;
+using static ProgressSteps;
+
+public class RewardTests
+{
+    [Fact]
+    public void AWonBattleLeavesATaskWhoseRewardGoesIntoThePurse()
+    {
+        using var game = InMenu();
+        game.StartCampaign();
+        game.Conquer();
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+        var gold = Gold;
+        Assert.True(gold > 9999);
+
+        game.ClickAll("back", "main-task", "主线任务", "REWARD_CLAIM", "BTN_CONFIRM");
+
+        game.Expect("BTN_CLAIMED");
+        Assert.False(game.Shows("REWARD_CLAIM"));
+        game.Click("back");
+        game.Expect($"{gold + 200}");
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TasksAreClaimedSinglyOrByTabAndTheBadgesFollow(string language)
+    {
+        using var game = InMenu(language, () => WinMaps(5));
+        var gold = Gold;
+
+        // Daily: the login, and one, three and five wins. Main: one and five wins.
+        Assert.Equal(6, Badge(game, "task"));
+        game.Click("main-task");
+        game.Click("REWARD_CLAIM", 0);
+        game.Click("BTN_CONFIRM");
+        Assert.Equal(gold + 50, Gold);
+        var order = game.Texts;
+        Assert.True(order.IndexOf(Local("BTN_CLAIMED")) > order.LastIndexOf(Local("REWARD_CLAIM")));
+        game.Look("tasks-daily");
+
+        game.ClickAll("REWARD_CLAIM_ALL", "BTN_CONFIRM", "REWARD_CLAIM_ALL");
+        Assert.Equal(gold + 50 + 100 + 200 + 300, Gold);
+        Assert.Equal(2, Badge(game, "task"));
+        game.Click("主线任务");
+        game.Look("tasks-main");
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void AchievementsPayLevelByLevelAndClaimAllReachesEveryTab(string language)
+    {
+        using var game = InMenu(
+            language,
+            () =>
+            {
+                WinMaps(8);
+                Profile.SetUserCustom("mapPlay", 3);
+            }
+        );
+        var gold = Gold;
+        Assert.Equal(2, Badge(game, "achievement"));
+
+        game.Click("main-achievement");
+        game.Click("REWARD_CLAIM", 0);
+        game.Click("BTN_CONFIRM");
+        Assert.Equal(gold + 200, Gold);
+        game.Expect("(8/12)");
+        game.Look("achievements");
+
+        game.ClickAll("单人", "REWARD_CLAIM_ALL", "BTN_CONFIRM");
+        Assert.Equal(gold + 200 + 600 + 200, Gold);
+        Assert.Equal(5 + 10 + 5, Profile.GetUserAttr("achievementScore"));
+        Assert.Equal(0, Badge(game, "achievement"));
+    }
+
+    private static int Badge(GameDriver game, string key) => game.Page.state["guide"]["badge"][key].Int;
+
+    private static void WinMaps(int count)
+    {
+        for (var id = 1; id <= count; id++)
+        {
+            WinCampaignMap(id, seconds: 100);
+        }
+    }
+}
