@@ -19,7 +19,7 @@ public class RewardTests
 
         game.ClickAll("back", "main-task", "主线任务", "REWARD_CLAIM", "BTN_CONFIRM");
 
-        game.Expect("BTN_CLAIMED");
+        game.Find("BTN_CLAIMED");
         Assert.False(game.Shows("REWARD_CLAIM"));
         game.Click("back");
         game.Expect($"{gold + 200}");
