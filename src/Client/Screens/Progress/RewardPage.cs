@@ -18,7 +18,7 @@ public sealed partial class RewardPage : PageView
     private const string MainTab = "main";
     private const string AllTab = "all";
 
-    /// <summary>As the style sheet has it between the items.</summary>
+    /// <summary>A little more than the style sheet's gap, so that rounding never breaks a row.</summary>
     private const float Spacing = 25;
 
     private static readonly (string Key, string Label)[] TaskSubCategories =
