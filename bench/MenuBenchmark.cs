@@ -55,7 +55,7 @@ public class MenuBenchmark
     }
 
     /// <summary>A page costs most when it is first opened in a scene.</summary>
-    [IterationSetup(Target = nameof(OpenPage))]
+    [IterationSetup(Targets = [nameof(OpenPage), nameof(OpenFirstEntry)])]
     public void EnterMenuAnew()
     {
         History.Replace("Main");
@@ -80,6 +80,17 @@ public class MenuBenchmark
     public void OpenPage(string eventKey)
     {
         Page.Click(eventKey);
+        Frame();
+    }
+
+    /// <summary>The page of one commander or hero, with its model.</summary>
+    [Benchmark]
+    [Arguments("showUnitListPage")]
+    [Arguments("showHeroListPage")]
+    public void OpenFirstEntry(string eventKey)
+    {
+        Page.Click(eventKey);
+        Page.Click(eventKey, 0);
         Frame();
     }
 

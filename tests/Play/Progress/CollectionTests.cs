@@ -189,8 +189,11 @@ public class CollectionTests
         foreach (var way in ways)
         {
             game.ClickAll(way);
+            game.Run(1);
             game.Screenshot($"menu-{way[0]}-{width}");
-            game.ClickAll(way[0] == "main-character" ? ["back-character", "back-character-list"] : [.. way.Select(_ => "back")]);
+            game.ClickAll(
+                way[0] == "main-character" ? ["back-character", "back-character-list"] : [.. way.Select(_ => "back")]
+            );
         }
     }
 

@@ -2,7 +2,6 @@ namespace project.game.page;
 
 using Hexmarch;
 using Kiv;
-using project.core.component;
 using project.game.define;
 using project.game.request;
 using project.game.view;
@@ -21,7 +20,7 @@ public sealed partial class MainPage
     {
         GameRequest.GetTask(BeginnerTasks, tasks => ShowTasks(BeginnerTasks, NEW_TASK_LIST, tasks));
         GameRequest.GetTask(DailyTasks, tasks => ShowTasks(DailyTasks, DAILY_TASK_LIST, tasks));
-        GameRequest.GetAchievement("all", rows => SetBadge("achievement", rows.Count(RewardPage.IsClaimable)));
+        GameRequest.GetAchievement("all", rows => Guide.SetBadge("achievement", rows.Count(RewardPage.IsClaimable)));
     }
 
     public void RefreshRankPageView() =>
@@ -61,11 +60,8 @@ public sealed partial class MainPage
             state[TASK_NUMBER] = claimable;
         }
         Set(listKey, Json.List(ordered));
-        SetBadge($"task-{kind}", claimable);
+        Guide.SetBadge($"task-{kind}", claimable);
     }
-
-    private void SetBadge(string key, int count) =>
-        Page.Send(GuideComponent.Message.Set, Json.Object().With("key", key).With("value", count));
 
     private void ClaimTask(string kind, int index)
     {
