@@ -60,7 +60,7 @@ public sealed record CommandLine
             ];
 
     private CommandLine WithValueOf(string word, Queue<string> words) =>
-        words.TryDequeue(out _) ? this : this with { Mistake = $"{word} needs a value." };
+        words.TryDequeue(out _) ? this : this with { Error = $"{word} needs a value." };
 
     private CommandLine WithServer(string address) =>
         Project.IsServerAddress(address)
