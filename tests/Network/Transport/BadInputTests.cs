@@ -104,6 +104,7 @@ public sealed class BadInputTests : ServerTest
         CooperateConnect.BindUpdateNotice(Recorder.Of<CooperateNoticeListener>([]));
         CooperateConnect.BindTask(Recorder.Of<CooperateTaskListener>([]));
         AtEnd(() => ConnectManager.GameClient.Of(2).listener!.OnDisconnect());
+        AtEnd(() => ConnectManager.GameClient.Of(2).Disconnect());
         AtEnd(() => ConnectManager.GameClient.Of(3).listener!.OnDisconnect());
         Kiv.Halvex.Client.Connect();
         Until(() => !server.Received.IsEmpty);

@@ -26,7 +26,9 @@ public sealed class DepthOfFieldTests
         Assert.True(Sharpness(game.Screenshot("focus-far").Picture) < onTheIsland / 2);
     }
 
-    /// <summary>How much neighbouring pixels differ along the middle of the island.</summary>
+    /// <summary>The squared steps between neighbouring pixels, over the middle of the island.</summary>
     private static float Sharpness(Picture picture) =>
-        Enumerable.Range(400, 500).Sum(x => MathF.Abs(picture[x, 420].G - picture[x + 1, 420].G));
+        Enumerable
+            .Range(320, 160)
+            .Sum(y => Enumerable.Range(400, 500).Sum(x => MathF.Pow(picture[x, y].G - picture[x + 1, y].G, 2)));
 }
