@@ -43,12 +43,11 @@ public static class Duel
                 var isSwapped = i % 2 == 1;
                 Seat[] seats = isSwapped ? [new(two), new(one)] : [new(one), new(two)];
                 var match = new ComputerMatch(field, seats, i + 1, codeAgents).Play(longest);
-                results[i] = (
-                    match.Winner is not { } winner ? 0
-                    : winner.id == 1 != isSwapped ? 1
-                    : 2,
-                    match.Seconds
-                );
+                var seatOfOne = isSwapped ? 2 : 1;
+                var winner = 0;
+                if (match.Winner is { } side)
+                    winner = side.id == seatOfOne ? 1 : 2;
+                results[i] = (winner, match.Seconds);
             }
         );
         return results;

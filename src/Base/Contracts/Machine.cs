@@ -13,10 +13,7 @@ public static class Machine
 
     /// <summary>The game's version, as players see it.</summary>
     public static string Version { get; set; } = Assembly.GetEntryAssembly()?.GetName().Version?.ToString(3) ?? "0.0.0";
-    public static string Platform { get; set; } =
-        OperatingSystem.IsWindows() ? "Windows"
-        : OperatingSystem.IsMacOS() ? "Mac"
-        : "Linux";
+    public static string Platform { get; set; } = DetectPlatform();
     public static string DeviceModel { get; set; } = Environment.MachineName;
 
     /// <summary>The user's language as "zh_CN" or the like; empty when the machine reports none.</summary>
@@ -92,5 +89,14 @@ public static class Machine
         }
 
         return beside;
+    }
+
+    private static string DetectPlatform()
+    {
+        if (OperatingSystem.IsWindows())
+            return "Windows";
+        if (OperatingSystem.IsMacOS())
+            return "Mac";
+        return "Linux";
     }
 }

@@ -129,7 +129,11 @@ public sealed class HexMetrics
 
     /// <summary>From a cell to its neighbour in cube direction d.</summary>
     public Vector2Int ToNeighbour(Vector2Int cell, int d) =>
-        Mode == HexMode.Row
-            ? (Offset == HexOffset.EVEN ? HexDirectionExtensions.EVENQ : HexDirectionExtensions.ODDQ)[cell.X & 1][d]
-            : (Offset == HexOffset.EVEN ? HexDirectionExtensions.EVENR : HexDirectionExtensions.ODDR)[cell.Y & 1][d];
+        (Mode, Offset) switch
+        {
+            (HexMode.Row, HexOffset.EVEN) => HexDirectionExtensions.EVENQ[cell.X & 1][d],
+            (HexMode.Row, _) => HexDirectionExtensions.ODDQ[cell.X & 1][d],
+            (_, HexOffset.EVEN) => HexDirectionExtensions.EVENR[cell.Y & 1][d],
+            _ => HexDirectionExtensions.ODDR[cell.Y & 1][d],
+        };
 }

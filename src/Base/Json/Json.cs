@@ -59,9 +59,12 @@ public sealed partial class Json : IEnumerable<Json>
     }
 
     public static implicit operator Json(string? text) =>
-        text is null ? Null
-        : text.Length == 0 ? EmptyText
-        : new(JsonKind.Text) { _text = text };
+        text switch
+        {
+            null => Null,
+            "" => EmptyText,
+            _ => new(JsonKind.Text) { _text = text },
+        };
 
     public static implicit operator Json(bool flag) => flag ? True : False;
 

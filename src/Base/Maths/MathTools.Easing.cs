@@ -138,11 +138,13 @@ public static partial class MathTools
     public static float easeOutBounce(float start, float end, float value)
     {
         const float steepness = 7.5625f;
-        var (low, lift) =
-            value < 1 / 2.75f ? (0, 0)
-            : value < 2 / 2.75f ? (1.5f / 2.75f, 0.75f)
-            : value < 2.5 / 2.75 ? (2.25f / 2.75f, 0.9375f)
-            : (2.625f / 2.75f, 0.984375f);
+        var (low, lift) = value switch
+        {
+            < 1 / 2.75f => (0f, 0f),
+            < 2 / 2.75f => (1.5f / 2.75f, 0.75f),
+            _ when value < 2.5 / 2.75 => (2.25f / 2.75f, 0.9375f),
+            _ => (2.625f / 2.75f, 0.984375f),
+        };
         return start + (end - start) * (steepness * (value - low) * (value - low) + lift);
     }
 
@@ -174,15 +176,23 @@ public static partial class MathTools
         return start + half * (w * w * ((DoubleSwing + 1) * w + DoubleSwing) + 2);
     }
 
-    public static float easeInElastic(float start, float end, float value) =>
-        value == 0 ? start
-        : value == 1 ? end
-        : start - (end - start) * Pow(2, 10 * (value - 1)) * Wave(value - 1);
+    public static float easeInElastic(float start, float end, float value)
+    {
+        if (value == 0)
+            return start;
+        if (value == 1)
+            return end;
+        return start - (end - start) * Pow(2, 10 * (value - 1)) * Wave(value - 1);
+    }
 
-    public static float easeOutElastic(float start, float end, float value) =>
-        value == 0 ? start
-        : value == 1 ? end
-        : end + (end - start) * Pow(2, -10 * value) * Wave(value);
+    public static float easeOutElastic(float start, float end, float value)
+    {
+        if (value == 0)
+            return start;
+        if (value == 1)
+            return end;
+        return end + (end - start) * Pow(2, -10 * value) * Wave(value);
+    }
 
     public static float easeInOutElastic(float start, float end, float value)
     {

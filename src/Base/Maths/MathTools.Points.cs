@@ -78,10 +78,14 @@ public static partial class MathTools
     public static Vector4 Lerp(Vector4 a, Vector4 b, float t) => a + (b - a) * t;
 
     /// <summary>Where t lies between a and b, from 0 to 1.</summary>
-    public static float Normalized(float a, float b, float t) =>
-        t < a ? 0
-        : t > b ? 1
-        : (t - a) / (b - a);
+    public static float Normalized(float a, float b, float t)
+    {
+        if (t < a)
+            return 0;
+        if (t > b)
+            return 1;
+        return (t - a) / (b - a);
+    }
 
     public static Vector2 GetCenter(IReadOnlyList<Vector2> points) =>
         points.Aggregate(Vector2.Zero, static (sum, p) => sum + p) / points.Count;

@@ -71,9 +71,11 @@ public static class Vectors
     public static float ShortestAngle(float from, float to)
     {
         var difference = (to - from) % 360;
-        return difference > 180 ? difference - 360
-            : difference < -180 ? difference + 360
-            : difference;
+        if (difference > 180)
+            return difference - 360;
+        if (difference < -180)
+            return difference + 360;
+        return difference;
     }
 
     public static float Angle(Quaternion a, Quaternion b)

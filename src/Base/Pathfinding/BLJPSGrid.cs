@@ -115,9 +115,9 @@ public sealed class BLJPSGrid : JPSGrid
             .Where(beside => beside is not null)
             .OrderBy(beside => sign * beside)
             .FirstOrDefault();
-        return found is not { } turn ? null
-            : alongX ? new(turn, line)
-            : new(line, turn);
+        if (found is not { } turn)
+            return null;
+        return alongX ? new(turn, line) : new(line, turn);
 
         (int First, int Second) EndPoints(int at) =>
             dir switch
@@ -130,10 +130,8 @@ public sealed class BLJPSGrid : JPSGrid
 
         int? Beside(int at)
         {
-            var edge =
-                sign < 0 ? -1
-                : alongX ? BoundsMaxX
-                : BoundsMaxY;
+            var farEdge = alongX ? BoundsMaxX : BoundsMaxY;
+            var edge = sign < 0 ? -1 : farEdge;
             var (first, second) = EndPoints(at);
             if (first == edge)
                 return null;

@@ -54,10 +54,10 @@ public sealed class SeaPathfinding(int width, int height, HexMetrics? metrics = 
         {
             for (var y = 0; y < height; y++)
             {
-                _navigable[x, y] =
-                    !walkableData[x, y] ? Land
-                    : IsByLand(x, y) ? Coast
-                    : Sea;
+                if (walkableData[x, y])
+                    _navigable[x, y] = IsByLand(x, y) ? Coast : Sea;
+                else
+                    _navigable[x, y] = Land;
             }
         }
 

@@ -162,10 +162,14 @@ internal sealed class StoreReader
         };
 
     /// <summary>References may point forwards, so they are followed at the end.</summary>
-    private object? Resolve(object? value) =>
-        value is not Reference reference ? value
-        : _objects.TryGetValue(reference.Id, out var found) ? found
-        : throw Damaged("a reference leads nowhere");
+    private object? Resolve(object? value)
+    {
+        if (value is not Reference reference)
+            return value;
+        if (_objects.TryGetValue(reference.Id, out var found))
+            return found;
+        throw Damaged("a reference leads nowhere");
+    }
 
     private Record ReadRecord() => (Record)_in.ReadByte();
 

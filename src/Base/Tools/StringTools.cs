@@ -46,10 +46,12 @@ public static partial class StringTools
         foreach (var key in keys)
         {
             var index = ListIndex().Match(key);
-            node =
-                !index.Success ? node[key]
-                : int.TryParse(index.Groups[1].ValueSpan, CultureInfo.InvariantCulture, out var i) ? node[i]
-                : Json.Missing;
+            if (!index.Success)
+                node = node[key];
+            else if (int.TryParse(index.Groups[1].ValueSpan, CultureInfo.InvariantCulture, out var i))
+                node = node[i];
+            else
+                node = Json.Missing;
         }
         return node.Exists ? node : Json.Missing;
     }
@@ -89,14 +91,8 @@ public static partial class StringTools
         var text = new StringBuilder(length);
         for (var i = 0; i < length; i++)
         {
-            text.Append(
-                Draw(
-                    i == 2 ? Symbols
-                        : MathTools.IsOdd(i) ? Letters
-                        : Digits,
-                    1
-                )
-            );
+            var alphabet = MathTools.IsOdd(i) ? Letters : Digits;
+            text.Append(Draw(i == 2 ? Symbols : alphabet, 1));
         }
 
         return text.ToString();

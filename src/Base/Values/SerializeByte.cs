@@ -13,10 +13,13 @@ public static class SerializeByte
     public static int Length(int x, int y)
     {
         var larger = Math.Max(Magnitude(x), Magnitude(y));
-        return larger <= 126 ? 1
-            : larger <= 32766 ? 2
-            : larger <= 8388606 ? 3
-            : 4;
+        return larger switch
+        {
+            <= 126 => 1,
+            <= 32766 => 2,
+            <= 8388606 => 3,
+            _ => 4,
+        };
     }
 
     public static void TmpToByte(byte[] stream, int begin, int length, int value)

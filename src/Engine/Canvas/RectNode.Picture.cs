@@ -32,9 +32,12 @@ public sealed partial class RectNode
 
     /// <summary>How opaque its fade and its styles make it and all inside it; 0 while its styles hide it.</summary>
     public float Opacity =>
-        Box is null ? Alpha
-        : Box.IsCollapsed ? 0
-        : Alpha * StyleAlpha;
+        Box switch
+        {
+            null => Alpha,
+            { IsCollapsed: true } => 0,
+            _ => Alpha * StyleAlpha,
+        };
 
     internal void Show(Graphic graphic)
     {

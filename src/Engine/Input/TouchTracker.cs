@@ -40,9 +40,8 @@ internal sealed class TouchTracker
         for (var i = 0; i < _fingers.Count; i++)
         {
             var finger = _fingers[i];
-            var phase = !finger.Begun
-                ? TouchPhase.Began
-                : finger.End ?? (finger.Point == finger.Last ? TouchPhase.Stationary : TouchPhase.Moved);
+            var motion = finger.Point == finger.Last ? TouchPhase.Stationary : TouchPhase.Moved;
+            var phase = finger.Begun ? finger.End ?? motion : TouchPhase.Began;
             Seen.Add(new(finger.Id, phase, finger.Point, finger.Point - finger.Last));
             finger.Last = finger.Point;
             finger.Begun = true;

@@ -50,10 +50,10 @@ public sealed class Icon : Texture
     {
         if (node.Attribute("fill")?.Value is { } own)
         {
-            fill =
-                own == "none" ? Colour.Clear
-                : Colour.TryParse(own, out var colour) ? colour
-                : Colour.White;
+            if (own == "none")
+                fill = Colour.Clear;
+            else
+                fill = Colour.TryParse(own, out var colour) ? colour : Colour.White;
         }
 
         if (

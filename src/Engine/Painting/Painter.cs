@@ -205,10 +205,14 @@ public sealed class Painter
     private static Sides Scaled(Sides sides, float scale, bool crisp)
     {
         return new(Width(sides.Left), Width(sides.Top), Width(sides.Right), Width(sides.Bottom));
-        float Width(float width) =>
-            width <= 0 ? 0
-            : crisp ? Math.Max(1, MathF.Round(width * scale))
-            : width * scale;
+        float Width(float width)
+        {
+            if (width <= 0)
+                return 0;
+            if (crisp)
+                return Math.Max(1, MathF.Round(width * scale));
+            return width * scale;
+        }
     }
 
     private static Sides Half(Sides sides) => new(sides.Left / 2, sides.Top / 2, sides.Right / 2, sides.Bottom / 2);

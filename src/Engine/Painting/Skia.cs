@@ -27,10 +27,14 @@ internal static class Skia
     public static SKRect Common(SKRect a, SKRect b) => a.IntersectsWith(b) ? SKRect.Intersect(a, b) : default;
 
     /// <summary>The rectangle around both; an empty one adds nothing.</summary>
-    public static SKRect Joined(SKRect a, SKRect b) =>
-        a.IsEmpty ? b
-        : b.IsEmpty ? a
-        : SKRect.Union(a, b);
+    public static SKRect Joined(SKRect a, SKRect b)
+    {
+        if (a.IsEmpty)
+            return b;
+        if (b.IsEmpty)
+            return a;
+        return SKRect.Union(a, b);
+    }
 
     /// <summary>The colour of a paint that only fades what it draws.</summary>
     public static SKColor Fading(float alpha) => SKColors.White.WithAlpha(Byte(alpha));

@@ -72,10 +72,14 @@ internal sealed class SavedClass
     public static bool IsRecord(Type type) => type.IsDefined(typeof(SavedAttribute), inherit: true);
 
     /// <summary>What a list or array holds.</summary>
-    public static Type? ItemOf(Type type) =>
-        type.IsSZArray ? type.GetElementType()
-        : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0]
-        : null;
+    public static Type? ItemOf(Type type)
+    {
+        if (type.IsSZArray)
+            return type.GetElementType();
+        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>))
+            return type.GetGenericArguments()[0];
+        return null;
+    }
 
     public static bool CanSave(Type type) =>
         IsValue(type)

@@ -16,10 +16,14 @@ public static partial class EngineTools
     public static float LineSpeed(float speed) => 1 / speed;
 
     /// <summary>Takes off or adds one full turn, not more.</summary>
-    public static float ComputeRotation(float value) =>
-        value > 360 ? value - 360
-        : value < 0 ? value + 360
-        : value;
+    public static float ComputeRotation(float value)
+    {
+        if (value > 360)
+            return value - 360;
+        if (value < 0)
+            return value + 360;
+        return value;
+    }
 
     public static SeededRandom GetRandom(int seed) => new(seed);
 

@@ -133,13 +133,12 @@ public static class ModelTools
         var range = max - Math.Min(r, Math.Min(g, b));
         if (range == 0)
             return new(0, 0, max);
-        var hue =
-            60
-            * (
-                b == max ? (r - g) / range + 4
-                : g == max ? (b - r) / range + 2
-                : (g - b) / range
-            );
+        var sector = (g - b) / range;
+        if (b == max)
+            sector = (r - g) / range + 4;
+        else if (g == max)
+            sector = (b - r) / range + 2;
+        var hue = 60 * sector;
         return new(hue < 0 ? hue + 360 : hue, range / max, max);
     }
 

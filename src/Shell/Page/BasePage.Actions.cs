@@ -145,9 +145,14 @@ public sealed partial class BasePage
 
     private object? Loggable(string k, object? value) => _secretKeys.Contains(k) ? "***" : value;
 
-    private static string NameOf<T>() =>
-        typeof(T) == typeof(int) ? "index"
-        : typeof(T) == typeof(string) ? "data"
-        : typeof(T) == typeof(Json) ? "json"
-        : "obj";
+    private static string NameOf<T>()
+    {
+        if (typeof(T) == typeof(int))
+            return "index";
+        if (typeof(T) == typeof(string))
+            return "data";
+        if (typeof(T) == typeof(Json))
+            return "json";
+        return "obj";
+    }
 }

@@ -28,10 +28,14 @@ public static partial class Resource
         public readonly List<string> Folders = [];
 
         /// <summary>By whole or by short name, in lower case.</summary>
-        public (Bundle Bundle, string Asset)? Find(string name) =>
-            Assets.TryGetValue(name, out var bundle) ? (bundle, name)
-            : Aliases.TryGetValue(name, out var whole) ? (Assets[whole], whole)
-            : null;
+        public (Bundle Bundle, string Asset)? Find(string name)
+        {
+            if (Assets.TryGetValue(name, out var bundle))
+                return (bundle, name);
+            if (Aliases.TryGetValue(name, out var whole))
+                return (Assets[whole], whole);
+            return null;
+        }
     }
 
     /// <summary>

@@ -60,10 +60,13 @@ public static partial class Global
             return Relation.None;
         if (thing is not Account && thing.GetIdentity() == 0 && thing.GetGroup() == 0)
             return Relation.None;
-        return thing.IsSelf(IdentityData) ? Relation.Self
-            : thing.IsEnemy(IdentityData) ? Relation.Enemy
-            : thing.IsPartner(IdentityData) ? Relation.Partner
-            : Relation.None;
+        if (thing.IsSelf(IdentityData))
+            return Relation.Self;
+        if (thing.IsEnemy(IdentityData))
+            return Relation.Enemy;
+        if (thing.IsPartner(IdentityData))
+            return Relation.Partner;
+        return Relation.None;
     }
 
     public static bool IsSelf(DefineData? data) => GetRelation(data) == Relation.Self;

@@ -57,13 +57,8 @@ public sealed class Mutations(int seed)
         var code = (byte)(_random.Next(20) == 0 ? _random.Next(128) : sample.Code);
         if (_random.Next(10) > 0)
         {
-            return FrameTests.Build(
-                code,
-                compress: false,
-                _random.Next(3) == 0 ? Damage(body)
-                    : body is [] ? [0]
-                    : body
-            );
+            byte[] intact = body is [] ? [0] : body;
+            return FrameTests.Build(code, compress: false, _random.Next(3) == 0 ? Damage(body) : intact);
         }
 
         // The compressed stream itself, without the frame's header and length.

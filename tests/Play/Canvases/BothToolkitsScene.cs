@@ -95,11 +95,11 @@ public class BothToolkitsScene : CanvasScene
             {
                 var point = new Vector2(x, y);
                 var fromTop = new Vector2(x, 719 - y);
-                var expected =
-                    _bar.WorldRect.Contains(fromTop.X, fromTop.Y) || _card.WorldRect.Contains(fromTop.X, fromTop.Y)
-                        ? "document"
-                    : _frame.Get<RectNode>()!.Contains(point) ? "canvas"
-                    : "map";
+                var expected = "map";
+                if (_bar.WorldRect.Contains(fromTop.X, fromTop.Y) || _card.WorldRect.Contains(fromTop.X, fromTop.Y))
+                    expected = "document";
+                else if (_frame.Get<RectNode>()!.Contains(point))
+                    expected = "canvas";
                 Assert.Equal(expected != "map", Overlays.PointerOverUi(point));
                 Click(point);
                 Assert.Equal([expected], Taken);

@@ -103,9 +103,12 @@ public sealed class Country
         var hills =
             MathF.Sin(place.X * 0.31f + 1.3f) * MathF.Cos(place.Z * 0.37f - 0.6f)
             + 0.4f * MathF.Sin(place.X * 0.7f - place.Z * 0.5f);
-        return hills > 1.02f ? 2
-            : hills > 0.72f ? 1
-            : 0;
+        return hills switch
+        {
+            > 1.02f => 2,
+            > 0.72f => 1,
+            _ => 0,
+        };
     }
 
     private Vector2Int FindSite()
@@ -151,13 +154,15 @@ public sealed class Country
                 from,
                 to,
                 cell =>
-                    _heights.GetValueOrDefault(cell) != 0 ? 1000
-                    : _river.TryGetValue(cell, out var flows)
-                        ? IsStraight(flows) ? 60
-                            : 1000
-                    : Buildings.Exists(one => one.Cell == cell) && cell != to ? 40
-                    : _roads.ContainsKey(cell) ? 1
-                    : 3
+                {
+                    if (_heights.GetValueOrDefault(cell) != 0)
+                        return 1000;
+                    if (_river.TryGetValue(cell, out var flows))
+                        return IsStraight(flows) ? 60 : 1000;
+                    if (Buildings.Exists(one => one.Cell == cell) && cell != to)
+                        return 40;
+                    return _roads.ContainsKey(cell) ? 1 : 3;
+                }
             )
             .ToList();
         foreach (var pair in way)
@@ -241,40 +246,35 @@ public sealed class Country
 
         var noise = MathF.Sin(cell.X * 0.55f) + MathF.Cos(cell.Y * 0.7f + cell.X * 0.2f);
         var isCoast = Around(cell).Any(other => _heights.GetValueOrDefault(other, -1) < 0);
-        Put(
-            isCoast && height == 0 ? "ground/sand"
-                : height == 2 ? "ground/rock"
-                : noise > 1.1f ? "ground/meadow"
-                : "ground/grass",
-            place
-        );
+        var ground = (height, noise) switch
+        {
+            (0, _) when isCoast => "sand",
+            (2, _) => "rock",
+            (_, > 1.1f) => "meadow",
+            _ => "grass",
+        };
+        Put($"ground/{ground}", place);
         if (isBuilt || isCoast)
             return;
 
         var roll = _random.Next(0, 100);
-        var growth =
-            height == 2
-                ? roll < 60
-                    ? "mountain"
-                    : roll < 80
-                        ? "stone"
-                        : ""
-                : noise < -0.75f
-                    ? roll < 80
-                        ? roll < 40
-                            ? "forest"
-                            : "pines"
-                        : "bush"
-                    : roll switch
-                    {
-                        < 5 => "tree",
-                        < 8 => "flowers",
-                        < 10 => "bush",
-                        < 12 => "stone",
-                        < 13 => "haystack",
-                        < 14 => "pine",
-                        _ => "",
-                    };
+        var isWooded = noise < -0.75f;
+        var growth = (height, isWooded, roll) switch
+        {
+            (2, _, < 60) => "mountain",
+            (2, _, < 80) => "stone",
+            (2, _, _) => "",
+            (_, true, < 40) => "forest",
+            (_, true, < 80) => "pines",
+            (_, true, _) => "bush",
+            (_, _, < 5) => "tree",
+            (_, _, < 8) => "flowers",
+            (_, _, < 10) => "bush",
+            (_, _, < 12) => "stone",
+            (_, _, < 13) => "haystack",
+            (_, _, < 14) => "pine",
+            _ => "",
+        };
         if (growth != "")
             Put($"nature/{growth}", place, _random.Next(0, 6) * 60);
     }

@@ -26,10 +26,13 @@ public class OverlayScene : TestScene
         _force.SetData(
             Cells(
                 (x, y) =>
-                    x < 8 ? 1
-                    : y > 8 ? 2
-                    : x > 18 ? 3
-                    : 0
+                    (x, y) switch
+                    {
+                        (< 8, _) => 1,
+                        (_, > 8) => 2,
+                        (> 18, _) => 3,
+                        _ => 0,
+                    }
             )
         );
         _heat.SetData(Cells((x, y) => Math.Max(0, 100 - 12 * (int)Vector2.Distance(new(x, y), new(15, 9)))));

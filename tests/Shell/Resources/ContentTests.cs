@@ -195,11 +195,13 @@ public sealed class ContentTests : IDisposable
         Frames.RunToEnd(
             Resource.InitApp(
                 (program, content, isFine) =>
-                    answer +=
-                        !isFine ? "failed"
-                        : program ? "newer program"
-                        : content ? "newer content"
-                        : "up to date"
+                    answer += (isFine, program, content) switch
+                    {
+                        (false, _, _) => "failed",
+                        (_, true, _) => "newer program",
+                        (_, _, true) => "newer content",
+                        _ => "up to date",
+                    }
             )
         );
         return answer;

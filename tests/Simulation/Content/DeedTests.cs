@@ -130,13 +130,14 @@ public class DeedTests
             _match.Run(time);
             speeds.Add(troops.AbilityProp.AttrAbility["speedChange"]);
         }
-        Assert.Equal(
-            what,
-            troops.BattleProp.Health < number ? "fewer"
-                : speeds.Max() > 0 ? "slower"
-                : speeds.Min() < 0 ? "faster"
-                : "nothing"
-        );
+        var seen = "nothing";
+        if (troops.BattleProp.Health < number)
+            seen = "fewer";
+        else if (speeds.Max() > 0)
+            seen = "slower";
+        else if (speeds.Min() < 0)
+            seen = "faster";
+        Assert.Equal(what, seen);
     }
 
     [Fact]

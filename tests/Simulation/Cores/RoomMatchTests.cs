@@ -76,11 +76,10 @@ public sealed class RoomMatchTests : IDisposable
         {
             if (!slow && _random.Next(0, 100) == 0 && device.Frames.CurrentFrame > 0 && !device.Core.Spectator)
                 device.March();
-            device.Step(
-                slow ? 0.001f
-                : _random.Next(0, 60) == 0 ? 0.7f
-                : _random.Next(1, 60) / 1000f
-            );
+            if (slow)
+                device.Step(0.001f);
+            else
+                device.Step(_random.Next(0, 60) == 0 ? 0.7f : _random.Next(1, 60) / 1000f);
         }
     }
 

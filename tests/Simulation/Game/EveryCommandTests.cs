@@ -10,6 +10,12 @@ using MessagePack;
 /// <summary>Two peers get the same commands as bytes and must stay alike, whatever the commands ask for.</summary>
 public class EveryCommandTests
 {
+    private const int HeroId = 1;
+    private const int HeroLevel = 1;
+    private const int DefaultSkin = 0;
+    private const int FirstSlot = 0;
+    private const int Empty = 0;
+
     private readonly Match[] _peers = [World(), World()];
     private readonly HashSet<GameAction> _tried = [];
 
@@ -27,7 +33,8 @@ public class EveryCommandTests
         var ben = match.Side(2);
         anna.gold = 1000;
         anna.account.strengthenMap = new Dictionary<string, int> { ["mansion"] = 3 };
-        anna.account.heroMap.Add(1, new("1|1|0|0|0|0|0|0"));
+        var noItems = string.Join('|', new int[5]);
+        anna.account.heroMap.Add(HeroId, new($"{HeroId}|{HeroLevel}|{noItems}|{DefaultSkin}"));
         (string Key, GamePlayer? Owner)[] land =
         [
             ("camp", anna),
@@ -218,7 +225,7 @@ public class EveryCommandTests
             peer.Logic.GetPlayer(1)!.baseBuild = peer.Logic.FindBuild("0,2");
         Assert.Equal(
             ["执行错误：操作码:32", "", "超过最大上限"],
-            [Do(GameAction.UnitRecruit, 99), Do(GameAction.UnitRecruit, 1), Do(GameAction.UnitRecruit, 1)]
+            [Do(GameAction.UnitRecruit, 99), Do(GameAction.UnitRecruit, HeroId), Do(GameAction.UnitRecruit, HeroId)]
         );
         var hero = Assert.Single(Anna.heroUnit);
         var id = hero.IdProp.Id;
@@ -252,17 +259,17 @@ public class EveryCommandTests
             [GameAction.LevelUpShop, GameAction.PayRefreshShop, GameAction.PayRefreshCard, GameAction.DrawCard],
             code => Assert.Equal("", Do(code))
         );
-        Assert.Equal([cheer, 0, 0, 0, 0], Anna.account.itemList);
-        Assert.Equal("", Do(GameAction.UseItem, 0, DefineType.BuildByte, "0,2"));
+        Assert.Equal([cheer, Empty, Empty, Empty, Empty], Anna.account.itemList);
+        Assert.Equal("", Do(GameAction.UseItem, FirstSlot, DefineType.BuildByte, "0,2"));
         Assert.Equal("", Do(GameAction.BuyItem, badge));
-        Assert.Equal("", Do(GameAction.LevelUpItemByList, 0));
-        Assert.Equal([betterBadge, 0, 0, 0, 0], Anna.account.itemList);
-        Assert.Equal("", Do(GameAction.SellItem, 0));
+        Assert.Equal("", Do(GameAction.LevelUpItemByList, FirstSlot));
+        Assert.Equal([betterBadge, Empty, Empty, Empty, Empty], Anna.account.itemList);
+        Assert.Equal("", Do(GameAction.SellItem, FirstSlot));
         Assert.Equal("", Do(GameAction.BuyItemToBuild, badge, "0,2"));
         Assert.Equal("", Do(GameAction.LevelUpItemByBuild, "0,2"));
         Assert.Equal("", Do(GameAction.RemoveItem, "0,2"));
-        Assert.Equal((0, betterBadge), (At(0).toolId, Anna.account.installList[0]));
-        Assert.Equal("", Do(GameAction.SwitchItem, 0, "3,2"));
+        Assert.Equal((Empty, betterBadge), (At(0).toolId, Anna.account.installList[0]));
+        Assert.Equal("", Do(GameAction.SwitchItem, FirstSlot, "3,2"));
         Assert.Equal("", Do(GameAction.UseCard, badge, DefineType.BuildByte, "0,2"));
         Assert.Equal((badge, betterBadge), (At(0).toolId, At(3).toolId));
         Assert.Equal("", Do(GameAction.UseSkill, Peer.Tables.GetCharacter(1)!.DirectId, DefineType.BuildByte, "0,2"));
@@ -274,14 +281,65 @@ public class EveryCommandTests
     [LongFact]
     public void NoNonsenseAtAllSetsPeersApart() => Babble(100_000);
 
-    /// <summary>
-    /// What each command takes, from the first code to the last: i a number, b a building, B several, f a share, t a
-    /// word, p a path, d a kind, h a hero.
-    /// </summary>
-    private static readonly string[] Arguments =
-        "i,,,,i,i,ib,b,i,idb,b,ib,bbf,bbfp,Bbf,Bbfp,bbti,bbtip,Bbti,Bbtip,b,bti,b,bf,bt,b,idb,bf,,hb,h,h,i,bb,Bb,Bb,bb,b,bi,b,,,idb".Split(
-            ','
-        );
+    private enum Kind
+    {
+        Number,
+        Building,
+        Buildings,
+        Share,
+        Word,
+        Path,
+        DataType,
+        Hero,
+    }
+
+    /// <summary>What each command takes.</summary>
+    private static readonly Dictionary<GameAction, Kind[]> Arguments = new()
+    {
+        [GameAction.SelectCard] = [Kind.Number],
+        [GameAction.LevelUpShop] = [],
+        [GameAction.PayRefreshShop] = [],
+        [GameAction.PayRefreshCard] = [],
+        [GameAction.BuyItem] = [Kind.Number],
+        [GameAction.SellItem] = [Kind.Number],
+        [GameAction.BuyItemToBuild] = [Kind.Number, Kind.Building],
+        [GameAction.LevelUpItemByBuild] = [Kind.Building],
+        [GameAction.LevelUpItemByList] = [Kind.Number],
+        [GameAction.UseItem] = [Kind.Number, Kind.DataType, Kind.Building],
+        [GameAction.RemoveItem] = [Kind.Building],
+        [GameAction.SwitchItem] = [Kind.Number, Kind.Building],
+        [GameAction.Move] = [Kind.Building, Kind.Building, Kind.Share],
+        [GameAction.MoveByPath] = [Kind.Building, Kind.Building, Kind.Share, Kind.Path],
+        [GameAction.MoreMove] = [Kind.Buildings, Kind.Building, Kind.Share],
+        [GameAction.MoreMoveByPath] = [Kind.Buildings, Kind.Building, Kind.Share, Kind.Path],
+        [GameAction.AutoMove] = [Kind.Building, Kind.Building, Kind.Word, Kind.Number],
+        [GameAction.AutoMoveByPath] = [Kind.Building, Kind.Building, Kind.Word, Kind.Number, Kind.Path],
+        [GameAction.AutoMoreMove] = [Kind.Buildings, Kind.Building, Kind.Word, Kind.Number],
+        [GameAction.AutoMoreMoveByPath] = [Kind.Buildings, Kind.Building, Kind.Word, Kind.Number, Kind.Path],
+        [GameAction.CancelAuto] = [Kind.Building],
+        [GameAction.SetAuto] = [Kind.Building, Kind.Word, Kind.Number],
+        [GameAction.Repair] = [Kind.Building],
+        [GameAction.AllMove] = [Kind.Building, Kind.Share],
+        [GameAction.ChangeBuild] = [Kind.Building, Kind.Word],
+        [GameAction.PowerBuild] = [Kind.Building],
+        [GameAction.UseSkill] = [Kind.Number, Kind.DataType, Kind.Building],
+        [GameAction.AttackTarget] = [Kind.Building, Kind.Share],
+        [GameAction.GiveUp] = [],
+        [GameAction.UnitMove] = [Kind.Hero, Kind.Building],
+        [GameAction.UnitRevive] = [Kind.Hero],
+        [GameAction.UnitRetreat] = [Kind.Hero],
+        [GameAction.UnitRecruit] = [Kind.Number],
+        [GameAction.MoveMachine] = [Kind.Building, Kind.Building],
+        [GameAction.MoveMachines] = [Kind.Buildings, Kind.Building],
+        [GameAction.SetMachinesTarget] = [Kind.Buildings, Kind.Building],
+        [GameAction.SetMachineTarget] = [Kind.Building, Kind.Building],
+        [GameAction.CancelMachineTarget] = [Kind.Building],
+        [GameAction.SetMachineAutoType] = [Kind.Building, Kind.Number],
+        [GameAction.LevelUpBuild] = [Kind.Building],
+        [GameAction.AutoUpgradeBuilds] = [],
+        [GameAction.DrawCard] = [],
+        [GameAction.UseCard] = [Kind.Number, Kind.DataType, Kind.Building],
+    };
 
     /// <summary>
     /// Commands as a broken or malicious program would send them: most of what they name is there, some of it is not
@@ -294,11 +352,14 @@ public class EveryCommandTests
         var random = new SeededRandom(5);
         for (var i = 0; i < commands; i++)
         {
-            var code = random.Next(0, Arguments.Length);
+            var code = random.Next(0, Arguments.Count);
             // Nobody gives up: it would soon be over.
             if (code == (int)GameAction.GiveUp)
                 continue;
-            object?[] data = [.. Arguments[code].Select(kind => random.Next(0, 20) == 0 ? Nonsense(2) : Sense(kind))];
+            object?[] data =
+            [
+                .. Arguments[(GameAction)code].Select(kind => random.Next(0, 20) == 0 ? Nonsense(2) : Sense(kind)),
+            ];
             Send(
                 random.Next(0, 30) == 0 ? 7 : random.Next(1, 3),
                 (byte)code,
@@ -314,16 +375,16 @@ public class EveryCommandTests
             line => line.Text.Contains("CheckBuildError") || line.Text.Contains("CheckUnitError")
         );
 
-        object? Sense(char kind) =>
+        object? Sense(Kind kind) =>
             kind switch
             {
-                'i' => random.Next(-1, 60),
-                'b' => random.Next(0, 2) == 0 ? $"{3 * random.Next(0, 7)},2" : Cell(3 * random.Next(0, 7)),
-                'B' => Enumerable.Range(0, random.Next(0, 4)).Select(_ => Sense('b')).ToArray(),
-                'f' => random.Next(-20, 120) / 100f,
-                't' => new[] { "timer", "number", "retain", "flat", "guard", "palace" }[random.Next(0, 6)],
-                'p' => Path([.. Enumerable.Range(0, random.Next(2, 7)).Select(i => 3 * i)]),
-                'd' => (byte)random.Next(1, 9),
+                Kind.Number => random.Next(-1, 60),
+                Kind.Building => random.Next(0, 2) == 0 ? $"{3 * random.Next(0, 7)},2" : Cell(3 * random.Next(0, 7)),
+                Kind.Buildings => Enumerable.Range(0, random.Next(0, 4)).Select(_ => Sense(Kind.Building)).ToArray(),
+                Kind.Share => random.Next(-20, 120) / 100f,
+                Kind.Word => new[] { "timer", "number", "retain", "flat", "guard", "palace" }[random.Next(0, 6)],
+                Kind.Path => Path([.. Enumerable.Range(0, random.Next(2, 7)).Select(i => 3 * i)]),
+                Kind.DataType => (byte)random.Next(1, 9),
                 _ => random.Next(1, 20).ToString(),
             };
 

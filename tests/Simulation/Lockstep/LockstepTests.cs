@@ -70,11 +70,10 @@ public class LockstepTests
                 if (random.Next(0, 10) == 0)
                     peer.Command(random.Next(1, 100_000));
                 // Mostly smooth, now and then a stall of several frames.
-                peer.Step(
-                    slow ? 0.001f
-                    : random.Next(0, 40) == 0 ? 0.9f
-                    : random.Next(1, 60) / 1000f
-                );
+                if (slow)
+                    peer.Step(0.001f);
+                else
+                    peer.Step(random.Next(0, 40) == 0 ? 0.9f : random.Next(1, 60) / 1000f);
             }
         }
         Volatile.Write(ref over, true);

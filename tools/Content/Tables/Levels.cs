@@ -10,6 +10,15 @@ public static class Levels
     private const int TroopLevels = 12;
     private const int UsualGrowth = 20;
 
+    // Columns of a level that our content leaves empty.
+    private const object? NoShow = null;
+    private const string NoName = "";
+    private const string NoDesc = "";
+    private const object? NoRequire = null;
+    private const object? NoConsume = null;
+    private const object? NoDefineDefault = null;
+    private const object? NoNoticeDefault = null;
+
     /// <summary>Level 0 is the building site: it knows what it costs to become this building.</summary>
     public static object?[] OfBuilding(TextRow row, ContentTables tables)
     {
@@ -23,57 +32,67 @@ public static class Levels
             row,
             tables
         );
-        return
-        [
-            .. Enumerable
-                .Range(0, BuildingLevels + 1)
-                .Select(level =>
-                    (object?[])
-                        [
-                            null,
-                            .. written,
-                            0,
-                            level,
-                            "",
-                            "",
-                            null,
-                            null,
-                            "",
-                            null,
-                            null,
-                            Effects(row, tables, level, level == 0 ? Need(row) : NextNeed(row, tables)),
-                        ]
-                ),
-        ];
+        return [.. Enumerable.Range(0, BuildingLevels + 1).Select(Level)];
+
+        object?[] Level(int level)
+        {
+            const int removeTime = 0;
+            const string other = "";
+            var need = level == 0 ? Need(row) : NextNeed(row, tables);
+            return
+            [
+                NoShow,
+                .. written,
+                removeTime,
+                level,
+                NoName,
+                NoDesc,
+                NoRequire,
+                NoConsume,
+                other,
+                NoDefineDefault,
+                NoNoticeDefault,
+                Effects(row, tables, level, need),
+            ];
+        }
     }
 
     public static object?[] OfTroops(TextRow row, ContentTables tables)
     {
         var reviveTime = Columns.Time("reviveTime")(row, tables);
-        return
-        [
-            .. Enumerable
-                .Range(0, TroopLevels + 1)
-                .Select(level =>
-                    new object?[]
-                    {
-                        null,
-                        reviveTime,
-                        0,
-                        level,
-                        "",
-                        "",
-                        null,
-                        null,
-                        null,
-                        null,
-                        null,
-                        null,
-                        true,
-                        Effects(row, tables, level, need: 0),
-                    }
-                ),
-        ];
+        return [.. Enumerable.Range(0, TroopLevels + 1).Select(Level)];
+
+        object?[] Level(int level)
+        {
+            const int powerPoints = 0;
+            const object? effectText = null;
+            const object? healths = null;
+            const bool canDefend = true;
+            return
+            [
+                NoShow,
+                reviveTime,
+                powerPoints,
+                level,
+                NoName,
+                NoDesc,
+                NoRequire,
+                NoConsume,
+                effectText,
+                NoDefineDefault,
+                NoNoticeDefault,
+                healths,
+                canDefend,
+                Effects(row, tables, level, need: 0),
+            ];
+        }
+    }
+
+    private static int WrittenValue(TextRow row, ContentTables tables, string key)
+    {
+        if (!row.Table.HasColumn(key) || row[key] is not { Length: > 0 } text)
+            return 0;
+        return tables.Errors.Catch(row.PlaceOf(key), $"{key}: ", () => Cell.Number(text));
     }
 
     private static object?[] Effects(TextRow row, ContentTables tables, int level, int need)
@@ -85,12 +104,12 @@ public static class Levels
         foreach (var attribute in tables["attr"].Rows)
         {
             var key = attribute["key"];
-            var value =
-                key == "need" ? need
-                : key == "powerNeed" ? StrengtheningCost(row, tables)
-                : row.Table.HasColumn(key) && row[key] is { Length: > 0 } text
-                    ? tables.Errors.Catch(row.PlaceOf(key), $"{key}: ", () => Cell.Number(text))
-                : 0;
+            var value = key switch
+            {
+                "need" => need,
+                "powerNeed" => StrengtheningCost(row, tables),
+                _ => WrittenValue(row, tables, key),
+            };
             if (attribute["grows"] == "yes")
                 value = value * growth / 100;
             if (value != 0)

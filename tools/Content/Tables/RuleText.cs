@@ -54,14 +54,13 @@ public sealed class RuleText(ContentTables tables)
                         var (target, index) = Side(left) is { } side ? side : (AttrConditionTarget.Var, Variable(left));
                         var number = int.TryParse(right, out var constant);
                         // Comparisons with a variable stand behind those with a number, in the same order.
-                        var code =
-                            compare == "!="
-                                ? number
-                                    ? AttrConditionCompute.NO_EQUAL
-                                    : AttrConditionCompute.NO_EQUAL_VAR
-                                : (AttrConditionCompute)(
-                                    Cell.Choice(compare, Compares) + (number ? 0 : (int)AttrConditionCompute.EQUAL_VAR)
-                                );
+                        var variableOffset = number ? 0 : (int)AttrConditionCompute.EQUAL_VAR;
+                        var code = (compare, number) switch
+                        {
+                            ("!=", true) => AttrConditionCompute.NO_EQUAL,
+                            ("!=", false) => AttrConditionCompute.NO_EQUAL_VAR,
+                            _ => (AttrConditionCompute)(Cell.Choice(compare, Compares) + variableOffset),
+                        };
                         return new object?[] { (int)target, index, (int)code, number ? constant : Variable(right) };
 
                         (AttrConditionTarget, int)? Side(string word) =>

@@ -99,21 +99,25 @@ public sealed partial class Chart
         {
             var isCoast = SeaSides(cell).Length > 0;
             var depth = woods - WildnessOf(cell, 2.9f);
-            Grounds[cell] =
-                isCoast ? climate.Coast
-                : Roads.Contains(cell) && depth <= 0 ? climate.Wayside
-                : height > 1 ? climate.High
-                : depth > 0 ? climate.Wood
-                : climate.Plain;
+            Grounds[cell] = (isCoast, height, depth) switch
+            {
+                (true, _, _) => climate.Coast,
+                (_, _, <= 0) when Roads.Contains(cell) => climate.Wayside,
+                (_, > 1, _) => climate.High,
+                (_, _, > 0) => climate.Wood,
+                _ => climate.Plain,
+            };
             if (IsTaken(cell))
                 continue;
 
-            var (chance, kinds) =
-                isCoast ? (9, climate.Shore)
-                : height > 1 ? (75, climate.Peaks)
-                : depth > 0.09f ? (92, climate.Deep)
-                : depth > 0 ? (70, climate.Edge)
-                : (15, climate.Open);
+            var (chance, kinds) = (isCoast, height, depth) switch
+            {
+                (true, _, _) => (9, climate.Shore),
+                (_, > 1, _) => (75, climate.Peaks),
+                (_, _, > 0.09f) => (92, climate.Deep),
+                (_, _, > 0) => (70, climate.Edge),
+                _ => (15, climate.Open),
+            };
             if (random.Next(Certain) < chance)
                 Growth[cell] = (kinds[random.Next(kinds.Length)], random.Next(360));
         }
@@ -162,8 +166,10 @@ public sealed partial class Chart
         )
         {
             Grounds[cell] = climate.Field;
-            Growth[cell] =
-                random.Next(Certain) < 75 ? ("field", yaw) : (random.Next(2) == 0 ? "haystack" : "well", yaw);
+            if (random.Next(Certain) < 75)
+                Growth[cell] = ("field", yaw);
+            else
+                Growth[cell] = (random.Next(2) == 0 ? "haystack" : "well", yaw);
         }
     }
 }

@@ -90,16 +90,16 @@ public record struct Block
     /// <summary>The side on which a position lies, beyond a distance from the block's middle lines.</summary>
     public readonly BlockDirection Direction(Vector3 position, float xVision, float zVision)
     {
-        var side =
-            position.X <= Center.X - xVision ? BlockDirection.Left
-            : position.X >= Center.X + xVision ? BlockDirection.Right
-            : 0;
-        return side
-            | (
-                position.Z <= Center.Z - zVision ? BlockDirection.Bottom
-                : position.Z >= Center.Z + zVision ? BlockDirection.Top
-                : 0
-            );
+        BlockDirection side = 0;
+        if (position.X <= Center.X - xVision)
+            side = BlockDirection.Left;
+        else if (position.X >= Center.X + xVision)
+            side = BlockDirection.Right;
+        if (position.Z <= Center.Z - zVision)
+            side |= BlockDirection.Bottom;
+        else if (position.Z >= Center.Z + zVision)
+            side |= BlockDirection.Top;
+        return side;
     }
 }
 

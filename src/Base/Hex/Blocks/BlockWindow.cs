@@ -70,9 +70,11 @@ public abstract class BlockWindow
         static int Even(float place, int half)
         {
             var steps = (int)MathF.Round(place / half, MidpointRounding.ToEven);
-            return (steps & 1) == 0 ? steps
-                : place >= 0 ? steps + 1
-                : steps - 1;
+            if ((steps & 1) == 0)
+                return steps;
+            if (place >= 0)
+                return steps + 1;
+            return steps - 1;
         }
     }
 
@@ -84,9 +86,11 @@ public abstract class BlockWindow
         static int Odd(int place, int half)
         {
             var steps = half == 0 ? 0 : place / half;
-            return (steps & 1) == 1 ? steps
-                : place < 0 ? steps - 1
-                : steps + 1;
+            if ((steps & 1) == 1)
+                return steps;
+            if (place < 0)
+                return steps - 1;
+            return steps + 1;
         }
     }
 
@@ -177,11 +181,13 @@ public abstract class BlockWindow
             waitUpdate = false;
         }
 
-        var next =
-            _updateInit ? ResizeSteps()
-            : _updateCenter ? CenterSteps(currentPosition)
-            : _updateSimple ? SimpleSteps(currentPosition)
-            : [];
+        IEnumerable<(Notice, Block)> next = [];
+        if (_updateInit)
+            next = ResizeSteps();
+        else if (_updateCenter)
+            next = CenterSteps(currentPosition);
+        else if (_updateSimple)
+            next = SimpleSteps(currentPosition);
         foreach (var notice in next)
             yield return notice;
     }
@@ -234,13 +240,14 @@ public abstract class BlockWindow
     }
 
     /// <summary>What was asked for while the update ran.</summary>
-    private IEnumerable<(Notice, Block)> FollowUp(
-        Vector3 position,
-        Func<Vector3, IEnumerable<(Notice, Block)>> again
-    ) =>
-        _updateInit ? ResizeSteps()
-        : FollowsUp && currentPosition != position ? again(currentPosition)
-        : [];
+    private IEnumerable<(Notice, Block)> FollowUp(Vector3 position, Func<Vector3, IEnumerable<(Notice, Block)>> again)
+    {
+        if (_updateInit)
+            return ResizeSteps();
+        if (FollowsUp && currentPosition != position)
+            return again(currentPosition);
+        return [];
+    }
 
     private Block Size => new() { Gap = Gap, GapWrap = GapWrap };
 

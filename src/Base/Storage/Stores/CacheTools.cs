@@ -42,10 +42,14 @@ public static partial class CacheTools
         SaveData();
     }
 
-    public static string GetVal(string key, string d, bool player) =>
-        key == Token ? ProtectedStorage.Get(Token) ?? d
-        : player ? PlayerCache.GetString(key, d)
-        : DataCache.GetString(key, d);
+    public static string GetVal(string key, string d, bool player)
+    {
+        if (key == Token)
+            return ProtectedStorage.Get(Token) ?? d;
+        if (player)
+            return PlayerCache.GetString(key, d);
+        return DataCache.GetString(key, d);
+    }
 
     public static int GetVal(string key, int d, bool player) =>
         player ? PlayerCache.GetInt(key, d) : DataCache.GetInt(key, d);

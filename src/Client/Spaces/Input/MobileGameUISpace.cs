@@ -90,10 +90,14 @@ public class MobileGameUISpace : ScreenUISpace
         var stick = new Vector2(Axis(Key.D, Key.A), Axis(Key.W, Key.S));
         return stick == Vector2.Zero ? null : stick;
 
-        static int Axis(Key plus, Key minus) =>
-            Controls.Held(plus) ? 1
-            : Controls.Held(minus) ? -1
-            : 0;
+        static int Axis(Key plus, Key minus)
+        {
+            if (Controls.Held(plus))
+                return 1;
+            if (Controls.Held(minus))
+                return -1;
+            return 0;
+        }
     }
 
     private static Vector2? MouseAsStick()

@@ -65,11 +65,11 @@ public partial class BuildBlock
             (_, true, _, true) => Type.InTopLeft,
             (_, _, _, true) => Type.WallLeft,
             (_, true, _, _) => Type.WallTop,
-            _ => range.TopRight ? Type.OutBottomLeft
-            : range.TopLeft ? Type.OutBottomRight
-            : range.BottomLeft ? Type.OutTopRight
-            : range.BottomRight ? Type.OutTopLeft
-            : type,
+            _ when range.TopRight => Type.OutBottomLeft,
+            _ when range.TopLeft => Type.OutBottomRight,
+            _ when range.BottomLeft => Type.OutTopRight,
+            _ when range.BottomRight => Type.OutTopLeft,
+            _ => type,
         };
         if (found != type)
             Make(found, -1);

@@ -66,12 +66,8 @@ public partial class BuildBlock
     public Type CheckHexType(Range range)
     {
         this.range = range;
-        return BlockShapes.TypeOf(
-            range.Sides,
-            edge ? BlockShapes.Mode.Edge
-                : road ? BlockShapes.Mode.Road
-                : BlockShapes.Mode.Plain
-        );
+        var innerMode = road ? BlockShapes.Mode.Road : BlockShapes.Mode.Plain;
+        return BlockShapes.TypeOf(range.Sides, edge ? BlockShapes.Mode.Edge : innerMode);
     }
 
     /// <summary>Whether the block stands alone among others.</summary>

@@ -203,14 +203,20 @@ public partial class BuildBlock : TerrainMesh
     {
         isSpecial |= i >= SpecialIndex;
         isLink |= i is >= LinkIndex and < SpecialIndex;
-        index =
-            i >= SpecialIndex ? i - SpecialIndex
-            : i >= LinkIndex ? i - LinkIndex
-            : i;
+        if (i >= SpecialIndex)
+            index = i - SpecialIndex;
+        else if (i >= LinkIndex)
+            index = i - LinkIndex;
+        else
+            index = i;
     }
 
-    public int GetIndex() =>
-        isLink ? index + LinkIndex
-        : isSpecial ? index + SpecialIndex
-        : index;
+    public int GetIndex()
+    {
+        if (isLink)
+            return index + LinkIndex;
+        if (isSpecial)
+            return index + SpecialIndex;
+        return index;
+    }
 }

@@ -94,10 +94,13 @@ public sealed class BuildBlockLink : BuildBlockVariants<BuildBlockLink.LinkItem>
     public string GetKey(HexDirectionRow r)
     {
         var own = BlockShapes.KeySides(Block.type);
-        return own == 0 ? ""
-            : (own & BuildBlock.Range.Side(r)) != 0 ? Block.key
-            : linkRange.Has(r) ? linkKey
-            : "";
+        if (own == 0)
+            return "";
+        if ((own & BuildBlock.Range.Side(r)) != 0)
+            return Block.key;
+        if (linkRange.Has(r))
+            return linkKey;
+        return "";
     }
 
     [Saved]

@@ -54,10 +54,12 @@ public partial class BuildGridTerrain
             return paths;
         foreach (var d in HexDirectionExtensions.HexDirectionRows)
         {
-            var key =
-                start.isLink ? start.link!.GetKey(d)
-                : start.isSpecial ? start.special!.GetKey(d)
-                : start.key;
+            var key = start switch
+            {
+                { isLink: true } => start.link!.GetKey(d),
+                { isSpecial: true } => start.special!.GetKey(d),
+                _ => start.key,
+            };
             var n = HexCube.GetPoint(p, d);
             if (key.Length == 0 || !GoesOn(start, n, d, key))
                 continue;

@@ -108,12 +108,14 @@ public partial class BuildTerrain : Component
         GetBlock(p) is { } block && block.IsCenter() && block.key == b.key;
 
     /// <summary>Whether a block that lies in direction r continues the key towards where one looks from.</summary>
-    public static bool IsSameBlock(BuildBlock a, HexDirectionRow r, string k) =>
-        (
-            a.isLink ? a.link?.GetKey(r.GetOpposite())
-            : a.isSpecial ? a.special?.GetKey(r.GetOpposite())
-            : a.key
-        ) == k;
+    public static bool IsSameBlock(BuildBlock a, HexDirectionRow r, string k)
+    {
+        if (a.isLink)
+            return a.link?.GetKey(r.GetOpposite()) == k;
+        if (a.isSpecial)
+            return a.special?.GetKey(r.GetOpposite()) == k;
+        return a.key == k;
+    }
 
     /// <summary>Whether the block there carries a cover of the kind that is being added.</summary>
     public bool HasSamePlane(Vector3Int p) =>

@@ -62,12 +62,13 @@ public abstract class Control : CanvasPart, IPointerDown, IPointerUp, IPointerEn
         // A styled control looks as its style sheet says.
         if (!ShowsState || Rect.Box is not null || (target ?? SceneObject.Get<Graphic>()) is not { } graphic)
             return;
-        var light =
-            !IsInteractable ? 1
-            : _isPressed ? Pressed
-            : _isHovered ? Hovered
-            : 1;
-        var (now, wanted) = (graphic.Shade, new Colour(light, light, light, IsInteractable ? 1 : DisabledAlpha));
+        var light = 1f;
+        if (IsInteractable && _isPressed)
+            light = Pressed;
+        else if (IsInteractable && _isHovered)
+            light = Hovered;
+        var now = graphic.Shade;
+        var wanted = new Colour(light, light, light, IsInteractable ? 1 : DisabledAlpha);
         if (now == wanted)
             return;
         var arrived = part >= 1 || MathF.Abs(now.R - light) + MathF.Abs(now.A - wanted.A) < 0.004f;

@@ -102,8 +102,10 @@ internal sealed partial class FlexLayout
             ? (item.Margin.Top, item.Margin.Bottom)
             : (item.Margin.Left, item.Margin.Right);
         free -= marginBefore + marginAfter;
-        if (IsAuto(child, before) || IsAuto(child, after))
-            return marginBefore + (IsAuto(child, before) ? Max(0, free) / (IsAuto(child, after) ? 2 : 1) : 0);
+        if (IsAuto(child, before))
+            return marginBefore + Max(0, free) / (IsAuto(child, after) ? 2 : 1);
+        if (IsAuto(child, after))
+            return marginBefore;
         return marginBefore
             + axis.AlignOf(child) switch
             {
@@ -154,14 +156,16 @@ internal sealed partial class FlexLayout
             // Without a side it stands where it would as the only child.
             var freeX = width - edge.Left - edge.Right - childWidth - margin.Left - margin.Right;
             var freeY = height - edge.Top - edge.Bottom - childHeight - margin.Top - margin.Bottom;
-            var x =
-                !float.IsNaN(left) ? border.Left + left + margin.Left
-                : !float.IsNaN(right) ? border.Left + roomWidth - right - margin.Right - childWidth
-                : edge.Left + margin.Left + freeX * Alone(child, axis, alongRow: true);
-            var y =
-                !float.IsNaN(top) ? border.Top + top + margin.Top
-                : !float.IsNaN(bottom) ? border.Top + roomHeight - bottom - margin.Bottom - childHeight
-                : edge.Top + margin.Top + freeY * Alone(child, axis, alongRow: false);
+            var x = edge.Left + margin.Left + freeX * Alone(child, axis, alongRow: true);
+            if (!float.IsNaN(left))
+                x = border.Left + left + margin.Left;
+            else if (!float.IsNaN(right))
+                x = border.Left + roomWidth - right - margin.Right - childWidth;
+            var y = edge.Top + margin.Top + freeY * Alone(child, axis, alongRow: false);
+            if (!float.IsNaN(top))
+                y = border.Top + top + margin.Top;
+            else if (!float.IsNaN(bottom))
+                y = border.Top + roomHeight - bottom - margin.Bottom - childHeight;
             Settle(child, x, y, childWidth, childHeight, isFixed: !float.IsNaN(ownHeight));
         }
     }

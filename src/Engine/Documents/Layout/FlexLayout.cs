@@ -65,8 +65,9 @@ internal sealed partial class FlexLayout
             low = ClampWidth(child, low, float.NaN) + margin.Left + margin.Right;
             high = ClampWidth(child, high, float.NaN) + margin.Left + margin.Right;
             var sum = isRow && style.FlexWrap == Wrapping.NoWrap;
-            smallest = sum ? smallest + low + (count > 0 ? gap : 0) : Max(smallest, low);
-            natural = isRow ? natural + high + (count > 0 ? gap : 0) : Max(natural, high);
+            var gapBefore = count > 0 ? gap : 0;
+            smallest = sum ? smallest + low + gapBefore : Max(smallest, low);
+            natural = isRow ? natural + high + gapBefore : Max(natural, high);
             count++;
         }
         var widths = (smallest + edge.Left + edge.Right, natural + edge.Left + edge.Right);

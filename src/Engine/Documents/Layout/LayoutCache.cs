@@ -28,10 +28,14 @@ internal struct LayoutCache
 
     public void Remember((float, float) widths) => _widths = widths;
 
-    public readonly float? HeightAt(float width) =>
-        _heights > 0 && _first.Width == width ? _first.Height
-        : _heights > 1 && _second.Width == width ? _second.Height
-        : null;
+    public readonly float? HeightAt(float width)
+    {
+        if (_heights > 0 && _first.Width == width)
+            return _first.Height;
+        if (_heights > 1 && _second.Width == width)
+            return _second.Height;
+        return null;
+    }
 
     public void Remember(float width, float height)
     {

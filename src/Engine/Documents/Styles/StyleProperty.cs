@@ -124,7 +124,10 @@ internal static class Words
         string.Concat(
             name.Select(
                 (letter, i) =>
-                    char.IsUpper(letter) ? (i > 0 ? "-" : "") + char.ToLowerInvariant(letter) : letter.ToString()
+                {
+                    var dash = i > 0 && char.IsUpper(letter) ? "-" : "";
+                    return dash + char.ToLowerInvariant(letter);
+                }
             )
         );
 }

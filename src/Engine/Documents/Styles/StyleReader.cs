@@ -110,12 +110,18 @@ internal static class StyleReader
             Form.Degrees => Number(text.EndsWith("deg") ? text[..^3] : text),
             Form.Colour => ReadColour(text),
             Form.Choice => Choice(property, text),
-            Form.Pair => Parts(text) is [var x, .. var rest]
-                ? new Vector2(Number(x), Number(rest.Length > 0 ? rest[0] : x))
-                : default,
-            Form.Lengths => Parts(text) is [var x, .. var rest]
-                ? (Length(x), rest.Length > 0 ? Length(rest[0]) : 0)
-                : default,
+            Form.Pair => Parts(text) switch
+            {
+                [] => default,
+                [var both] => new Vector2(Number(both)),
+                [var x, var y, ..] => new Vector2(Number(x), Number(y)),
+            },
+            Form.Lengths => Parts(text) switch
+            {
+                [] => default((Length, Length)),
+                [var x] => (Length(x), 0),
+                [var x, var y, ..] => (Length(x), Length(y)),
+            },
             Form.Picture => text == "none" ? default : new StyleValue(Picture(text)),
             Form.Shadow => text == "none" ? default : new StyleValue(Shadow(text)),
             Form.Transition => text == "none" ? default : new StyleValue(Transitions(text)),
@@ -196,17 +202,7 @@ internal static class StyleReader
             var words = Parts(part);
             if (words.Length < 2)
                 throw new FormatException($"\"{part}\" is no transition, write scale 200ms ease-out");
-            IEnumerable<StyleKey>? keys =
-                words[0] == "all"
-                    ? null
-                    : Groups.GetValueOrDefault(words[0])
-                        ?? (
-                            Properties.TryGetValue(words[0], out var property)
-                                ? [property.Key]
-                                : throw new FormatException(
-                                    $"there is no property \"{words[0]}\"{Spelling.Hint(words[0], Properties.Keys)}"
-                                )
-                        );
+            var keys = TransitionKeys(words[0]);
             all.Add(
                 keys,
                 new(
@@ -219,10 +215,26 @@ internal static class StyleReader
         return all;
     }
 
-    private static float Seconds(string text) =>
-        text.EndsWith("ms") ? Number(text[..^2]) / 1000
-        : text.EndsWith('s') ? Number(text[..^1])
-        : throw new FormatException($"\"{text}\" is no time, write 200ms");
+    /// <summary>The properties that a word of a transition names; null for all of them.</summary>
+    private static IEnumerable<StyleKey>? TransitionKeys(string word)
+    {
+        if (word == "all")
+            return null;
+        if (Groups.TryGetValue(word, out var group))
+            return group;
+        if (Properties.TryGetValue(word, out var property))
+            return [property.Key];
+        throw new FormatException($"there is no property \"{word}\"{Spelling.Hint(word, Properties.Keys)}");
+    }
+
+    private static float Seconds(string text)
+    {
+        if (text.EndsWith("ms"))
+            return Number(text[..^2]) / 1000;
+        if (text.EndsWith('s'))
+            return Number(text[..^1]);
+        throw new FormatException($"\"{text}\" is no time, write 200ms");
+    }
 
     /// <summary>The four words of the web, and all our curves: "ease-out-back".</summary>
     private static EaseType Ease(string text) =>

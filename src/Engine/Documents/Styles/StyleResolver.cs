@@ -27,9 +27,11 @@ internal sealed class StyleResolver
         {
             var part = (now - start - glide.Delay + GameClock.Slack) / glide.Seconds;
             IsOver = part >= 1;
-            return IsOver ? To
-                : part <= 0 ? from
-                : from.GlideTo(To, Kiv.MathTools.Compute(glide.Ease, 0, 1, (float)part));
+            if (IsOver)
+                return To;
+            if (part <= 0)
+                return from;
+            return from.GlideTo(To, Kiv.MathTools.Compute(glide.Ease, 0, 1, (float)part));
         }
     }
 
@@ -111,9 +113,13 @@ internal sealed class StyleResolver
             return [];
         _found.Sort(
             static (a, b) =>
-                a.Rule.Selector.Weight != b.Rule.Selector.Weight ? a.Rule.Selector.Weight - b.Rule.Selector.Weight
-                : a.Sheet != b.Sheet ? a.Sheet - b.Sheet
-                : a.Rule.Order - b.Rule.Order
+            {
+                if (a.Rule.Selector.Weight != b.Rule.Selector.Weight)
+                    return a.Rule.Selector.Weight - b.Rule.Selector.Weight;
+                if (a.Sheet != b.Sheet)
+                    return a.Sheet - b.Sheet;
+                return a.Rule.Order - b.Rule.Order;
+            }
         );
         var rules = new StyleRule[_found.Count];
         for (var i = 0; i < rules.Length; i++)

@@ -34,10 +34,12 @@ public sealed class StyleSheet : IShared
     internal void Add(Selector selector, (StyleKey, StyleValue)[] values)
     {
         var last = selector.Last;
-        var word =
-            last.Name is not null ? ('#', last.Name)
-            : last.Classes.Length > 0 ? ('.', last.Classes[0])
-            : (' ', last.Type ?? "*");
+        var word = last switch
+        {
+            { Name: { } name } => ('#', name),
+            { Classes: [var first, ..] } => ('.', first),
+            _ => (' ', last.Type ?? "*"),
+        };
         if (!_rules.TryGetValue(word, out var rules))
             _rules[word] = rules = [];
         rules.Add(new(selector, values, _count++));

@@ -128,7 +128,8 @@ public sealed class Ribbon : Component, IDynamicGeometry
     {
         _isStale = false;
         _placement = SceneObject.PlacementVersion;
-        var count = _points.Count < 2 ? 0 : _points.Count + (_isLoop ? 1 : 0);
+        var closingPoints = _isLoop ? 1 : 0;
+        var count = _points.Count < 2 ? 0 : _points.Count + closingPoints;
         if (_edges.Length != count)
             _edges = new Edge[count];
         if (count == 0)

@@ -80,11 +80,12 @@ internal static class Renderer
         // Render textures first: the window may show them.
         Cameras.Sort(
             static (a, b) =>
-                a.Target is null != b.Target is null
-                    ? a.Target is null
-                        ? 1
-                        : -1
-                    : a.Depth - b.Depth
+                (a.Target, b.Target) switch
+                {
+                    (null, not null) => 1,
+                    (not null, null) => -1,
+                    _ => a.Depth - b.Depth,
+                }
         );
         foreach (var camera in Cameras)
             AddPass(camera);

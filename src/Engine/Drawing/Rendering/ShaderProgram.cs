@@ -30,12 +30,8 @@ internal sealed unsafe class ShaderProgram
     private ShaderProgram(string name)
     {
         var isFlat = Flat.Contains(name);
-        var corners = Text(
-            "common.glsl",
-            isFlat ? "stretch.vert"
-                : name is "sky" ? "sky.vert"
-                : "world.vert"
-        );
+        var spatialShader = name is "sky" ? "sky.vert" : "world.vert";
+        var corners = Text("common.glsl", isFlat ? "stretch.vert" : spatialShader);
         var dots =
             isFlat || name is "sky" or "depth"
                 ? Text("common.glsl", $"{name}.frag")

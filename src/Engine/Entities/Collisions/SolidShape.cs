@@ -35,10 +35,11 @@ public struct SolidShape
     /// <summary>Writes the corner points as they stand in the world, and tells how many there are.</summary>
     internal readonly int Corners(in Matrix4x4 place, Span<Vector3> corners)
     {
-        var count =
-            size != Vector3.Zero ? 8
-            : length != Vector3.Zero ? 2
-            : 1;
+        var count = 1;
+        if (size != Vector3.Zero)
+            count = 8;
+        else if (length != Vector3.Zero)
+            count = 2;
         for (var i = 0; i < count; i++)
         {
             var corner =

@@ -107,11 +107,13 @@ public sealed class Decision : BuildingNode
             }
 
             LookAround(build);
-            var exit =
-                total == pTotal ? support
-                : zTotal >= 1 ? expansion
-                : eTotal == 1 ? attack
-                : defense;
+            var exit = defense;
+            if (total == pTotal)
+                exit = support;
+            else if (zTotal >= 1)
+                exit = expansion;
+            else if (eTotal == 1)
+                exit = attack;
             record[build.IdProp.Id] = now + (exit == expansion ? _expansionTime : _time) * 1000;
             if (build.debug && total > 0)
                 PlatformLog.Error($"{exit.Name}: id: {Agent.id} build: {build.IdProp.Id}");

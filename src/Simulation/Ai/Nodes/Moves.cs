@@ -141,13 +141,20 @@ public sealed class MoveCheck : BuildingNode
                 agent.moveTimeRecord[build.IdProp.Id] = agent.now;
         });
 
-        FlowOutput Check(GameBuild build, GameBuild? to) =>
-            Agent.moveTimeRecord.TryGetValue(build.IdProp.Id, out var last) && Agent.now - last < _time * 1000 ? fail
-            : build.HasMachine ? machine
-            : to is null ? empty
-            : build.Troops < _min || _checkInfos.Count == 0 || build.Troops < Get(build.AbilityProp.Level).health ? fail
-            : to.IsSelf(build) || !build.IsPartner(to) || to.IsRuined ? success
-            : empty;
+        FlowOutput Check(GameBuild build, GameBuild? to)
+        {
+            if (Agent.moveTimeRecord.TryGetValue(build.IdProp.Id, out var last) && Agent.now - last < _time * 1000)
+                return fail;
+            if (build.HasMachine)
+                return machine;
+            if (to is null)
+                return empty;
+            if (build.Troops < _min || _checkInfos.Count == 0 || build.Troops < Get(build.AbilityProp.Level).health)
+                return fail;
+            if (to.IsSelf(build) || !build.IsPartner(to) || to.IsRuined)
+                return success;
+            return empty;
+        }
     }
 }
 

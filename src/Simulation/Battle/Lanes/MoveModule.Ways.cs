@@ -84,7 +84,12 @@ public partial class MoveModule
         HexCube.FromCube(new(FloorDiv(smallGrid.X, GridScale), FloorDiv(smallGrid.Y, GridScale))).ToOffset();
 
     /// <summary>Rounds down, also below zero.</summary>
-    public static int FloorDiv(int a, int b) => b == 0 ? 0 : (a < 0 ? a - (b - 1) : a) / b;
+    public static int FloorDiv(int a, int b)
+    {
+        if (b == 0)
+            return 0;
+        return (a < 0 ? a - (b - 1) : a) / b;
+    }
 
     public static List<Vector2Int> GetSmallGridNeighbors(Vector2Int smallGrid) =>
         [.. Around.Select(side => smallGrid + side)];

@@ -107,9 +107,11 @@ public sealed partial class MoveModule : ModuleBase
             move.SmallPathIndex++;
             return UnitMoveStatus.Moving;
         }
-        return AdvanceToNextSegment(unit, move) ? UnitMoveStatus.Moving
-            : move.GridPath is null ? UnitMoveStatus.Completed
-            : UnitMoveStatus.Failed;
+        if (AdvanceToNextSegment(unit, move))
+            return UnitMoveStatus.Moving;
+        if (move.GridPath is null)
+            return UnitMoveStatus.Completed;
+        return UnitMoveStatus.Failed;
     }
 
     public void CancelUnitMove(Unit? unit)

@@ -70,10 +70,12 @@ public sealed class TitleBoard : Component
             BuildLand(cell, place);
             return;
         }
-        var piece =
-            distance == 0 ? "betweenThree"
-            : distance == TownDistance ? "one"
-            : "betweenCenter";
+        var piece = distance switch
+        {
+            0 => "betweenThree",
+            TownDistance => "one",
+            _ => "betweenCenter",
+        };
         Put($"roads/{piece}", place, distance == 0 ? 0 : Array.Find(Roads, road => LiesOn(road.Heading, cell)).Heading);
     }
 

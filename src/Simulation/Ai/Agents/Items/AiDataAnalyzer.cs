@@ -174,11 +174,16 @@ public sealed class AiDataAnalyzer
             ? type
             : ClassifyTexts(card.Name, card.Desc);
 
-    public static EffectType ClassifyTool(Tool tool) =>
-        tool.Type == "use" && ConsumableCategoryMap.TryGetValue(tool.Category, out var use) ? use
-        : tool.Type == "install" && BadgeCategoryMap.TryGetValue(tool.Category, out var badge) ? badge
-        : ClassifyTargetEffect(tool.TargetEffect) is not EffectType.Unknown and var type ? type
-        : ClassifyTexts(tool.Name, tool.Desc);
+    public static EffectType ClassifyTool(Tool tool)
+    {
+        if (tool.Type == "use" && ConsumableCategoryMap.TryGetValue(tool.Category, out var use))
+            return use;
+        if (tool.Type == "install" && BadgeCategoryMap.TryGetValue(tool.Category, out var badge))
+            return badge;
+        if (ClassifyTargetEffect(tool.TargetEffect) is not EffectType.Unknown and var type)
+            return type;
+        return ClassifyTexts(tool.Name, tool.Desc);
+    }
 
     public static EffectType ClassifyTargetEffect(TargetEffects<int> targetEffect)
     {

@@ -26,9 +26,14 @@ public class Attack : GrowthNode
         AddFlowInput(() => Develop(Build).Call());
     }
 
-    protected FlowOutput Develop(GameBuild build) =>
-        build.strengthenId > 0 || build.IsFixed ? Fight
-        : build.ParentLevel < 3 ? Grow(build, LevelUp, Wait, grown: Fight)
-        : CanPower(build) ? PowerUp
-        : Wait;
+    protected FlowOutput Develop(GameBuild build)
+    {
+        if (build.strengthenId > 0 || build.IsFixed)
+            return Fight;
+        if (build.ParentLevel < 3)
+            return Grow(build, LevelUp, Wait, grown: Fight);
+        if (CanPower(build))
+            return PowerUp;
+        return Wait;
+    }
 }

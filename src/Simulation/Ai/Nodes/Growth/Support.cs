@@ -20,11 +20,17 @@ public sealed class Support : GrowthNode
         var wait = AddFlowOutput("Wait");
         AddFlowInput(() => Choose(Build).Call());
 
-        FlowOutput Choose(GameBuild build) =>
-            build.ParentKey == BuildFamily.Tower && IsFree(build) ? changeType
-            : build.strengthenId > 0 || build.IsFixed ? findHelp
-            : build.ParentLevel < 3 ? Grow(build, levelUp, wait)
-            : CanPower(build) ? powerUp
-            : wait;
+        FlowOutput Choose(GameBuild build)
+        {
+            if (build.ParentKey == BuildFamily.Tower && IsFree(build))
+                return changeType;
+            if (build.strengthenId > 0 || build.IsFixed)
+                return findHelp;
+            if (build.ParentLevel < 3)
+                return Grow(build, levelUp, wait);
+            if (CanPower(build))
+                return powerUp;
+            return wait;
+        }
     }
 }

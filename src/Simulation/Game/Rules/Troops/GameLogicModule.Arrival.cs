@@ -63,10 +63,11 @@ public partial class GameLogicModule
     private void MoveIn(GameUnit unit, GameBuild build)
     {
         var coming = unit.BattleProp.Health;
-        var left =
-            build.GetAccountId() == unit.GetAccountId() ? JoinGarrison(build, coming)
-            : build.IsPartner(unit) ? JoinAsPartner(build, unit.GetAccountId(), coming)
-            : 0;
+        var left = 0;
+        if (build.GetAccountId() == unit.GetAccountId())
+            left = JoinGarrison(build, coming);
+        else if (build.IsPartner(unit))
+            left = JoinAsPartner(build, unit.GetAccountId(), coming);
         if (left >= 1)
             SetHealth(unit, left);
         else

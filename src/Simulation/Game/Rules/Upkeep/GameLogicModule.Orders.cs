@@ -37,10 +37,9 @@ public partial class GameLogicModule
                 order.lastAutoTime = GameTime;
                 break;
             case AutoMoveType.Number:
-                var number =
-                    order.autoValue != WholeCapacity ? order.autoValue
-                    : owns ? GetAllHealth(b)
-                    : GetAllGroupHealth(b);
+                var number = order.autoValue;
+                if (number == WholeCapacity)
+                    number = owns ? GetAllHealth(b) : GetAllGroupHealth(b);
                 if (held >= number)
                     GoToMove(account, b, target, number, order.autoPath);
                 break;
