@@ -78,6 +78,8 @@ public class LessonTests
         using var game = LoggedIn();
         for (var commander = 0; commander < GameCoreManager.single.GetCharacterList().Count; commander++)
         {
+            if (!GameCoreManager.single.GetCharacterList()[commander].Show)
+                continue;
             Profile.SetUserAttr(ProfileAttr.Gold, 99999);
             Profile.BuyCharacter(commander);
             Profile.SelectCharacter(commander);
@@ -85,6 +87,7 @@ public class LessonTests
             game.JumpTo("Single");
             game.WaitForStart();
             new Newcomer(game).FinishLesson();
+            game.JumpTo("Main");
         }
     }
 }

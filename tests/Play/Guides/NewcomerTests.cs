@@ -1,6 +1,8 @@
 namespace Hexmarch.Tests;
 
 using global::Game.Managers;
+using Hexmarch.Engine;
+using Kiv;
 using static GameDriver;
 
 /// <summary>A new player's way through the lessons and the tour of the menu, led by the hints alone.</summary>
@@ -58,6 +60,8 @@ public class NewcomerTests
         void Look(string name)
         {
             game.Run(0.6f);
+            game.RunUntil(() => Scenes.Find<MapPictures>()?.IsLoading != true, "the pictures of the maps");
+            game.Frames(2);
             if (takesPictures)
                 game.Screenshot($"guide-{name}");
             else

@@ -33,7 +33,8 @@ public static class Lessons
                 var seat = map.Seat(-8, 0);
                 var enemy = map.Enemy(8, 1, "fort", 25);
                 var left = map.Free(1, 4, "guard", 15);
-                var right = map.Free(1, -4, "guard", 15);
+                // Some commanders can aim only at an enemy building that is no capital.
+                var right = map.Enemy(1, -4, "guard", 15);
                 map.Road(seat, map.Own(-4, 3, "house", 20), left, enemy);
                 map.Road(seat, map.Own(-4, -3, "flat", 25), right, enemy);
             }

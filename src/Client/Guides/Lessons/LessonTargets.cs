@@ -25,7 +25,6 @@ public sealed class LessonTargets : NodeHelper
 
     private double _nextRefresh;
     private bool _hasLookedAround;
-    private SceneObject? _roadMark;
 
     public GuideTipHelper targets = null!;
     public GuideSpotlight spotlight = null!;
@@ -106,7 +105,7 @@ public sealed class LessonTargets : NodeHelper
         Name("waypoint", waypoint);
         Name("beyondWaypoint", Neighbours(waypoint).FirstOrDefault(build => build != capital));
         Name("upgradable", FindUpgradable());
-        Name("skillTarget", FindSkillTarget(capital, waypoint, weakest));
+        Name("skillTarget", FindSkillTarget(capital, weakest));
     }
 
     /// <summary>The HUD's list of buildings knows which of them can pay an upgrade.</summary>
@@ -116,8 +115,8 @@ public sealed class LessonTargets : NodeHelper
         return row is null ? null : BigGameService.single.FindBuild(row["id"].Text);
     }
 
-    /// <summary>Where the commander's skill can be let go: on a building, anywhere at the front, or on an own road.</summary>
-    private SceneObject? FindSkillTarget(BuildElement? capital, BuildElement? waypoint, BuildElement? front)
+    /// <summary>Where the commander's skill can be let go: on the nearest building that it takes, or at the front.</summary>
+    private BuildElement? FindSkillTarget(BuildElement? capital, BuildElement? front)
     {
         var skillId = Page!.state["handle"]["skillList"][0]["id"].Int;
         if (
@@ -127,28 +126,18 @@ public sealed class LessonTargets : NodeHelper
         )
             return null;
         if (skill.TargetMode == TargetModeDefine.Range)
-            return front?.SceneObject;
-        if (skill.ValidTarget(DefineType.NodeByte, "road") && waypoint is not null)
-        {
-            var road = RoadService.single.FindPath(capital.Offset, waypoint.Offset);
-            _roadMark ??= new SceneObject("road mark");
-            _roadMark.Position = Cells.OnGround(road[road.Length / 2]);
-            return _roadMark;
-        }
+            return front;
         return Buildings
             .Where(build => skill.ValidTarget(build.GetDataType(), build.GetKey()))
             .Where(build => skill.ValidIdentity(player, build.GetIdentityData()))
-            .MinBy(build => Vector3.Distance(build.GetPosition(), capital.GetPosition()))
-            ?.SceneObject;
+            .MinBy(build => Vector3.Distance(build.GetPosition(), capital.GetPosition()));
     }
 
-    private void Name(string name, CoreElement? element) => Name(name, element?.SceneObject);
-
-    private void Name(string name, SceneObject? target)
+    private void Name(string name, CoreElement? target)
     {
         if (target is null)
             targets.UnregisterItem(name);
         else
-            targets.Register3DItem(name, target);
+            targets.Register3DItem(name, target.SceneObject);
     }
 }

@@ -10,7 +10,7 @@ using SkiaSharp;
 // The parts of a tip and their places. Points and rectangles are pixels from the bottom left, constants canvas units.
 public sealed partial class GuideSpotlight
 {
-    private const float FramePadding = 8;
+    private const float FramePadding = 3;
     private const float BubbleGap = 28;
     private const float EdgeMargin = 20;
 
@@ -75,7 +75,7 @@ public sealed partial class GuideSpotlight
             HideParts();
             return;
         }
-        var area = widget is null ? AreaAround(_points[0]) : Frame(widget);
+        var area = widget is null ? AreaAround(WithinReach(_points[0])) : Frame(widget);
         frame.SceneObject.Active = widget is not null;
         shade?.SceneObject.Active = IsTour;
 
@@ -146,6 +146,12 @@ public sealed partial class GuideSpotlight
         shade?.Hole = area;
         return area;
     }
+
+    /// <summary>For a building outside the window, a point in its direction that is clear of the HUD.</summary>
+    private Vector2 WithinReach(Vector2 point) =>
+        Vector2.Clamp(point, Vector2.Zero, WindowSize) == point
+            ? point
+            : Vector2.Clamp(point, WindowSize * 0.3f, WindowSize * 0.7f);
 
     private SKRect AreaAround(Vector2 building)
     {
