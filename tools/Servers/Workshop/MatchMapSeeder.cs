@@ -13,6 +13,7 @@ internal static class MatchMapSeeder
             foreach (var path in files.OrderDescending(StringComparer.Ordinal))
             {
                 Seed(server, Path.GetFileName(path), File.ReadAllBytes(path));
+                SeedThumbnail(server, Path.GetFileName(path));
             }
         });
 
@@ -36,6 +37,16 @@ internal static class MatchMapSeeder
         else
         {
             maps.Update(known, version, resetLeaderboard: false);
+        }
+    }
+
+    /// <summary>The menu's picture of the map. It is a JPG, but the client tells a picture's format by its content.</summary>
+    private static void SeedThumbnail(DevelopmentServer server, string no)
+    {
+        var pictures = Path.Combine(server.Options.ContentFolder, "mapPictures");
+        if (Directory.EnumerateFiles(pictures, $"match-{no}.*").FirstOrDefault() is { } picture)
+        {
+            server.Storage.Write(ObjectStore.Thumbnails, $"{no}.png", File.ReadAllBytes(picture));
         }
     }
 }

@@ -80,7 +80,7 @@ public sealed partial class MainPage
         else if (scene == LoginScene)
         {
             // The author's page that the last player looked at is not restored for this one.
-            CacheTools.SetObjVal("GetUserDetail", Json.Object(), player: false);
+            CacheTools.SetObjVal(Stored.Author, Json.Object(), player: false);
         }
     }
 
@@ -102,6 +102,13 @@ public sealed partial class MainPage
             case EndlessType:
                 ShowSinglePage(EndlessType);
                 RefreshEndless(profile.GetSelectEndlessMapId());
+                break;
+            case "custom":
+                LoadList();
+                LoadDetail();
+                break;
+            case "local":
+                LoadMy();
                 break;
         }
     }

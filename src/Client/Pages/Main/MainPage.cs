@@ -31,6 +31,8 @@ public sealed partial class MainPage : NodePage
         Rank = new RankComponent(page, Common);
         Rank.OnRankDataUpdated += RefreshRankPageView;
         Rank.OnRankDataUpdated += PatchTrophyToState;
+        Rank.OnRankDataUpdated += ShowWorkshopRanks;
+        Record = new RecordComponent(page);
         Network = NetworkComponent.Of(page);
         PlayerRoom = PlayerRoomComponent.Of(page, Network, Common);
         Match = MatchComponent.Of(page, Network);
@@ -42,6 +44,7 @@ public sealed partial class MainPage : NodePage
     public BasePage Page { get; }
     public CommonComponent Common { get; }
     public RankComponent Rank { get; }
+    public RecordComponent Record { get; }
     public NetworkComponent Network { get; }
     public PlayerRoomComponent PlayerRoom { get; }
     public MatchComponent Match { get; }
@@ -83,6 +86,7 @@ public sealed partial class MainPage : NodePage
         InitInfoEvents();
         InitGuideEvents();
         InitSingleEvents();
+        InitWorkshopEvents();
         InitNetworkRoomEvents();
         InitTaskRankEvents();
         InitCharacterEvents();

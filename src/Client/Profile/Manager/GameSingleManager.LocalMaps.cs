@@ -121,12 +121,19 @@ public sealed partial class GameSingleManager
             no,
             (success, _) =>
             {
-                Manager.UploadMapThumb(Global.LocalMapThumbWithId($"{id}"), no, (_, _) => { });
+                // The map is announced after its picture: a list that came first would cache the former picture.
                 if (success)
-                    DelLocalMap(id);
-                callback(success ? Refusal.None : Refusal.UploadFailed);
+                    Manager.UploadMapThumb(Global.LocalMapThumbWithId($"{id}"), no, (_, _) => Finish());
+                else
+                    callback(Refusal.UploadFailed);
             }
         );
+
+        void Finish()
+        {
+            DelLocalMap(id);
+            callback(Refusal.None);
+        }
     }
 
     public void DownloadCustomMap(string no, int id, Action<string> callback) =>

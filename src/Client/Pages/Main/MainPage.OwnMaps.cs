@@ -1,0 +1,233 @@
+namespace project.game.page;
+
+using Game.Managers;
+using Hexmarch;
+using Kiv;
+using project.core.view;
+using project.game.request;
+
+// The player's own maps: those on this device, and those that they have published.
+public sealed partial class MainPage
+{
+    /// <summary>In a local map's row: the editor has saved it, so it has a picture.</summary>
+    [StateKey]
+    private const string HAS_FILE = "hasFile";
+
+    private void InitOwnMapEvents()
+    {
+        Page.OnEvent(WORKSHOP_MY_HANDLE, UIEvent.Create, () => GameRequest.CreateLocalMap(EditLocalMap));
+        OnLocalMap(UIEvent.Edit, EditLocalMap);
+        OnLocalMap(UIEvent.Start, PlayLocalMap);
+        OnLocalMap(UIEvent.Change, map => AskForName(map, (name, desc) => RenameLocalMap(map, name, desc)));
+        OnLocalMap(UIEvent.Copy, CopyLocalMap);
+        OnLocalMap(UIEvent.Del, map => AskToDelete(() => DeleteLocalMap(map)));
+        OnLocalMap(UIEvent.Upload, PublishMap);
+        OnLocalMap(UIEvent.Upgrade, AskToUpdate);
+
+        OnPublishedMap(UIEvent.Edit, map => GameRequest.CopyCustomMap(map, EditLocalMap));
+        OnPublishedMap(UIEvent.Change, map => AskForName(map, (name, desc) => RenamePublishedMap(map, name, desc)));
+        OnPublishedMap(UIEvent.Del, map => AskToDelete(() => DeletePublishedMap(map)));
+
+        // The record is taken at the click: the list may have been fetched anew when a dialog answers.
+        void OnLocalMap(UIEvent action, Action<Json> handle) =>
+            Page.OnEvent(WORKSHOP_MY_HANDLE, action, (int index) => handle(state[MY_LOCAL_LIST][index]));
+
+        void OnPublishedMap(UIEvent action, Action<Json> handle) =>
+            Page.OnEvent(WORKSHOP_ONLINE_HANDLE, action, (int index) => handle(state[MY_ONLINE_LIST][index]));
+    }
+
+    private void RefreshLocalMaps() =>
+        GameRequest.GetLocalList(maps =>
+        {
+            foreach (var map in maps)
+            {
+                var file = Game.Global.LocalMapWithId(map["id"].Text);
+                map[MAP_FILE] = file;
+                map[HAS_FILE] = File.Exists(file);
+            }
+            Set(MY_LOCAL_LIST, maps);
+        });
+
+    private void EditLocalMap(Json map) => GameRequest.SelectLocalMap(map["id"].Int, _ => JumpTo(EditorScene));
+
+    private void PlayLocalMap(Json map)
+    {
+        if (!map["check"].Flag)
+        {
+            ConfirmDialog.Alert("提示", "体验地图提示");
+            return;
+        }
+        GameRequest.SelectLocalMap(map["id"].Int, _ => JumpTo(BattleScene));
+    }
+
+    /// <summary>Saves the stored record and not the row, which also holds what only the screen needs.</summary>
+    private void RenameLocalMap(Json row, string name, string desc) =>
+        GameRequest.GetLocal(
+            row["id"].Int,
+            map =>
+            {
+                if (map.Exists)
+                {
+                    GameRequest.SaveLocalMap(map.With("name", name).With("desc", desc), _ => RefreshLocalMaps());
+                }
+            }
+        );
+
+    private void CopyLocalMap(Json map) =>
+        GameRequest.CopyLocalMap(map["id"].Int, succeeded => ReportLocalChange(succeeded, "已复制"));
+
+    private void DeleteLocalMap(Json map) =>
+        GameRequest.DeleteLocalMap(map["id"].Int, succeeded => ReportLocalChange(succeeded, "已删除"));
+
+    private void PublishMap(Json map)
+    {
+        if (!CanPublish())
+        {
+            return;
+        }
+        if (!Common.IsEditor() && state[WORKSHOP_MY_NUMBER].Int >= state[WORKSHOP_MY_TOTAL].Int)
+        {
+            Toast.Info("发布超过数量限制");
+            return;
+        }
+        if (!IsProven(map, "发布地图提示"))
+        {
+            return;
+        }
+        WhileLoading<bool>(
+            answer => MapRequest.UploadMyMap(map, answer),
+            succeeded =>
+            {
+                if (succeeded)
+                {
+                    GameSingleManager.single.AddUserCustom("mapCreate");
+                    ReportPublishedChange("发布成功");
+                }
+            },
+            "发布中"
+        );
+    }
+
+    private void AskToUpdate(Json map)
+    {
+        var isPublished = map["no"] is { Exists: true, Text.Length: > 0 };
+        if (!CanPublish() || !isPublished || !IsProven(map, "更新地图提示"))
+        {
+            return;
+        }
+        if (map["classes"].Text == BattleTab)
+        {
+            UpdatePublishedMap(map, resetsRanks: false);
+            return;
+        }
+        ConfirmDialog.Show("重置排行标题", "重置排行描述", resetsRanks => UpdatePublishedMap(map, resetsRanks));
+    }
+
+    private void UpdatePublishedMap(Json map, bool resetsRanks) =>
+        WhileLoading<bool>(
+            answer => MapRequest.UpdateMyMap(map, resetsRanks, answer),
+            succeeded =>
+            {
+                if (succeeded)
+                {
+                    ReportPublishedChange("更新成功");
+                }
+            },
+            "更新中"
+        );
+
+    private void RenamePublishedMap(Json map, string name, string desc)
+    {
+        var no = map["map_no"].Text;
+        MapRequest.SaveOnlineMap(
+            no,
+            name,
+            desc,
+            succeeded =>
+            {
+                if (succeeded)
+                {
+                    // A copy for the editor takes its name from the title, and an update sends that name back.
+                    ChangeKnownMaps(no, known => known.With("name", name).With("title", name).With("desc", desc));
+                }
+            }
+        );
+    }
+
+    private void DeletePublishedMap(Json map) =>
+        MapRequest.DelOnlineMap(
+            map["map_no"].Text,
+            succeeded =>
+            {
+                if (succeeded)
+                {
+                    ReportPublishedChange("已删除");
+                }
+            }
+        );
+
+    /// <summary>Tells the player when they cannot.</summary>
+    private bool CanPublish()
+    {
+        if (!IsOffline && !Common.IsTest())
+        {
+            return true;
+        }
+        Toast.Info(IsOffline ? "MENU_NEEDS_SERVER" : "测试版不支持");
+        return false;
+    }
+
+    /// <summary>The author has won the map, which shows that it can be won. If not, the hint tells them so.</summary>
+    private bool IsProven(Json map, string hintKey)
+    {
+        if (Common.IsEditor() || map["success"].Flag)
+        {
+            return true;
+        }
+        ConfirmDialog.Alert("提示", hintKey);
+        return false;
+    }
+
+    private void AskForName(Json map, Action<string, string> changed)
+    {
+        var oldName = map["name"].Text;
+        var oldDesc = map["desc"].Exists ? map["desc"].Text : "";
+        Common.InputNameAndDesc(
+            "修改地图信息",
+            oldName,
+            oldDesc,
+            (name, desc) =>
+            {
+                if (string.IsNullOrWhiteSpace(name))
+                {
+                    Toast.Info("WORKSHOP_NEEDS_NAME");
+                }
+                else if (name != oldName || desc != oldDesc)
+                {
+                    changed(name, desc);
+                }
+            }
+        );
+    }
+
+    private static void AskToDelete(Action delete) => AskFirst("删除标题", "删除描述", delete);
+
+    private void ReportLocalChange(bool succeeded, string toast)
+    {
+        RefreshMy(false, null);
+        if (succeeded)
+        {
+            Toast.Info(toast);
+        }
+    }
+
+    /// <summary>Publishing takes a map off the local list, so the player is shown where it is now.</summary>
+    private void ReportPublishedChange(string toast)
+    {
+        stageListTmp.Clear();
+        battleListTmp.Clear();
+        NeedRefresh();
+        RefreshMy(false, "online");
+        Toast.Info(toast);
+    }
+}
