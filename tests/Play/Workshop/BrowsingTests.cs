@@ -1,0 +1,270 @@
+namespace Hexmarch.Tests;
+
+using Hexmarch.Servers;
+using Microsoft.AspNetCore.Http;
+using static GameDriver;
+
+/// <summary>Finding, rating and keeping other players' maps, against the development servers.</summary>
+public sealed class BrowsingTests : IDisposable
+{
+    private const string Ford = "The Ford",
+        Siege = "A siege with a name that is much too long for its tile",
+        Hills = "Twin Hills",
+        Own = "Home Valley";
+
+    private readonly TestServers _servers = new();
+    private readonly string _ford;
+
+    public BrowsingTests()
+    {
+        Publish("Cleo", 2, "From the future", tags: [], appVersion: "99.0");
+        Publish("Cleo", 2, "Not a version", tags: [], appVersion: "1.x");
+        Publish("Ben", 8, Own, tags: [2, 4]);
+        Publish("Cleo", 6, Hills, tags: [1, 4]);
+        Publish("Ada", 5, Siege, tags: [3, 6, 10], type: "defend");
+        _ford = Publish("Ada", 3, Ford, tags: [1, 5, 8]);
+    }
+
+    private WorkshopMaps Maps => _servers.Server.Maps;
+    private Json FordOnServer => Maps.ToRecord(Maps.Published(_ford), _servers.AccountOf("Ben"));
+
+    public void Dispose() => _servers.Dispose();
+
+    [Fact]
+    public void ListsAreFilteredSearchedCachedAndRefreshed()
+    {
+        using var game = _servers.Visit("Ben");
+        ExpectMaps(Ford, Siege, Hills, Own);
+        game.Click("极限");
+        ExpectMaps(Siege);
+
+        game.Click("WORKSHOP_NEW");
+        Filter("中型地图", "小型地图");
+        ExpectMaps(Ford, Hills);
+        Filter("困难");
+        ExpectMaps(Ford);
+        Filter("小型地图", "困难", "简单");
+        ExpectMaps(Hills, Own);
+        game.Click("WORKSHOP_FILTER");
+        game.Click("WORKSHOP_SHOW_ALL");
+        ExpectMaps(Ford, Siege, Hills, Own);
+
+        game.Click("WORKSHOP_FEATURED");
+        game.Click("type-filter");
+        game.Click("EDITOR_TYPE_DEFEND_NOTE");
+        ExpectMaps(Siege);
+        game.Click("WORKSHOP_NEW");
+        ExpectMaps(Siege);
+        game.Click("type-filter");
+        game.Click("WORKSHOP_ANY_GOAL");
+        ExpectMaps(Ford, Siege, Hills, Own);
+
+        game.Click("搜索地图");
+        game.Type("hills");
+        game.Click("BTN_CONFIRM");
+        ExpectMaps(Hills);
+        game.Expect(Local("WORKSHOP_FOUND", "hills"));
+
+        Publish("Ada", 4, "Latecomer", tags: []);
+        game.Click("WORKSHOP_NEW");
+        ExpectMaps(Ford, Siege, Hills, Own);
+        game.Click("WORKSHOP_REFRESH");
+        game.Expect("Latecomer");
+        game.Click("WORKSHOP_REFRESH");
+        game.ExpectToast("操作太快了！请稍等！");
+
+        void Filter(params string[] tags)
+        {
+            game.Click("WORKSHOP_FILTER");
+            Array.ForEach(tags, tag => game.Click(tag));
+            game.Click("BTN_CONFIRM");
+        }
+
+        void ExpectMaps(params string[] names) =>
+            game.RunUntil(
+                () => game.Page.state["workShopStageList"].Select(map => map["name"].Text).SequenceEqual(names),
+                $"the list {string.Join(", ", names)}"
+            );
+    }
+
+    [Fact]
+    public void WhatTheBackendRefusesIsNotShownAsDone()
+    {
+        using var game = _servers.Visit("Ben");
+        game.Click("WORKSHOP_MINE");
+        game.Click("WORKSHOP_PUBLISHED");
+        game.Expect(Own);
+        Refuse();
+        game.Rename(Own, "Renamed");
+        ExpectRefusal();
+        game.Expect(Own);
+
+        game.Click("WORKSHOP_STAGES");
+        game.Click(Ford);
+        var before = game.Page.state["workShopMapInfo"].ToString();
+        foreach (var button in new[] { "点赞", "收藏", "WORKSHOP_FOLLOW" })
+        {
+            game.Click(button);
+            ExpectRefusal();
+        }
+        Assert.Equal(before, game.Page.state["workShopMapInfo"].ToString());
+        game.Click("WORKSHOP_MORE_BY");
+        ExpectRefusal();
+        Assert.False(game.Shows("WORKSHOP_AUTHOR"));
+
+        void Refuse() =>
+            _servers.Answer("/workshop/", http => http.Response.WriteAsync("""{"status":400,"message":"closed"}"""));
+
+        void ExpectRefusal()
+        {
+            game.RunUntil(() => game.Toasts.Count > 0, "the refusal");
+            Assert.DoesNotContain(Local("谢谢支持！"), game.Toasts);
+            game.RunUntil(() => game.Toasts.Count == 0, "the end of the toasts", seconds: 6);
+        }
+    }
+
+    [Fact]
+    public void ASlowAnswerChangesTheMapThatItWasAskedForAndCountsOnce()
+    {
+        using var game = _servers.Visit("Ben");
+        var gate = new TaskCompletionSource();
+        _servers.Intercept(
+            "/like",
+            async (http, next) =>
+            {
+                await gate.Task;
+                await next(http);
+            }
+        );
+        game.Click(Ford);
+        game.Click("点赞");
+        game.Click("点赞");
+        game.Click("close");
+        game.Click(Hills);
+        gate.SetResult();
+        game.RunUntil(() => game.Toasts.Count > 0, "the answers");
+        game.Run(1);
+
+        Assert.False(game.Page.state["workShopMapInfo"]["like"].Flag);
+        Assert.Equal([1, 0, 0, 0], game.Page.state["workShopStageList"].Select(map => map["like_number"].Int));
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void AMapIsRatedAndItsAuthorFollowed(string language)
+    {
+        _servers.Server.Leaderboards.Submit($"custom-{_ford}", _servers.AccountOf("Cleo"), 83_000, lowestFirst: true);
+        _servers.Server.Leaderboards.Submit($"custom-{_ford}", _servers.AccountOf("Ben"), 125_000, lowestFirst: true);
+        using var game = _servers.Visit("Ben", language);
+        game.AllowLayoutFault("A siege with");
+        game.Click("WORKSHOP_AUTHORS");
+        game.Expect("WORKSHOP_NO_AUTHORS");
+        game.Click("WORKSHOP_STAGES");
+        game.Click("WORKSHOP_NEW");
+        game.Click("WORKSHOP_FILTER");
+        game.Click("小型地图");
+        game.LookAtWorkshop("filter");
+        game.Click("close");
+        game.Click("type-filter");
+        game.LookAtWorkshop("goals");
+        game.Click("close");
+
+        game.Click(Ford);
+        game.Click("点赞");
+        game.ExpectToast("谢谢支持！");
+        game.LookAtWorkshop("detail");
+        game.Click("WORKSHOP_ENLARGE");
+        game.LookAtWorkshop("picture");
+        game.Click("enlarged-picture");
+        game.Click("RANK_TITLE");
+        game.Expect("01:23");
+        game.LookAtWorkshop("ranks");
+
+        game.Click("WORKSHOP_RATE");
+        game.Click("mark 4", 0);
+        game.Click("mark 2", 1);
+        game.Click("BTN_CONFIRM");
+        game.ExpectToast("请选择");
+        game.Click("mark 5", 2);
+        game.LookAtWorkshop("feedback");
+        Assert.Equal([4, 2, 5], game.Page.state["workShopFeedbackData"].Select(entry => entry["value"].Int));
+        game.Click("BTN_CONFIRM");
+        game.ExpectToast("谢谢您的反馈！");
+        Assert.True(FordOnServer["feedback"].Flag);
+        game.Click("WORKSHOP_RATE");
+        game.Expect("重新反馈内容");
+        game.Click("BTN_CANCEL");
+
+        game.Click("WORKSHOP_MORE_BY");
+        game.Click("WORKSHOP_FOLLOW");
+        game.Expect("WORKSHOP_FOLLOWING");
+        game.LookAtWorkshop("author");
+        game.Click(Ford);
+        game.Click("点赞");
+        game.RunUntil(() => game.Page.state["workShopStageList"][0]["like_number"].Int == 0, "the like to be taken back");
+        Assert.False(FordOnServer["like"].Flag);
+        game.Click("close");
+        game.Click("back");
+        game.LookAtWorkshop("stages");
+
+        game.Click("WORKSHOP_AUTHORS");
+        game.Find("Ada");
+        game.LookAtWorkshop("authors");
+        game.Click("Ada");
+        game.Click("WORKSHOP_FOLLOWING");
+        game.Expect("WORKSHOP_FOLLOW");
+        game.Click("back");
+        game.Expect("WORKSHOP_NO_AUTHORS");
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void PublishedMapsAreRenamedAndDeletedAndBattlesHaveReports(string language)
+    {
+        var players = Json.List([Seat(1, "Ada", result: 1), Seat(2, "Cleo", result: 2)]);
+        Maps.AddReport(Maps.Published("101"), "room", Json.Object().With("playerList", players));
+        using var game = _servers.Visit("Ben", language);
+        foreach (var title in _servers.Server.Options.Settings.MapTitles.Values)
+            game.AllowLayoutFault(title);
+        game.Click("WORKSHOP_BATTLES");
+        game.Find("三桥 Three Bridges");
+        game.LookAtWorkshop("battles");
+        game.Click("三桥 Three Bridges");
+        game.Click("WORKSHOP_REPORTS");
+        game.Expect("Cleo");
+        game.LookAtWorkshop("reports");
+        game.Click("report");
+        game.RunUntil(() => game.Texts.Count(text => text == "Cleo") == 2, "the report");
+        game.Click("BTN_CONFIRM");
+        game.Click("close");
+
+        game.Click("WORKSHOP_MINE");
+        game.Click("WORKSHOP_PUBLISHED");
+        game.Rename(Own, "Far Valley");
+        game.Expect("Far Valley");
+        game.LookAtWorkshop("published");
+        game.Click("WORKSHOP_MY_PAGE");
+        game.Expect("WORKSHOP_LIKES");
+        Assert.Equal("Far Valley", Assert.Single(game.Page.state["userDetail"]["list"])["name"].Text);
+        Assert.False(game.Shows("WORKSHOP_FOLLOW"));
+        game.Click("back");
+        game.Click("删除");
+        game.Click("BTN_CONFIRM");
+        game.Expect("WORKSHOP_NO_PUBLISHED");
+
+        static Json Seat(int identity, string name, int result) =>
+            Json.Object()
+                .With("identity", identity)
+                .With("isUser", true)
+                .With("user", Json.Object().With("name", name).With("result", result));
+    }
+
+    private string Publish(string author, int file, string title, int[] tags, string type = "battle", string appVersion = "")
+    {
+        const string Description = "One bridge, two banks. Take the towers before you cross.";
+        var version = new MapVersion(title, Description, Json.Object(), Json.List(tags.Select(tag => (Json)tag)), appVersion);
+        return _servers.Publish(author, file, version, type);
+    }
+}

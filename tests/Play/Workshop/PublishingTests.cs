@@ -1,0 +1,133 @@
+namespace Hexmarch.Tests;
+
+using Hexmarch.Servers;
+using static WorkshopSteps;
+
+/// <summary>A map's way from its author to another player, through the development servers.</summary>
+public sealed class PublishingTests : IDisposable
+{
+    private const string Title = "Causeway";
+
+    private readonly TestServers _servers = new();
+
+    private List<Json> Published =>
+        _servers.Server.Maps.List(new(_servers.AccountOf("Ada")) { Owner = _servers.AccountOf("Ada").Id });
+
+    public void Dispose() => _servers.Dispose();
+
+    [Fact]
+    public void AStageIsPublishedPlayedByAnotherPlayerAndUpdated()
+    {
+        using (var ada = _servers.Visit("Ada"))
+        {
+            MakeDraft(ada);
+            ada.Click("上传");
+            ada.Expect("发布地图提示");
+            ada.Click("BTN_CONFIRM");
+            Assert.Empty(Published);
+            ada.Win("WORKSHOP_PLAY");
+            ada.Click("上传");
+            ada.ExpectToast("发布成功");
+            ada.ExpectPart("1 of ");
+            ada.Expect(Title);
+            Assert.Empty(Drafts);
+        }
+
+        using (var ben = _servers.Visit("Ben"))
+        {
+            ben.Click("WORKSHOP_NEW");
+            ben.Expect("Ada");
+            ben.Click(Title);
+            ben.LookAtWorkshop("own-picture");
+            ben.Click("点赞");
+            ben.ExpectToast("谢谢支持！");
+            ben.Click("收藏");
+            ben.RunUntil(() => ben.Page.state["workShopMapInfo"]["collect"].Flag, "the map to be kept");
+            ben.Win("GAME_START");
+
+            // The map is open again, as it was left.
+            ben.Find("GAME_START");
+            Assert.True(ben.Page.state["workShopMapInfo"]["like"].Flag);
+            ben.Click("close");
+            ben.Click("WORKSHOP_COLLECTED");
+            ben.Click(Title);
+        }
+
+        using (var ada = _servers.Visit("Ada"))
+        {
+            ada.Click("WORKSHOP_MINE");
+            ada.Click("WORKSHOP_PUBLISHED");
+            ada.Click(Title);
+            var map = ada.Page.state["workShopMapInfo"];
+            Assert.Equal((1, 1, 1), (map["like_number"].Int, map["collect_number"].Int, map["battle_number"].Int));
+            ada.Click("RANK_TITLE");
+            ada.Expect("Ben");
+            Assert.Contains(ada.Texts, text => text is ['0', _, ':', _, _] and not "00:00");
+            ada.Click("close");
+
+            ada.Click("WORKSHOP_EDIT");
+            ada.WaitForScene("Create");
+            ada.RunUntil(() => Editing.Draft.Elements.GetElementInfo(new(6, 3)) is not null, "the download");
+            ada.Click("EDITOR_LAYER_BUILDINGS");
+            ada.Place("camp", -6, 3);
+            ada.DrawRoad((-6, -3), (-6, 3));
+            ada.Click("检查");
+            ada.RunUntil(() => Editing.StoredMap["check"].Flag, "the check to pass");
+            ada.LeaveEditor();
+            ada.Click("WORKSHOP_UPDATE");
+            ada.Expect("更新地图提示");
+            ada.Click("BTN_CONFIRM");
+            ada.Win("WORKSHOP_PLAY");
+            ada.Click("WORKSHOP_UPDATE");
+            ada.Expect("重置排行描述");
+            ada.Click("BTN_CONFIRM");
+            ada.ExpectToast("更新成功");
+            ada.Click(Title);
+            ada.Click("RANK_TITLE");
+            ada.Expect("WORKSHOP_NO_RANKS");
+            Assert.Single(Published);
+        }
+
+        using var again = _servers.Visit("Ben");
+        again.Click(Title);
+        again.Click("GAME_START");
+        again.WaitForScene("Single");
+        again.WaitForStart();
+        Assert.Equal(3, again.Buildings.Count);
+    }
+
+    [Fact]
+    public void PublishingFailsWithoutTheServerAndTheDraftStays()
+    {
+        using var game = _servers.Visit("Ada");
+        MakeDraft(game);
+        game.Win("WORKSHOP_PLAY");
+
+        // First the storage alone is down, then the last step, then everything.
+        Errors.Allow("");
+        foreach (var path in new[] { "/store", "/confirm", "/" })
+        {
+            _servers.Answer(path, http => Task.Run(http.Abort));
+            game.RunUntil(() => game.Toasts.Count == 0, "the end of the toasts", seconds: 6);
+            game.Click("上传");
+            game.RunUntil(() => game.Toasts.Count > 0, "a message", seconds: 10);
+            Assert.DoesNotContain(GameDriver.Local("发布成功"), game.Toasts);
+            Assert.Equal(Title, Assert.Single(Drafts)["name"].Text);
+            Assert.Empty(Published);
+        }
+
+        _servers.AnswerNormally();
+        game.Click("上传");
+        game.ExpectToast("发布成功");
+        Assert.Single(Published);
+    }
+
+    private static void MakeDraft(GameDriver game)
+    {
+        game.Click("WORKSHOP_MINE");
+        game.BeginMap();
+        game.JoinCapitalsAndCheck();
+        game.LeaveEditor();
+        game.Rename(Drafts[0]["name"].Text, Title);
+    }
+}
