@@ -2,6 +2,7 @@ namespace project.game.component;
 
 using Hexmarch;
 using Kiv;
+using project.core.request;
 
 /// <summary>The reports of the battles that were fought on a workshop map. Those fetched before show at once.</summary>
 public sealed class RecordComponent : NodeComponent

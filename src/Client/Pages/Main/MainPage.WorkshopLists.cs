@@ -80,7 +80,7 @@ public sealed partial class MainPage
         {
             return;
         }
-        WhileLoading(
+        WhileLoading<Json>(
             answer => MapRequest.GetCollectList(AnyMapType, "", answer),
             maps =>
             {
@@ -97,7 +97,7 @@ public sealed partial class MainPage
         {
             return;
         }
-        WhileLoading(
+        WhileLoading<Json>(
             MapRequest.FollowAuthorList,
             authors =>
             {
