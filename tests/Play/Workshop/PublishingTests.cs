@@ -122,6 +122,26 @@ public sealed class PublishingTests : IDisposable
         Assert.Single(Published);
     }
 
+    [Fact]
+    public void APlayerWhoseSlotsAreFullBuysAnother()
+    {
+        using var game = _servers.Visit("Ada");
+        var slots = game.Page.state["workShopMyTotal"].Int;
+        for (var i = 0; i < slots; i++)
+            _servers.Publish("Ada", 1, new($"Map {i}", "", Json.Object(), Json.List(), ""));
+        MakeDraft(game);
+        game.Click("上传");
+        game.ExpectToast("发布超过数量限制");
+
+        game.Click("WORKSHOP_PUBLISHED");
+        game.Click("WORKSHOP_BUY_SLOTS");
+        game.Click("BTN_CONFIRM");
+        game.Expect(GameDriver.Local("WORKSHOP_SLOTS", slots, slots + 1));
+        game.Click("WORKSHOP_DRAFTS");
+        game.Click("上传");
+        game.Expect("发布地图提示");
+    }
+
     private static void MakeDraft(GameDriver game)
     {
         game.Click("WORKSHOP_MINE");

@@ -75,6 +75,7 @@ public static class WorkshopSteps
         public void LeaveEditor()
         {
             game.Click("退出编辑标题");
+            game.Click("BTN_CONFIRM");
             game.WaitForScene("Main");
         }
 
@@ -111,7 +112,7 @@ public static class WorkshopSteps
     }
 
     private static bool HasPicture(WebImageHelper picture) =>
-        !picture.IsActive
+        !picture.IsShown
         || picture.path == ""
         || !picture.IsImageVisible()
         || picture.SceneObject.Get<Hexmarch.Engine.Canvases.Image>()!.Sprite is not null;

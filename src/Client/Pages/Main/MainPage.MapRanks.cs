@@ -69,9 +69,15 @@ public sealed partial class MainPage
             return;
         }
         state[MAP_RANK_LOADING] = false;
-        Set(MAP_RANK_LIST, Json.List(Rank.CurrentRankList.Select(WithResultText)));
+        Set(MAP_RANK_LIST, RanksWithResults(_mapRankIsByTime));
+    }
+
+    /// <summary>The rows of the present board, each with its result as a text.</summary>
+    private Json RanksWithResults(bool isByTime)
+    {
+        return Json.List(Rank.CurrentRankList.Select(WithResultText));
 
         Json WithResultText(Json row) =>
-            row.Copy().With(RESULT_TEXT, _mapRankIsByTime ? TimeText(row["score"]) : $"{row["score"].Int}");
+            row.Copy().With(RESULT_TEXT, isByTime ? TimeText(row["score"]) : $"{row["score"].Int}");
     }
 }

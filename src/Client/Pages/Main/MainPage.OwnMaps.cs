@@ -23,6 +23,7 @@ public sealed partial class MainPage
         OnLocalMap(UIEvent.Del, map => AskToDelete(() => DeleteLocalMap(map)));
         OnLocalMap(UIEvent.Upload, PublishMap);
         OnLocalMap(UIEvent.Upgrade, AskToUpdate);
+        Page.OnEvent(WORKSHOP_MY_HANDLE, UIEvent.Buy, () => View?.ShowBuyMap(BuyMapSlots));
 
         OnPublishedMap(UIEvent.Edit, map => GameRequest.CopyCustomMap(map, EditLocalMap));
         OnPublishedMap(UIEvent.Change, map => AskForName(map, (name, desc) => RenamePublishedMap(map, name, desc)));
@@ -162,6 +163,19 @@ public sealed partial class MainPage
                 if (succeeded)
                 {
                     ReportPublishedChange("已删除");
+                }
+            }
+        );
+
+    private void BuyMapSlots(int count) =>
+        GameRequest.BuyMapSlot(
+            count,
+            succeeded =>
+            {
+                if (succeeded)
+                {
+                    Common.RefreshData(RefreshUser);
+                    Toast.Info("购买成功");
                 }
             }
         );

@@ -9,10 +9,9 @@ using project.game.request;
 // The chosen workshop map: playing it, its ranks or battles, likes and feedback.
 public sealed partial class MainPage
 {
-    /// <summary>The rows of the chosen stage's leaderboard, and a row's result as a text.</summary>
+    /// <summary>The rows of the chosen stage's leaderboard.</summary>
     [StateKey]
-    private const string WORKSHOP_RANKS = "workShopRanks",
-        WORKSHOP_RESULT = "workShopResult";
+    private const string WORKSHOP_RANKS = "workShopRanks";
 
     private const string ThanksText = "谢谢支持！";
 
@@ -96,14 +95,8 @@ public sealed partial class MainPage
     }
 
     /// <summary>A defence is ranked by its score, any other stage by time.</summary>
-    private void ShowWorkshopRanks()
-    {
-        var isByScore = ChosenMap["type"].Text == "defend";
-        Set(WORKSHOP_RANKS, Json.List(Rank.CurrentRankList.Select(WithResult)));
-
-        Json WithResult(Json row) =>
-            row.Copy().With(WORKSHOP_RESULT, isByScore ? $"{row["score"].Int}" : TimeText(row["score"]));
-    }
+    private void ShowWorkshopRanks() =>
+        Set(WORKSHOP_RANKS, RanksWithResults(isByTime: ChosenMap["type"].Text != "defend"));
 
     /// <summary>Tells the player when it is not.</summary>
     private bool ChosenMapIsPlayable()
