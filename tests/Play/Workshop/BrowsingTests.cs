@@ -157,7 +157,6 @@ public sealed class BrowsingTests : IDisposable
         _servers.Server.Leaderboards.Submit($"custom-{_ford}", _servers.AccountOf("Cleo"), 83_000, lowestFirst: true);
         _servers.Server.Leaderboards.Submit($"custom-{_ford}", _servers.AccountOf("Ben"), 125_000, lowestFirst: true);
         using var game = _servers.Visit("Ben", language);
-        game.AllowLayoutFault("A siege with");
         game.Click("WORKSHOP_AUTHORS");
         game.Expect("WORKSHOP_NO_AUTHORS");
         game.Click("WORKSHOP_STAGES");
@@ -235,7 +234,7 @@ public sealed class BrowsingTests : IDisposable
         game.Click("WORKSHOP_REPORTS");
         game.Expect("Cleo");
         game.LookAtWorkshop("reports");
-        game.Click("report");
+        game.Click("Cleo");
         game.RunUntil(() => game.Texts.Count(text => text == "Cleo") == 2, "the report");
         game.Click("BTN_CONFIRM");
         game.Click("close");

@@ -94,7 +94,7 @@ public static class WorkshopSteps
         public void Rename(string oldName, string name)
         {
             game.Click("修改地图信息");
-            game.Click(oldName);
+            game.Click("input-name");
             game.Press(Key.End);
             foreach (var _ in oldName)
                 game.Press(Key.Backspace);

@@ -147,7 +147,7 @@ internal static class WorkshopEndpoints
     private static MapQuery ReadQuery(Call call, Account player) =>
         new(player)
         {
-            Classes = call.Query("classes"),
+            Classes = call.Query("classes") is "all" ? "" : call.Query("classes"),
             Type = call.Query("type"),
             Keyword = call.Query("keyword"),
             Owner = call.QueryFlag("my") ? player.Id : "",
