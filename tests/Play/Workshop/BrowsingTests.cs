@@ -201,7 +201,10 @@ public sealed class BrowsingTests : IDisposable
         game.LookAtWorkshop("author");
         game.Click(Ford);
         game.Click("点赞");
-        game.RunUntil(() => game.Page.state["workShopStageList"][0]["like_number"].Int == 0, "the like to be taken back");
+        game.RunUntil(
+            () => game.Page.state["workShopStageList"][0]["like_number"].Int == 0,
+            "the like to be taken back"
+        );
         Assert.False(FordOnServer["like"].Flag);
         game.Click("close");
         game.Click("back");
@@ -260,10 +263,23 @@ public sealed class BrowsingTests : IDisposable
                 .With("user", Json.Object().With("name", name).With("result", result));
     }
 
-    private string Publish(string author, int file, string title, int[] tags, string type = "battle", string appVersion = "")
+    private string Publish(
+        string author,
+        int file,
+        string title,
+        int[] tags,
+        string type = "battle",
+        string appVersion = ""
+    )
     {
         const string Description = "One bridge, two banks. Take the towers before you cross.";
-        var version = new MapVersion(title, Description, Json.Object(), Json.List(tags.Select(tag => (Json)tag)), appVersion);
+        var version = new MapVersion(
+            title,
+            Description,
+            Json.Object(),
+            Json.List(tags.Select(tag => (Json)tag)),
+            appVersion
+        );
         return _servers.Publish(author, file, version, type);
     }
 }

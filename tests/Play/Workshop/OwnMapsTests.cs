@@ -48,7 +48,16 @@ public sealed class OwnMapsTests
         game.Click("工坊");
         game.Expect("WORKSHOP_NO_DRAFTS");
         game.LookAtWorkshop("no-drafts");
-        foreach (var tab in new[] { "WORKSHOP_PUBLISHED", "WORKSHOP_STAGES", "WORKSHOP_BATTLES", "WORKSHOP_COLLECTED", "WORKSHOP_AUTHORS" })
+        foreach (
+            var tab in new[]
+            {
+                "WORKSHOP_PUBLISHED",
+                "WORKSHOP_STAGES",
+                "WORKSHOP_BATTLES",
+                "WORKSHOP_COLLECTED",
+                "WORKSHOP_AUTHORS",
+            }
+        )
         {
             game.Click(tab);
             game.Expect("WORKSHOP_OFFLINE");

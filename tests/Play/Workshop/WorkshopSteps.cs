@@ -41,10 +41,19 @@ public static class WorkshopSteps
     }
 
     /// <summary>Publishes a copy of a campaign map without a game.</summary>
-    public static string Publish(this TestServers servers, string author, int campaignMap, MapVersion version, string type = "battle")
+    public static string Publish(
+        this TestServers servers,
+        string author,
+        int campaignMap,
+        MapVersion version,
+        string type = "battle"
+    )
     {
         var file = File.ReadAllBytes(global::Game.Global.OfficialMapWithId($"{campaignMap}"));
-        var picture = Directory.GetFiles(Path.Combine(Machine.ContentFolder, MapPictures.Folder), $"*.{MapPictures.NameOf(file)}");
+        var picture = Directory.GetFiles(
+            Path.Combine(Machine.ContentFolder, MapPictures.Folder),
+            $"*.{MapPictures.NameOf(file)}"
+        );
         var data = Json.Parse(PackedBytes.Read<string>(SavedMap.Read(file)["data"]));
         var maps = servers.Server.Maps;
         var map = maps.Create(servers.AccountOf(author).Id, type, "stage", version with { Data = data });
