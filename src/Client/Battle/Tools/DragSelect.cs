@@ -52,7 +52,10 @@ public class SelectTag : Component
 
     protected virtual void ShowLook(bool isOk, Vector3 position)
     {
+        // A sprite's picture is part of its material.
+        var picture = (mesh as SpriteRenderer)?.Sprite;
         mesh.Materials = [isOk ? select : error];
+        (mesh as SpriteRenderer)?.Sprite = picture;
         renderer.Colour = isOk ? okColor : errorColor;
         Set(position);
     }

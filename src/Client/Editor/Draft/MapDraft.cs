@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using System.Numerics;
 using global::Core;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -68,6 +69,17 @@ public sealed class MapDraft
 
     /// <summary>The height of the cell's ground in the world.</summary>
     public float CellY(Vector2Int cell) => Terrain.heightStep * (BlockAt(cell)?.height ?? 0);
+
+    /// <summary>The middle of the land and its extent, in the world.</summary>
+    public (Vector3 Middle, Vector3 Extent) LandBounds()
+    {
+        var places = Terrain.blockList.ConvertAll(block => Terrain.FormatPosition(block.offset));
+        if (places.Count == 0)
+            return default;
+        var lowest = places.Aggregate(Vector3.Min);
+        var highest = places.Aggregate(Vector3.Max);
+        return ((lowest + highest) / 2, highest - lowest);
+    }
 
     public void RefreshRoads() => Roads.Refresh([.. TerrainEntry.Read(Terrain.GetRoadData())]);
 

@@ -50,7 +50,7 @@ public partial class CreateUISpace
     private void UpdateData()
     {
         var no = _map["no"].Text;
-        var thumbnail = TakeThumb().ToPng();
+        var thumbnail = ThumbCamera.TakeThumb(Draft).ToPng();
         MapTags.SaveTags(_map, Terrain.blockList.Count);
         Kiv.Ashwyrm.Map.UpdateMap(
             no,

@@ -1,6 +1,5 @@
 namespace Game.Spaces;
 
-using System.Numerics;
 using Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
@@ -188,19 +187,9 @@ public partial class CreateUISpace
         // From this height the land fills the room between the palette and the details.
         const float HeightPerDepth = 1.5f,
             DepthPerWidth = 0.8f;
-        var (middle, extent) = LandBounds();
+        var (middle, extent) = Draft.LandBounds();
         var height = HeightPerDepth * Math.Max(extent.Z, DepthPerWidth * extent.X);
         freeCamera.SetHeight(Math.Max(height, freeCamera.SceneObject.Position.Y));
         freeCamera.SetPosition(middle);
-    }
-
-    private (Vector3 Middle, Vector3 Extent) LandBounds()
-    {
-        var places = Terrain.blockList.ConvertAll(block => Terrain.FormatPosition(block.offset));
-        if (places.Count == 0)
-            return default;
-        var lowest = places.Aggregate(Vector3.Min);
-        var highest = places.Aggregate(Vector3.Max);
-        return ((lowest + highest) / 2, highest - lowest);
     }
 }

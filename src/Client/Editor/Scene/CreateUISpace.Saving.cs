@@ -3,17 +3,11 @@ namespace Game.Spaces;
 using Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
-using Hexmarch.Engine;
 using Kiv;
 
-// Where each kind of map is written, and the thumbnail.
+// Where each kind of map is written.
 public partial class CreateUISpace
 {
-    private const int ThumbSize = 512;
-
-    /// <summary>The least height of the thumbnail's camera: the highest hill must lie well below it.</summary>
-    private const float LowestThumbCamera = 10;
-
     /// <summary>The kind that is played after an official save.</summary>
     public MapType mapType = MapType.Challenge;
 
@@ -43,7 +37,7 @@ public partial class CreateUISpace
             mode.MapFiles = [.. (mode.MapFiles ?? []).Union([zipId])];
     }
 
-    public void SaveImage() => SaveTextureToCache(imagePath, TakeThumb());
+    public void SaveImage() => ThumbCamera.SaveThumb(Draft, imagePath);
 
     public void SaveOfficial(Json map) => Write(map, Global.OfficialMapWithId(map["id"].Text));
 
@@ -79,7 +73,7 @@ public partial class CreateUISpace
 
     private void SaveLocal(Json map)
     {
-        SaveThumb(map);
+        ThumbCamera.SaveThumb(Draft, Global.LocalMapThumbWithId(map["id"].Text));
         MapTags.SaveTags(map, Terrain.blockList.Count);
         Write(map, LocalFileOf(map));
         Profile.SaveLocalMap(map);
@@ -104,32 +98,5 @@ public partial class CreateUISpace
         }
         Write(map, Global.MatchMapWithId(map["no"].Text));
         AppendMatchZipToBytes(modeId, map["no"].Text);
-    }
-
-    private void SaveThumb(Json map) => SaveTextureToCache(Global.LocalMapThumbWithId(map["id"].Text), TakeThumb());
-
-    /// <summary>The whole map from above.</summary>
-    private Picture TakeThumb()
-    {
-        var (middle, extent) = LandBounds();
-        var height = Math.Max(LowestThumbCamera, Math.Max(extent.X, extent.Z) + 2);
-        ThumbCamera.SceneObject.Position = middle with { Y = height };
-        ThumbCamera.Target ??= new(ThumbSize, ThumbSize);
-        return ThumbCamera.Photograph();
-    }
-
-    /// <summary>A map is worth more than its picture: without a folder for that, the save goes on.</summary>
-    private static void SaveTextureToCache(string path, Picture picture)
-    {
-        try
-        {
-            Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path))!);
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            PlatformLog.Error("目录创建失败：" + error.Message);
-            return;
-        }
-        SafeFile.Write(path, picture.ToPng());
     }
 }

@@ -49,8 +49,7 @@ public sealed class BoardPainter
     {
         Board.SetAddAssets(Element(element));
         Board.AddItem(MathTools.ToVector3(cell));
-        if (yaw != 0)
-            At(cell).item!.SetAngle(yaw);
+        At(cell).item?.SetAngle(yaw);
         Board.SetAddAssets(null);
     }
 

@@ -1,0 +1,192 @@
+namespace Hexmarch.Tests;
+
+using Game.Defines;
+using Kiv;
+
+/// <summary>The rules of brushes, strokes, walls and sites. Column 0 is a straight line of cells.</summary>
+public sealed class EditingToolsTests : WithDraft
+{
+    [Theory]
+    [InlineData("0 0 0 1 1", "")]
+    [InlineData("0 0 1 2 2", "")]
+    [InlineData("1 1 0 0 0", "")]
+    [InlineData("0 0 2 2 2", "EDITOR_TOO_STEEP")]
+    [InlineData("1 1 0 1 1", "EDITOR_SLOPE_STRAIGHT")]
+    public void ARoadThatMayBeDrawnOverHillsJoinsItsEnds(string heights, string expected)
+    {
+        foreach (var (row, height) in heights.Split(' ').Select(int.Parse).Index())
+            Raise(0, row, height);
+        Place("house", 0, 0);
+        Place("house", 0, 4);
+
+        Assert.Equal(expected, Draw("road", (0, 0), (0, 4)));
+
+        Draft.RefreshRoads();
+        Assert.Equal(expected == "", Draft.Roads.HasRoad(new(0, 0), new(0, 4)));
+        Assert.Equal(Draft.CellY(new(0, 4)), At(0, 4).item!.SceneObject.Position.Y, 0.001f);
+    }
+
+    [Fact]
+    public void StrokesAreRefusedWhereTheyCannotRun()
+    {
+        BuildSmallMap();
+        Assert.Equal(Sites.NeedsLand, Draw("road", (4, 2), (12, 2)));
+        Assert.Equal(Brushes.OffTheBoard, Draw("road", (4, 2), (16, 2)));
+        Assert.Equal(Sites.NeedsInland, Draw("river", (5, 2), (8, 2)));
+        Assert.Equal("EDITOR_SLOPE_STRAIGHT", Draw("road", (-2, 3), (2, 5)));
+        Assert.Equal(MapWalls.AlongRoad, Draw("road", (-2, 0), (2, 2)));
+        Assert.Equal(MapWalls.AlongRoad, Draw("wall", (0, 2), (0, 3)));
+        Assert.Equal(MapWalls.InWater, Draw("river", (2, 1), (2, 4)));
+        Assert.Equal(MapWalls.InWater, Draw("wall", (4, -1), (4, 2)));
+        Assert.Equal("城墙不能建在岸边", Draw("wall", (4, 0), (4, 2)));
+    }
+
+    [Fact]
+    public void AStrokeIsAShortestWayWithOneBendAtMost()
+    {
+        foreach (var goal in HexCube.DistanceRange(new(1, 1), 9))
+        {
+            var path = Strokes.Plan("river", new(1, 1), goal).Path;
+            Assert.Equal(HexCube.Distance(new Vector2Int(1, 1), goal) + 1, path.Count);
+            var directions = path.Zip(path.Skip(1), MapWalls.DirIndex).ToList();
+            Assert.InRange(directions.Zip(directions.Skip(1)).Count(steps => steps.First != steps.Second), 0, 1);
+        }
+    }
+
+    [Theory]
+    [InlineData("road", "wall")]
+    [InlineData("wall", "road")]
+    public void ARoadAndAWallMakeAGateThatGoesWithTheRoad(string first, string second)
+    {
+        foreach (var key in (string[])[first, second])
+            Assert.Equal("", key == "road" ? Draw(key, (0, -1), (0, 1)) : Draw(key, (-2, -1), (2, 1)));
+        Assert.Equal("wall-straightGate", WallAt(0, 0));
+        Assert.Equal(Element("straightGate").Id, Draft.Elements.GetElementInfo(default)!["id"].Int);
+
+        Draft.Erase("Roads", new(0, -1));
+        Assert.True(Draft.Walls.IsGate(default));
+        Draft.Erase("Roads", new(0, 1));
+
+        Assert.Equal("wall-straight", WallAt(0, 0));
+        Assert.True(At(0, 0) is { road: false, item.node: false });
+        Assert.Empty(Draft.Elements.Records);
+    }
+
+    [Fact]
+    public void WallsTakeTheShapeOfTheirRun()
+    {
+        Draft.Walls.Build(HexCube.DistanceRing(new(-4, 0), 1));
+        Assert.Equal(["wall-largeOuter"], HexCube.DistanceRing(new(-4, 0), 1).Select(cell => WallAt(cell.X, cell.Y)).Distinct());
+
+        Draft.Walls.Build([new(4, 0), new(4, 1), HexCube.BaseRange(new(4, 0)).Intersect(HexCube.BaseRange(new(4, 1))).First()]);
+        Assert.Equal("wall-smallOuter", WallAt(4, 0));
+
+        // A gate in a corner keeps its settings, and is an outer corner whichever way the wall was drawn.
+        Draw("road", (-1, 5), (0, 4));
+        Draw("wall", (0, 2), (0, 4));
+        var gate = Draft.Elements.GetElementInfo(new(0, 4))!;
+        gate["detail"]["health"] = 77;
+        Draw("wall", (0, 4), (2, 5));
+        Assert.Equal("wall-largeOuterGate", WallAt(0, 4));
+        Assert.Equal((Element("cornerGate").Id, 77), (gate["id"].Int, gate["detail"]["health"].Int));
+
+        Draft.Erase("Decorations", new(0, 4));
+        Assert.Null(At(0, 4).item);
+        Assert.Empty(Draft.Elements.Records);
+    }
+
+    [Fact]
+    public void HeightsHaveLimitsAndTakeTheRoadAway()
+    {
+        Draw("river", (3, -2), (3, 2));
+        Draw("road", (0, -2), (0, 2));
+        Raise(0, 0, levels: 7);
+
+        Assert.True(At(0, 0) is { road: false, height: BuildBlock.Highest });
+        Assert.Equal("已达最高高度", Draft.HeightError(new(0, 0), 1));
+        Assert.Equal("已是最低高度", Draft.HeightError(new(1, 0), -1));
+        Assert.Equal("河流不可修改高度", Draft.HeightError(new(3, 0), 1));
+    }
+
+    [Fact]
+    public void PaintingAnotherGroundKeepsWhatStandsThereAndIsAnEdit()
+    {
+        Raise(0, 0, levels: 2);
+        Place("house", 0, 0);
+        Draft.MarkSaved();
+
+        Draft.PaintLand(Brushes.TemplateOf(Element("sand"))!, default);
+
+        Assert.True(At(0, 0) is { category: "sand", height: 2, item: not null });
+        Assert.Equal(("sand", "grass"), (At(0, 2).category, At(0, 3).category));
+        Assert.Equal((true, false), (Draft.HasChanges, Draft.NeedsCheck));
+        Assert.Equal("EDITOR_LAND_IN_USE", Draft.EraseError("Landforms", new(0, 1)));
+    }
+
+    [Theory]
+    [InlineData("house", 4, 3, "")]
+    [InlineData("house", 0, -4, "EDITOR_TOO_CLOSE")]
+    [InlineData("house", 8, 0, Sites.NeedsInland)]
+    [InlineData("house", 12, 0, Sites.NeedsLand)]
+    [InlineData("house", 4, -1, "EDITOR_NOT_IN_RIVER")]
+    [InlineData("house", -4, 2, Sites.Taken)]
+    [InlineData("tree", 0, -1, "EDITOR_NOT_ON_ROAD")]
+    [InlineData("bigRockThing", 0, -1, "")]
+    [InlineData("call", 0, -1, "EDITOR_TOO_CLOSE")]
+    [InlineData("shipyard", 4, 3, Sites.NeedsCoast)]
+    [InlineData("wharf", 4, 3, Sites.NeedsRiver)]
+    public void PiecesStandOnlyWhereTheyFit(string key, int x, int y, string expected)
+    {
+        BuildSmallMap();
+        Assert.Equal(expected, Draft.PlacementError(Element(key), new(x, y)));
+    }
+
+    [Fact]
+    public void HarboursAndWharvesOfOurMapsCouldBePlacedAsTheyStand()
+    {
+        var found = new HashSet<string>();
+        foreach (var file in GameMaps.Files.Where(file => GameMaps.Things(GameMaps.Read(file)).Any(FacesWater)).Take(3))
+        {
+            var draft = EmptyDraft(121);
+            MapFile.Load(draft, GameMaps.Read(file));
+            foreach (var (cell, record) in draft.Elements.Records.Where(element => FacesWater(element.Value)))
+            {
+                var element = MapElements.DefinitionOf(record)!;
+                var angle = draft.ItemAt(cell)!.GetAngle();
+                draft.TakeUp(cell);
+                Assert.Equal("", draft.PlacementError(element, cell));
+
+                var direction = draft.BlockAt(cell)!.GetDirection();
+                var item = draft.AddItem(Brushes.TemplateOf(element)!, cell)!;
+                item.SetDirection(direction);
+                if (element.Key == "shipyard")
+                    Assert.Equal(0, Vectors.ShortestAngle(angle, item.GetAngle()), 0.5f);
+                found.Add(element.Key);
+            }
+        }
+        Assert.Equal(["shipyard", "wharf"], found.Order());
+
+        static bool FacesWater(Json record) => Sites.FacesWater(GameCoreManager.single.GetElement(record["id"].Int)!);
+    }
+
+    [Fact]
+    public void APathRunsOverTheNodesBetweenThePickedOnes()
+    {
+        foreach (var row in (int[])[-6, -2, 2, 6])
+            Place("house", 0, row);
+        Place("house", 5, 0);
+        Draw("road", (0, -6), (0, 6));
+        Draft.RefreshRoads();
+
+        Assert.Equal("0,-6|0,-2|0,2|0,6", Path("0,-6|0,6", isLoop: false));
+        Assert.Equal("0,-2|0,2|0,6|0,2|0,-2", Path("0,0|0,-2|0,6|0,0", isLoop: true));
+        Assert.Null(Path("0,-6|5,0", isLoop: false));
+        Assert.Null(Path("0,-6", isLoop: false));
+        Assert.Null(Path("0,0|0,2|0,0", isLoop: true));
+
+        string? Path(string picked, bool isLoop) =>
+            MapPaths.GetPath(Draft.Roads, MapPaths.Parse(picked)!, isLoop) is { } path ? MapPaths.ToText(path) : null;
+    }
+
+    private string WallAt(int x, int y) => ((BuildWall)At(x, y).item!).CurrentVariantName;
+}

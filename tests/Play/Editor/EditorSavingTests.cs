@@ -1,0 +1,132 @@
+namespace Hexmarch.Tests;
+
+using Game.Defines;
+using Game.Managers;
+using Game.Spaces;
+using Kiv;
+using static Editing;
+
+/// <summary>Nobody loses work: not by leaving, not by a full disk, not by a map that cannot be read.</summary>
+public sealed class EditorSavingTests
+{
+    [Fact]
+    public void LeavingWithUnsavedWorkAsksFirst()
+    {
+        using var game = Open();
+        game.Click(NameOf("sand"));
+        game.ClickCell(0, 0);
+        game.Expect("EDITOR_UNSAVED");
+
+        game.Click("退出编辑标题");
+        game.Expect("退出编辑描述");
+        game.Click("BTN_CANCEL");
+        Assert.Equal(("Create", 7), (game.Scene, Draft.Terrain.blockList.Count));
+
+        game.Click("退出编辑标题");
+        game.Click("BTN_CONFIRM");
+        game.WaitForScene("Main");
+        Assert.False(File.Exists(StoredFile));
+    }
+
+    [Theory]
+    [InlineData("EDITOR_SAVE", "the map")]
+    [InlineData("EDITOR_TEST", "the map")]
+    [InlineData("EDITOR_SAVE", "the thumbnail")]
+    public void AFailedSaveKeepsTheOldMapAndTheEdits(string button, string unwritable)
+    {
+        using var game = Open(copyOf: "single/1");
+        var old = File.ReadAllBytes(StoredFile);
+        game.Click(NameOf("snow"));
+        game.ClickCell(0, 0);
+        // A folder takes the name of the file that is written first and then renamed.
+        var target = unwritable == "the map" ? StoredFile : Game.Global.LocalMapThumbWithId(StoredMap["id"].Text);
+        var obstacle = Directory.CreateDirectory(target + ".new");
+
+        game.Click(button);
+        game.ExpectToast("保存失败");
+        Errors.Expect("the map could not be saved");
+        Assert.Equal(old, File.ReadAllBytes(StoredFile));
+        Assert.False(StoredMap["check"].Flag);
+        Assert.True(game.Shows("EDITOR_UNSAVED"));
+
+        obstacle.Delete();
+        game.Click("EDITOR_SAVE");
+        game.ExpectToast("保存成功");
+        game.JumpTo("Create");
+        Assert.Equal("snow", Draft.BlockAt(default)!.category);
+        game.Click("EDITOR_SAVE");
+        game.ExpectToast("已保存");
+    }
+
+    [Fact]
+    public void OnlyEditsThatMatterTakeTheCheckAway()
+    {
+        using var game = Open();
+        game.PaintIsland();
+        game.PlaceCapitals();
+        game.DrawRoad((-6, -3), (6, 3));
+        game.Click("检查");
+        game.Expect("EDITOR_CHECKED");
+
+        game.Click("EDITOR_TOOL_SELECT");
+        game.ClickCell(-6, -3);
+        Assert.True(game.Shows("EDITOR_OWNER") && game.Shows("EDITOR_CHECKED"), "selecting is no edit");
+        game.Take("DECORATIONS", "tree");
+        game.ClickCell(0, 3);
+        game.Click("EDITOR_SAVE");
+        game.Expect("EDITOR_CHECKED");
+
+        // The record is stored at once, also if the map is never saved.
+        game.Click("设置");
+        game.Click("change goal");
+        game.Click("EDITOR_TYPE_DEFEND");
+        Assert.Equal(("defend", false), (StoredMap["type"].Text, StoredMap["check"].Flag));
+    }
+
+    [Fact]
+    public void AMapThatCannotBeReadIsRefusedWithASentenceAndStaysAsItIs()
+    {
+        using var game = GameDriver.LoggedIn();
+        var record = GameSingleManager.single.CreateLocalMap();
+        var map = GameMaps.Read("single/1");
+        map["info"] = map["info"][..^9];
+        Manager.SaveToZip(FileOf(record), map);
+        GameSingleManager.single.SelectLocalMap(record["id"].Int);
+
+        game.JumpTo("Create");
+        game.Expect("地图载入失败");
+        Errors.Expect("could not be loaded");
+        game.Click("BTN_CONFIRM");
+
+        game.WaitForScene("Main");
+        Assert.Equal(map.ToFile(), File.ReadAllBytes(StoredFile));
+    }
+
+    [Fact]
+    public void TheGamesOwnMapsOpenByTheirKindAndPass()
+    {
+        using var game = Open();
+        var profile = GameSingleManager.single;
+        profile.SelectMatchMap(1, "101");
+        var largest = GameCoreManager.single.GetEndlessMapList().MaxBy(SizeOfFile)!;
+        profile.SelectEndlessMap(largest.Id);
+
+        foreach (var load in (Action[])[Editor.LoadSingle, Editor.LoadChallenge, Editor.LoadMatch, Editor.LoadEndless])
+        {
+            load();
+            game.Frames(2);
+            Assert.NotEmpty(game.Page.state["mapInfo"]["data"]["playerList"]);
+            Assert.Equal("", Editor.Check());
+        }
+        game.Screenshot("editor-large");
+
+        static long SizeOfFile(EndlessMap map) => new FileInfo(Game.Global.OfficialMapWithId($"{map.MapId}")).Length;
+    }
+
+    [Theory]
+    [InlineData("", "12-1")]
+    [InlineData("12-1, 12-3", "12-4")]
+    [InlineData("101,-4,duel-x", "12-1")]
+    public void ANewFileOfAMatchModeTakesTheNextNumber(string existing, string expected) =>
+        Assert.Equal(expected, CreateUISpace.NextMatchZipName(existing.Split(','), 12));
+}
