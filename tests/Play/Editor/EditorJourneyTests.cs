@@ -73,6 +73,10 @@ public sealed class EditorJourneyTests
         game.Run(2.5f);
 
         game.Click("EDITOR_TOOL_SELECT");
+        game.ClickCell(0, 0);
+        game.Click("EDITOR_PLAYER");
+        game.ClickCell(6, 3);
+        game.Click("EDITOR_NOT_RECOVERY");
         game.ClickCell(-6, -3);
         game.Click("EVENT_LIST_OF_BUILDING");
         game.Click("EVENT_ADD");

@@ -38,6 +38,7 @@ public sealed class EditorPointerTests
         game.PaintIsland();
         game.Click("EDITOR_LAYER_BUILDINGS");
 
+        var inPalette = game.PlaceOf(NameOf("house"));
         game.Click(NameOf("house"));
         game.MoveTo(Pixel(0, 0));
         Assert.False(Editor.DragElement.IsShow(), "a pointer that only passes over the palette drags nothing");
@@ -48,9 +49,11 @@ public sealed class EditorPointerTests
         game.Place("house", 0, 0);
         game.Place("house", 0, 2, () => game.Screenshot("editor-refused"));
         Assert.Single(Draft.Elements.Records);
+        game.Run(0.5f);
+        Assert.Equal(inPalette, game.PlaceOf(NameOf("house")));
 
         game.Place("shipyard", 0, 0, () => game.Screenshot("editor-berths"));
-        var cove = Draft.Terrain.blockList.First(block => block.IsCove() && block.offset.X == 8).offset;
+        var cove = Draft.Terrain.blockList.First(block => block.IsCove() && block.offset.Z > 0).offset;
         game.Place("shipyard", cove.X, cove.Z);
         var harbour = Draft.Terrain.GetItem(cove)!.SceneObject;
         // Buildings look against their forward direction.
@@ -224,8 +227,13 @@ public sealed class EditorPointerTests
         string[] writeIntoTheProgramsFolder = ["saveOfficial", "testOfficial"];
         string[] haveNoAnswer = ["saveImage", "update", "next", "prev"];
         string[] pickWhatNoElementHas = ["selectPositionHandle"];
-        string[] excused = [.. writeIntoTheProgramsFolder, .. haveNoAnswer, .. pickWhatNoElementHas];
-        var unreached = HandlerCheck.Unreached(game.Page).Except(ofEveryScene);
+        string[] belongToTheMenu = ["showSetting", "showLanguage"];
+        string[] excused = [.. writeIntoTheProgramsFolder, .. haveNoAnswer, .. pickWhatNoElementHas, .. belongToTheMenu];
+        // The editor shows no guide.
+        var unreached = HandlerCheck
+            .Unreached(game.Page)
+            .Except(ofEveryScene)
+            .Where(handler => !handler.StartsWith("guide", StringComparison.Ordinal));
         // A path is taken as soon as it is drawn, so its pick needs no more than Cancel.
         Assert.Equal(["selectPositionsHandle Confirm"], unreached.Where(handler => !excused.Contains(handler.Split(' ')[0])));
     }

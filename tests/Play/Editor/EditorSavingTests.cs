@@ -52,6 +52,7 @@ public sealed class EditorSavingTests
         obstacle.Delete();
         game.Click("EDITOR_SAVE");
         game.ExpectToast("保存成功");
+        game.JumpTo("Main");
         game.JumpTo("Create");
         Assert.Equal("snow", Draft.BlockAt(default)!.category);
         game.Click("EDITOR_SAVE");
@@ -121,6 +122,31 @@ public sealed class EditorSavingTests
         game.Screenshot("editor-large");
 
         static long SizeOfFile(EndlessMap map) => new FileInfo(Game.Global.OfficialMapWithId($"{map.MapId}")).Length;
+    }
+
+    [Fact]
+    public void AWorkshopMapIsDownloadedForEditingAndTheBatchRenewsItsTagsAndThumbnail()
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(GameDriver.English, servers.Address);
+        var account = servers.StartWithAccount(game, "Ada");
+        var maps = servers.Server.Maps;
+        var published = maps.Create(account.Id, "battle", "battle", maps.Published("101").Version, no: "9000");
+        maps.Receive("9000", File.ReadAllBytes(Game.Global.MatchMapWithId("101")));
+        maps.Publish(published);
+        var copy = GameSingleManager.single.CreateLocalMap().With("no", "9000");
+        GameSingleManager.single.SaveLocalMap(copy);
+        GameSingleManager.single.SelectLocalMap(copy["id"].Int);
+
+        game.JumpTo("Create");
+        game.RunUntil(() => Draft.Elements.Records.Any(), "the download", seconds: 0);
+        Assert.Equal(GameMaps.Things(GameMaps.Read("match/101")).Count(), Draft.Elements.Records.Count());
+
+        Editor.auto = true;
+        Editor.LoadOnline(Editor.id = 9000);
+        game.RunUntil(() => Editor.id > 9000, "the batch to go on", seconds: 0);
+        Assert.NotEmpty(maps.Published("9000").Version.Tags);
+        Assert.NotNull(Engine.Picture.Read(servers.Server.Storage.Read(Servers.ObjectStore.Thumbnails, "9000.png")!));
     }
 
     [Theory]

@@ -114,5 +114,5 @@ public sealed partial class Chart
     }
 
     /// <summary>Turns what looks down the map at 0 towards a side of its cell.</summary>
-    private static int YawTo(int side) => (240 + side * 60) % 360;
+    private static int YawTo(int side) => 300 - side * 60;
 }

@@ -185,7 +185,7 @@ public partial class CreateUISpace
     private void LookAtLand()
     {
         // From this height the land fills the room between the palette and the details.
-        const float HeightPerDepth = 1.5f,
+        const float HeightPerDepth = 1.8f,
             DepthPerWidth = 0.8f;
         var (middle, extent) = Draft.LandBounds();
         var height = HeightPerDepth * Math.Max(extent.Z, DepthPerWidth * extent.X);

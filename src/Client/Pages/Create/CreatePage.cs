@@ -28,6 +28,8 @@ public sealed partial class CreatePage : NodePage
         Page = page;
         page.RegisterRootPage(this, state);
         Common = CommonComponent.Of(page);
+        // It keeps the badges that messages set while the editor is open.
+        _ = new GuideComponent(page);
     }
 
     private Json MapInfo => state["mapInfo"];

@@ -79,10 +79,19 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
         Offset = Fitting;
     }
 
-    public void OnDragBegin(PointerInfo pointer) => (_isDragged, _speed) = (true, default);
+    public void OnDragBegin(PointerInfo pointer)
+    {
+        // A drag across the list takes something out of it, and the list stays where it is.
+        var way = pointer.Position - pointer.PressedAt;
+        var along = Allowed(way);
+        _isDragged = along.Length() >= (way - along).Length();
+        _speed = default;
+    }
 
     public void OnDrag(PointerInfo pointer)
     {
+        if (!_isDragged)
+            return;
         var way = Allowed(new Vector2(-pointer.Delta.X, pointer.Delta.Y) / SceneObject.Scale.X);
         Offset += way * (Offset == Fitting ? 1 : Slack);
         var seconds = Math.Max(Stage.Clock.RealDelta, 0.001f);
@@ -116,7 +125,7 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
         }
         else if (_speed.Length() > Stopped)
         {
-            Offset += _speed * seconds;
+            Offset += Allowed(_speed) * seconds;
             _speed *= MathF.Pow(KeptPerSecond, seconds);
         }
     }
