@@ -104,5 +104,6 @@ public class EditorBenchmark
     private static DefineElement Element(string key) =>
         GameCoreManager.single.GetElementList().First(element => element.Key == key);
 
-    private void Draw(Vector2Int from, Vector2Int to) => _strokes.Build(Element("road"), _strokes.Plan("road", from, to).Path);
+    private void Draw(Vector2Int from, Vector2Int to) =>
+        _strokes.Build(Element("road"), _strokes.Plan("road", from, to).Path);
 }

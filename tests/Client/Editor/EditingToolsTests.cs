@@ -76,9 +76,16 @@ public sealed class EditingToolsTests : WithDraft
     public void WallsTakeTheShapeOfTheirRun()
     {
         Draft.Walls.Build(HexCube.DistanceRing(new(-4, 0), 1));
-        Assert.Equal(["wall-largeOuter"], HexCube.DistanceRing(new(-4, 0), 1).Select(cell => WallAt(cell.X, cell.Y)).Distinct());
+        Assert.Equal(
+            ["wall-largeOuter"],
+            HexCube.DistanceRing(new(-4, 0), 1).Select(cell => WallAt(cell.X, cell.Y)).Distinct()
+        );
 
-        Draft.Walls.Build([new(4, 0), new(4, 1), HexCube.BaseRange(new(4, 0)).Intersect(HexCube.BaseRange(new(4, 1))).First()]);
+        Draft.Walls.Build([
+            new(4, 0),
+            new(4, 1),
+            HexCube.BaseRange(new(4, 0)).Intersect(HexCube.BaseRange(new(4, 1))).First(),
+        ]);
         Assert.Equal("wall-smallOuter", WallAt(4, 0));
 
         // A gate in a corner keeps its settings, and is an outer corner whichever way the wall was drawn.

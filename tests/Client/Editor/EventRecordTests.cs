@@ -31,7 +31,11 @@ public sealed class EventRecordTests
     [InlineData("'triggerType':2", "conditionKey", "'Force'")]
     [InlineData("'triggerType':1", "messageEvent", "42")]
     [InlineData("'actionType':9", "actionParams", "['Sacrifice','']")]
-    [InlineData("'actionKey':'AttrChange','actionSubKey':'force','actionParams':-5", "actionParams", "['AttrChange','force','-5']")]
+    [InlineData(
+        "'actionKey':'AttrChange','actionSubKey':'force','actionParams':-5",
+        "actionParams",
+        "['AttrChange','force','-5']"
+    )]
     [InlineData("'actionParams':['TypeChange','guard']", "actionType", "3")]
     [InlineData("'actionParams':['Earthquake','big']", "actionParams", "['Earthquake','big','0']")]
     [InlineData("'text':''", "source", "{'type':5,'position':'1,2'}")]

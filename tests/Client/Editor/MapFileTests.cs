@@ -47,7 +47,9 @@ public sealed class MapFileTests : WithDraft
         Assert.Equal([0x90], map["cwall"]);
 
         // A flipped gate, a wall in the sea, and a triple that is cut off.
-        map["cwall"] = TerrainEntry.Write([[2, -1, 3, 14, 14, 0, 5]]);
+        map["cwall"] = TerrainEntry.Write([
+            [2, -1, 3, 14, 14, 0, 5],
+        ]);
         MapFile.Load(Draft, map);
 
         Assert.Equal([0x91, 0x93, 0x02, 0xFF, 0x03], MapFile.Write(Draft, Rules)["cwall"]);

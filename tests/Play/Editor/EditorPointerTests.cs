@@ -123,8 +123,15 @@ public sealed class EditorPointerTests
         game.WaitForStart();
         var match = BigGameService.single;
         Assert.Equal(2, match.Areas.Count);
-        game.PlayUntil(() => match.Areas.All(area => HexCube.FromPosition(area.GetPosition()).ToOffset() != new Vector2Int(2, 1)), "the storm to move");
-        game.PlayUntil(() => match.Units.Any(unit => unit.State.Identity == Core.Defines.Identity.Call), "a wave", seconds: 90);
+        game.PlayUntil(
+            () => match.Areas.All(area => HexCube.FromPosition(area.GetPosition()).ToOffset() != new Vector2Int(2, 1)),
+            "the storm to move"
+        );
+        game.PlayUntil(
+            () => match.Units.Any(unit => unit.State.Identity == Core.Defines.Identity.Call),
+            "a wave",
+            seconds: 90
+        );
     }
 
     [Fact]
@@ -209,11 +216,17 @@ public sealed class EditorPointerTests
         game.Click("EDITOR_SAVE");
 
         var data = StoredMap["data"];
-        Assert.Equal((false, true, "0,0"), (data["viewShow"].Flag, data["mapConfig"]["goldDisabled"].Flag, data["target"].Text));
+        Assert.Equal(
+            (false, true, "0,0"),
+            (data["viewShow"].Flag, data["mapConfig"]["goldDisabled"].Flag, data["target"].Text)
+        );
         Assert.Equal(5, data["cardList"].Text.Split(',').Length);
         var others = badges.Where(badge => badge["category"].Text != badges[0]["category"].Text);
         Assert.Equal(string.Join(',', others.Select(badge => badge["id"].Text)), data["installList"].Text);
-        Assert.Equal(("hard", 2), (data["playerList"][1]["data"]["aiMode"].Text, data["playerList"][1]["data"]["group"].Int));
+        Assert.Equal(
+            ("hard", 2),
+            (data["playerList"][1]["data"]["aiMode"].Text, data["playerList"][1]["data"]["group"].Int)
+        );
     }
 
     [Fact]
@@ -228,13 +241,22 @@ public sealed class EditorPointerTests
         string[] haveNoAnswer = ["saveImage", "update", "next", "prev"];
         string[] pickWhatNoElementHas = ["selectPositionHandle"];
         string[] belongToTheMenu = ["showSetting", "showLanguage"];
-        string[] excused = [.. writeIntoTheProgramsFolder, .. haveNoAnswer, .. pickWhatNoElementHas, .. belongToTheMenu];
+        string[] excused =
+        [
+            .. writeIntoTheProgramsFolder,
+            .. haveNoAnswer,
+            .. pickWhatNoElementHas,
+            .. belongToTheMenu,
+        ];
         // The editor shows no guide.
         var unreached = HandlerCheck
             .Unreached(game.Page)
             .Except(ofEveryScene)
             .Where(handler => !handler.StartsWith("guide", StringComparison.Ordinal));
         // A path is taken as soon as it is drawn, so its pick needs no more than Cancel.
-        Assert.Equal(["selectPositionsHandle Confirm"], unreached.Where(handler => !excused.Contains(handler.Split(' ')[0])));
+        Assert.Equal(
+            ["selectPositionsHandle Confirm"],
+            unreached.Where(handler => !excused.Contains(handler.Split(' ')[0]))
+        );
     }
 }
