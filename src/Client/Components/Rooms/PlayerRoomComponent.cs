@@ -106,6 +106,10 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         Define.AddRef(Member.UI_KEY, Member.UI_LABEL, Member.fields);
     }
 
+    /// <param name="side">A person's loadout or a computer player's settings. Without a commander it has the first.</param>
+    public static string CharacterNameOf(Json side) =>
+        Define.GetRefererData("character", $"{Math.Max(1, side["characterId"].Int)}")["name"].Text;
+
     public string GetKey() => COMPONENT_KEY;
 
     public Json GetState() => _state;
@@ -330,7 +334,11 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     private void Hold(Json room)
     {
         foreach (var seat in SeatsOf(room))
+        {
             seat[Member.IsSelf] = IsSelf(seat);
+            seat[Member.Colour] = $"Player{seat["identity"].Int}";
+            seat[Member.CharacterName] = CharacterNameOf(seat["isUser"].Flag ? seat["user"] : seat["data"]);
+        }
         _state[DETAIL] = room;
         _page.RefreshUI();
     }

@@ -17,6 +17,7 @@ public sealed partial class MainPage
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Back, CloseNetworkPage);
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Join, (int index) => AskToJoin(PlayerRoom.GetRoom(index)));
         Page.OnClick(SWITCH_NETWORK, ChooseZone);
+        InitRoomPageEvents();
 
         Page.On(PlayerRoomComponent.Event.Create, OnRoomCreated);
         Page.On(PlayerRoomComponent.Event.Join, OnRoomJoined);
