@@ -1,0 +1,186 @@
+namespace Hexmarch.Tests.Online;
+
+using static GameDriver;
+using static OnlineSteps;
+
+/// <summary>Two friends in a room. Each has a game process, and plays it through its pages.</summary>
+public sealed class FriendsRoomTests : IDisposable
+{
+    private const string RoomName = "Friday night";
+    private const int Won = 1,
+        Lost = 2;
+
+    private static readonly TimeSpan Outage = TimeSpan.FromSeconds(20);
+
+    private readonly TestServers _servers = new();
+    private readonly RemotePlayer _ada,
+        _ben;
+
+    public FriendsRoomTests()
+    {
+        _ada = new(_servers, "Ada", English);
+        _ben = new(_servers, "Ben", Chinese);
+    }
+
+    public void Dispose()
+    {
+        _ada.Dispose();
+        _ben.Dispose();
+        _servers.Dispose();
+    }
+
+    [Fact]
+    public void FriendsMeetPlayAndReturnToTheirRoom()
+    {
+        Meet();
+        StartBattle(master: _ada, member: _ben);
+        ExpectOrdersToArrive(_ben, _ada);
+        EndBattle(winner: _ada, loser: _ben);
+
+        _ada.Click("back");
+        _ben.Expect("GAME_START");
+        _ben.ExpectGone(_ada.Name);
+    }
+
+    [LongFact]
+    public void ALockedRoomOutlivesCutLinesAndChangesOfItsMaster()
+    {
+        using var cleo = new RemotePlayer(_servers, "Cleo", English);
+        var password = OpenLockedRoom();
+        _ben.Click("MENU_ROOMS", RoomName);
+        _ben.Type("000000");
+        _ben.ExpectToast("密码错误");
+        _ben.Screenshot("rooms");
+        EnterLockedRoom(_ben, password);
+        _ada.Expect(_ben.Name);
+        _ben.Expect(_ada.Name);
+        cleo.Click("MENU_ROOMS");
+        cleo.Expect("ROOM_FULL");
+        cleo.Screenshot("rooms");
+        EnterLockedRoom(cleo, password);
+        cleo.ExpectToast("房间已满");
+
+        _ada.Click("ROOM_RULES", "rule-infinite", "BTN_DONE");
+        _ben.Expect("ROOM_RULE_INFINITE");
+        _ada.Screenshot("room");
+        _ben.Screenshot("room");
+        Say(_ben, "CHAT_NICE", _ada);
+        StartBattle(master: _ada, member: _ben);
+        ExpectOrdersToArrive(_ada, _ben);
+        Say(_ada, "CHAT_ATTACK", _ben);
+
+        PlayThroughOutage(away: _ben, present: _ada, silently: false);
+        PlayThroughOutage(away: _ada, present: _ben, silently: true);
+        EndBattle(winner: _ada, loser: _ben, picture: "report");
+
+        // The role went to Ben while Ada was away.
+        StartBattle(master: _ben, member: _ada);
+        ExpectOrdersToArrive(_ada, _ben);
+        EndBattle(winner: _ben, loser: _ada);
+
+        _ben.Click("back");
+        _ada.Expect("GAME_START");
+        EnterLockedRoom(cleo, password);
+        _ada.Expect(cleo.Name);
+        _ada.Click("ROOM_KICK", "BTN_CONFIRM");
+        cleo.Expect("ROOM_CREATE");
+        _ada.ExpectGone(cleo.Name);
+    }
+
+    private static void EnterLockedRoom(RemotePlayer player, string password)
+    {
+        player.Click(RoomName);
+        player.Type(password);
+    }
+
+    private static void Say(RemotePlayer speaker, string phrase, RemotePlayer listener)
+    {
+        speaker.Click("聊天", phrase);
+        foreach (var player in new[] { listener, speaker })
+        {
+            player.Do(
+                static (game, name) =>
+                {
+                    game.Expect($"{name}: ");
+                    Assert.Single(game.Texts, text => text == $"{name}: ");
+                },
+                speaker.Name
+            );
+        }
+        listener.Expect(phrase);
+    }
+
+    private static void StartBattle(RemotePlayer master, RemotePlayer member)
+    {
+        master.Expect("ROOM_WAIT_FOR_READY");
+        member.Click("准备");
+        master.Expect("ROOM_IS_READY");
+        master.Click("GAME_START");
+        WaitForBattle(master, member);
+    }
+
+    /// <summary>The battle of the one who stays may stand for 15 of the 20 seconds, until a lost master is replaced.</summary>
+    private static void PlayThroughOutage(RemotePlayer away, RemotePlayer present, bool silently)
+    {
+        var before = present.MatchTime();
+        away.CutLine(silently);
+        Thread.Sleep(Outage);
+        present.WaitForMatchTime(before + 4000);
+        away.Line.Mend();
+
+        // A master who was cut off has played on alone, so only frames after the return prove it.
+        away.Do(static game =>
+            game.PlayUntil(() => !project.core.view.LoadingOverlay.IsShowing, "the connection", seconds: 40)
+        );
+        away.WaitForMatchTime(present.MatchTime() + 2000);
+        ExpectOrdersToArrive(away, present);
+        ExpectOrdersToArrive(present, away);
+    }
+
+    private static void EndBattle(RemotePlayer winner, RemotePlayer loser, string? picture = null)
+    {
+        loser.GiveUp();
+        var report = winner.Report();
+        Assert.Equal((Won, Lost), (report[winner.Name]["result"].Int, report[loser.Name]["result"].Int));
+        Assert.Equal(report.ToString(), loser.Report().ToString());
+        if (picture is not null)
+        {
+            winner.Screenshot(picture);
+            loser.Screenshot(picture);
+        }
+
+        LeaveReport(winner, loser);
+        foreach (var player in new[] { winner, loser })
+        {
+            player.Expect(winner.Name);
+            player.Expect(loser.Name);
+            player.Expect("ROOM_IS_WAITING");
+        }
+    }
+
+    private void Meet()
+    {
+        _ada.Do(static game => game.OpenRoom(MapForTwo));
+        _ben.Click("MENU_ROOMS", "ROOM_JOIN");
+        _ada.Expect(_ben.Name);
+    }
+
+    /// <summary>The dialog draws the password.</summary>
+    private string OpenLockedRoom() =>
+        _ada.Ask(static game =>
+        {
+            game.Click("MENU_ROOMS");
+            game.RunUntil(() => game.Texts.Exists(text => text.EndsWith(" ms")), "the zone's delay");
+            game.OpenRoom(MapForTwo);
+            game.Click("ROOM_SETTING_TITLE");
+            game.Click("name-field");
+            game.Press(Engine.Key.End);
+            while (game.Texts.Count(text => text.StartsWith('A')) > 2)
+                game.Press(Engine.Key.Backspace);
+            game.Type(RoomName);
+            game.Click("public-toggle");
+            game.Click("BTN_CONFIRM");
+            game.Expect(RoomName);
+            return game.Texts.Single(text => text.Length == 6 && text.All(char.IsDigit));
+        }).Text;
+}

@@ -1,0 +1,128 @@
+namespace Hexmarch.Tests.Online;
+
+using global::Game;
+using global::Game.Managers;
+using Kiv;
+
+/// <summary>What the players of the online tests do more than once.</summary>
+public static class OnlineSteps
+{
+    /// <summary>The titles of the development server's maps.</summary>
+    public const string MapForTwo = "三桥 Three Bridges",
+        MapForThree = "湖畔 Lakeside";
+
+    /// <summary>From the start of a game whose device has a login token.</summary>
+    public static void EnterMenuWithAccount(this GameDriver game)
+    {
+        game.WaitForScene("Login");
+        game.RunUntil(GameSingleManager.single.IsLogin, "the silent login", seconds: 20);
+        game.CloseNews();
+        game.AllowServerTitles();
+        MenuSteps.SkipHints();
+        game.JumpTo("Main");
+    }
+
+    /// <summary>A map's title and a room's name are their author's, in any language.</summary>
+    public static void AllowServerTitles(this GameDriver game)
+    {
+        game.AllowLayoutFault(MapForTwo);
+        game.AllowLayoutFault(MapForThree);
+    }
+
+    /// <summary>From the home screen or the list of rooms.</summary>
+    public static void OpenRoom(this GameDriver game, string map)
+    {
+        if (!game.Shows("ROOM_CREATE"))
+            game.Click("MENU_ROOMS");
+        game.Click("ROOM_CREATE");
+        game.Click(map);
+        game.Click("WORKSHOP_OPEN_ROOM");
+        game.Expect("ROOM_YOU");
+    }
+
+    public static void WaitForBattle(params RemotePlayer[] players)
+    {
+        foreach (var player in players)
+        {
+            player.Do(static game =>
+            {
+                game.RunUntil(() => game.Scene == "Single", "the battle", seconds: 30);
+                game.WaitForScene("Single");
+                game.WaitForStart();
+            });
+        }
+    }
+
+    /// <summary>The sender sends troops with the pointer, and both see that order in their own match.</summary>
+    public static void ExpectOrdersToArrive(RemotePlayer sender, RemotePlayer watcher)
+    {
+        var order = sender.Ask(static game =>
+        {
+            var before = game.Commands.Count;
+            game.Drag([game.OwnCapital, game.Neighbours(game.OwnCapital)[0]]);
+            game.PlayUntil(() => game.Commands.Count > before, "the player's own order");
+            return Json.Object().With("player", Global.playerId).With("count", game.Commands.Count);
+        });
+        watcher.Do(
+            static (game, text) =>
+            {
+                var order = Json.Parse(text);
+                game.PlayUntil(
+                    () => game.CommandsOf(order["player"].Int).Count >= order["count"].Int,
+                    "the other player's order"
+                );
+                Assert.False(game.IsOver);
+            },
+            order.ToString()
+        );
+    }
+
+    /// <summary>Milliseconds of the match that this player has seen.</summary>
+    public static int MatchTime(this RemotePlayer player) => player.Ask(static _ => Global.gameTime).Int;
+
+    public static void WaitForMatchTime(this RemotePlayer player, int milliseconds) =>
+        player.Do(
+            static (game, time) =>
+                game.PlayUntil(
+                    () => Global.gameTime >= int.Parse(time) && !project.core.view.LoadingOverlay.IsShowing,
+                    $"the match's time {time}",
+                    seconds: 40
+                ),
+            $"{milliseconds}"
+        );
+
+    /// <summary>Requests fail while the line is cut, and each failure is logged.</summary>
+    public static void CutLine(this RemotePlayer player, bool silently)
+    {
+        player.Do(static _ => Errors.Allow("127.0.0.1"));
+        if (silently)
+            player.Line.Swallow();
+        else
+            player.Line.Cut();
+    }
+
+    public static void GiveUp(this RemotePlayer player) => player.Click("BATTLE_MENU", "放弃确认标题", "BTN_CONFIRM");
+
+    /// <summary>Waits for the report, and gives each side's name with its result and trophies.</summary>
+    public static Json Report(this RemotePlayer player) =>
+        player.Ask(static game =>
+        {
+            game.PlayUntil(() => game.Page.state["settlementInfo"].Exists && game.IsOver, "the report");
+            var sides = Json.Object();
+            foreach (var seat in game.Page.state["settlementInfo"]["playerList"])
+            {
+                var name = seat["user"]["name"].Text;
+                game.Expect(name);
+                sides[name] = Json.Object().With("result", seat["detail"]["result"]).With("trophy", seat["detail"]["trophy"]);
+            }
+            return sides;
+        });
+
+    public static void LeaveReport(params RemotePlayer[] players)
+    {
+        foreach (var player in players)
+            player.Click("BATTLE_LEAVE");
+        foreach (var player in players)
+            player.Do(static game => game.WaitForScene("Main"));
+    }
+}

@@ -1,0 +1,64 @@
+namespace Hexmarch.Tests.Online;
+
+using System.Collections.Concurrent;
+using System.Reflection;
+using Hexmarch.Engine;
+
+/// <summary>The process of a <see cref="RemotePlayer"/>. It reads a login token and then steps, until its input ends.</summary>
+public static class PlayerProcess
+{
+    /// <summary>Tells answers from the game's log.</summary>
+    public const string AnswerMark = "answer: ";
+
+    public static int Run(string server, string language)
+    {
+        PlatformLog.ErrorLogged += Errors.Record;
+        using (var game = new GameDriver(language, server) { IsRealTime = true })
+        {
+            ProtectedStorage.Set("userToken", Console.ReadLine()!);
+            game.Launch();
+            game.EnterMenuWithAccount();
+            var steps = ReadSteps();
+            while (!steps.IsCompleted)
+            {
+                if (steps.TryTake(out var step))
+                    Console.WriteLine(AnswerMark + Perform(game, step));
+                game.Frames(1);
+            }
+        }
+        GameWindow.Close();
+        return 0;
+    }
+
+    private static BlockingCollection<Json> ReadSteps()
+    {
+        var steps = new BlockingCollection<Json>();
+        var reader = new Thread(() =>
+        {
+            while (Console.ReadLine() is { } line)
+                steps.Add(Json.Parse(line));
+            steps.CompleteAdding();
+        });
+        reader.IsBackground = true;
+        reader.Start();
+        return steps;
+    }
+
+    private static Json Perform(GameDriver game, Json step)
+    {
+        var method = typeof(PlayerProcess).Module.ResolveMethod(step["method"].Int)!;
+        // The compiler makes even a static lambda a method of an empty object.
+        var target = method.IsStatic ? null : Activator.CreateInstance(method.DeclaringType!);
+        object[] arguments = step["argument"].Exists ? [game, step["argument"].Text] : [game];
+        try
+        {
+            var result = method.Invoke(target, BindingFlags.DoNotWrapExceptions, null, arguments, null);
+            Errors.ExpectNone();
+            return Json.Object().With("result", result as Json);
+        }
+        catch (Exception failure)
+        {
+            return Json.Object().With("failure", failure.ToString());
+        }
+    }
+}

@@ -1,0 +1,108 @@
+namespace Hexmarch.Tests.Online;
+
+using Kiv;
+using project.game.page;
+using static GameDriver;
+
+/// <summary>The Battle button of a player with an account, against servers that have no room host.</summary>
+public sealed class QueueTests : IDisposable
+{
+    private readonly TestServers _servers = new();
+    private readonly GameDriver _game;
+
+    public QueueTests()
+    {
+        _game = new(English, _servers.Address);
+        _servers.StartWithAccount(_game, "Ada");
+        MenuSteps.SkipHints();
+        _game.JumpTo("Main");
+    }
+
+    private BasePage Page => _game.Page;
+    private MainPage Menu => (MainPage)Page.rootPage!;
+
+    public void Dispose()
+    {
+        _game.Dispose();
+        _servers.Dispose();
+    }
+
+    [Fact]
+    public void WithoutARoomHostOrACentreThePlayerIsToldAndTheMenuWorks()
+    {
+        _game.Click("MENU_BATTLE");
+        _game.ExpectToast("匹配服务正在维护中！");
+
+        _servers.Refuse("/auth/accessToken", "auth error");
+        _game.Click("MENU_BATTLE");
+        _game.ExpectToast($"{Local("连接失败")}: {Local("auth error")}");
+        _game.ExpectGone("MATCH_SEARCHING");
+        _game.Find("MENU_BATTLE");
+    }
+
+    [Fact]
+    public void ACancelBeforeTheCentreIsConnectedSendsNoRequest()
+    {
+        var requests = new List<Json>();
+        Page.On(SystemEvent.CenterConnect, () => { });
+        Page.On(SystemEvent.MatchJoin, (Json request) => requests.Add(request));
+        _game.Click("MENU_BATTLE");
+        _game.Click("取消排队");
+        Page.Send(SystemMessage.CenterConnectSuccess);
+        _game.Settle();
+        Assert.Empty(requests);
+
+        _game.ChooseMode("MAP_MATCH_1");
+        _game.Click("MENU_BATTLE");
+        _game.Expect("MATCH_SEARCHING");
+        Assert.Equal(("1", "Ada"), (Assert.Single(requests)["mapId"].Text, requests[0]["playerData"]["name"].Text));
+    }
+
+    [Fact]
+    public void EveryFailureEndsTheWaitWithItsOwnWords()
+    {
+        (string Reason, string Toast)[] failures =
+        [
+            ("invalid_request", "匹配请求异常"),
+            ("room_create_timeout", "房间创建超时，请重试"),
+            ("no_service_client", "服务繁忙，请稍后重试"),
+            ("unknown_mode", "不支持的匹配模式"),
+            ("no_match_found", "匹配超时，未找到对手"),
+            ("already_matching", "已在匹配中"),
+            ("odd", "No match: odd"),
+        ];
+        Page.On(SystemEvent.MatchJoin, (Json _) => { });
+        foreach (var (reason, toast) in failures)
+        {
+            _game.Click("MENU_BATTLE");
+            _game.RunUntil(() => Menu.Match.IsMatching, "the request");
+            Page.Send(SystemMessage.MatchFailed, reason);
+            _game.ExpectToast(toast);
+            Assert.Equal(reason == "already_matching", Menu.Network.IsConnect);
+        }
+    }
+
+    [Fact]
+    public void ABoardShowsFromTheCacheAndALateAnswerDoesNotReplaceIt()
+    {
+        var rank = Menu.Rank;
+        rank.SetCurrentRankKey("first");
+        Answer("first", "Ben", ownRank: 7);
+        rank.SetCurrentRankKey("second");
+        Assert.Equal((0, 0), (rank.CurrentRankList.Count, rank.CurrentPlayerRank));
+
+        Answer("first", "Cleo", ownRank: -1);
+        Assert.Empty(rank.CurrentRankList);
+        rank.SetCurrentRankKey("first");
+        var leader = rank.CurrentRankList[0];
+        Assert.Equal(("Cleo", 61_500, 0), (leader["nickName"].Text, leader["score"].Int, rank.CurrentPlayerRank));
+
+        void Answer(string key, string name, int ownRank)
+        {
+            var row = Json.Object().With("nickName", name).With("score", 61_500).With("rank", 1);
+            var board = Json.Object().With("identity", key);
+            Page.Send(SystemMessage.SceneListLeaderboard, board.Copy().With("result", Json.List([row])));
+            Page.Send(SystemMessage.SceneNumberLeaderboard, board.Copy().With("result", ownRank));
+        }
+    }
+}

@@ -1,0 +1,217 @@
+namespace Hexmarch.Tests.Online;
+
+using Kiv;
+using project.game.page;
+using static GameDriver;
+using static OnlineSteps;
+
+/// <summary>One player on the pages of the rooms. What other players do is sent to the page as the network would.</summary>
+public sealed class RoomPageTests : IDisposable
+{
+    private readonly TestServers _servers = new();
+    private GameDriver _game = null!;
+
+    private BasePage Page => _game.Page;
+    private MainPage Menu => (MainPage)Page.rootPage!;
+
+    public void Dispose()
+    {
+        _game.Dispose();
+        _servers.Dispose();
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void ARoomForOneIsSetUpAndPlayedAgainstTheComputer(string language)
+    {
+        Start(language);
+        _game.Click("工坊");
+        _game.Click("EDITOR_CLASS_BATTLE");
+        _game.Click(MapForThree);
+        _game.Click("WORKSHOP_OPEN_ROOM");
+        _game.Click("ROOM_TAKE_SEAT");
+        _game.Click("ROOM_AI_TITLE");
+        _game.Click("噩梦");
+        _game.Click("2");
+        _game.Click("ai-commander");
+        _game.Click(Define.GetRefererData("character", "2")["name"].Text);
+        _game.LookAtMenu("room-commanders");
+        _game.Click("BTN_DONE");
+        _game.LookAtMenu("room-computer");
+        _game.Click("BTN_DONE");
+        _game.Click("ROOM_RULES");
+        _game.Click("rule-infinite");
+        _game.LookAtMenu("room-rules");
+        _game.Click("BTN_DONE");
+        _game.LookAtMenu("room-single");
+
+        var seats = Menu.PlayerRoom.GetRoom()["roomData"]["playerList"];
+        _game.Click("GAME_START");
+        _game.WaitForScene("Single");
+        _game.WaitForStart();
+        var rival = _game.Match.GameModule.GameLogicModule.GetPlayer(seats[1]["identity"].Int)!;
+        Assert.Equal(seats[2]["identity"].Int, global::Game.Global.identity);
+        Assert.Equal(2, rival.account.characterId);
+        Assert.True(rival.account.characterLevel > 0, "a hard computer player has a strong commander");
+        Assert.True(Page.state["infinite"].Flag);
+
+        _game.Click("BATTLE_PAUSE");
+        _game.Click("BATTLE_LEAVE");
+        _game.Click("BTN_CONFIRM");
+        _game.WaitForScene("Main");
+        _game.Expect(Local("ROOM_TEAM_NUMBER", 2));
+        _game.Click("back");
+        _game.Find("MENU_BATTLE");
+    }
+
+    [Fact]
+    public void ARoomIsJoinedByItsIdWhileTheListChanges()
+    {
+        var joined = OpenScriptedList();
+        var locked = Room("Locked").With("roomPassword", "246810");
+        List(locked, Room("Old").With("version", "0.1"));
+        _game.Click("Old");
+        _game.ExpectToast("游戏版本不一致");
+
+        _game.Click("Locked");
+        List(Room("Other"));
+        _game.Type("246810");
+        _game.ExpectToast("room_not_found");
+        Assert.Empty(joined);
+
+        List(locked, Room("Other").With("roomPassword", "111111"));
+        _game.Click("Locked");
+        List(Room("Other").With("roomPassword", "111111"), locked);
+        _game.Type("246810");
+        _game.RunUntil(() => joined.Count > 0, "the join");
+        Assert.Equal(["Locked"], joined);
+    }
+
+    [Fact]
+    public void ARefusedJoinSaysWhyAndLetsTheNextOneThrough()
+    {
+        (string Reason, string Toast)[] refusals =
+        [
+            ("room is full", "房间已满"),
+            ("running", "该房间正在游戏中"),
+            ("version_mismatch", "版本不一致"),
+            ("timeout", "timeout"),
+        ];
+        var joined = OpenScriptedList();
+        List(Room("Ford"));
+        foreach (var (index, refusal) in refusals.Index())
+        {
+            _game.Click("Ford");
+            _game.Click("Ford");
+            Assert.Equal(index + 1, joined.Count);
+            Page.Send(SystemMessage.RoomConnectFail, refusal.Reason);
+            _game.ExpectToast(refusal.Toast);
+        }
+    }
+
+    [Fact]
+    public void AKickHitsOnlyThePlayerWhoWasMeantAndNoLogHoldsThePassword()
+    {
+        Start();
+        using var log = _game.LogEverything();
+        var kicked = new List<string>();
+        _game.OpenRoom(MapForTwo);
+        Page.On(SystemEvent.RoomKickPlayer, (string id) => kicked.Add(id));
+        Menu.PlayerRoom.EditRoomSetting("Ford", "731904", anonymous: false);
+        _game.Expect("731904");
+        Page.Send(SystemMessage.RoomJoinPlayer, Guest("Ben"));
+
+        _game.Click("ROOM_KICK");
+        Page.Send(SystemMessage.RoomLeavePlayer, Guest("Ben"));
+        Page.Send(SystemMessage.RoomJoinPlayer, Guest("Cleo"));
+        _game.Click("BTN_CONFIRM");
+        Assert.Empty(kicked);
+
+        _game.Click("ROOM_KICK");
+        _game.Click("BTN_CONFIRM");
+        Assert.Equal(["Cleo"], kicked);
+        Assert.DoesNotContain(log.Texts, text => text.Contains("731904"));
+    }
+
+    [Fact]
+    public void ChatIsCleanedAndSlowedDown()
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        var sent = new List<string>();
+        Page.On(SystemEvent.RoomSendChat, (string text) => sent.Add(text));
+
+        Menu.PlayerRoom.Chat("\u0007\u0008");
+        Menu.PlayerRoom.Chat(" a\nb" + new string('c', 200));
+        Menu.PlayerRoom.Chat("too soon");
+        _game.ExpectToast("太快了，休息一下");
+        _game.Run(1.6f);
+        Menu.PlayerRoom.Chat("later");
+        Assert.Equal(["ab" + new string('c', 98), "later"], sent);
+    }
+
+    [Fact]
+    public void AfterALostConnectionTheListOpensAgain()
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        Page.Send(SystemMessage.CenterReconnecting);
+        Page.Send(SystemMessage.CenterReconnectSuccess);
+        _game.ExpectToast("重连成功");
+        _game.Expect("ROOM_LIST_EMPTY");
+
+        Page.Send(SystemMessage.CenterReconnectFail);
+        _game.ExpectToast("重连失败");
+        _game.OpenRoom(MapForTwo);
+    }
+
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void ARefusedConnectionCanBeTriedAgain(string language)
+    {
+        Start(language);
+        _servers.Refuse("/auth/accessToken", "auth error");
+        _game.Click("MENU_ROOMS");
+        _game.ExpectToast($"{Local("连接失败")}: {Local("auth error")}");
+        _game.Run(3);
+        _game.LookAtMenu("rooms-unreachable");
+        _game.Click("ROOM_CREATE");
+        _game.ExpectToast("链接失败");
+
+        _servers.AnswerNormally();
+        _game.Click("ROOM_CONNECT");
+        _game.Expect("ROOM_LIST_EMPTY");
+        _game.Run(3);
+        _game.LookAtMenu("rooms-empty");
+    }
+
+    private static Json Room(string name) => Json.Object().With("id", name).With("roomName", name).With("playerTotal", 2);
+
+    private static Json Guest(string name) =>
+        Json.Object().With("id", name).With("isUser", true).With("user", Json.Object().With("id", name).With("name", name));
+
+    private void Start(string language = English)
+    {
+        _game = new(language, _servers.Address);
+        _servers.StartWithAccount(_game, "Ada");
+        _game.AllowServerTitles();
+        MenuSteps.SkipHints();
+        _game.JumpTo("Main");
+    }
+
+    /// <summary>Gives the ids of the rooms that the player asks to join.</summary>
+    private List<string> OpenScriptedList()
+    {
+        var joined = new List<string>();
+        Start();
+        Page.On(SystemEvent.RoomAll, () => { });
+        Page.On(SystemEvent.RoomJoinPlayer, (string id) => joined.Add(id));
+        _game.Click("MENU_ROOMS");
+        _game.Expect("ROOM_LIST_EMPTY");
+        return joined;
+    }
+
+    private void List(params Json[] rooms) => Page.Send(SystemMessage.RoomList, Json.List(rooms));
+}
