@@ -5,4 +5,8 @@ using Hexmarch.Tests;
 if (args is ["--scene", ..])
     return SceneByHand.Open(args.ElementAtOrDefault(1));
 
+// One player of an online test.
+if (args is ["--player", var server, var language])
+    return Hexmarch.Tests.Online.PlayerProcess.Run(server, language);
+
 return MainThreadTests.Run(args);

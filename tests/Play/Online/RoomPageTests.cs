@@ -27,7 +27,7 @@ public sealed class RoomPageTests : IDisposable
     {
         Start(language);
         _game.Click("工坊");
-        _game.Click("EDITOR_CLASS_BATTLE");
+        _game.Click("WORKSHOP_BATTLES");
         _game.Click(MapForThree);
         _game.Click("WORKSHOP_OPEN_ROOM");
         _game.Click("ROOM_TAKE_SEAT");

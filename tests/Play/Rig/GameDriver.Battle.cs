@@ -31,15 +31,7 @@ public sealed partial class GameDriver
     public bool IsOver => Page.state["end"].Flag;
 
     /// <summary>The commands that the local player has given and the match has played, in order.</summary>
-    public List<PlayerAction> Commands =>
-        [
-            .. PlayerService
-                .single.BetweenFrames(Match.GameModule.RecordModule.GetData)!
-                .OfType<object?[]>()
-                .SelectMany(frame => frame.Select(command => PlayerAction.FromFrame(command as object?[])))
-                .OfType<PlayerAction>()
-                .Where(command => command.id == Global.playerId),
-        ];
+    public List<PlayerAction> Commands => CommandsOf(Global.playerId);
 
     /// <summary>A new local player in a battle whose first frames have been played.</summary>
     /// <param name="map">See <see cref="SelectMap"/>.</param>
@@ -92,6 +84,16 @@ public sealed partial class GameDriver
             profile.SelectMatchMap(int.Parse(parts[1]), detail);
     }
 
+    public List<PlayerAction> CommandsOf(int playerId) =>
+        [
+            .. PlayerService
+                .single.BetweenFrames(Match.GameModule.RecordModule.GetData)!
+                .OfType<object?[]>()
+                .SelectMany(frame => frame.Select(command => PlayerAction.FromFrame(command as object?[])))
+                .OfType<PlayerAction>()
+                .Where(command => command.id == playerId),
+        ];
+
     public static bool IsOwn(BuildElement build) => build.State.Relation == Relation.Self;
 
     /// <summary>Until the ready sequence is over and the match's clock runs.</summary>
@@ -104,7 +106,7 @@ public sealed partial class GameDriver
         Stage.IsSeen = false;
         for (var passed = 0f; passed < seconds; passed += LongFrameTime)
         {
-            Stage.Step(LongFrameTime);
+            Step(LongFrameTime);
             WaitForFrameThread();
         }
     }

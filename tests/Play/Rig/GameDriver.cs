@@ -22,6 +22,7 @@ public sealed partial class GameDriver : IDisposable
 
     private readonly (string Language, bool Log) _before = (Machine.Language, LogTools.debug);
     private readonly string _server;
+    private readonly Stopwatch _sinceStep = Stopwatch.StartNew();
     private Action? _beforeStop;
     private bool _isRunning;
     private bool _hasJustOpened;
@@ -43,6 +44,9 @@ public sealed partial class GameDriver : IDisposable
     }
 
     public DataFolder Folder { get; } = new();
+
+    /// <summary>Frames take the time that they stand for. A game that plays with other processes needs that.</summary>
+    public bool IsRealTime { get; init; }
 
     /// <summary>The name of the scene whose page has started last.</summary>
     public string Scene => History.CurrentScene;
@@ -121,7 +125,7 @@ public sealed partial class GameDriver : IDisposable
         for (var i = 0; i < count || _hasJustOpened; i++)
         {
             _hasJustOpened = false;
-            Stage.Step(FrameTime);
+            Step(FrameTime);
         }
     }
 
@@ -178,6 +182,17 @@ public sealed partial class GameDriver : IDisposable
             game.Dispose();
             throw;
         }
+    }
+
+    private void Step(float seconds)
+    {
+        if (IsRealTime)
+        {
+            Thread.Sleep(TimeSpan.FromSeconds(Math.Max(0, seconds - _sinceStep.Elapsed.TotalSeconds)));
+            seconds = (float)_sinceStep.Elapsed.TotalSeconds;
+            _sinceStep.Restart();
+        }
+        Stage.Step(seconds);
     }
 
     /// <summary>Also forgets what the end of a process would take with it.</summary>

@@ -24,6 +24,9 @@ public sealed class TestServers : IDisposable
     /// <summary>From now on, requests whose path holds this text get this answer instead of the servers'.</summary>
     public void Answer(string pathPart, RequestDelegate answer) => Intercept(pathPart, (http, _) => answer(http));
 
+    public void Refuse(string pathPart, string message) =>
+        Answer(pathPart, http => http.Response.WriteAsync($$"""{"status":400,"message":"{{message}}"}"""));
+
     public void Intercept(string pathPart, Func<HttpContext, RequestDelegate, Task> handle) =>
         _intercept = (http, next) => http.Request.Path.Value!.Contains(pathPart) ? handle(http, next) : next(http);
 

@@ -94,7 +94,7 @@ public sealed class RoomComponent : NodeComponent
         joinCb = cb;
         waitTime = time;
         var lobby = Json.Object().With("namespace", ZoneLatencyService.BestNamespace).With("mode", map);
-        _page.Trigger(SystemEvent.SceneJoinLobby, lobby.With("lobby", map));
+        _page.Trigger(SystemEvent.SceneJoinLobby, lobby.With("lobby", map).With(PEOPLE, people));
     }
 
     public void ShowWait(int p)

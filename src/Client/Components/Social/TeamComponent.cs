@@ -70,6 +70,7 @@ public sealed class TeamComponent : NodeComponent
 
     public void OnInit()
     {
+        GameCenter.TeamMaxNum = Slots.Count;
         BindControls();
         BindRequests();
         _page.Receive(SystemMessage.TeamConnectSuccess, (string token) => OnConnected(token));
@@ -85,7 +86,7 @@ public sealed class TeamComponent : NodeComponent
         _page.Receive(SystemMessage.TeamChangeInfo, (Json settings) => OnSettings(settings));
     }
 
-    public void OnDestroy() { }
+    public void OnDestroy() => GameCenter.TeamMaxNum = 0;
 
     public void Ready(bool status) => _page.Trigger(SystemEvent.TeamReadyPlayer, Json.Object().With("status", status));
 
