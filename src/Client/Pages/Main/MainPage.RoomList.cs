@@ -16,6 +16,8 @@ public sealed partial class MainPage
         Page.OnClick(SHOW_NETWORK_PAGE, OpenNetworkPage);
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Back, CloseNetworkPage);
         Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Join, (int index) => AskToJoin(PlayerRoom.GetRoom(index)));
+        Page.OnEvent(SHOW_NETWORK_PAGE, UIEvent.Create, ChooseRoomMap);
+        Page.OnEvent(WORKSHOP_MAP_HANDLE, UIEvent.Create, CreateRoom);
         Page.OnClick(SWITCH_NETWORK, ChooseZone);
         InitRoomPageEvents();
 
@@ -55,6 +57,37 @@ public sealed partial class MainPage
 
     private void ChooseZone() =>
         View?.ShowNetwork(Network.GetList(), Network.GetSelectedIndex(), Network.SwitchNetwork);
+
+    private void ChooseRoomMap()
+    {
+        if (!PlayerRoom.IsConnect())
+        {
+            Toast.Error("链接失败");
+            return;
+        }
+        PlayerRoom.Stop();
+        OpenWorkshopForRoom();
+    }
+
+    /// <summary>For friends if the player has come from the list of rooms, else against the computer.</summary>
+    private void CreateRoom()
+    {
+        // The map's dialog still takes clicks while it fades.
+        if (!ChosenMap.IsObject || !ChosenMapIsPlayable())
+        {
+            return;
+        }
+        state[ROOM_PLAYER_INDEX] = 0;
+        var map = ChosenMap.Copy();
+        if (state[IS_NETWORK].Flag)
+        {
+            PlayerRoom.Open(() => PlayerRoom.Create(map));
+        }
+        else
+        {
+            PlayerRoom.CreateSingle(map);
+        }
+    }
 
     private void AskToJoin(Json room)
     {
