@@ -12,7 +12,8 @@ public static class PlayerProcess
 
     public static int Run(string server, string language)
     {
-        PlatformLog.ErrorLogged += Errors.Record;
+        // As in a test, a logged error fails the step.
+        _ = new TestGuard();
         using (var game = new GameDriver(language, server) { IsRealTime = true })
         {
             ProtectedStorage.Set("userToken", Console.ReadLine()!);

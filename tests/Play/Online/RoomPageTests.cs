@@ -163,6 +163,7 @@ public sealed class RoomPageTests : IDisposable
 
         Page.Send(SystemMessage.CenterReconnectFail);
         _game.ExpectToast("重连失败");
+        _game.ExpectGone("ROOM_CREATE");
         _game.OpenRoom(MapForTwo);
     }
 
