@@ -10,8 +10,6 @@ public sealed class FriendsRoomTests : IDisposable
     private const int Won = 1,
         Lost = 2;
 
-    private static readonly TimeSpan Outage = TimeSpan.FromSeconds(20);
-
     private readonly TestServers _servers = new();
     private readonly RemotePlayer _ada,
         _ben;
@@ -119,24 +117,6 @@ public sealed class FriendsRoomTests : IDisposable
         WaitForBattle(master, member);
     }
 
-    /// <summary>The battle of the one who stays may stand for 15 of the 20 seconds, until a lost master is replaced.</summary>
-    private static void PlayThroughOutage(RemotePlayer away, RemotePlayer present, bool silently)
-    {
-        var before = present.MatchTime();
-        away.CutLine(silently);
-        Thread.Sleep(Outage);
-        present.WaitForMatchTime(before + 4000);
-        away.Line.Mend();
-
-        // A master who was cut off has played on alone, so only frames after the return prove it.
-        away.Do(static game =>
-            game.PlayUntil(() => !project.core.view.LoadingOverlay.IsShowing, "the connection", seconds: 40)
-        );
-        away.WaitForMatchTime(present.MatchTime() + 2000);
-        ExpectOrdersToArrive(away, present);
-        ExpectOrdersToArrive(present, away);
-    }
-
     private static void EndBattle(RemotePlayer winner, RemotePlayer loser, string? picture = null)
     {
         loser.GiveUp();
@@ -175,7 +155,7 @@ public sealed class FriendsRoomTests : IDisposable
             game.Click("ROOM_SETTING_TITLE");
             game.Click("name-field");
             game.Press(Engine.Key.End);
-            while (game.Texts.Count(text => text.StartsWith('A')) > 2)
+            foreach (var _ in "Ada's room")
                 game.Press(Engine.Key.Backspace);
             game.Type(RoomName);
             game.Click("public-toggle");

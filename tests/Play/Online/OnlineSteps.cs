@@ -11,6 +11,8 @@ public static class OnlineSteps
     public const string MapForTwo = "三桥 Three Bridges",
         MapForThree = "湖畔 Lakeside";
 
+    private static readonly TimeSpan Outage = TimeSpan.FromSeconds(20);
+
     /// <summary>From the start of a game whose device has a login token.</summary>
     public static void EnterMenuWithAccount(this GameDriver game)
     {
@@ -99,6 +101,24 @@ public static class OnlineSteps
             player.Line.Swallow();
         else
             player.Line.Cut();
+    }
+
+    /// <summary>The battle of the one who stays may stand for 15 of the 20 seconds, until a lost master is replaced.</summary>
+    public static void PlayThroughOutage(RemotePlayer away, RemotePlayer present, bool silently)
+    {
+        var before = present.MatchTime();
+        away.CutLine(silently);
+        Thread.Sleep(Outage);
+        present.WaitForMatchTime(before + 4000);
+        away.Line.Mend();
+
+        // A master who was cut off has played on alone, so only frames after the return prove it.
+        away.Do(static game =>
+            game.PlayUntil(() => !project.core.view.LoadingOverlay.IsShowing, "the connection", seconds: 40)
+        );
+        away.WaitForMatchTime(present.MatchTime() + 2000);
+        ExpectOrdersToArrive(away, present);
+        ExpectOrdersToArrive(present, away);
     }
 
     public static void GiveUp(this RemotePlayer player) => player.Click("BATTLE_MENU", "放弃确认标题", "BTN_CONFIRM");

@@ -46,7 +46,7 @@ public sealed partial class GameDriver : IDisposable
     public DataFolder Folder { get; } = new();
 
     /// <summary>Frames take the time that they stand for. A game that plays with other processes needs that.</summary>
-    public bool IsRealTime { get; init; }
+    public bool IsRealTime { get; set; }
 
     /// <summary>The name of the scene whose page has started last.</summary>
     public string Scene => History.CurrentScene;

@@ -107,8 +107,8 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
     }
 
     /// <param name="side">A person's loadout or a computer player's settings. Without a commander it has the first.</param>
-    public static string CharacterNameOf(Json side) =>
-        Define.GetRefererData("character", $"{Math.Max(1, side["characterId"].Int)}")["name"].Text;
+    public static Json CharacterOf(Json side) =>
+        Define.GetRefererData("character", $"{Math.Max(1, side["characterId"].Int)}");
 
     public string GetKey() => COMPONENT_KEY;
 
@@ -337,7 +337,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
         {
             seat[Member.IsSelf] = IsSelf(seat);
             seat[Member.Colour] = $"Player{seat["identity"].Int}";
-            seat[Member.CharacterName] = CharacterNameOf(seat["isUser"].Flag ? seat["user"] : seat["data"]);
+            var character = CharacterOf(seat["isUser"].Flag ? seat["user"] : seat["data"]);
+            seat[Member.CharacterName] = character["name"];
+            seat[Member.CharacterKey] = character["key"];
         }
         _state[DETAIL] = room;
         _page.RefreshUI();

@@ -47,7 +47,8 @@ public static class PlayerRoomPlayerInfo
     /// <summary>Names the player in an anonymous room.</summary>
     public static readonly Field Num = fields.Int("num", "编号");
 
-    /// <summary>For the page only: the name of the seat's colour, and the text key of its commander.</summary>
+    /// <summary>For the page only: the name of the seat's colour, and the name and model of its commander.</summary>
     public static readonly Field Colour = fields.String("colour", "颜色").Ignore();
     public static readonly Field CharacterName = fields.String("characterName", "角色名").Ignore();
+    public static readonly Field CharacterKey = fields.String("characterKey", "角色key").Ignore();
 }

@@ -147,7 +147,7 @@ public sealed partial class MainPage
             .With(MapPlayerData.AiMode, mode)
             .With(MapPlayerData.Difficulty, data[MapPlayerData.Difficulty].Int)
             .With(MapPlayerData.Group, data[MapPlayerData.Group].Int)
-            .With(PlayerRoomPlayerInfo.CharacterName, PlayerRoomComponent.CharacterNameOf(data));
+            .With(PlayerRoomPlayerInfo.CharacterName, PlayerRoomComponent.CharacterOf(data)["name"]);
     }
 
     private void OpenAiCharacters()

@@ -1,0 +1,159 @@
+namespace Hexmarch.Tests.Online;
+
+using Hexmarch.Servers;
+using static GameDriver;
+using static OnlineSteps;
+
+/// <summary>Ranked matches with the real room host. It and each player have a process of their own.</summary>
+public sealed class RankedMatchTests : IDisposable
+{
+    private readonly TestServers _servers = new();
+    private readonly DirectoryInfo _hostFolder = Directory.CreateTempSubdirectory("hexmarch-host");
+    private readonly ManualResetEventSlim _hostIsReady = new();
+    private readonly RoomHostProcess _host;
+    private readonly RemotePlayer _ada,
+        _ben;
+
+    public RankedMatchTests()
+    {
+        var program = Path.Combine(AppContext.BaseDirectory, "Hexmarch");
+        _host = new(program, _servers.Address, new ServerSettings().ManagerToken, _hostFolder.FullName, ReadHostLog);
+        _ada = new(_servers, "Ada", English);
+        _ben = new(_servers, "Ben", Chinese);
+    }
+
+    private RemotePlayer[] Both => [_ada, _ben];
+
+    public void Dispose()
+    {
+        _ada.Dispose();
+        _ben.Dispose();
+        _host.Dispose();
+        _servers.Dispose();
+        _hostFolder.Delete(recursive: true);
+    }
+
+    [Fact]
+    public void ADuelGivesTheTrophiesOfItsReportAndTheBoardShowsThem()
+    {
+        ChooseDuel();
+        foreach (var player in Both)
+        {
+            player.Click("MENU_BATTLE");
+            player.Expect("MATCH_SEARCHING");
+            player.Screenshot("waiting");
+            player.Click("取消排队");
+        }
+        Meet();
+        ExpectOrdersToArrive(_ada, _ben);
+        _ben.Click("聊天", "CHAT_GG");
+        _ada.Expect("Ben: ");
+
+        _ben.GiveUp();
+        var report = _ada.Report();
+        Assert.Equal(report.ToString(), _ben.Report().ToString());
+        Assert.True(report["Ada"]["trophy"].Int >= 10 && report["Ben"]["trophy"].Int >= 5, report.ToString());
+        foreach (var player in Both)
+            player.Screenshot("ranked-report");
+        LeaveReport(Both);
+
+        _ada.Do(static game =>
+        {
+            game.Restart();
+            game.EnterMenuWithAccount();
+        });
+        foreach (var player in Both)
+        {
+            player.Expect(report[player.Name]["trophy"].Text);
+            player.Click("RANK_TITLE");
+            Assert.Equal(["Ada", "Ben"], NamesOnBoard(player));
+            var ownPlace = player.Ask(static game => game.Page.state["rank"]["playerRank"]).Int;
+            Assert.Equal(player == _ada ? 1 : 2, ownPlace);
+            player.Screenshot("trophy-board");
+        }
+    }
+
+    [LongFact]
+    public void APlayerReturnsAfterACutLineAndTheMatchEndsWithoutOneWhoQuits()
+    {
+        ChooseDuel();
+        Meet();
+        PlayThroughOutage(away: _ben, present: _ada, silently: true);
+
+        _ben.Click("BATTLE_MENU", "BATTLE_LEAVE", "BTN_CONFIRM");
+        _ben.Expect("MENU_BATTLE");
+        Assert.Equal(1, _ada.Report()["Ada"]["result"].Int);
+        LeaveReport(_ada);
+
+        // Alone in the queue, she gets a bot. It has to take something.
+        _ada.Click("MENU_BATTLE");
+        WaitForBattle(_ada);
+        _ada.Do(static game =>
+        {
+            var before = CountEnemyBuildings();
+            game.PlayUntil(() => CountEnemyBuildings() > before, "the bot's first conquest", seconds: 120);
+
+            int CountEnemyBuildings() =>
+                game.Buildings.Count(build => build.State.Relation == global::Game.Elements.Relation.Enemy);
+        });
+    }
+
+    [LongFact]
+    public void ACampaignMapsBoardShowsTheFasterPlayerFirst()
+    {
+        _ada.Do(static game => WinFirstMap(game, idleSeconds: 60));
+        _ben.Do(static game => WinFirstMap(game, idleSeconds: 0));
+        _ada.Click("RANK_TITLE");
+        Assert.Equal(["Ben", "Ada"], NamesOnBoard(_ada));
+    }
+
+    private static void WinFirstMap(GameDriver game, float idleSeconds)
+    {
+        game.IsRealTime = false;
+        game.Click("main-single");
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        for (var passed = 0; passed <= idleSeconds; passed += 10)
+        {
+            game.Play(10);
+            game.SetTroops(game.OwnCapital, 900);
+        }
+        game.Conquer();
+        game.IsRealTime = true;
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+    }
+
+    /// <summary>From the top.</summary>
+    private static IEnumerable<string> NamesOnBoard(RemotePlayer player) =>
+        player
+            .Ask(static game =>
+            {
+                game.Expect("Ada");
+                game.Expect("Ben");
+                var rows = game.Page.state["rank"]["listRank"];
+                return Json.List(rows.Select(row => row["nickName"]));
+            })
+            .Select(name => name.Text);
+
+    private void ReadHostLog(string line)
+    {
+        if (line.Contains("Vorlan连接成功"))
+            _hostIsReady.Set();
+    }
+
+    private void ChooseDuel()
+    {
+        foreach (var player in Both)
+            player.Do(static game => game.ChooseMode("MAP_MATCH_1"));
+        Assert.True(_hostIsReady.Wait(TimeSpan.FromMinutes(1)), "the room host has not connected");
+    }
+
+    private void Meet()
+    {
+        foreach (var player in Both)
+            player.Click("MENU_BATTLE");
+        WaitForBattle(Both);
+    }
+}
