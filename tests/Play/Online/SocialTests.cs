@@ -27,8 +27,8 @@ public sealed class SocialTests
         ada.Do(static (game, id) => game.Page.Click(TeamComponent.TEAM_INVITE, id), benId);
         ben.Expect("组队邀请描述");
         ben.Click("BTN_CONFIRM");
-        Await(ada, "team.list.1.nickName", "Ben");
-        Await(ben, "team.list.1.nickName", "Ada");
+        Await(ada, "team.list.1.userId", benId);
+        Await(ben, "team.list.1.userId", adaId);
         Await(ben, "team.isCaptain", "False");
         Await(ada, "team.isAllReady", "False");
 
@@ -38,7 +38,7 @@ public sealed class SocialTests
 
         ada.Do(static (game, id) => game.Page.Click(TeamComponent.TEAM_KICK, id), benId);
         Await(ben, "team.isSolo", "True");
-        Await(ada, "team.list.1.nickName", "");
+        Await(ada, "team.list.1.userId", "");
     }
 
     [Fact]
