@@ -203,8 +203,6 @@ public static partial class Project
             // The local member's record is the account's, and that holds the login token.
             var record = member.Instance?.Copy() ?? Json.Object();
             record.Remove("token");
-            // Of the other members only the id is known.
-            record["userId"] = member.UserId;
             record.With("isMaster", member.Master).With("isReady", member.Status).With("info", member.Info);
             if (message == SystemMessage.TeamJoinPlayer)
                 LogTools.Log("Team Join last:{0}=>{1}", [member.UserId, record]);

@@ -45,10 +45,12 @@ public sealed class FriendsRoomTests : IDisposable
     {
         using var cleo = new RemotePlayer(_servers, "Cleo", English);
         var password = OpenLockedRoom();
-        _ben.Click("MENU_ROOMS", RoomName);
+        _ben.Click("MENU_ROOMS");
+        _ben.Expect(RoomName);
+        _ben.Screenshot("rooms");
+        _ben.Click(RoomName);
         _ben.Type("000000");
         _ben.ExpectToast("密码错误");
-        _ben.Screenshot("rooms");
         EnterLockedRoom(_ben, password);
         _ada.Expect(_ben.Name);
         _ben.Expect(_ada.Name);

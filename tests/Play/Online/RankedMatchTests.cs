@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests.Online;
 
+using global::Core.Defines;
 using Hexmarch.Servers;
 using static GameDriver;
 using static OnlineSteps;
@@ -94,7 +95,7 @@ public sealed class RankedMatchTests : IDisposable
             game.PlayUntil(() => CountEnemyBuildings() > before, "the bot's first conquest", seconds: 120);
 
             int CountEnemyBuildings() =>
-                game.Buildings.Count(build => build.State.Relation == global::Game.Elements.Relation.Enemy);
+                game.Buildings.Count(build => build.State.Relation == Relation.Enemy);
         });
     }
 

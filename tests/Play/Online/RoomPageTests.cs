@@ -88,6 +88,32 @@ public sealed class RoomPageTests : IDisposable
         Assert.Equal(["Locked"], joined);
     }
 
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void TheListTellsOpenFullAndPlayingRoomsApart(string language)
+    {
+        OpenScriptedList(language);
+        var map = Json.Object().With("map_no", "301").With("name", MapForThree);
+        var rules = Json.Object().With("statusShow", true).With("viewShow", true);
+        var longName = string.Join(' ', Enumerable.Repeat("A room with a name that goes on", 4));
+        Json[] rooms =
+        [
+            Room("Friday night").With("playerNumber", 1).With("roomPassword", "123456"),
+            Room(longName).With("playerNumber", 2),
+            Room("Under way").With("playerNumber", 1).With("running", true),
+        ];
+        foreach (var room in rooms)
+            room.With("mapInfo", map).With("roomData", rules);
+        rooms[0]["roomData"] = Json.Object().With("infinite", true);
+        List(rooms);
+        _game.Expect("ROOM_JOIN");
+        foreach (var state in (string[])["ROOM_JOIN", "ROOM_FULL", "游戏中", "ROOM_TAG_FOG"])
+            Assert.Single(_game.Texts, Local(state));
+        _game.Run(1);
+        _game.LookAtMenu("rooms");
+    }
+
     [Fact]
     public void ARefusedJoinSaysWhyAndLetsTheNextOneThrough()
     {
@@ -132,6 +158,31 @@ public sealed class RoomPageTests : IDisposable
         _game.Click("BTN_CONFIRM");
         Assert.Equal(["Cleo"], kicked);
         Assert.DoesNotContain(log.Texts, text => text.Contains("731904"));
+    }
+
+    [Fact]
+    public void AMemberChangesSeatsUntilReadyAndLeadsWhenTheMasterHasLeft()
+    {
+        Start();
+        _game.OpenRoom(MapForThree);
+        var room = Menu.PlayerRoom.GetRoom().Copy();
+        var own = room["playerData"][0].With("isMaster", false).With("identity", 2);
+        room["playerData"].Insert(0, Guest("Ben").With("isMaster", true).With("identity", 1));
+        var moves = new List<int>();
+        Page.On(SystemEvent.RoomChangePlayer, (Json player) => moves.Add(player["identity"].Int));
+        Page.Send(SystemMessage.RoomChangeInfo, project.game.Global.FormatRoom(room));
+        _game.Click("ROOM_TAKE_SEAT");
+        Assert.Equal([3], moves);
+        Assert.False(_game.Shows("GAME_START"));
+
+        own["isReady"] = true;
+        Page.Send(SystemMessage.RoomChangeInfo, project.game.Global.FormatRoom(room));
+        _game.Click("ROOM_TAKE_SEAT");
+        Assert.Equal([3], moves);
+
+        Page.Send(SystemMessage.RoomBecomeMaster, Json.Object().With("isRunning", false));
+        _game.ExpectGone("Ben");
+        _game.Expect("GAME_START");
     }
 
     [Fact]
@@ -203,10 +254,10 @@ public sealed class RoomPageTests : IDisposable
     }
 
     /// <summary>Gives the ids of the rooms that the player asks to join.</summary>
-    private List<string> OpenScriptedList()
+    private List<string> OpenScriptedList(string language = English)
     {
         var joined = new List<string>();
-        Start();
+        Start(language);
         Page.On(SystemEvent.RoomAll, () => { });
         Page.On(SystemEvent.RoomJoinPlayer, (string id) => joined.Add(id));
         _game.Click("MENU_ROOMS");

@@ -71,6 +71,8 @@ public sealed class TeamComponent : NodeComponent
     public void OnInit()
     {
         GameCenter.TeamMaxNum = Slots.Count;
+        // A member is announced once it has a record, and the game server tells only its id.
+        GamePlayer.OnPlayerInit = member => member.Inited(Json.Object().With(TeamPlayer.UserId, member.UserId));
         BindControls();
         BindRequests();
         _page.Receive(SystemMessage.TeamConnectSuccess, (string token) => OnConnected(token));
@@ -86,7 +88,11 @@ public sealed class TeamComponent : NodeComponent
         _page.Receive(SystemMessage.TeamChangeInfo, (Json settings) => OnSettings(settings));
     }
 
-    public void OnDestroy() => GameCenter.TeamMaxNum = 0;
+    public void OnDestroy()
+    {
+        GameCenter.TeamMaxNum = 0;
+        GamePlayer.OnPlayerInit = null;
+    }
 
     public void Ready(bool status) => _page.Trigger(SystemEvent.TeamReadyPlayer, Json.Object().With("status", status));
 
