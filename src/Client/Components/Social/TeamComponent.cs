@@ -5,6 +5,7 @@ using Kiv;
 using project.core.component;
 using project.core.view;
 using AuthConnect = Kiv.Halvex.Logic.AuthConnect;
+using GamePlayer = Kiv.Halvex.Logic.GamePlayer;
 
 /// <summary>
 /// A team of up to three on the game server: invitations, readiness and leaving. The first slot is the player's own. A page
