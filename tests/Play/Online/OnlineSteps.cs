@@ -135,7 +135,9 @@ public static class OnlineSteps
                 // The report of a ranked match has only the player's own card.
                 if (seat["isSelf"].Flag || game.Page.state["settlement"].Flag)
                     game.Expect(name);
-                sides[name] = Json.Object().With("result", seat["detail"]["result"]).With("trophy", seat["detail"]["trophy"]);
+                sides[name] = Json.Object()
+                    .With("result", seat["detail"]["result"])
+                    .With("trophy", seat["detail"]["trophy"]);
             }
             return sides;
         });

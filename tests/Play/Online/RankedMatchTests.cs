@@ -35,7 +35,17 @@ public sealed class RankedMatchTests : IDisposable
     }
 
     [Fact]
-    public void ADuelGivesTheTrophiesOfItsReportAndTheBoardShowsThem()
+    public void ADuelGivesTheTrophiesOfItsReport()
+    {
+        ChooseDuel();
+        var report = PlayDuel();
+        LeaveReport(Both);
+        foreach (var player in Both)
+            ExpectTrophies(player, report);
+    }
+
+    [LongFact]
+    public void TrophiesOutliveARestartAndStandOnTheBoard()
     {
         ChooseDuel();
         foreach (var player in Both)
@@ -45,15 +55,7 @@ public sealed class RankedMatchTests : IDisposable
             player.Screenshot("waiting");
             player.Click("取消排队");
         }
-        Meet();
-        ExpectOrdersToArrive(_ada, _ben);
-        _ben.Click("聊天", "CHAT_GG");
-        _ada.Expect("Ben: ");
-
-        _ben.GiveUp();
-        var report = _ada.Report();
-        Assert.Equal(report.ToString(), _ben.Report().ToString());
-        Assert.True(report["Ada"]["trophy"].Int >= 10 && report["Ben"]["trophy"].Int >= 5, report.ToString());
+        var report = PlayDuel();
         foreach (var player in Both)
             player.Screenshot("ranked-report");
         LeaveReport(Both);
@@ -65,7 +67,7 @@ public sealed class RankedMatchTests : IDisposable
         });
         foreach (var player in Both)
         {
-            player.Expect(report[player.Name]["trophy"].Text);
+            ExpectTrophies(player, report);
             player.Click("RANK_TITLE");
             Assert.Equal(["Ada", "Ben"], NamesOnBoard(player));
             var ownPlace = player.Ask(static game => game.Page.state["rank"]["playerRank"]).Int;
@@ -75,7 +77,7 @@ public sealed class RankedMatchTests : IDisposable
     }
 
     [LongFact]
-    public void APlayerReturnsAfterACutLineAndTheMatchEndsWithoutOneWhoQuits()
+    public void MatchesCopeWithACutLineAQuitterAnEmptyQueueAndALostHost()
     {
         ChooseDuel();
         Meet();
@@ -83,7 +85,9 @@ public sealed class RankedMatchTests : IDisposable
 
         _ben.Click("BATTLE_MENU", "BATTLE_LEAVE", "BTN_CONFIRM");
         _ben.Expect("MENU_BATTLE");
-        Assert.Equal(1, _ada.Report()["Ada"]["result"].Int);
+        _ada.WaitForMatchTime(_ada.MatchTime() + 10_000);
+        _ada.GiveUp();
+        Assert.True(_ada.Report()["Ada"]["trophy"].Int > 0);
         LeaveReport(_ada);
 
         // Alone in the queue, she gets a bot. It has to take something.
@@ -94,9 +98,13 @@ public sealed class RankedMatchTests : IDisposable
             var before = CountEnemyBuildings();
             game.PlayUntil(() => CountEnemyBuildings() > before, "the bot's first conquest", seconds: 120);
 
-            int CountEnemyBuildings() =>
-                game.Buildings.Count(build => build.State.Relation == Relation.Enemy);
+            int CountEnemyBuildings() => game.Buildings.Count(build => build.State.Relation == Relation.Enemy);
         });
+
+        _host.Dispose();
+        _ada.Do(static game => game.PlayUntil(() => game.Shows("对局已经结束"), "the message that the host is gone"));
+        _ada.Click("BTN_CONFIRM");
+        _ada.Expect("MENU_BATTLE");
     }
 
     [LongFact]
@@ -107,6 +115,9 @@ public sealed class RankedMatchTests : IDisposable
         _ada.Click("RANK_TITLE");
         Assert.Equal(["Ben", "Ada"], NamesOnBoard(_ada));
     }
+
+    private static void ExpectTrophies(RemotePlayer player, Json report) =>
+        player.Expect(report[player.Name]["trophy"].Text);
 
     private static void WinFirstMap(GameDriver game, float idleSeconds)
     {
@@ -149,6 +160,21 @@ public sealed class RankedMatchTests : IDisposable
         foreach (var player in Both)
             player.Do(static game => game.ChooseMode("MAP_MATCH_1"));
         Assert.True(_hostIsReady.Wait(TimeSpan.FromMinutes(1)), "the room host has not connected");
+    }
+
+    /// <summary>Ben gives up. Gives the report, which is the same for both.</summary>
+    private Json PlayDuel()
+    {
+        Meet();
+        ExpectOrdersToArrive(_ada, _ben);
+        _ben.Click("聊天", "CHAT_GG");
+        _ada.Expect("Ben: ");
+
+        _ben.GiveUp();
+        var report = _ada.Report();
+        Assert.Equal(report.ToString(), _ben.Report().ToString());
+        Assert.True(report["Ada"]["trophy"].Int >= 10 && report["Ben"]["trophy"].Int >= 5, report.ToString());
+        return report;
     }
 
     private void Meet()

@@ -66,6 +66,23 @@ public sealed class RoomPageTests : IDisposable
     }
 
     [Fact]
+    public void AMasterWhoLeavesABattleAloneCanStartAnother()
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        _game.Click("GAME_START");
+        _game.WaitForScene("Single");
+        _game.WaitForStart();
+        _game.Click("BATTLE_PAUSE");
+        _game.Click("BATTLE_LEAVE");
+        _game.Click("BTN_CONFIRM");
+        _game.WaitForScene("Main");
+
+        _game.Click("GAME_START");
+        _game.WaitForScene("Single");
+    }
+
+    [Fact]
     public void ARoomIsJoinedByItsIdWhileTheListChanges()
     {
         var joined = OpenScriptedList();
@@ -239,10 +256,14 @@ public sealed class RoomPageTests : IDisposable
         _game.LookAtMenu("rooms-empty");
     }
 
-    private static Json Room(string name) => Json.Object().With("id", name).With("roomName", name).With("playerTotal", 2);
+    private static Json Room(string name) =>
+        Json.Object().With("id", name).With("roomName", name).With("playerTotal", 2);
 
     private static Json Guest(string name) =>
-        Json.Object().With("id", name).With("isUser", true).With("user", Json.Object().With("id", name).With("name", name));
+        Json.Object()
+            .With("id", name)
+            .With("isUser", true)
+            .With("user", Json.Object().With("id", name).With("name", name));
 
     private void Start(string language = English)
     {

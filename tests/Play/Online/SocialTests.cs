@@ -133,5 +133,6 @@ public sealed class SocialTests
             $"{path}={text}"
         );
 
-    private static Json Member(Json parent, string key) => int.TryParse(key, out var index) ? parent[index] : parent[key];
+    private static Json Member(Json parent, string key) =>
+        int.TryParse(key, out var index) ? parent[index] : parent[key];
 }

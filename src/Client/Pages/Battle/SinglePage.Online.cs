@@ -43,8 +43,8 @@ public sealed partial class SinglePage
     {
         LogTools.Action("ReconnectFail");
         PlayerRoom.Disabled();
-        // After the end the player is reading the report, and has lost nothing but the room.
-        if (HasEnded)
+        // A battle that is over, or played alone, loses nothing but its room.
+        if (HasEnded || !IsOnline)
             LeaveRoom();
         else
             Page.Trigger(SingleSystemEvent.Error, "reconnect_fail");

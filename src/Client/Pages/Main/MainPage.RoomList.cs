@@ -131,6 +131,7 @@ public sealed partial class MainPage
     {
         PlayerRoom.Stop();
         state[WORKSHOP_PAGE] = false;
+        state[USER_DETAIL_PAGE] = false;
         state.Remove(WORKSHOP_MAP_INFO);
         Set(ROOM_PAGE, true);
     }
@@ -183,6 +184,8 @@ public sealed partial class MainPage
         ShowNetworkPage();
         if (PlayerRoom.InRoom())
         {
+            // A master who played alone may have left before the end, and the room would count as playing.
+            PlayerRoom.End();
             PlayerRoom.Back();
         }
         else
