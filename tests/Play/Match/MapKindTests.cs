@@ -171,11 +171,7 @@ public sealed class MapKindTests
         game.Click("BATTLE_PAUSE");
         game.Click("BATTLE_EVENTS");
         game.Screenshot("match-events");
-        var locate = project
-            .core.view.DialogView.GetActiveRoot()!
-            .FindAll<Engine.Documents.Element>(withClass: "event-item-locate")[0];
-        var middle = new System.Numerics.Vector2(locate.WorldRect.MidX, locate.WorldRect.MidY) * locate.Panel!.Scale;
-        game.Click(middle with { Y = SystemInput.screenSize.Y - middle.Y });
+        game.Click("event-item-locate");
         game.Run(1);
         Assert.InRange((game.PlaceOf(game.EnemyCapital) - SystemInput.screenCenter).Length(), 0, 40);
         Assert.False(game.Shows("BATTLE_PAUSED") || SystemInput.dialogOpen);
