@@ -55,6 +55,7 @@ public static class Scenes
         {
             var (template, opened) = _next.Dequeue();
             Present.Close();
+            Rendering.Batches.Tidy();
             Present = new(template.Name);
             Present.Fill(template.Copy());
             try
@@ -74,6 +75,7 @@ public static class Scenes
         _next.Clear();
         Present.Close();
         Persistent.Close();
+        Rendering.Batches.Tidy();
         Present = new("");
         Persistent = new("");
         Opened = null;

@@ -201,8 +201,7 @@ public sealed partial class SinglePage : NodePage
         if (IsMatch)
         {
             BattleView.Show();
-            // The bus has one handler for a message, and the HUD takes the change of the view.
-            Page.Round("battleView", () => BattleView.SetVisible(state["handle"]["showMode"].Text == "default"));
+            Page.Round("battleView", FitBattleView);
             if (BattleView.Instance?.GetCardHand() is { } hand)
                 BindCardHand(hand);
         }
@@ -213,6 +212,9 @@ public sealed partial class SinglePage : NodePage
         ShowStepTip(0);
         ShowLessonGuide();
     }
+
+    /// <summary>It belongs to the near view, and as a document it would lie above the pause panel.</summary>
+    private void FitBattleView() => BattleView.SetVisible(state["handle"]["showMode"].Text == "default" && !state["stopShow"].Flag);
 
     private void OnReadyComplete()
     {

@@ -16,7 +16,7 @@ public static class PlayerCard
     public static Element Create(Colour color, string? playerName, string? avatarKey, int characterId, int titleId)
     {
         var wrap = new Element { Class = "ready-player-wrap" };
-        wrap.Append("ready-player-header").Style.BackgroundTint = color;
+        wrap.Append("ready-player-header").Style.BackgroundColor = color;
         var row = wrap.Append(CardClass).Append("ready-player-row");
         AddPortrait(row.Append("ready-player-left"), avatarKey, characterId, color);
 
@@ -27,7 +27,7 @@ public static class PlayerCard
         else
             info.Append("ready-player-no-title");
 
-        wrap.Append("ready-player-footer").Style.BackgroundTint = color;
+        wrap.Append("ready-player-footer").Style.BackgroundColor = color;
         wrap.IgnorePointer();
         return wrap;
     }

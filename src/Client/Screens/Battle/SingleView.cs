@@ -17,7 +17,7 @@ public sealed class SingleView : Component
     public void ShowEventListDialog(Json eventList, Action<string> onLocate, IReadOnlySet<int>? completedIds)
     {
         var dialog = _eventListDialog ??= Root.Append(new EventListDialog());
-        dialog.Show(eventList, null, null, null, null, isGlobal: false, HideAndLocate, completedIds);
+        dialog.Show(eventList, null, null, null, null, isGlobal: true, HideAndLocate, completedIds);
 
         // The dialog covers the place that the camera goes to.
         void HideAndLocate(string cell)

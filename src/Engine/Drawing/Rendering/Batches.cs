@@ -67,7 +67,7 @@ internal static class Batches
         return batch;
     }
 
-    /// <summary>Removes empty batches.</summary>
-    private static void Tidy() =>
+    /// <summary>Removes empty batches. They keep their meshes alive: after a battle, those of a whole terrain.</summary>
+    public static void Tidy() =>
         All.RemoveAll(static batch => batch.Count == 0 && ByKey.Remove((batch.Mesh, batch.RenderState)));
 }
