@@ -32,12 +32,12 @@ public sealed class MatchMeasures(ITestOutputHelper output)
             game.GiveUp();
             game.Click("BATTLE_LEAVE");
             game.WaitForScene("Main");
-            memory.Add(GC.GetTotalMemory(forceFullCollection: true) >> 10);
-            output.WriteLine(
-                $"match {match + 1}: ready after {starts[^1]} ms, heap {memory[^1]} kB, process {Environment.WorkingSet >> 20} MB"
-            );
+            if (match is 1 or 19)
+                memory.Add(SettledHeap(game));
         }
-        Assert.InRange(memory[^1], 0, memory[1] * 1.1);
+        output.WriteLine($"ms from the jump to the uncovered board: {string.Join(' ', starts)}");
+        output.WriteLine($"heap after the second and the last match: {memory[0] >> 10} and {memory[1] >> 10} kB");
+        Assert.InRange(memory[1], 0, memory[0] * 1.1);
     }
 
     /// <summary>The record is that of a player who only watches while two computer players fight.</summary>
@@ -86,5 +86,25 @@ public sealed class MatchMeasures(ITestOutputHelper output)
                 $"{what}: {watch.Elapsed.TotalMilliseconds / Frames:0.00} ms and {garbage / Frames} bytes a frame"
             );
         }
+    }
+
+    /// <summary>
+    /// The GPU's cache lets go of a mesh after up to 1,200 drawn frames, twenty seconds of real play. Here they are drawn
+    /// small and without cameras, which is quick.
+    /// </summary>
+    private long SettledHeap(GameDriver game)
+    {
+        var cameras = Scenes.FindAll<Camera>().FindAll(camera => camera.IsEnabled);
+        cameras.ForEach(camera => camera.IsEnabled = false);
+        game.Resize(320, 180);
+        Stage.IsSeen = true;
+        for (var frame = 0; frame <= 1200; frame++)
+            GameWindow.Turn(Stage.Step, 0);
+        game.Resize(1280, 720);
+        cameras.ForEach(camera => camera.IsEnabled = true);
+
+        var heap = GC.GetTotalMemory(forceFullCollection: true);
+        output.WriteLine($"the process holds {Environment.WorkingSet >> 20} MB");
+        return heap;
     }
 }
