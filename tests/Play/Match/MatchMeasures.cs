@@ -104,6 +104,7 @@ public sealed class MatchMeasures(ITestOutputHelper output)
         cameras.ForEach(camera => camera.IsEnabled = true);
 
         var heap = GC.GetTotalMemory(forceFullCollection: true);
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
         output.WriteLine($"the process holds {Environment.WorkingSet >> 20} MB");
         return heap;
     }

@@ -46,6 +46,7 @@ public sealed class ReplayTests : IDisposable
         _game.Click("REPLAY_SPEED_2");
         Assert.Equal(middle, Replays.Fingerprint(_game));
         _game.Click("REPLAY_PLAY");
+        _game.Play(0.2f);
         var before = Global.gameTime;
         _game.Play(3);
         Assert.InRange(Global.gameTime - before, 5600, 6400);

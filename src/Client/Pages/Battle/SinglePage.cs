@@ -214,7 +214,8 @@ public sealed partial class SinglePage : NodePage
     }
 
     /// <summary>It belongs to the near view, and as a document it would lie above the pause panel.</summary>
-    private void FitBattleView() => BattleView.SetVisible(state["handle"]["showMode"].Text == "default" && !state["stopShow"].Flag);
+    private void FitBattleView() =>
+        BattleView.SetVisible(state["handle"]["showMode"].Text == "default" && !state["stopShow"].Flag);
 
     private void OnReadyComplete()
     {
