@@ -32,9 +32,11 @@ public static class Editing
 
     public static string FileOf(Json map) => Game.Global.LocalMapWithId(map["id"].Text);
 
-    public static Vector2 Pixel(int x, int y)
+    public static Vector2 Pixel(int x, int y) => Pixel(Editor, x, y);
+
+    public static Vector2 Pixel(BoardUISpace board, int x, int y)
     {
-        var seen = Editor.freeCamera.Camera.ToScreen(Editor.FormatPosition(new(x, y)));
+        var seen = board.freeCamera.Camera.ToScreen(board.FormatPosition(new(x, y)));
         return new(seen.X, seen.Y);
     }
 

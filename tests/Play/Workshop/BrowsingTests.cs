@@ -124,6 +124,27 @@ public sealed class BrowsingTests : IDisposable
     }
 
     [Fact]
+    public void ALikeAfterTheBattleThanksOnlyWhenItCounts()
+    {
+        using var game = _servers.Visit("Ben");
+        game.Click(Ford);
+        game.Click("GAME_START");
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        game.GiveUp();
+
+        _servers.Answer("/like", http => http.Response.WriteAsync("""{"status":400,"message":"closed"}"""));
+        game.Click("点赞");
+        game.RunUntil(() => game.Toasts.Count > 0, "the refusal");
+        Assert.DoesNotContain(Local("谢谢支持！"), game.Toasts);
+
+        _servers.AnswerNormally();
+        game.Click("点赞");
+        game.ExpectToast("谢谢支持！");
+        Assert.True(FordOnServer["like"].Flag);
+    }
+
+    [Fact]
     public void ASlowAnswerChangesTheMapThatItWasAskedForAndCountsOnce()
     {
         using var game = _servers.Visit("Ben");

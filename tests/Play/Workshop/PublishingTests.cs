@@ -69,7 +69,7 @@ public sealed class PublishingTests : IDisposable
             ada.WaitForScene("Create");
             ada.RunUntil(() => Editing.Draft.Elements.GetElementInfo(new(6, 3)) is not null, "the download");
             ada.Click("EDITOR_LAYER_BUILDINGS");
-            ada.Place("camp", -6, 3);
+            ada.Place("house", -6, 3);
             ada.DrawRoad((-6, -3), (-6, 3));
             ada.Click("检查");
             ada.RunUntil(() => Editing.StoredMap["check"].Flag, "the check to pass");
@@ -94,6 +94,23 @@ public sealed class PublishingTests : IDisposable
         again.WaitForScene("Single");
         again.WaitForStart();
         Assert.Equal(3, again.Buildings.Count);
+    }
+
+    [Fact]
+    public void AVersusMapIsPublishedAndARoomIsOpenedOnIt()
+    {
+        using var game = _servers.Visit("Ada");
+        game.Click("WORKSHOP_BATTLES");
+        MakeDraft(game, isVersus: true);
+        game.Win("WORKSHOP_PLAY");
+        game.Click("上传");
+        game.ExpectToast("发布成功");
+
+        game.Click("WORKSHOP_BATTLES");
+        game.Click(Title);
+        game.Click("WORKSHOP_OPEN_ROOM");
+        game.RunUntil(() => game.Page.state["roomPage"].Flag, "the room");
+        game.Expect(Title);
     }
 
     [Fact]
@@ -135,17 +152,23 @@ public sealed class PublishingTests : IDisposable
 
         game.Click("WORKSHOP_PUBLISHED");
         game.Click("WORKSHOP_BUY_SLOTS");
-        game.Click("BTN_CONFIRM");
+        game.Click("COLLECTION_BUY");
         game.Expect(GameDriver.Local("WORKSHOP_SLOTS", slots, slots + 1));
         game.Click("WORKSHOP_DRAFTS");
         game.Click("上传");
         game.Expect("发布地图提示");
     }
 
-    private static void MakeDraft(GameDriver game)
+    private static void MakeDraft(GameDriver game, bool isVersus = false)
     {
         game.Click("WORKSHOP_MINE");
         game.BeginMap();
+        if (isVersus)
+        {
+            game.Click("设置");
+            game.Click("EDITOR_CLASS_BATTLE");
+            game.Click("BTN_DONE");
+        }
         game.JoinCapitalsAndCheck();
         game.LeaveEditor();
         game.Rename(Drafts[0]["name"].Text, Title);

@@ -1,6 +1,7 @@
 namespace Game.Spaces;
 
 using System.Numerics;
+using Game.Defines;
 using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
@@ -57,6 +58,31 @@ public abstract class BoardUISpace : GameUISpace, GameUiSpace
         {
             Y = HeightAt(cell) * Terrain.heightStep,
         };
+
+    protected void LookAtLand(MapDraft draft)
+    {
+        // From this height the land fills the room between the palette and the details.
+        const float HeightPerDepth = 1.8f,
+            DepthPerWidth = 0.8f;
+        var (middle, extent) = draft.LandBounds();
+        var height = HeightPerDepth * Math.Max(extent.Z, DepthPerWidth * extent.X);
+        freeCamera.SetHeight(Math.Max(height, freeCamera.SceneObject.Position.Y));
+        freeCamera.SetPosition(middle);
+    }
+
+    /// <summary>Harbours and wharves fit in few places: a pale copy stands on each of them.</summary>
+    protected void ShowBerths(TipElement tips, MapDraft draft, DefineElement element)
+    {
+        if (!Sites.FacesWater(element))
+            return;
+        tips.StartShow(element.Key);
+        foreach (var block in Terrain.blockList)
+        {
+            var cell = MathTools.ToVector2(block.offset);
+            if (draft.PlacementError(element, cell).Length == 0)
+                tips.ShowItem(Brushes.TemplateOf(element)!, FormatPosition(cell), block.GetDirection());
+        }
+    }
 
     private int HeightAt(Vector2Int cell) => Terrain.GetBlock(cell.X, cell.Y)?.height ?? 0;
 }

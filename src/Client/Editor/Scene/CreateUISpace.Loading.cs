@@ -163,7 +163,7 @@ public partial class CreateUISpace
         {
             var data = MapFile.Load(Draft, MapFile.Read(path));
             _isLoaded = true;
-            LookAtLand();
+            LookAtLand(Draft);
             return data;
         }
         catch (Exception error)
@@ -180,16 +180,5 @@ public partial class CreateUISpace
     {
         if (!auto)
             Page.Sync(() => Page.Send(SingleSystemMessage.MapError, text));
-    }
-
-    private void LookAtLand()
-    {
-        // From this height the land fills the room between the palette and the details.
-        const float HeightPerDepth = 1.8f,
-            DepthPerWidth = 0.8f;
-        var (middle, extent) = Draft.LandBounds();
-        var height = HeightPerDepth * Math.Max(extent.Z, DepthPerWidth * extent.X);
-        freeCamera.SetHeight(Math.Max(height, freeCamera.SceneObject.Position.Y));
-        freeCamera.SetPosition(middle);
     }
 }

@@ -68,7 +68,7 @@ public partial class CreateUISpace
         // Walls are drawn, not placed.
         if (_element is not { Key: not MapWalls.WallKey } chosen || !ShowPreview(Brushes.Draw(chosen)))
             return;
-        ShowBerths(_dragged!);
+        ShowBerths(TipElement, Draft, _dragged!);
         OtherDragStart();
         ScreenDragEnter();
         ScreenDrag(PointerPosition.X, PointerPosition.Y);
@@ -104,7 +104,7 @@ public partial class CreateUISpace
         if (Draft.Elements.GetElementInfo(_dargStart) is { } record)
             ElementViews.RefreshElement(DragElement.element!, record);
         Draft.TakeUp(_dargStart);
-        ShowBerths(_dragged!);
+        ShowBerths(TipElement, Draft, _dragged!);
     }
 
     private void DragPiece(Vector2Int cell, Vector3 ground)
@@ -132,20 +132,6 @@ public partial class CreateUISpace
             if (Sites.FacesWater(_dragged))
                 DragElement.Set(Draft.BlockAt(cell)!.GetDirection());
             SelectTag.ShowOk(FormatPosition(cell));
-        }
-    }
-
-    /// <summary>Harbours and wharves fit in few places: a pale copy stands on each of them.</summary>
-    private void ShowBerths(DefineElement element)
-    {
-        if (!Sites.FacesWater(element))
-            return;
-        TipElement.StartShow(element.Key);
-        foreach (var block in Terrain.blockList)
-        {
-            var cell = MathTools.ToVector2(block.offset);
-            if (Draft.PlacementError(element, cell).Length == 0)
-                TipElement.ShowItem(Brushes.TemplateOf(element)!, FormatPosition(cell), block.GetDirection());
         }
     }
 

@@ -36,7 +36,11 @@ public sealed partial class SinglePage
         Page.OnClick("collect", () => MapRequest.CollectMap(MapInfo["map_no"].Text, true, Thank));
     }
 
-    private static void Thank(bool worked) => Toast.Info("谢谢支持！");
+    private static void Thank(bool worked)
+    {
+        if (worked)
+            Toast.Info("谢谢支持！");
+    }
 
     /// <summary>The player has no more say: the HUD goes, and a drag in his hand comes to nothing.</summary>
     private void StopControls()
