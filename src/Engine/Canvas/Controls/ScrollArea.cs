@@ -81,10 +81,10 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
 
     public void OnDragBegin(PointerInfo pointer)
     {
-        // A drag across the list takes something out of it, and the list stays where it is.
+        // A drag that goes clearly across the list takes something out of it, and the list stays where it is.
         var way = pointer.Position - pointer.PressedAt;
         var along = Allowed(way);
-        _isDragged = along.Length() >= (way - along).Length();
+        _isDragged = 2 * along.Length() >= (way - along).Length();
         _speed = default;
     }
 
