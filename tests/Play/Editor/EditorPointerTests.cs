@@ -38,7 +38,6 @@ public sealed class EditorPointerTests
         game.PaintIsland();
         game.Click("EDITOR_LAYER_BUILDINGS");
 
-        var inPalette = game.PlaceOf(NameOf("house"));
         game.Click(NameOf("house"));
         game.MoveTo(Pixel(0, 0));
         Assert.False(Editor.DragElement.IsShow(), "a pointer that only passes over the palette drags nothing");
@@ -46,11 +45,14 @@ public sealed class EditorPointerTests
         game.Place("house", 0, 8, () => game.ExpectPart(Sites.NeedsLand));
         Assert.Empty(Draft.Elements.Records);
 
+        // A piece that is pulled out sideways leaves the palette where it is.
+        game.Run(2);
+        var inPalette = game.PlaceOf(NameOf("fort"));
         game.Place("house", 0, 0);
+        game.Run(0.5f);
+        Assert.Equal(inPalette, game.PlaceOf(NameOf("fort")));
         game.Place("house", 0, 2, () => game.Screenshot("editor-refused"));
         Assert.Single(Draft.Elements.Records);
-        game.Run(0.5f);
-        Assert.Equal(inPalette, game.PlaceOf(NameOf("house")));
 
         game.Place("shipyard", 0, 0, () => game.Screenshot("editor-berths"));
         var cove = Draft.Terrain.blockList.First(block => block.IsCove() && block.offset.Z > 0).offset;

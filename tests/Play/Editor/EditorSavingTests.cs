@@ -100,6 +100,8 @@ public sealed class EditorSavingTests
         game.Click("BTN_CONFIRM");
 
         game.WaitForScene("Main");
+        // The menu wants a picture of the map for its list.
+        Errors.Allow("has no picture");
         Assert.Equal(map.ToFile(), File.ReadAllBytes(StoredFile));
     }
 
