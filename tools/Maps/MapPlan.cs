@@ -1,5 +1,7 @@
 namespace Hexmarch.Maps;
 
+using Kiv;
+
 /// <summary>A map of the game: what it is called below content/maps, who it is fair to, and how it is drawn.</summary>
 public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Action<Chart> Draw)
 {
@@ -17,8 +19,11 @@ public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Ac
     /// <summary>How many teams the sides are parted into, in turn; with 0 everybody fights alone.</summary>
     public int Teams { get; init; }
 
+    /// <summary>Makes the file of a map on which no match is played.</summary>
+    public Func<Chart, SavedMap>? Writer { get; init; }
+
     public static IEnumerable<MapPlan> All =>
-        [.. Matches.Plans, .. Lessons.Plans, .. Campaign.Plans, .. Endless.Plans, Menu.Plan];
+        [.. Matches.Plans, .. Lessons.Plans, .. Campaign.Plans, .. Endless.Plans, Menu.Plan, Castle.Plan];
 
     public Chart Empty() => new(Symmetry, Seed, side => Teams == 0 ? 0 : (side - 1) % Teams + 1);
 

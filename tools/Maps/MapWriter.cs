@@ -30,6 +30,20 @@ public sealed class MapWriter
     /// </summary>
     public SavedMap Write(Json data)
     {
+        var draft = Build();
+        if (new MapChecks(draft, "battle", data).Check() is { } fault)
+            throw new InvalidOperationException($"{fault.Text} {fault.Cell}");
+
+        var map = MapFile.Write(draft, data);
+        var roads = TerrainEntry.Read(map["r"]);
+        CheckRoads(roads);
+        map["r"] = TerrainEntry.Write(InFairOrder(roads));
+        return map;
+    }
+
+    /// <summary>The chart on the board, unchecked.</summary>
+    public MapDraft Build()
+    {
         _painter.Lay("Landforms-grass", _chart.Heights.Keys);
         foreach (var (cell, height) in _chart.Heights)
             _painter.At(cell).SetHeight(height);
@@ -51,14 +65,7 @@ public sealed class MapWriter
             draft.Elements.AddElement(site.Cell, Record(site));
         foreach (var thing in _chart.Things)
             draft.Elements.AddElement(thing.Cell, Record(thing));
-        if (new MapChecks(draft, "battle", data).Check() is { } fault)
-            throw new InvalidOperationException($"{fault.Text} {fault.Cell}");
-
-        var map = MapFile.Write(draft, data);
-        var roads = TerrainEntry.Read(map["r"]);
-        CheckRoads(roads);
-        map["r"] = TerrainEntry.Write(InFairOrder(roads));
-        return map;
+        return draft;
     }
 
     /// <summary>What stands in the cell, as the match reads it.</summary>

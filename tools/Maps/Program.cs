@@ -29,7 +29,8 @@ foreach (var plan in MapPlan.All.Where(plan => args.Length == 0 || args.Contains
     try
     {
         plan.Fill(chart);
-        var file = new MapWriter(chart).Write(plan.Data(chart)).ToFile();
+        var map = plan.Writer?.Invoke(chart) ?? new MapWriter(chart).Write(plan.Data(chart));
+        var file = map.ToFile();
         Save(Path.Combine(project, "content", "maps", plan.File), file);
         Console.WriteLine(
             $"{plan.File}: {chart.Heights.Count} cells, {chart.Sites.Count} buildings, {file.Length / 1024} kB"

@@ -1,0 +1,86 @@
+namespace project.game.page;
+
+using Game.Defines;
+using Game.Spaces;
+using Hexmarch;
+using Kiv;
+using project.core.view;
+using project.game.view;
+using EditMode = Game.Spaces.CastleGameSpace.EditMode;
+using Message = Game.Spaces.CastleSystemMessage;
+using Request = Game.Spaces.CastleSystemEvent;
+
+/// <summary>The page of the castle. It keeps no state: it shows what the scene reports and passes every button on to it.</summary>
+public sealed class CastlePage : NodePage
+{
+    private readonly BasePage Page;
+
+    public CastlePage(BasePage page)
+    {
+        Page = page;
+        page.RegisterRootPage(this, InitState());
+    }
+
+    public Json state { get; private set; } = Json.Object();
+
+    private static CastleView? View => ViewRoot.Get<CastleView>();
+
+    public Json InitState() => state = Json.Object();
+
+    public void OnInit()
+    {
+        Page.Receive(Message.Phase, (string phase) => ShowPhase(phase));
+        Page.Receive(Message.Army, (int troops) => View?.SetArmy(troops));
+        Page.Receive(Message.Time, (int seconds) => View?.SetTime(seconds));
+        Page.Receive(
+            Message.Result,
+            (Json result) => View?.ShowResult(result["stars"].Int, result["pct"].Int, Raise(Request.Quit))
+        );
+        Page.Receive(Message.EditTip, (Json tip) => View?.SetEditTip(tip["tip"].Text, tip["warn"].Flag));
+        Page.Receive(Message.Palette, (Json ids) => ShowPalette(ids));
+    }
+
+    public void OnDestroy() { }
+
+    private static CastleView.BuildingOption OptionOf(int id) =>
+        GameCoreManager.single.GetElement(id) is { } element
+            ? new(id, Define.GetRefererData("element", $"{id}")["name"].Text, element.Key)
+            : new(id, $"{ViewTools.L("MENU_BUILDINGS")}{id}", IconKey: "");
+
+    private void ShowPhase(string phase)
+    {
+        switch (phase)
+        {
+            case "home":
+                View?.ShowHome(Raise(Request.Edit), Raise(Request.Search), Raise(Request.Quit));
+                break;
+            case "scout":
+                View?.ShowScout(Raise(Request.Attack), Raise(Request.Back));
+                break;
+            case "edit":
+                View?.ShowEdit(Raise(Request.Save), Raise(Request.Back));
+                View?.SetEditTools(
+                    Choose(EditMode.Drag),
+                    Choose(EditMode.Road),
+                    Choose(EditMode.Clear),
+                    Choose(EditMode.Wall),
+                    Choose(EditMode.ClearWall)
+                );
+                break;
+            case "attack":
+                View?.ShowAttack();
+                break;
+        }
+    }
+
+    private void ShowPalette(Json ids) =>
+        View?.SetBuildingPalette(
+            [.. ids.Select(id => OptionOf(id.Int))],
+            id => Page.Trigger(Request.PickBuilding, id),
+            Raise(Request.PlaceDrop)
+        );
+
+    private Action Raise(SystemValue request) => () => Page.Trigger(request);
+
+    private Action Choose(EditMode mode) => () => Page.Trigger(Request.EditMode, (int)mode);
+}

@@ -1,0 +1,80 @@
+namespace Game.Spaces;
+
+using System.Numerics;
+using Hexmarch;
+using Hexmarch.Engine;
+using Kiv;
+using Message = CastleSystemMessage;
+using Request = CastleSystemEvent;
+
+/// <summary>
+/// The interface side of the castle's scene. It connects the <see cref="CastleGameSpace"/> with the page, and gives it
+/// the cells under the pointer.
+/// </summary>
+public class CastleUISpace : BoardUISpace
+{
+    public CastleGameSpace? gameSpace;
+
+    private bool IsPointerOverUi => Overlays.PointerOverUi(PointerPosition);
+
+    public override void Init() => LogTools.Action("CastleUISpace Init");
+
+    public override void InitAfter()
+    {
+        if (gameSpace is not { } castle)
+        {
+            LogTools.Error("[Castle] gameSpace 未赋值");
+            return;
+        }
+        castle.Init();
+        castle.OnPhase = phase => Page.Send(Message.Phase, phase);
+        castle.OnArmy = troops => Page.Send(Message.Army, troops);
+        castle.OnTime = seconds => Page.Send(Message.Time, seconds);
+        castle.OnResult = (stars, pct) => Page.Send(Message.Result, Json.Object().With("stars", stars).With("pct", pct));
+        castle.OnEditTip = (tip, warn) => Page.Send(Message.EditTip, Json.Object().With("tip", tip).With("warn", warn));
+        castle.OnPalette = ids => Page.Send(Message.Palette, Json.List(ids.Select(id => (Json)id)));
+
+        Page.On(Request.Edit, castle.EnterEdit);
+        Page.On(Request.Search, castle.EnterScout);
+        Page.On(Request.Attack, castle.EnterAttack);
+        Page.On(Request.Back, castle.EnterHome);
+        Page.On(Request.Save, castle.TrySaveEdit);
+        Page.On(Request.PickBuilding, (int elementId) => castle.PickBuilding(elementId));
+        Page.On(Request.PlaceDrop, Drop);
+        Page.On(Request.EditMode, (int mode) => castle.SetEditMode(mode));
+        Page.On(Request.Quit, () => Page.Trigger(SystemEvent.JumpScene, "Main"));
+        castle.Begin();
+    }
+
+    /// <summary>A drag out of the palette belongs to the view, so the map's drag hooks do not hear of it.</summary>
+    public override void OnUpdate()
+    {
+        if (gameSpace is { IsPlacingNew: true })
+            gameSpace.MoveHeld(IsPointerOverUi ? null : GetPoint(PointerPosition));
+    }
+
+    public override bool ScreenCheckDrag(float x, float y) => gameSpace?.TakesPress(CellAt(x, y)) == true;
+
+    public override void ScreenDragEnter() => gameSpace?.Press(GetPoint(startInfo));
+
+    public override void ScreenDrag(float x, float y) => gameSpace?.Drag(CellAt(x, y));
+
+    public override void ScreenDragExit() => gameSpace?.Release();
+
+    public override void ScreenClick(float x, float y) => gameSpace?.TryDeploy(CellAt(x, y));
+
+    public override void ScreenSize(float size)
+    {
+        if (!IsPointerOverUi)
+            base.ScreenSize(size);
+    }
+
+    private Vector2Int CellAt(float x, float y) => GetPoint(new Vector2(x, y));
+
+    /// <summary>A fast hand moves and lets go within one frame.</summary>
+    private void Drop()
+    {
+        OnUpdate();
+        gameSpace?.EndPlace();
+    }
+}

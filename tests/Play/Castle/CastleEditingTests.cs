@@ -1,0 +1,162 @@
+namespace Hexmarch.Tests;
+
+using Kiv;
+using static CastleSteps;
+
+public sealed class CastleEditingTests
+{
+    private const string Unreachable = "有 {0} 个建筑未连通入口,请补路线";
+
+    [Fact]
+    public void AnEditedCastleIsRaidedAndIsStillThereAfterARestart()
+    {
+        using var game = MenuSteps.InMenu();
+        game.Click("MAP_CASTLE");
+        game.WaitForScene("Castle");
+        game.Enter("CASTLE_EDIT");
+        game.Draw((0, 0), (0, 1));
+        game.Click("CASTLE_TOOL_WALL");
+        game.Draw((-10, -2), (-10, 1));
+        game.Enter("EDITOR_SAVE");
+
+        game.BeginRaid();
+        Assert.Equal(new(0, 1), Space.Raid.Builds.Single(build => build.IsCore).Pos);
+        game.SendTroops(30, West, East);
+        game.ExpectResult("★★★", percent: 100);
+
+        game.Restart();
+        game.LogInLocally();
+        game.JumpTo("Castle");
+        Assert.Equal("castle", KeyAt(0, 1));
+        Assert.Null(KeyAt(0, 0));
+        Assert.Equal("straight", WallAt(-10, 0));
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+    }
+
+    [Theory]
+    [InlineData(GameDriver.English)]
+    [InlineData(GameDriver.Chinese)]
+    public void ABuildingWithoutARoadIsRefusedUntilOneIsDrawnToIt(string language)
+    {
+        using var game = InCastle(language);
+        game.Enter("CASTLE_EDIT");
+        game.Drag(game.PlaceOf(Editing.NameOf("bunker")), PixelOf((0, 4)));
+        Assert.Equal("bunker", KeyAt(0, 4));
+
+        game.Click("EDITOR_SAVE");
+        game.Expect(GameDriver.Local(Unreachable, 1));
+        Assert.False(File.Exists(SavedFile));
+        game.Screenshot("castle-refused");
+
+        game.Click("CASTLE_TOOL_ROAD");
+        game.Draw((0, 2), (0, 4), beforeRelease: () => game.Screenshot("castle-edit"));
+        game.Expect("路线已添加");
+        game.Enter("EDITOR_SAVE");
+        game.BeginRaid();
+        var bunker = Space.Raid.Builds.Single(build => build.Pos == new Vector2Int(0, 4));
+        Assert.True(bunker.IsTower);
+        game.SendTroops(30, West, East);
+        game.PlayUntil(() => bunker.Destroyed, "the fall of the new building", 120);
+    }
+
+    [Fact]
+    public void WallsJoinAtEveryKindOfCornerAndOpenWhereARoadCrosses()
+    {
+        using var game = InCastle();
+        game.Enter("CASTLE_EDIT");
+        Assert.Equal(["largeOuter", "straight", "largeOuterGate"], [WallAt(0, 6), WallAt(6, 0), WallAt(0, -6)]);
+
+        // Wide corners to both sides in the east, sharp ones in the west.
+        game.Click("CASTLE_TOOL_WALL");
+        game.Draw((8, -5), (8, -3));
+        game.Draw((8, -3), (10, -2));
+        game.Draw((10, -2), (10, 0));
+        Assert.Equal(["largeInner", "largeOuter"], new[] { WallAt(8, -3), WallAt(10, -2) }.Order());
+        game.Draw((-8, -4), (-8, -2));
+        game.Draw((-8, -2), (-10, -3));
+        game.Draw((-10, -1), (-10, 2));
+        game.Draw((-10, 2), (-8, 1));
+        Assert.Equal(["smallInner", "smallOuter"], new[] { WallAt(-8, -2), WallAt(-10, 2) }.Order());
+        game.Screenshot("castle-walls");
+
+        game.Click("CASTLE_TOOL_ROAD");
+        game.Draw((6, -1), (6, 1));
+        game.Expect(MapWalls.AlongRoad);
+        Assert.False(IsRoad(6, 0));
+        game.Draw((4, 0), (8, 2));
+        Assert.Equal("straightGate", WallAt(6, 1));
+
+        game.Click("CASTLE_TOOL_CLEAR_WALL");
+        game.Draw((8, -5), (8, -3));
+        Assert.All([-5, -4, -3], row => Assert.Null(WallAt(8, row)));
+    }
+
+    [Fact]
+    public void AWallMakesAGateAcrossARoadAndReplacesARoadThatItFollows()
+    {
+        using var game = InCastle();
+        game.Enter("CASTLE_EDIT");
+        game.Click("CASTLE_TOOL_ROAD");
+        game.Draw((8, -4), (8, 1));
+        game.Click("CASTLE_TOOL_WALL");
+        game.Draw((8, -4), (8, -3));
+        Assert.Equal([false, false, true], [IsRoad(8, -4), IsRoad(8, -3), IsRoad(8, -2)]);
+        game.Draw((10, 1), (6, -1));
+        Assert.EndsWith("Gate", WallAt(8, 0));
+
+        game.Click("CASTLE_TOOL_CLEAR");
+        game.Click(PixelOf((8, 1)));
+        game.Click(PixelOf((8, -1)));
+        Assert.Equal("straight", WallAt(8, 0));
+        Assert.False(IsRoad(8, 0));
+    }
+
+    [Fact]
+    public void WhatCannotBeDoneChangesNothingAndDiscardDropsTheRest()
+    {
+        using var game = InCastle();
+        game.Enter("CASTLE_EDIT");
+        var buildings = Space.Layout.BuildingCells.Count();
+        game.Draw((0, 0), (0, 2));
+        Assert.Equal(["castle", "watch"], [KeyAt(0, 0), KeyAt(0, 2)]);
+        game.Click(Editing.NameOf("bunker"));
+        game.Expect("取消放置");
+        Assert.Equal(buildings, Space.Layout.BuildingCells.Count());
+
+        game.Click("CASTLE_TOOL_WALL");
+        game.Draw((8, -3), (8, 0), beforeRelease: () => game.MoveTo(PixelOf((8, -3))));
+        Assert.Null(WallAt(8, -1));
+
+        game.Click("CASTLE_TOOL_CLEAR");
+        game.Draw((4, 1), (4, 0));
+        game.Click("EDITOR_SAVE");
+        game.Expect(GameDriver.Local(Unreachable, 3));
+        game.Enter("CASTLE_DISCARD");
+        Assert.True(IsRoad(4, 1));
+    }
+
+    [Theory]
+    [InlineData("no archive")]
+    [InlineData("no land")]
+    [InlineData("bad walls")]
+    public void ADamagedCastleFallsBackOnTheBuiltInOneAndSaysSo(string damage)
+    {
+        using var game = GameDriver.LoggedIn();
+        var entries = MapFile.Read(Game.Global.CastleMapWithId(Game.Spaces.CastleGameSpace.MyCastleId));
+        entries["cwall"] = [0xc1];
+        var file = damage switch
+        {
+            "no archive" => "rubble"u8.ToArray(),
+            "no land" => new SavedMap().ToFile(),
+            _ => entries.ToFile(),
+        };
+        Directory.CreateDirectory(Path.GetDirectoryName(SavedFile)!);
+        File.WriteAllBytes(SavedFile, file);
+
+        game.JumpTo("Castle");
+        game.Expect("CASTLE_DAMAGED");
+        Assert.Equal("castle", KeyAt(0, 0));
+        Errors.Expect("a castle layout could not be read");
+    }
+}

@@ -1,0 +1,81 @@
+namespace Hexmarch.Tests;
+
+using Hexmarch.Engine;
+using static CastleSteps;
+
+public sealed class CastleRaidTests
+{
+    [Theory]
+    [InlineData(GameDriver.English)]
+    [InlineData(GameDriver.Chinese)]
+    public void ARaidFromBothSidesTakesTheCastle(string language)
+    {
+        using var game = InCastle(language);
+        game.Screenshot("castle-home");
+        game.Enter("CASTLE_SEARCH");
+        game.Screenshot("castle-scout");
+        game.Enter("进攻");
+
+        game.SendTroops(30, West, East);
+        game.Expect($"{GameDriver.Local("CASTLE_ARMY")}: 0");
+        game.Run(3);
+        game.Screenshot("castle-raid");
+        game.ExpectResult("★★★", percent: 100);
+        game.Screenshot("castle-result");
+
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+    }
+
+    [Fact]
+    public void ARaidThroughTheFrontGateIsShotDown()
+    {
+        using var game = InCastle();
+        game.BeginRaid();
+        game.SendTroops(30, Front);
+        game.ExpectResult("☆☆☆", percent: 14);
+        Assert.Empty(Space.Raid.Troops);
+    }
+
+    [Fact]
+    public void OnlyAClickNearAnEntranceSendsATroopAndTimeEndsTheRaid()
+    {
+        using var game = InCastle();
+        game.Enter("CASTLE_SEARCH");
+        game.Click(PixelOf(West));
+        game.Enter("进攻");
+        game.Click(PixelOf((0, 0)));
+        game.Draw(West, (-8, 1));
+        game.Expect("Troops: 30");
+
+        game.SendTroops(1, (-9, 5));
+        game.Expect("Troops: 29");
+        game.Play(170);
+        Assert.False(Space.Raid.Ended);
+        game.ExpectResult("☆☆☆", percent: 7, withinSeconds: 10);
+    }
+
+    [Fact]
+    public void PressesAndTheWheelOnTheInterfaceDoNotReachTheBoard()
+    {
+        using var game = InCastle();
+        game.BeginRaid();
+        var counter = game.PlaceOf("Troops: 30");
+        // The eastern entrance comes to lie under the counter.
+        Space.freeCamera.SetPosition(Space.freeCamera.GetPoint() + GroundAt(PixelOf(East)) - GroundAt(counter));
+        game.Frames(2);
+        var zoom = Space.freeCamera.process;
+
+        game.Click(PixelOf(East));
+        game.Scroll(3);
+        Assert.Equal(30, Space.Raid.Army);
+        Assert.Equal(zoom, Space.freeCamera.process);
+
+        game.MoveTo(PixelOf((0, 0)));
+        game.Scroll(3);
+        Assert.NotEqual(zoom, Space.freeCamera.process);
+
+        static System.Numerics.Vector3 GroundAt(System.Numerics.Vector2 pixel) =>
+            Scenes.Find<Game.Spaces.CastleUISpace>()!.GetRealPoint(pixel);
+    }
+}
