@@ -1,5 +1,7 @@
 namespace Hexmarch.Tests;
 
+using Game.Defines;
+using Game.Spaces;
 using Kiv;
 using static CastleSteps;
 
@@ -136,6 +138,28 @@ public sealed class CastleEditingTests
         Assert.True(IsRoad(4, 1));
     }
 
+    [Fact]
+    public void EveryBuildingOfThePaletteCanStandBesideTheOthersAndBeSaved()
+    {
+        using var game = InCastle();
+        game.Enter("CASTLE_EDIT");
+        var keys = GameCoreManager.single.GetElementList()
+            .Where(element => element is { Type: "Builds", Show: true })
+            .Select(element => element.Key)
+            .ToList();
+        var cells = HexCube
+            .DistanceRange(default, 8)
+            .Where(cell => Board.BlockAt(cell)!.road && Space.Layout.IsFree(cell))
+            .ToList();
+        Assert.True(cells.Count >= keys.Count, $"only {cells.Count} free road cells");
+        foreach (var (key, cell) in keys.Zip(cells))
+            game.Drag(game.PlaceOf(Editing.NameOf(key)), PixelOf((cell.X, cell.Y)));
+
+        game.Enter("EDITOR_SAVE");
+        game.Expect("CASTLE_HOME");
+        Assert.Equal(keys, cells.Take(keys.Count).Select(cell => KeyAt(cell.X, cell.Y)));
+    }
+
     [Theory]
     [InlineData("no archive")]
     [InlineData("no land")]
@@ -143,7 +167,7 @@ public sealed class CastleEditingTests
     public void ADamagedCastleFallsBackOnTheBuiltInOneAndSaysSo(string damage)
     {
         using var game = GameDriver.LoggedIn();
-        var entries = MapFile.Read(Game.Global.CastleMapWithId(Game.Spaces.CastleGameSpace.MyCastleId));
+        var entries = MapFile.Read(Game.Global.CastleMapWithId(CastleGameSpace.MyCastleId));
         entries["cwall"] = [0xc1];
         var file = damage switch
         {

@@ -1,5 +1,7 @@
 namespace Hexmarch.Tests;
 
+using System.Numerics;
+using Game.Spaces;
 using Hexmarch.Engine;
 using static CastleSteps;
 
@@ -75,7 +77,7 @@ public sealed class CastleRaidTests
         game.Scroll(3);
         Assert.NotEqual(zoom, Space.freeCamera.process);
 
-        static System.Numerics.Vector3 GroundAt(System.Numerics.Vector2 pixel) =>
-            Scenes.Find<Game.Spaces.CastleUISpace>()!.GetRealPoint(pixel);
+        static Vector3 GroundAt(Vector2 pixel) =>
+            Scenes.Find<CastleUISpace>()!.GetRealPoint(pixel);
     }
 }

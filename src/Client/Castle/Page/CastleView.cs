@@ -17,7 +17,7 @@ public sealed class CastleView : DocumentView<CastleVM>
     public sealed record BuildingOption(int Id, string Name, string IconKey);
 
     private const int MostStars = 3;
-    private const int CaptionWidth = 108,
+    private const int CaptionWidth = 102,
         CaptionSize = 19;
 
     private static readonly string[] Sections =
@@ -108,7 +108,11 @@ public sealed class CastleView : DocumentView<CastleVM>
         tip.IsDisplayed = text.Length > 0;
     }
 
-    public void SetArmy(int n) => SetText("army-label", $"{ViewTools.L("CASTLE_ARMY")}: {n}");
+    public void SetArmy(int n)
+    {
+        SetText("army-label", $"{ViewTools.L("CASTLE_ARMY")}: {n}");
+        Root.Find("deploy-hint")?.IsDisplayed = n > 0;
+    }
 
     public void SetTime(int seconds) => SetText("time-label", $"{seconds / 60}:{seconds % 60:00}");
 
