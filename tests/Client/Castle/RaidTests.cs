@@ -100,11 +100,25 @@ public sealed class RaidTests
         );
     }
 
-    private static CBuild House(int row, int hp) => new() { Id = row, Pos = new(0, row), Hp = hp };
+    private static CBuild House(int row, int hp) =>
+        new()
+        {
+            Id = row,
+            Pos = new(0, row),
+            Hp = hp,
+        };
 
     /// <summary>Off the road, so that troops stay at the gate. Two shots fell one.</summary>
     private static CBuild Tower(Vector2Int cell) =>
-        new() { Id = cell.X, Pos = cell, Hp = 1, IsTower = true, TowerRange = 3, TowerAtk = 5 };
+        new()
+        {
+            Id = cell.X,
+            Pos = cell,
+            Hp = 1,
+            IsTower = true,
+            TowerRange = 3,
+            TowerAtk = 5,
+        };
 
     private void Begin(List<CBuild> buildings, int army, long timeLimit = 0)
     {

@@ -143,21 +143,24 @@ public sealed class CastleEditingTests
     {
         using var game = InCastle();
         game.Enter("CASTLE_EDIT");
-        var keys = GameCoreManager.single.GetElementList()
+        var buildings = GameCoreManager
+            .single.GetElementList()
             .Where(element => element is { Type: "Builds", Show: true })
-            .Select(element => element.Key)
             .ToList();
         var cells = HexCube
             .DistanceRange(default, 8)
             .Where(cell => Board.BlockAt(cell)!.road && Space.Layout.IsFree(cell))
             .ToList();
-        Assert.True(cells.Count >= keys.Count, $"only {cells.Count} free road cells");
-        foreach (var (key, cell) in keys.Zip(cells))
-            game.Drag(game.PlaceOf(Editing.NameOf(key)), PixelOf((cell.X, cell.Y)));
+        Assert.True(cells.Count >= buildings.Count, $"only {cells.Count} free road cells");
+        foreach (var (building, cell) in buildings.Zip(cells))
+            game.Drag(game.PlaceOf(Editing.NameOf(building.Key)), PixelOf((cell.X, cell.Y)));
 
         game.Enter("EDITOR_SAVE");
         game.Expect("CASTLE_HOME");
-        Assert.Equal(keys, cells.Take(keys.Count).Select(cell => KeyAt(cell.X, cell.Y)));
+        Assert.All(
+            buildings.Zip(cells),
+            placed => Assert.Equal(placed.First.Id, Board.ItemAt(placed.Second)?.elementId)
+        );
     }
 
     [Theory]

@@ -77,7 +77,6 @@ public sealed class CastleRaidTests
         game.Scroll(3);
         Assert.NotEqual(zoom, Space.freeCamera.process);
 
-        static Vector3 GroundAt(Vector2 pixel) =>
-            Scenes.Find<CastleUISpace>()!.GetRealPoint(pixel);
+        static Vector3 GroundAt(Vector2 pixel) => Scenes.Find<CastleUISpace>()!.GetRealPoint(pixel);
     }
 }

@@ -30,7 +30,8 @@ public static class CastleSteps
     public static string? KeyAt(int x, int y) => Board.ItemAt(new(x, y))?.key;
 
     /// <summary>The model that the wall on the cell shows.</summary>
-    public static string? WallAt(int x, int y) => (Board.ItemAt(new(x, y)) as BuildWall)?.CurrentVariantName.Replace("wall-", "");
+    public static string? WallAt(int x, int y) =>
+        (Board.ItemAt(new(x, y)) as BuildWall)?.CurrentVariantName.Replace("wall-", "");
 
     public static bool IsRoad(int x, int y) => Board.BlockAt(new(x, y))!.road;
 

@@ -20,7 +20,8 @@ public sealed partial class CastleLayout
             : null;
 
     /// <summary>A decoration makes way.</summary>
-    public bool IsFree(Vector2Int cell) => draft.BlockAt(cell) is not null && !IsBuiltOn(cell) && !draft.Walls.IsWall(cell);
+    public bool IsFree(Vector2Int cell) =>
+        draft.BlockAt(cell) is not null && !IsBuiltOn(cell) && !draft.Walls.IsWall(cell);
 
     /// <summary>Adds a building from the palette on a free cell.</summary>
     public void AddBuilding(DefineElement building, Vector2Int cell)
@@ -61,7 +62,10 @@ public sealed partial class CastleLayout
     /// <summary>A road that crosses the wall makes a gate. One that runs along it goes.</summary>
     public void PlaceWallCells(IEnumerable<Vector2Int> cells)
     {
-        List<Vector2Int> sites = [.. cells.Where(cell => MapWalls.CanPlaceWall(draft.BlockAt(cell)) && !IsBuiltOn(cell))];
+        List<Vector2Int> sites =
+        [
+            .. cells.Where(cell => MapWalls.CanPlaceWall(draft.BlockAt(cell)) && !IsBuiltOn(cell)),
+        ];
         var roads = sites.FindAll(cell => draft.BlockAt(cell)!.road);
         roads.FindAll(cell => MapWalls.Around(cell).Any(roads.Contains)).ForEach(draft.ClearRoadBlock);
         draft.Walls.Build(sites);

@@ -50,7 +50,9 @@ public partial class CastleGameSpace
     {
         if (_phase != Phase.Edit || _held is not null)
             return false;
-        return _editMode == EditMode.Drag ? Layout.BuildingAt(cell) is not null : Layout.Draft.BlockAt(cell) is not null;
+        return _editMode == EditMode.Drag
+            ? Layout.BuildingAt(cell) is not null
+            : Layout.Draft.BlockAt(cell) is not null;
     }
 
     public void Press(Vector2Int cell)

@@ -119,6 +119,8 @@ public partial class CastleGameSpace : BaseGameSpace
         RegisterPlugin(new CreatePlugin());
         CreateService.single.body = body;
         OverlayService.single.SetCanvasAndCamera(overlayBody, freeCamera.Camera);
+        var extent = Cells.Centre(size);
+        freeCamera.SetSize(new Vector2(extent.X, extent.Z));
 
         buildTerrain.data = Palette.Catalogue;
         buildTerrain.local = true;

@@ -39,7 +39,8 @@ public class CastleVisuals : Component
     private SceneObject? _visRoot;
 
     /// <summary>Green when whole, red when fallen.</summary>
-    private static Colour HpColor(float share) => new(0.9f - 0.6f * share, 0.1f + 0.75f * share, 0.1f + 0.2f * share, 1);
+    private static Colour HpColor(float share) =>
+        new(0.9f - 0.6f * share, 0.1f + 0.75f * share, 0.1f + 0.2f * share, 1);
 
     public void WireCallbacks(CastleLogicModule logic, MapDraft draft)
     {
