@@ -1,6 +1,6 @@
 namespace Hexmarch.Tests;
 
-using Hexmarch.Servers;
+using Hexmarch.Tests.Online;
 using static WorkshopSteps;
 
 /// <summary>A map's way from its author to another player, through the development servers.</summary>
@@ -97,20 +97,40 @@ public sealed class PublishingTests : IDisposable
     }
 
     [Fact]
-    public void AVersusMapIsPublishedAndARoomIsOpenedOnIt()
+    public void AVersusMapIsPublishedAndFoughtOnWithAPlayerWhoNeverHadIt()
     {
-        using var game = _servers.Visit("Ada");
-        game.Click("WORKSHOP_BATTLES");
-        MakeDraft(game, isVersus: true);
-        game.Win("WORKSHOP_PLAY");
-        game.Click("上传");
-        game.ExpectToast("发布成功");
+        using (var game = _servers.Visit("Ada"))
+        {
+            game.Click("WORKSHOP_BATTLES");
+            MakeDraft(game, isVersus: true);
+            game.Win("WORKSHOP_PLAY");
+            game.Click("上传");
+            game.ExpectToast("发布成功");
+            game.Click("WORKSHOP_BATTLES");
+            game.Expect(Title);
+        }
 
-        game.Click("WORKSHOP_BATTLES");
-        game.Click(Title);
-        game.Click("WORKSHOP_OPEN_ROOM");
-        game.RunUntil(() => game.Page.state["roomPage"].Flag, "the room");
-        game.Expect(Title);
+        using var ada = new RemotePlayer(_servers, "Ada", GameDriver.English);
+        using var ben = new RemotePlayer(_servers, "Ben", GameDriver.English);
+        ada.Do(static game => game.OpenRoom(Title));
+        ben.Click("MENU_ROOMS", "ROOM_JOIN", "准备");
+        ada.Expect("ROOM_IS_READY");
+        ada.Click("GAME_START");
+        OnlineSteps.WaitForBattle(ada, ben);
+        OnlineSteps.ExpectOrdersToArrive(ben, ada);
+        ben.GiveUp();
+        ada.Report();
+        ben.Report();
+        OnlineSteps.LeaveReport(ada, ben);
+
+        ada.Click("back", "back", "工坊", "WORKSHOP_BATTLES", Title, "WORKSHOP_REPORTS", "Ben");
+        foreach (var title in _servers.Server.Options.Settings.MapTitles.Values)
+            ada.Do(static (game, title) => game.AllowLayoutFault(title), title);
+        ada.Do(static game =>
+        {
+            game.RunUntil(() => game.Texts.Count(text => text == "Ben") == 2, "the report");
+            game.Screenshot("menu-workshop-real-report");
+        });
     }
 
     [Fact]
@@ -121,7 +141,8 @@ public sealed class PublishingTests : IDisposable
         game.Win("WORKSHOP_PLAY");
 
         // First the storage alone is down, then the last step, then everything.
-        Errors.Allow("");
+        Errors.Allow("127.0.0.1");
+        Errors.Allow("[Api]");
         foreach (var path in new[] { "/store", "/confirm", "/" })
         {
             _servers.Answer(path, http => Task.Run(http.Abort));

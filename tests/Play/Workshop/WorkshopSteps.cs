@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using global::Game.Managers;
 using Hexmarch.Engine;
 using Hexmarch.Servers;
+using Hexmarch.Tests.Online;
 using Kiv;
 
 /// <summary>What the tests of the workshop share.</summary>
@@ -19,10 +20,7 @@ public static class WorkshopSteps
             var account = servers.AccountOf(name);
             ProtectedStorage.Set("userToken", servers.Server.Tokens.Issue(TokenKind.Login, account.Id));
             game.Launch();
-            game.WaitForScene("Login");
-            game.RunUntil(GameSingleManager.single.IsLogin, "the silent login", seconds: 0);
-            MenuSteps.SkipHints();
-            game.JumpTo("Main");
+            game.EnterMenuWithAccount();
             game.Click("工坊");
             return game;
         }
