@@ -54,7 +54,7 @@ public sealed class HomeTests
         using var game = MenuSteps.InMenu(prepare: () => MenuSteps.WinCampaignMap(1, seconds: 95));
         game.Click("player");
         game.Click("PROFILE_RENAME");
-        game.TypeInto("new-name", "Rowan");
+        game.Type("Rowan");
         game.Click("BTN_CONFIRM");
         game.ExpectGone("BTN_CANCEL");
         game.Click("close");

@@ -11,6 +11,7 @@ public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
     private readonly LineEditor _editor;
     private float _fontSize = 28;
     private double _nextBlink;
+    private bool _isJustShown;
 
     public InputField() => _editor = new() { Written = _ => Changed?.Invoke(Text), Changed = Repaint };
 
@@ -52,6 +53,10 @@ public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
         get;
         set => Change(ref field, value);
     } = "";
+
+    /// <summary>Takes the focus when it appears, so that a dialog that asks for a text needs no click first.</summary>
+    [Saved]
+    public bool AutoFocus { get; set; }
 
     public bool HasFocus => _focus == this;
 
@@ -97,8 +102,22 @@ public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
     private void PlaceCaret(PointerInfo pointer, bool select) =>
         _editor.PlaceCaret(Rect.ToPart(pointer.Position).X * Rect.Width, ContentBox(Rect.Size), TextAlign.Left, select);
 
+    protected override void WhenShown()
+    {
+        base.WhenShown();
+        _isJustShown = true;
+    }
+
     protected override void EachFrame()
     {
+        if (_isJustShown && AutoFocus)
+        {
+            // The click or key that opened the field is not meant for it.
+            _isJustShown = false;
+            TakeFocus();
+            return;
+        }
+
         if (!HasFocus)
             return;
         foreach (var touch in Controls.Touches)
