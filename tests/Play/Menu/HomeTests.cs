@@ -73,6 +73,26 @@ public sealed class HomeTests
     }
 
     [Fact]
+    public void ADamagedProfileIsToldInTheMenu()
+    {
+        const string Notice = "存档已损坏，原数据已另存";
+        using var game = MenuSteps.InMenu();
+        var file = Path.Combine(Machine.DataFolder, PlayerCache.FileName);
+        game.Restart();
+        File.WriteAllBytes(file, File.ReadAllBytes(file)[..^20]);
+
+        game.PressPlay();
+        game.WaitForScene("Main");
+
+        game.Expect(Notice);
+        game.LookAtMenu("damaged-profile");
+        game.Click("BTN_CONFIRM");
+        game.ExpectGone(Notice);
+        Errors.Expect("PlayerCache.damaged");
+        Errors.Allow(Notice);
+    }
+
+    [Fact]
     public void WithoutAnAccountRoomsAndRanksSaySoOnceAndNothingElseSpeaks()
     {
         using var game = MenuSteps.InMenu();

@@ -24,9 +24,18 @@ public abstract class KeyValueStore<T>
     private static Dictionary<string, object?> _table = [];
     private static bool _changed;
     private static int _openBatches;
+    private static string? _damagedPath;
 
-    /// <summary>The file could not be read at the last load and was moved aside.</summary>
-    public static bool WasDamaged { get; private set; }
+    /// <summary>
+    /// True once after this file was found damaged and set aside, even if it has been loaded again since.
+    /// </summary>
+    public static bool TakeWasDamaged()
+    {
+        if (_damagedPath != PathOfFile)
+            return false;
+        _damagedPath = null;
+        return true;
+    }
 
     public static bool HasKey(string key) => _table.ContainsKey(key);
 
@@ -112,7 +121,6 @@ public abstract class KeyValueStore<T>
     protected static void ReadFile()
     {
         _table = [];
-        WasDamaged = false;
         if (FileTools.LoadByteFile(PathOfFile) is not { } bytes)
             return;
         try
@@ -124,7 +132,7 @@ public abstract class KeyValueStore<T>
             var aside = SafeFile.NameForDamaged(PathOfFile);
             PlatformLog.Error($"{e.Message}; it is kept as {aside}");
             File.Move(PathOfFile, aside);
-            WasDamaged = true;
+            _damagedPath = PathOfFile;
         }
     }
 

@@ -5,6 +5,7 @@ using Game.Spaces;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
+using project.core.view;
 
 // Entering the menu: the data is loaded, the repeating checks start, and the player is put back where they left.
 public sealed partial class MainPage
@@ -57,6 +58,8 @@ public sealed partial class MainPage
         StartCheck();
         StartSyncData();
         ReturnFrom(History.Prev());
+        if (GameSingleManager.single.TakeDamageNotice() is { } notice)
+            ConfirmDialog.Alert("提示", notice);
     }
 
     private void OnGameReconnect()

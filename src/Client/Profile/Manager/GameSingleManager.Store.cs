@@ -7,6 +7,19 @@ using Kiv;
 // Access to the player store. Damaged data is reported and kept in a file of its own before anything replaces it.
 public sealed partial class GameSingleManager
 {
+    private string? _damageNotice;
+
+    /// <summary>
+    /// The text that tells of lost profile data, once; null when nothing was lost. The main menu asks for it: most
+    /// damage is found at login, and a message there goes with the title scene before it can be read.
+    /// </summary>
+    public string? TakeDamageNotice()
+    {
+        var notice = _damageNotice;
+        _damageNotice = null;
+        return notice;
+    }
+
     private static int ReadInt(string key, int fallback = 0) => CacheTools.GetVal(key, fallback, player: true);
 
     private static string ReadText(string key, string fallback = "") => CacheTools.GetVal(key, fallback, player: true);
@@ -56,6 +69,12 @@ public sealed partial class GameSingleManager
         var aside = SafeFile.NameForDamaged(Path.Combine(Machine.DataFolder, $"{PlayerCache.FileName}.{key}"));
         SafeFile.Write(aside, Encoding.UTF8.GetBytes(text));
         PlatformLog.Error($"The profile's value \"{key}\" is damaged; it is kept as {aside}");
+        ReportDamagedProfile();
+    }
+
+    private static void ReportDamagedProfile()
+    {
+        single._damageNotice = Refusal.DamagedProfile;
         TellPlayer(Refusal.DamagedProfile);
     }
 

@@ -39,7 +39,11 @@ public sealed partial class GameSingleManager : GameManager
 
     public Task OnUpdate() => Task.CompletedTask;
 
-    public void OnDestroy() => PaymentTools.Held = null;
+    public void OnDestroy()
+    {
+        PaymentTools.Held = null;
+        _damageNotice = null;
+    }
 
     /// <summary>
     /// Loads the profile from the player store, creates or repairs it, and starts a new day when one has begun.
@@ -47,8 +51,8 @@ public sealed partial class GameSingleManager : GameManager
     public void InitData()
     {
         using var batch = CacheTools.BatchPlayer();
-        if (PlayerCache.WasDamaged)
-            TellPlayer(Refusal.DamagedProfile);
+        if (PlayerCache.TakeWasDamaged())
+            ReportDamagedProfile();
         challengeMapMap = ReadObject(StoreKey.ChallengeMapMap);
         endlessMapMap = ReadObject(StoreKey.EndlessMapMap);
         buildConfig = ReadObject(StoreKey.BuildConfig);
