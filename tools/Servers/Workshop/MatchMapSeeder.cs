@@ -44,6 +44,10 @@ internal static class MatchMapSeeder
     private static void SeedThumbnail(DevelopmentServer server, string no)
     {
         var pictures = Path.Combine(server.Options.ContentFolder, "mapPictures");
+        if (!Directory.Exists(pictures))
+        {
+            return;
+        }
         if (Directory.EnumerateFiles(pictures, $"match-{no}.*").FirstOrDefault() is { } picture)
         {
             server.Storage.Write(ObjectStore.Thumbnails, $"{no}.png", File.ReadAllBytes(picture));
