@@ -3,20 +3,56 @@ namespace Hexmarch.Tests;
 using System.IO.Compression;
 using System.Text;
 using Kiv;
+using Kiv.Ashwyrm;
 using Microsoft.AspNetCore.Http;
 
 public sealed class StorageTests : BackendTest
 {
-    [Theory]
-    [InlineData("100001")]
-    [InlineData("store:安 a+b%2F")]
-    public void ARecordComesBackUnderItsName(string name)
+    [Fact]
+    public void OnlyItsPlayerWritesAndReadsARecord()
     {
-        Assert.Equal((true, "success"), Answer<bool, string>(done => Aliyun.SaveRecord(J("{'gold':5}"), name, done)));
-
-        AssertJson("{'gold':5}", Answer<bool, Json?>(done => Aliyun.LoadRecord(name, done)).Detail);
-        Assert.Equal((false, null), Answer<bool, Json?>(done => Aliyun.LoadRecord("nobody", done)));
+        var ann = LogIn("ann");
+        Assert.Equal((false, null), LoadRecord());
         Errors.Expect("HTTP 404");
+        Assert.Equal((true, "success"), SaveRecord("{'gold':5}"));
+
+        foreach (var becomeStranger in (Action[])[() => LogIn("mallory"), Auth.Logout])
+        {
+            becomeStranger();
+            Assert.Contains("403", SaveRecord("{'gold':0}").Detail);
+            Assert.Equal((false, null), LoadRecord());
+        }
+        Errors.Expect("HTTP 403");
+
+        LogIn("ann");
+        AssertJson("{'gold':5}", LoadRecord().Record);
+
+        (bool, string Detail) SaveRecord(string record) =>
+            Answer<bool, string>(done => Aliyun.SaveRecord(J(record), ann, done));
+
+        (bool, Json? Record) LoadRecord() => Answer<bool, Json?>(done => Aliyun.LoadRecord(ann, done));
+    }
+
+    [Fact]
+    public void AnObjectComesBackUnderAnAwkwardName()
+    {
+        const string Name = "store:安 a+b%2F";
+        Server.Storage.Write("version", Name, [7]);
+
+        Assert.Equal([7], Answer<bool, byte[]>(done => Manager.Download(Name, "version", done)).Detail);
+    }
+
+    [Fact]
+    public void StorageAtAnotherAddressNeverSeesTheLoginToken()
+    {
+        var ann = LogIn();
+        Ashwyrm.settings.Api = "http://127.0.0.1:1";
+
+        Answer<bool, string>(done => Aliyun.SaveRecord(J("{}"), ann, done));
+        Answer<bool, Json?>(done => Aliyun.LoadRecord(ann, done));
+
+        Assert.Equal([null, null], Seen[^2..].Select(request => request.Header("token")));
+        Errors.Expect("HTTP 403");
     }
 
     [Theory]
@@ -26,9 +62,11 @@ public sealed class StorageTests : BackendTest
     [InlineData("thumb", "")]
     [InlineData("..", "servers.db")]
     [InlineData("pending", "101")]
+    [InlineData("version", "1.0.zip")]
     [InlineData("", "tmp/outside")]
     public void AnUploadCannotLeaveItsFolder(string folder, string name)
     {
+        LogIn();
         var before = Folder.Files.Order().ToArray();
 
         Assert.False(Answer<bool, string>(done => Aliyun.UploadOSS(name, "", folder, [1], "text/plain", done)).Value);
@@ -47,6 +85,7 @@ public sealed class StorageTests : BackendTest
     [Fact]
     public void AnUploadNeedsTheRightKeyAndAPolicyThatHasNotExpired()
     {
+        var player = LogIn();
         Time.Shift = TimeSpan.FromMinutes(59);
         Assert.Equal("success", Upload());
         Time.Shift = TimeSpan.FromMinutes(61);
@@ -57,7 +96,7 @@ public sealed class StorageTests : BackendTest
         Assert.Contains("403", Upload());
         Errors.Expect("HTTP 403");
 
-        string Upload() => Answer<bool, string>(done => Manager.UploadMapThumb([], "abc", done)).Detail;
+        string Upload() => Answer<bool, string>(done => Aliyun.SaveRecord(J("{}"), player, done)).Detail;
     }
 
     [Fact]

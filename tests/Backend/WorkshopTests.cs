@@ -73,7 +73,9 @@ public sealed class WorkshopTests : BackendTest
         var file = Download(no);
         LogIn("mallory");
 
-        Upload(no, Archives.Of(("data", "defaced")));
+        Assert.False(Upload(no, Archives.Of(("data", "defaced"))));
+        Assert.False(Answer<bool, string>(done => Manager.UploadMapThumb([1], no, done)).Value);
+        Errors.Expect("HTTP 403");
         Action<Action<bool, string>>[] changes =
         [
             done => Map.CustomUpdate(no, "Mine", "", Data, null, "", true, done),
@@ -85,6 +87,10 @@ public sealed class WorkshopTests : BackendTest
 
         Assert.All(changes, change => Assert.Equal("not_owner", Refused(change)));
         Assert.Equal(["Ford"], Titles(List()));
+
+        // The owner's next version must not bring the stranger's file with it.
+        LogIn("ann");
+        Change(done => Map.CustomUpdate(no, "Ford", "", Data, null, "", false, done));
         Assert.Equal(file, Download(no));
     }
 

@@ -5,6 +5,7 @@ using System.Net;
 using System.Text;
 using Hexmarch;
 using Hexmarch.Backend;
+using Kiv.Ashwyrm;
 
 /// <summary>
 /// The client of object storage, where maps, thumbnails and records lie under the key "folder/name". Nothing is retried
@@ -52,7 +53,8 @@ public sealed partial class Aliyun
         var tailBytes = Encoding.UTF8.GetBytes($"{LineEnd}--{boundary}--{LineEnd}");
         byte[] body = [.. headBytes, .. fileBytes, .. tailBytes];
 
-        var headers = new Dictionary<string, string> { ["Content-Type"] = $"multipart/form-data; boundary={boundary}" };
+        var headers = LoginHeader();
+        headers["Content-Type"] = $"multipart/form-data; boundary={boundary}";
         var upload = HttpTools.Post(
             token.Host,
             body,
@@ -88,9 +90,19 @@ public sealed partial class Aliyun
         return HttpTools.Get(
             url,
             null,
-            null,
+            LoginHeader(),
             (ok, response) => callback(ok, ok ? response.Bytes : Encoding.UTF8.GetBytes(response.Error))
         );
+    }
+
+    /// <summary>
+    /// Every copy of the game has the access key, so only the login says whose map or record this is. Storage at
+    /// another address than the backend's must not learn the token.
+    /// </summary>
+    private static Dictionary<string, string> LoginHeader()
+    {
+        var isBackendHost = settings.OSSHost == Ashwyrm.Ashwyrm.settings.Api + ServerAddress.StoragePath;
+        return isBackendHost && Auth.IsLogin() ? new() { ["token"] = Auth.SessionToken } : [];
     }
 
     private static string[] FormField(string boundary, string name, string value) =>

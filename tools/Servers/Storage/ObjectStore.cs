@@ -17,7 +17,7 @@ public sealed class ObjectStore(string root)
 
     private readonly Lock _lock = new();
 
-    /// <summary>Whether a client may read and write this object.</summary>
+    /// <summary>Whether a client may name this object.</summary>
     public static bool IsPublic(string folder, string name) =>
         folder is Maps or Thumbnails or Records or Versions && IsName(name);
 

@@ -11,7 +11,8 @@ using Microsoft.AspNetCore.Http.Features;
 using Microsoft.AspNetCore.Routing;
 
 /// <summary>
-/// Object storage: signed form uploads and plain downloads. It refuses with HTTP errors, not with envelopes.
+/// Object storage: signed form uploads and plain downloads. It refuses with HTTP errors, not with envelopes. A player
+/// writes only his own maps, their thumbnails and his record, and nobody else reads that record.
 /// </summary>
 internal static class StorageEndpoints
 {
@@ -21,16 +22,21 @@ internal static class StorageEndpoints
             ServerAddress.StoragePath,
             async http => http.Response.StatusCode = (int)await Upload(server, http.Request)
         );
-        app.MapGet(ServerAddress.StoragePath + "/{folder}/{name}", http => Download(server.Storage, http));
+        app.MapGet(ServerAddress.StoragePath + "/{folder}/{name}", http => Download(server, http));
     }
 
-    private static async Task Download(ObjectStore storage, HttpContext http)
+    private static async Task Download(DevelopmentServer server, HttpContext http)
     {
         // The client form-encodes the name. Only the raw target still tells "+", a space, from "%2B".
         var path = http.Features.GetRequiredFeature<IHttpRequestFeature>().RawTarget.Split('?')[0];
         var name = WebUtility.UrlDecode(path.Split('/')[^1]);
         var folder = (string)http.Request.RouteValues["folder"]!;
-        if (!ObjectStore.IsPublic(folder, name) || storage.Read(folder, name) is not { } bytes)
+        if (folder == ObjectStore.Records && !IsOwner(server, http.Request, folder, name))
+        {
+            http.Response.StatusCode = StatusCodes.Status403Forbidden;
+            return;
+        }
+        if (!ObjectStore.IsPublic(folder, name) || server.Storage.Read(folder, name) is not { } bytes)
         {
             http.Response.StatusCode = StatusCodes.Status404NotFound;
             return;
@@ -53,7 +59,7 @@ internal static class StorageEndpoints
         {
             return HttpStatusCode.Forbidden;
         }
-        if (form["key"].ToString().Split('/', 2) is not [var folder, var name] || !ObjectStore.IsPublic(folder, name))
+        if (form["key"].ToString().Split('/', 2) is not [var folder, var name] || !IsOwner(server, request, folder, name))
         {
             return HttpStatusCode.Forbidden;
         }
@@ -72,6 +78,20 @@ internal static class StorageEndpoints
         }
         server.Maps.Receive(name, bytes);
         return HttpStatusCode.NoContent;
+    }
+
+    /// <summary>Whether the object belongs to the player whose login token is in the header "token".</summary>
+    private static bool IsOwner(DevelopmentServer server, HttpRequest request, string folder, string name)
+    {
+        var owner = folder switch
+        {
+            ObjectStore.Records => name,
+            ObjectStore.Maps => server.Maps.Find(name)?.Owner,
+            ObjectStore.Thumbnails when name.Split('.') is [var no, "png"] => server.Maps.Find(no)?.Owner,
+            _ => null,
+        };
+        var player = server.Accounts.FindByToken(TokenKind.Login, request.Headers["token"]);
+        return player is not null && player.Id == owner;
     }
 
     private static async Task<IFormCollection?> ReadForm(HttpRequest request)

@@ -27,7 +27,7 @@ public sealed partial class WorkshopMaps(
         return map.Owner == player.Id ? map : throw new Refusal("not_owner");
     }
 
-    /// <summary>Adds an unpublished map. Its number is random, so that nobody else can upload a file for it.</summary>
+    /// <summary>Adds an unpublished map under a random number.</summary>
     public WorkshopMap Create(string owner, string type, string classes, MapVersion version, string? no = null)
     {
         no ??= FreeNumber();
@@ -44,8 +44,8 @@ public sealed partial class WorkshopMaps(
     }
 
     /// <summary>
-    /// Takes a map's file. Uploads carry no login, so the file of a published map is only set aside: it replaces the
-    /// present one when the owner calls <see cref="Update"/>.
+    /// Takes a map's file. That of a published map is only set aside: it replaces the present one together with the
+    /// map's data, when the owner calls <see cref="Update"/>.
     /// </summary>
     public void Receive(string no, byte[] file) =>
         database.Transaction(() =>
