@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using System.Runtime.InteropServices;
+using Game.Defines;
 using Hexmarch.Servers;
 
 const string Usage = """
@@ -47,6 +48,8 @@ try
         Sockets = sockets,
         Settings = ServerSettings.Load(dataFolder),
     };
+    // The code shared with the game reads its log settings from there, and logs an error without them.
+    ContentFiles.Use(options.ContentFolder);
     using var server = DevelopmentServer.Start(options);
     var hostData = Path.GetFullPath(Path.Combine(dataFolder, "room-host"));
     using var host = hostProgram is null

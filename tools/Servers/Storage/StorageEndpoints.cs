@@ -59,7 +59,10 @@ internal static class StorageEndpoints
         {
             return HttpStatusCode.Forbidden;
         }
-        if (form["key"].ToString().Split('/', 2) is not [var folder, var name] || !IsOwner(server, request, folder, name))
+        if (
+            form["key"].ToString().Split('/', 2) is not [var folder, var name]
+            || !IsOwner(server, request, folder, name)
+        )
         {
             return HttpStatusCode.Forbidden;
         }
