@@ -167,6 +167,8 @@ public sealed partial class GameDriver : IDisposable
         Machine.Language = _before.Language;
         LogTools.debug = _before.Log;
         Folder.Dispose();
+        // The collector does not see the native memory behind a game's pictures, and would let it pile up.
+        GC.Collect();
     }
 
     private static GameDriver Begin(GameDriver game, Action<GameDriver> steps)
