@@ -189,6 +189,23 @@ public class ViewTests : WithMatch
     }
 
     [Fact]
+    public void AGatesPlateSaysWhenItsWallsAreDown()
+    {
+        Watch("match/103");
+        SeeEverything();
+        Run(0.3f);
+        Match.IsHeld = true;
+        var gate = View.Builds.First(build => build.State.Family == BuildFamily.Gate);
+        var plate = gate.Panel!;
+        Assert.Equal((false, true), (plate.gateOpen.IsShown, plate.gateClose.IsShown));
+
+        gate.Data.BattleProp.ShieldHealth = 0;
+        View.UpdateBuild(gate.Data, null);
+
+        Assert.Equal((true, false), (plate.gateOpen.IsShown, plate.gateClose.IsShown));
+    }
+
+    [Fact]
     public void ABuffWithoutARowIsSkipped()
     {
         var known = GameCoreManager.single.GetAll<BuffDefine>().First();

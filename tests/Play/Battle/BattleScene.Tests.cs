@@ -39,6 +39,14 @@ public partial class BattleScene
         var land = Eye.Camera.ToScreen(_match.Capital.GetPosition() + new Vector3(0, 0, -1.6f));
         var tint = table.At(new(land.X, land.Y));
         Assert.True(tint.R > tint.G && tint.R > tint.B, $"the red player's land looks {tint}");
+
+        var road = RoadService.single.GetRoads(_match.Capital.Offset).Values.MaxBy(cells => cells.Length)!;
+        var cell = road[road.Length / 2];
+        var halfway = Eye.Camera.ToScreen(HexCube.FromOffset(cell).ToPosition() with { Y = TerrainHeight.Y(cell) });
+        var darkest = Enumerable
+            .Range(0, 81)
+            .Min(i => table.At(new(halfway.X - 4 + i % 9, halfway.Y - 4 + i / 9)).R);
+        Assert.True(darkest < tint.R * 0.85f, $"the road ({darkest}) does not stand out from the land ({tint.R})");
     }
 
     [Fact]
@@ -56,6 +64,11 @@ public partial class BattleScene
         var unseen = hidden.Select(ScreenPoint).First(IsOnScreen);
         Assert.True(foggy.At(unseen).G < clear.At(unseen).G * 0.8f);
         Assert.True(Seen.IsLike(foggy.At(ScreenPoint(_match.Capital)), clear.At(ScreenPoint(_match.Capital)), 0.04f));
+
+        var enemy = hidden.First(build => build.State is { Relation: Relation.Enemy, Family: "base" });
+        Assert.True(foggy.At(MiniMapPoint(enemy)).B < clear.At(MiniMapPoint(enemy)).B * 0.8f);
+        var home = MiniMapPoint(_match.Capital);
+        Assert.True(Seen.IsLike(foggy.At(home), clear.At(home), 0.04f));
     }
 
     [Fact]
@@ -143,6 +156,15 @@ public partial class BattleScene
     private Vector2 ScreenPoint(BuildElement build)
     {
         var point = Eye.Camera.ToScreen(build.GetPosition() + new Vector3(0, 0, -0.9f));
+        return new(point.X, point.Y);
+    }
+
+    /// <summary>On the building's land, clear of its marker.</summary>
+    private Vector2 MiniMapPoint(BuildElement build)
+    {
+        var map = _match.View.MiniMap;
+        var place = build.GetPosition() + new Vector3(2, 0, 0);
+        var point = map.Body.ToWorld(new Vector3(place.X, place.Z, 0) * map.ratio);
         return new(point.X, point.Y);
     }
 

@@ -119,6 +119,7 @@ public partial class BuildElement
         if (isKnown)
             panel.SetNum(State.Health, State.AllHealth, State.GuestTroops, State.LocalGuestTroops, State.Relation);
         panel.ShieldHealth(State.ShieldHealth, isKnown ? State.AllShieldHealth : 0);
+        panel.SetGateOpen(State.ShieldHealth == 0);
         panel.ShowStrengthen(isKnown && State.StrengthenId > 0);
         panel.ShowTool(isKnown && State.ToolId > 0, State.ToolId);
         panel.SetLevel(isKnown && HasLevels ? State.Level : 0);

@@ -34,6 +34,10 @@ public partial class BuildPanel : SidePanel
     public SceneObject health = null!,
         otherNum = null!,
         shield = null!;
+
+    /// <summary>Beside the shield: the walls are down, or they stand.</summary>
+    public SceneObject gateOpen = null!,
+        gateClose = null!;
     public List<SceneObject> levelStars = [];
     public SceneObject levelUp = null!,
         powerUp = null!,
@@ -115,6 +119,12 @@ public partial class BuildPanel : SidePanel
             return;
         additionalHealthImage.FillAmount = (float)left / all;
         additionalHealthText.Content = $"{left}/{all}";
+    }
+
+    public void SetGateOpen(bool open)
+    {
+        gateOpen.Active = open;
+        gateClose.Active = !open;
     }
 
     public void SetLevel(int level)

@@ -96,7 +96,7 @@ public sealed class RoadService : GameService, MapRoads
     /// <summary>Every road that leaves a cell, by where it ends.</summary>
     public OrderedDictionary<Vector2Int, Vector2Int[]> GetRoads(Vector2Int cell) => _module?.GetRoadsFrom(cell) ?? [];
 
-    /// <summary>Shows for good the roads that the terrain has no pieces for, such as sea lanes.</summary>
+    /// <summary>Shows all roads of these kinds for good: sea lanes, and the lines that stand for roads in the table view.</summary>
     public void ShowRoadByType(string types)
     {
         if (_module is null)

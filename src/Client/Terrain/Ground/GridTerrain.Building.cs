@@ -201,6 +201,6 @@ public partial class GridTerrain
         MapRoads.Present?.SetRoad(_rr);
         MapAreas.Present?.SetMap(blockMap!);
         MapAreas.Present?.SetAreas(_a1r, _a2r, _a3r);
-        MapRoads.Present?.ShowRoadByType("sea");
+        MapRoads.Present?.ShowRoadByType("road,sea");
     }
 }
