@@ -248,6 +248,18 @@ public class ViewTests : WithMatch
     }
 
     [Fact]
+    public void OurLandStaysClearOfFogWhileTheCameraIsAtTheFarEndOfALargeMap()
+    {
+        Watch("official/$12", fog: true);
+        var home = Match.Capital.GetPosition();
+
+        Eye.UpdateCenter(new Vector2(home.X, home.Z) * -4);
+        Run(1);
+
+        Assert.Equal(0, Eye.FogOfWar!.FogAt(home));
+    }
+
+    [Fact]
     public void TroopPlatesLieUnderThoseOfBuildings()
     {
         Watch();

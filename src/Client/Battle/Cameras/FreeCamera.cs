@@ -219,7 +219,16 @@ public partial class FreeCamera : Component
         ToProcess(minimum);
     }
 
-    public void UpdateCenter(Vector2 centre) => FogOfWar?.SetOffset(centre);
+    /// <summary>The fog's square moves no further than it must: the minimap shows the fog of the whole map.</summary>
+    public void UpdateCenter(Vector2 centre)
+    {
+        if (FogOfWar is null)
+            return;
+        const float SeaMargin = 8;
+        var overhang = new Vector2(maxWidth, maxHeight) + new Vector2(SeaMargin - FogOfWar.size / 2);
+        var reach = Vector2.Max(overhang, Vector2.Zero);
+        FogOfWar.SetOffset(Vector2.Clamp(centre, -reach, reach));
+    }
 
     public void OpenFogWar() => FogOfWar?.Open();
 
