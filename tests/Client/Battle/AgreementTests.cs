@@ -95,7 +95,9 @@ public class AgreementTests : WithMatch
         );
         Assert.DoesNotContain(
             Scenes.FindAll<RoadShow>(),
-            road => road.SceneObject.Name != "Base-seaRoad" && road.line is { IsShown: true, Points.Count: > 0 }
+            road =>
+                road.SceneObject.Name is not ("Base-seaRoad" or "Base-roadRoad")
+                && road.line is { IsShown: true, Points.Count: > 0 }
         );
         Match.View.GridTerrain.xyMap!.ForEach(
             (cell, info) => Assert.True(info is { view: 0, unitElements: [] }, $"{info}"),

@@ -43,9 +43,7 @@ public partial class BattleScene
         var road = RoadService.single.GetRoads(_match.Capital.Offset).Values.MaxBy(cells => cells.Length)!;
         var cell = road[road.Length / 2];
         var halfway = Eye.Camera.ToScreen(HexCube.FromOffset(cell).ToPosition() with { Y = TerrainHeight.Y(cell) });
-        var darkest = Enumerable
-            .Range(0, 81)
-            .Min(i => table.At(new(halfway.X - 4 + i % 9, halfway.Y - 4 + i / 9)).R);
+        var darkest = Enumerable.Range(0, 81).Min(i => table.At(new(halfway.X - 4 + i % 9, halfway.Y - 4 + i / 9)).R);
         Assert.True(darkest < tint.R * 0.85f, $"the road ({darkest}) does not stand out from the land ({tint.R})");
     }
 
