@@ -96,7 +96,7 @@ public sealed partial class GameDriver
         Click("LOGIN_PLAY");
     }
 
-    /// <summary>The title shows the news of a version once, half a second after it has opened.</summary>
+    /// <summary>After an update the title shows the news once, half a second after it has opened.</summary>
     public void CloseNews()
     {
         Run(1);

@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using Hexmarch.Engine;
 using Kiv;
 using Kiv.Ashwyrm;
+using project.core.view;
 using static GameDriver;
 
 /// <summary>From the start of the program to the title, and from scene to scene, without a server.</summary>
@@ -20,13 +21,27 @@ public sealed class TitleTests
         game.WaitForScene("Login");
         Assert.Equal((language, 60), (GameCenter.single.GetLanguage(), Display.FrameRate));
 
-        game.Expect("DIALOG_CHANGELOG_DETAIL");
-        game.CloseNews();
+        game.Run(1);
+        Assert.False(game.Shows("DIALOG_CHANGELOG_DETAIL"), "a new player got news");
         game.Screenshot("title");
         Assert.False(game.Shows("LOGIN_OFFLINE") || game.Shows("LOGIN_TERMS"), "a button leads nowhere");
         game.Resize(900, 900);
         game.Click("设置");
         game.Screenshot("settings-square");
+    }
+
+    [Fact]
+    public void TheNewsComeOnceAfterAnUpdate()
+    {
+        using var game = Start();
+        game.Run(1);
+        var firstVersion = CacheTools.GetVal(ChangelogDialog.ViewedPrefsKey, "", player: false);
+        Assert.Equal(ChangelogEntry.LoadAll()[0].Version, firstVersion);
+
+        CacheTools.SetVal(ChangelogDialog.ViewedPrefsKey, "0.9.0", player: false);
+        game.Restart();
+        game.Expect("DIALOG_CHANGELOG_DETAIL");
+        game.CloseNews();
 
         game.Restart();
         game.Run(1);

@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
+using Kiv;
 using project.core.view;
 
 /// <summary>The login scene's view, with its change log and its entry of a code.</summary>
@@ -16,6 +17,7 @@ public sealed class LoginDialogsScene : ViewScene
     protected override void Build()
     {
         base.Build();
+        CacheTools.SetVal(ChangelogDialog.ViewedPrefsKey, "0.9.0", player: false);
         Root.Style.BackgroundColor = new Colour(0.64f, 0.76f, 0.66f);
         Root.Style.AlignItems = Align.Start;
         Root.Append(new ActionButton("news")).OnClick(View.ShowLatestChangelog);

@@ -242,6 +242,14 @@ public class DisplayTests : NodeTest
         Assert.Null(image.Sprite);
         Bind($"{{'v':'{a}'}}");
         Assert.Equal(3, image.Sprite?.Width);
+
+        // A damaged cache file is fetched once more, and then serves again.
+        File.WriteAllBytes(helper.GetCachedFilePath(b), [1, 2, 3]);
+        Bind($"{{'v':'{b}'}}");
+        Frames.Until(() => image.Sprite?.Width == 5);
+        Bind($"{{'v':'{a}'}}");
+        Bind($"{{'v':'{b}'}}");
+        Assert.Equal((5, 3), (image.Sprite?.Width, server.Served));
     }
 
     [Theory]

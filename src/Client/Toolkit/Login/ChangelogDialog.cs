@@ -9,7 +9,8 @@ public sealed class ChangelogDialog : DialogView
 {
     public const string TemplateName = "ChangelogDialog";
 
-    private const string ViewedPrefsKey = "changelog_viewed_version";
+    /// <summary>In the device's store: the newest version that this device has run.</summary>
+    public const string ViewedPrefsKey = "changelog_viewed_version";
 
     private ScrollView? _listContainer;
     private Element _detailOverlay = null!;
@@ -30,7 +31,9 @@ public sealed class ChangelogDialog : DialogView
         ShowDialog();
     }
 
-    /// <summary>Opens on the newest version's notes, unless they were shown on this device before.</summary>
+    /// <summary>
+    /// Opens on the newest version's notes, once after each update. The first version on a device has no news.
+    /// </summary>
     public bool ShowLatest()
     {
         if (!TryInit())
@@ -43,16 +46,21 @@ public sealed class ChangelogDialog : DialogView
             LogTools.Log("[ChangelogDialog] ShowLatest: changelog:list is empty");
             return false;
         }
-        if (CacheTools.GetVal(ViewedPrefsKey, "", player: false) == latest.Version)
+        var viewed = CacheTools.GetVal(ViewedPrefsKey, "", player: false);
+        if (viewed == latest.Version)
         {
             LogTools.Log("[ChangelogDialog] ShowLatest: already viewed {0}", [latest.Version]);
+            return false;
+        }
+        CacheTools.SetVal(ViewedPrefsKey, latest.Version, player: false);
+        if (viewed == "")
+        {
             return false;
         }
         _isDirectOpen = true;
         ShowDialog();
         SetPartsOpacity(0);
         ShowDetail(latest);
-        CacheTools.SetVal(ViewedPrefsKey, latest.Version, player: false);
         return true;
     }
 

@@ -15,7 +15,7 @@ public sealed class LoginView : Component
 
     public void ShowChangelog() => EnsureChangelogDialog().Show();
 
-    /// <summary>Shows the newest version's notes, once on each device.</summary>
+    /// <summary>Shows the newest version's notes, once after each update.</summary>
     public void ShowLatestChangelog() => EnsureChangelogDialog().ShowLatest();
 
     public void ShowLoginCode(Action<string>? onCode) =>

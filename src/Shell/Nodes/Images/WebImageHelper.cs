@@ -63,9 +63,8 @@ public class WebImageHelper : LoadedImageHelper
     {
         try
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            if (!File.Exists(file))
-                File.WriteAllBytes(file, picture.ToPng());
+            // A picture is fetched only when its cache file is missing or damaged, so this replaces nothing of value.
+            SafeFile.Write(file, picture.ToPng());
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
