@@ -89,7 +89,7 @@ public sealed class CommonPanelTests
 
         game.Click("PROFILE_TITLE");
         game.Click("PROFILE_RENAME");
-        game.TypeInto("new-name", "   ");
+        game.Type("   ");
         game.Click("BTN_CONFIRM");
         game.TypeInto("new-name", "Ada");
         game.Screenshot("rename");
@@ -100,7 +100,7 @@ public sealed class CommonPanelTests
         game.Click("BTN_CONFIRM");
         game.Click("PROFILE_CHOOSE_COUNTRY");
         game.Screenshot("countries");
-        game.TypeInto("country-search", country[..^1].ToLowerInvariant());
+        game.Type(country[..^1].ToLowerInvariant());
         game.Click(country);
 
         var profile = GameSingleManager.single;
