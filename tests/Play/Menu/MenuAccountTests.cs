@@ -72,6 +72,31 @@ public sealed class MenuAccountTests
     }
 
     [Fact]
+    public void ABoardWithoutAnAnswerSaysSoAndIsAskedForAgain()
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(English, servers.Address);
+        servers.StartWithAccount(game, "Rowan");
+        MenuSteps.SkipHints();
+        game.JumpTo("Main");
+        game.Click("MAP_TYPE_CAMPAIGN");
+        var requests = new List<string>();
+        game.Page.On(SystemEvent.SceneListLeaderboard, (string key) => requests.Add(key));
+
+        game.Click("RANK_TITLE");
+        game.Expect("加载中");
+        game.Run(11);
+        game.Expect("MENU_RANKS_OVERDUE");
+        Assert.False(game.Shows("加载中"));
+
+        game.Click("close");
+        game.Click("RANK_TITLE");
+        game.Expect("加载中");
+        Assert.False(game.Shows("MENU_RANKS_OVERDUE"));
+        Assert.Equal(["challenge-1", "challenge-1"], requests);
+    }
+
+    [Fact]
     public void TheYearlySummaryIsOfferedOnlyToAnAccountThatHasOne()
     {
         using var game = MenuSteps.InMenu();
