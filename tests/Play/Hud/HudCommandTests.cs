@@ -242,6 +242,10 @@ public sealed class HudCommandTests : HudTest
         ExpectCommands(
             (UnitRecruit, () => Click("HUD_HEROES", "HUD_RECRUIT_HERO", "HUD_RECRUIT")),
             (null, () => Click("hero")),
+            (UnitMove, () => Game.Drag("hero", Capital))
+        );
+        Game.ExpectToast("已经抵达");
+        ExpectCommands(
             (UnitMove, () => Game.Drag("hero", House)),
             (null, () => Game.Drag("hero", FreeHouse)),
             (UnitRetreat, () => Click("撤退"))

@@ -32,12 +32,11 @@ public sealed class MatchMeasures(ITestOutputHelper output)
             game.GiveUp();
             game.Click("BATTLE_LEAVE");
             game.WaitForScene("Main");
-            if (match is 1 or 19)
-                memory.Add(SettledHeap(game));
+            memory.Add(SettledHeap(game));
         }
         output.WriteLine($"ms from the jump to the uncovered board: {string.Join(' ', starts)}");
-        output.WriteLine($"heap after the second and the last match: {memory[0] >> 10} and {memory[1] >> 10} kB");
-        Assert.InRange(memory[1], 0, memory[0] * 1.1);
+        output.WriteLine($"heap after the second and the last match: {memory[1] >> 10} and {memory[^1] >> 10} kB");
+        Assert.InRange(memory[^1], 0, memory[1] * 1.1);
     }
 
     /// <summary>The record is that of a player who only watches while two computer players fight.</summary>
@@ -90,7 +89,8 @@ public sealed class MatchMeasures(ITestOutputHelper output)
 
     /// <summary>
     /// The GPU's cache lets go of a mesh after up to 1,200 drawn frames, twenty seconds of real play. Here they are drawn
-    /// small and without cameras, which is quick.
+    /// small and without cameras, which is quick. Without them after every match, the meshes of all matches would
+    /// be held at once, which real play never does.
     /// </summary>
     private long SettledHeap(GameDriver game)
     {

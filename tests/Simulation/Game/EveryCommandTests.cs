@@ -111,7 +111,6 @@ public class EveryCommandTests
         Errors.Expect("HandleGameAction: MoreMoveByPath");
         Errors.Expect("HandleGameAction: ChangeBuild");
         Errors.Expect("HandleGameAction: UnitRecruit");
-        Errors.Expect("HandleGameAction: UnitMove");
     }
 
     private void Marches()
@@ -231,7 +230,7 @@ public class EveryCommandTests
         var id = hero.IdProp.Id;
         var lonely = Array.ConvertAll(_peers, peer => peer.Build(30, 30, "house", peer.Logic.GetPlayer(1), 60));
         Assert.Equal(
-            ["已经抵达", "执行错误：操作码:29", "状态异常"],
+            ["已经抵达", "没有英雄可走的道路", "状态异常"],
             [Do(GameAction.UnitMove, id, "0,2"), Do(GameAction.UnitMove, id, "30,30"), Do(GameAction.UnitRetreat, id)]
         );
         // Who cannot go has not left.

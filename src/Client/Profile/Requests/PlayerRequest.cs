@@ -89,11 +89,12 @@ public sealed partial class PlayerRequest : RequestDefine
         Order(GameAction.UseSkill, [id, dataType, param], callback);
 
     public static void UnitMove(string uId, object? param, Action<bool> callback) =>
-        Order(GameAction.UnitMove, [uId, param], callback);
+        Request(GameAction.UnitMove, [uId, param], callback);
 
     public static void UnitRevive(string uId, Action<bool> callback) => Order(GameAction.UnitRevive, [uId], callback);
 
-    public static void UnitRetreat(string uId, Action<bool> callback) => Order(GameAction.UnitRetreat, [uId], callback);
+    public static void UnitRetreat(string uId, Action<bool> callback) =>
+        Request(GameAction.UnitRetreat, [uId], callback);
 
     public static void UnitRecruit(int id, Action<bool> callback) => Order(GameAction.UnitRecruit, [id], callback);
 

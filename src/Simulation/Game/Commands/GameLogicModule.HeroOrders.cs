@@ -7,6 +7,8 @@ using Game.Defines;
 /// <summary>Players recruit heroes, send them from building to building, call them back and to life.</summary>
 public partial class GameLogicModule
 {
+    private const string NoRoadForHero = "没有英雄可走的道路";
+
     private string UnitMoveAction(GamePlayer player, string id, GameBuild to)
     {
         var hero = player.GetHero(id)!;
@@ -15,7 +17,8 @@ public partial class GameLogicModule
         var home = hero.inBuild!;
         if (home.GetPosition() == to.GetPosition())
             return "已经抵达";
-        var way = FindWay(hero, home, to) ?? throw NoRoad(hero);
+        if (FindWay(hero, home, to) is not { } way)
+            return NoRoadForHero;
 
         home.Units.Remove(hero);
         UpdateBuild(home, Changed(DefineType.UnitList, 0));
@@ -43,7 +46,7 @@ public partial class GameLogicModule
         if (hero.status != GameUnitStatus.Moving)
             return OddStatus;
         if (hero.MoveProp.Positions is not [var first, .., var last] || !CanMarch([last, first], hero))
-            throw NoRoad(hero);
+            return NoRoadForHero;
 
         hero.AbilityProp.LastAttackTarget = null;
         if (hero.MoveProp.stopTime > 0)
@@ -52,9 +55,6 @@ public partial class GameLogicModule
         MoveUnit(hero, [last, first], hero.GetPosition());
         return "";
     }
-
-    private static ArgumentException NoRoad(GameUnit hero) =>
-        new($"no road leads there for {hero.MapProp.Key} {hero.IdProp.Id}");
 
     private string UnitRecruitAction(GamePlayer player, int id)
     {
