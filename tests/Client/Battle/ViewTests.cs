@@ -260,6 +260,21 @@ public class ViewTests : WithMatch
     }
 
     [Fact]
+    public void RoadsAndSeaLanesGoWithTheirMap()
+    {
+        static int Lines() =>
+            Scenes.FindAll<RoadShow>().Count(road => road.SceneObject.Name is "Base-roadRoad" or "Base-seaRoad");
+        Watch("match/103");
+        var own = Lines();
+
+        Watch("match/102");
+        Watch("match/103");
+
+        Assert.NotEqual(0, own);
+        Assert.Equal(own, Lines());
+    }
+
+    [Fact]
     public void TroopPlatesLieUnderThoseOfBuildings()
     {
         Watch();

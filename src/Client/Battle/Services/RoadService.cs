@@ -17,6 +17,7 @@ public sealed class RoadService : GameService, MapRoads
 
     private readonly Dictionary<(Vector2Int Start, Vector2Int End, int Type), RoadShow> _uMap = [];
     private readonly Dictionary<Vector2Int, List<RoadShow>> _eMap = [];
+    private readonly List<RoadShow> _fixedLines = [];
     private RoadModule? _module;
 
     public void OnInit()
@@ -31,6 +32,9 @@ public sealed class RoadService : GameService, MapRoads
     public void OnDestroy()
     {
         ForgetViews();
+        foreach (var line in _fixedLines.Where(line => !line.IsGone))
+            line.SceneObject.Destroy();
+        _fixedLines.Clear();
         _module = null;
         GameCore.RoadService = null;
         MapRoads.Present = null;
@@ -111,7 +115,10 @@ public sealed class RoadService : GameService, MapRoads
                 if (shown.Contains((end, start)) || _module.GetRoad(start, end, type) is not { } cells)
                     continue;
                 shown.Add((start, end));
-                ObjectService.single.MakeBase<RoadShow>($"{name}Road")?.ShowPath(cells);
+                if (ObjectService.single.MakeBase<RoadShow>($"{name}Road") is not { } line)
+                    continue;
+                line.ShowPath(cells);
+                _fixedLines.Add(line);
             }
         }
     }
