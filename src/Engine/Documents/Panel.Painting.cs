@@ -14,6 +14,8 @@ public sealed partial class Panel
     /// <param name="makeSurface">makes the pictures that are kept; without it they stay in memory</param>
     public void Paint(SKCanvas screen, Func<SKSizeI, SKSurface>? makeSurface = null)
     {
+        // An interface below may have left the matrix of the last thing that it painted.
+        screen.ResetMatrix();
         var size = new SKSizeI((int)_pixels.X, (int)_pixels.Y);
         for (var i = 0; i < Root.Parts.Count; i++)
             LayerOf(Root.Parts[i]).Refresh(_painter, size, _scale, makeSurface ?? InMemory);

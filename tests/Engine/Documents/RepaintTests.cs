@@ -93,4 +93,18 @@ public class RepaintTests : PanelTest
             return image.PeekPixels().GetPixelSpan().ToArray();
         }
     }
+
+    [Fact]
+    public void AMatrixThatWasLeftOnTheScreenDoesNotMoveTheDocuments()
+    {
+        Show("""<Element class="card" />""", ".card { width: 90px; height: 60px; background-color: #ff0000; }");
+        Step();
+        using var screen = SKSurface.Create(new SKImageInfo(1280, 720));
+        screen.Canvas.Translate(350, 600);
+
+        Panel.Paint(screen.Canvas);
+
+        using var image = screen.Snapshot();
+        Assert.Equal(SKColors.Red, image.PeekPixels().GetPixelColor(45, 30));
+    }
 }
