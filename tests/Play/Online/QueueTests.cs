@@ -1,8 +1,10 @@
 namespace Hexmarch.Tests.Online;
 
 using Kiv;
+using Kiv.Halvex.Network;
 using project.game.page;
 using static GameDriver;
+using MatchType = Kiv.Halvex.Network.MatchType;
 
 /// <summary>The Battle button of a player with an account, against servers that have no room host.</summary>
 public sealed class QueueTests : IDisposable
@@ -80,6 +82,23 @@ public sealed class QueueTests : IDisposable
             _game.ExpectToast(toast);
             Assert.Equal(reason == "already_matching", Menu.Network.IsConnect);
         }
+    }
+
+    [Fact]
+    public void AMatchWithoutItsRoomEndsTheWaitAndStartsNoBattle()
+    {
+        Page.On(SystemEvent.MatchJoin, (Json _) => { });
+        _game.Click("MENU_BATTLE");
+        _game.RunUntil(() => Menu.Match.IsMatching, "the request");
+
+        var body = Wire.Encode<object?[]>(["a room", Array.Empty<object?>(), "match", "1", 0]);
+        var message = MessageReader.FromDatagram(null, [0, (byte)body.Length, .. body])!;
+        VorlanMatchService.Listener.OnAcceptAsync((byte)MatchType.MatchSuccess, message);
+
+        _game.ExpectToast("匹配服务正在维护中！");
+        Errors.Expect("roomData is empty");
+        _game.ExpectGone("MATCH_SEARCHING");
+        _game.Find("MENU_BATTLE");
     }
 
     [Fact]
