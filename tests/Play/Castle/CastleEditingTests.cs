@@ -107,6 +107,10 @@ public sealed class CastleEditingTests
         game.Draw((10, 1), (6, -1));
         Assert.EndsWith("Gate", WallAt(8, 0));
 
+        // No troop could come to this gate, and a raid could never destroy everything.
+        game.Click("EDITOR_SAVE");
+        game.Expect(GameDriver.Local(Unreachable, 1));
+
         game.Click("CASTLE_TOOL_CLEAR");
         game.Click(PixelOf((8, 1)));
         game.Click(PixelOf((8, -1)));

@@ -76,10 +76,10 @@ public sealed partial class CastleLayout(MapDraft draft)
     public List<Vector2Int> AllGates(IEnumerable<Vector2Int> entrances) =>
         [.. entrances.Union(CurrentRoadCells().Where(draft.Walls.IsGate))];
 
-    /// <summary>Without any gate there is nothing to test.</summary>
-    public List<Vector2Int> FindUnreachable(IEnumerable<Vector2Int> entrances) =>
-        AllGates(entrances) is { Count: > 0 } gates
-            ? CastleLogicModule.FindUnreachableBuildings(gates, BuildingCells, CurrentRoadPaths())
+    /// <summary>Troops start at the entrances only, not at gates in the walls. Without one there is nothing to test.</summary>
+    public List<Vector2Int> FindUnreachable(List<Vector2Int> entrances) =>
+        entrances.Count > 0
+            ? CastleLogicModule.FindUnreachableBuildings(entrances, BuildingCells, CurrentRoadPaths())
             : [];
 
     /// <summary>A path of two cells for each cell and each of its neighbours among them.</summary>
