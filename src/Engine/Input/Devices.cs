@@ -50,7 +50,7 @@ internal static unsafe class Devices
         switch (happened.Type)
         {
             case SDL_EventType.SDL_EVENT_QUIT:
-                App.Quit();
+                App.Close();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
                 Queue.Add(new(InputKind.FocusLost));

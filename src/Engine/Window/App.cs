@@ -21,6 +21,9 @@ public static class App
     /// <summary>The program is about to end.</summary>
     public static event Action? Quitting;
 
+    /// <summary>Asked when the player closes the window. False keeps it open, for a question about unsaved work.</summary>
+    public static Func<bool>? MayClose { get; set; }
+
     /// <summary>The link by which the program was started; empty without one.</summary>
     public static string StartLink => Machine.CommandLine.FirstOrDefault(word => word.Contains("://")) ?? "";
 
@@ -33,6 +36,13 @@ public static class App
             return;
         ExitCode = exitCode;
         Quitting?.Invoke();
+    }
+
+    /// <summary>What the window's close button does.</summary>
+    public static void Close()
+    {
+        if (MayClose?.Invoke() != false)
+            Quit();
     }
 
     public static bool IsWebLink(string? address) =>
@@ -58,7 +68,7 @@ public static class App
     }
 
     /// <summary>A new stage is a new run.</summary>
-    internal static void Begin() => ExitCode = null;
+    internal static void Begin() => (ExitCode, MayClose) = (null, null);
 
     /// <summary>The clock jumped: nothing ran in between.</summary>
     internal static void StoodStill() => _stoodStill = true;

@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using Game.Defines;
 using Game.Managers;
 using Game.Spaces;
+using Hexmarch.Engine;
 using Kiv;
 using static Editing;
 
@@ -26,6 +27,27 @@ public sealed class EditorSavingTests
         game.Click("BTN_CONFIRM");
         game.WaitForScene("Main");
         Assert.False(File.Exists(StoredFile));
+    }
+
+    [Fact]
+    public void ClosingTheWindowWithUnsavedWorkAsksFirst()
+    {
+        using var game = Open();
+        Assert.True(App.MayClose!());
+        game.Click(NameOf("sand"));
+        game.ClickCell(0, 0);
+        game.Expect("EDITOR_UNSAVED");
+
+        App.Close();
+        Assert.Null(App.ExitCode);
+        game.Expect("退出编辑描述");
+        Assert.True(App.MayClose!());
+        game.Click("BTN_CANCEL");
+
+        game.Click("退出编辑标题");
+        game.Click("BTN_CONFIRM");
+        game.WaitForScene("Main");
+        Assert.Null(App.MayClose);
     }
 
     [Theory]

@@ -2,6 +2,7 @@ namespace project.game.page;
 
 using Game.Spaces;
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv;
 using project.core.component;
 using project.core.request;
@@ -22,6 +23,7 @@ public sealed partial class CreatePage : NodePage
     private readonly BasePage Page;
     private readonly CommonComponent Common;
     private readonly Json state = InitState();
+    private bool _asksToClose;
 
     public CreatePage(BasePage page)
     {
@@ -52,9 +54,14 @@ public sealed partial class CreatePage : NodePage
             (string text) => ConfirmDialog.Force("提示", text, () => JumpTo("Main"))
         );
         Page.On(CommonComponent.Event.LoadEnd, Page.RefreshUI);
+        App.MayClose = MayClose;
     }
 
-    public void OnDestroy() => Common.RegisterLoginBack(null);
+    public void OnDestroy()
+    {
+        App.MayClose -= MayClose;
+        Common.RegisterLoginBack(null);
+    }
 
     private static Json InitState() =>
         Json.Object()
@@ -121,6 +128,25 @@ public sealed partial class CreatePage : NodePage
                     JumpTo("Main");
             }
         );
+
+    /// <summary>Closing the window again while the question stands is a yes, so the program can always be ended.</summary>
+    private bool MayClose()
+    {
+        if (!state["unsaved"].Flag || _asksToClose)
+            return true;
+        _asksToClose = true;
+        ConfirmDialog.Show(
+            "退出编辑标题",
+            "退出编辑描述",
+            isConfirmed =>
+            {
+                _asksToClose = false;
+                if (isConfirmed)
+                    App.Quit();
+            }
+        );
+        return false;
+    }
 
     private void StartTest(string mapType)
     {
