@@ -125,6 +125,7 @@ public sealed class CastleEditingTests
         game.Enter("CASTLE_EDIT");
         var buildings = Space.Layout.BuildingCells.Count();
         game.Draw((0, 0), (0, 2));
+        game.Drag(PixelOf((0, 0)), game.PlaceOf(Editing.NameOf("castle")));
         Assert.Equal(["castle", "watch"], [KeyAt(0, 0), KeyAt(0, 2)]);
         game.Click(Editing.NameOf("bunker"));
         game.Expect("取消放置");

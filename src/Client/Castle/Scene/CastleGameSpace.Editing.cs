@@ -80,9 +80,10 @@ public partial class CastleGameSpace
         _lastCell = cell;
     }
 
-    public void Release()
+    /// <summary>A building that is let go over the interface goes back: it would be hidden under it.</summary>
+    public void Release(bool isOverUi)
     {
-        DropBuild(_lastCell);
+        DropBuild(isOverUi ? _dragStartCell : _lastCell);
         if (dragRoad.IsShow())
             EndStroke();
         ShowOwner(OwnSide);

@@ -60,7 +60,7 @@ public class CastleUISpace : BoardUISpace
 
     public override void ScreenDrag(float x, float y) => gameSpace?.Drag(CellAt(x, y));
 
-    public override void ScreenDragExit() => gameSpace?.Release();
+    public override void ScreenDragExit() => gameSpace?.Release(IsPointerOverUi);
 
     public override void ScreenClick(float x, float y) => gameSpace?.TryDeploy(CellAt(x, y));
 
