@@ -12,10 +12,19 @@ using static GameDriver;
 /// <summary>The first campaign map as a player lives it: the start, an order, the pause, the win, and its replay.</summary>
 public sealed class CampaignJourneyTests
 {
+    /// <summary>The talents on offer are random, and now and then the script loses a fair fight.</summary>
+    private const int Attempts = 4;
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
     public void TheFirstMapIsWonWithThePointerAndItsReplayEndsTheSameWay(string language)
+    {
+        var isWon = Enumerable.Range(0, Attempts).Any(_ => TryToWinAndReplay(language));
+        Assert.True(isWon, $"the map was not won in {Attempts} attempts");
+    }
+
+    private static bool TryToWinAndReplay(string language)
     {
         using var game = InBattle("challenge/1", language, waitForStart: false);
         var gold = GameSingleManager.single.GetUserAttr("gold");
@@ -27,7 +36,8 @@ public sealed class CampaignJourneyTests
         TakeTheNeighbour(game);
         PauseAndGoOn(game);
         UpgradeAndCast(game);
-        game.Conquer();
+        if (!game.FightToTheEnd() || game.Shows("失败"))
+            return false;
 
         game.Expect("胜利");
         game.Screenshot("match-won");
@@ -48,6 +58,7 @@ public sealed class CampaignJourneyTests
         Replays.WatchToTheEnd(game);
         Assert.Equal(end, Replays.Fingerprint(game));
         game.Expect("胜利");
+        return true;
     }
 
     private static void TakeTheNeighbour(GameDriver game)

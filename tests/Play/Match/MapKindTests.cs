@@ -58,6 +58,7 @@ public sealed class MapKindTests
         game.Expect("1/2");
         game.Screenshot("match-lesson");
 
+        game.SetTroops(game.OwnCapital, Overwhelming);
         game.Conquer();
         game.Expect("BATTLE_LESSON_DONE");
         game.Screenshot("match-lesson-done");

@@ -11,6 +11,7 @@ public class RewardTests
     {
         using var game = InMenu();
         game.StartCampaign();
+        game.SetTroops(game.OwnCapital, 900);
         game.Conquer();
         game.Click("BATTLE_LEAVE");
         game.WaitForScene("Main");

@@ -174,15 +174,23 @@ public sealed partial class GameDriver
     /// <summary>Plays with the pointer until the match is over or the lesson is done.</summary>
     public void Conquer(float seconds = 900)
     {
+        if (!FightToTheEnd(seconds))
+            Fail($"the match is still open after {seconds} s");
+    }
+
+    /// <summary>As <see cref="Conquer"/>, but false when the match is still open after so much game time.</summary>
+    public bool FightToTheEnd(float seconds = 900)
+    {
         var player = new ScriptedPlayer(this);
         while (!IsOver && !Page.state["finish"].Flag)
         {
             if (Global.gameTime > seconds * 1000)
-                Fail($"the match is still open after {seconds} s");
+                return false;
             player.TakeTurn();
             Play(2);
         }
         Settle();
+        return true;
     }
 
     /// <summary>Through the pause panel, and until the defeat is shown.</summary>
