@@ -221,9 +221,14 @@ public class ClientNodeTests : NodeTest
 
         Page.Trigger(RaffleEvent.Start, Parse("[{'n':'a'},{'n':'b'}]"));
         Pass(3);
-        var shown = Texts();
-        Pass(0.12f);
-        Assert.Equal((shown == "a" ? "b" : "a", false), (Texts(), button.HasClass("on")));
+        var shown = new SortedSet<string>();
+        for (var look = 0; look < 8; look++)
+        {
+            Pass(0.04f);
+            shown.Add(Texts());
+        }
+        Assert.Equal(["a", "b"], shown);
+        Assert.False(button.HasClass("on"));
         Page.Trigger(RaffleEvent.End, Parse("{'n':'won'}"));
         Pass(0.8f);
         Assert.Empty(rewards);
