@@ -15,6 +15,16 @@ public static class Frames
         Assert.True(holds(), "it took too long");
     }
 
+    /// <summary>Makes a request and gives what it calls back with, which must happen once.</summary>
+    public static T Answer<T>(Action<Action<T>> request)
+    {
+        var answers = new List<T>();
+        request(answers.Add);
+        Until(() => answers.Count > 0);
+        Stage.Step(0.02f);
+        return Assert.Single(answers);
+    }
+
     public static void RunToEnd(System.Collections.IEnumerator steps)
     {
         var routine = Stage.Routines.Start(steps);

@@ -1,6 +1,6 @@
 namespace Hexmarch.Backend;
 
-internal static class UrlPath
+public static class UrlPath
 {
     /// <summary>
     /// Encodes a value as exactly one path segment, so that it cannot turn a request into another one.

@@ -81,6 +81,7 @@ public sealed partial class BaseEventComponent
         Page.On(SystemEvent.SaveRecord, (Json record) => SaveRecord(record));
         Page.On(SystemEvent.LoadRecord, LoadRecord);
         Page.On(SystemEvent.SceneListLeaderboard, (string identity) => ListLeaderboard(identity));
+        Page.On(SystemEvent.SceneHistoryLeaderboard, (Json board) => ListEarlierSeason(board));
         Page.On(
             SystemEvent.ValidCode,
             (string code) =>
@@ -255,6 +256,37 @@ public sealed partial class BaseEventComponent
                 Page.Send(SystemMessage.SceneNumberLeaderboard, ownRank);
             }
         );
+
+    /// <summary>A season that the settings do not name has an empty board.</summary>
+    private void ListEarlierSeason(Json board)
+    {
+        var identity = board["identity"].Text;
+        var version = board["version"].Text;
+        if (LeanCloud.LeanCloud.FindSeason(version) is null)
+        {
+            SendRows(Json.List());
+            SendOwnRank(-1);
+            return;
+        }
+        LeanCloud.Leaderboard.History(
+            version,
+            identity,
+            LeaderboardLength,
+            rows =>
+            {
+                // Pages complete the rows in place, and these are the cached ones.
+                SendRows(rows.Copy());
+                LeanCloud.Leaderboard.HistoryNumber(version, identity, SendOwnRank);
+            }
+        );
+
+        void SendRows(Json rows) => Page.Send(SystemMessage.SceneHistoryLeaderboard, WithResult(rows));
+
+        void SendOwnRank(int rank) => Page.Send(SystemMessage.SceneNumberLeaderboard, WithResult(rank));
+
+        Json WithResult(Json result) =>
+            Json.Object().With("identity", identity).With("version", version).With("result", result);
+    }
 
     /// <summary>A player without an account has nobody to report to.</summary>
     private void SendHeartbeat()

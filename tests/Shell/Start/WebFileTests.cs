@@ -59,7 +59,9 @@ public sealed class WebFileTests : ShellTest
         var notices = 0;
         AppVersionService.OnUpgradeRequired = _ => notices++;
 
-        var result = Answer<VersionCheckResult?>(done => Center.StartRoutine(AppVersionService.CheckVersion(done)));
+        var result = Frames.Answer<VersionCheckResult?>(done =>
+            Center.StartRoutine(AppVersionService.CheckVersion(done))
+        );
         string[] facts = result is null
             ? ["none"]
             :
@@ -87,7 +89,7 @@ public sealed class WebFileTests : ShellTest
         if (entry is not null)
             PutList("settings", "domain://far.test", Encrypted(entry));
 
-        var resolved = Answer<Uri>(done => Center.GetAddress(address, done));
+        var resolved = Frames.Answer<Uri>(done => Center.GetAddress(address, done));
         Assert.Equal(dialled is null ? "far.test" : "near.test", resolved.Host);
         Assert.Equal(dialled, Center.GetAddress(address)?.ToString());
     }
@@ -97,12 +99,12 @@ public sealed class WebFileTests : ShellTest
     {
         PutList("status", "domain://a", Encrypted("back at six"));
         PutList("status", "domain://b", Encrypted(""));
-        Assert.Equal("back at six", Answer<string?>(done => Center.GetServiceStatus("a", done)));
-        Assert.Null(Answer<string?>(done => Center.GetServiceStatus("b", done)));
+        Assert.Equal("back at six", Frames.Answer<string?>(done => Center.GetServiceStatus("a", done)));
+        Assert.Null(Frames.Answer<string?>(done => Center.GetServiceStatus("b", done)));
 
         Vector2Int[] road = [new(1, -2), new(300, 4)];
         PutList("roadmap/dev", "7/build/", Packed(new[] { SerializeByte.Vector2Byte(road) }));
-        Assert.Equal(road, Assert.Single(Answer<Vector2Int[][]?>(done => Center.GetRoadmap("7", done))!));
+        Assert.Equal(road, Assert.Single(Frames.Answer<Vector2Int[][]?>(done => Center.GetRoadmap("7", done))!));
 
         PutList("hotmap/dev", "7/fight/", Packed(new byte[]?[] { [1, 2], null }));
         Assert.Equal(
@@ -110,10 +112,10 @@ public sealed class WebFileTests : ShellTest
                 [1, 2],
                 null,
             ],
-            Answer<byte[]?[]?>(done => Center.GetHotmap("7", "fight", done))
+            Frames.Answer<byte[]?[]?>(done => Center.GetHotmap("7", "fight", done))
         );
         PutList("hotmap/dev", "8/fight/", [1, 2, 3]);
-        Assert.Null(Answer<byte[]?[]?>(done => Center.GetHotmap("8", "fight", done)));
+        Assert.Null(Frames.Answer<byte[]?[]?>(done => Center.GetHotmap("8", "fight", done)));
         Errors.Expect("cannot be read");
     }
 
@@ -132,7 +134,9 @@ public sealed class WebFileTests : ShellTest
         Assert.Equal(3, _server.Served);
 
         Texture? LoadFlag() =>
-            Answer<Texture?>(done => Center.LoadImage(_server.Address + "flag.png", (_, picture, _) => done(picture)));
+            Frames.Answer<Texture?>(done =>
+                Center.LoadImage(_server.Address + "flag.png", (_, picture, _) => done(picture))
+            );
     }
 
     [Fact]
@@ -150,7 +154,7 @@ public sealed class WebFileTests : ShellTest
             """{"key":"k","OSSAccessKeyId":"i","policy":"p","signature":"s","url":"http://files.test/{key}"}"""
         );
 
-        var address = Answer<string?>(done =>
+        var address = Frames.Answer<string?>(done =>
             Center.UploadOSS(
                 Folder.At("host/note.txt"),
                 ticket.With("host", storage.Address),
@@ -197,15 +201,6 @@ public sealed class WebFileTests : ShellTest
             ("", false, 0),
             (ChannelManager.Channel(), Project.Channel.needReal, Project.Channel.social!.Count)
         );
-    }
-
-    private static T Answer<T>(Action<Action<T>> request)
-    {
-        var answers = new List<T>();
-        request(answers.Add);
-        Frames.Until(() => answers.Count > 0);
-        Run(2);
-        return Assert.Single(answers);
     }
 
     private static byte[] Encrypted(string text) =>
