@@ -148,6 +148,27 @@ public sealed partial class Canvas
         return true;
     }
 
+    bool IOverlay.Escape()
+    {
+        if (SceneObject.FindAll<DropDown>().Find(dropDown => dropDown.IsOpen) is { } open)
+        {
+            open.Close();
+            return true;
+        }
+        var button = SceneObject.FindAll<Button>().FindLast(button => button.answersEscape && CanBePressed(button));
+        if (button is not null)
+            Tell<IPointerClick>(button.SceneObject, new(), static (one, pointer) => one.OnPointerClick(pointer));
+        return button is not null;
+    }
+
+    private bool CanBePressed(Button button)
+    {
+        var middle = button.Rect.WorldPoint(new(0.5f));
+        return button.IsInteractable
+            && Overlays.Topmost(middle) == this
+            && Pick(middle)!.SceneObject.IsInside(button.SceneObject);
+    }
+
     void IOverlay.LeaveHover() => Enter(null, default);
 
     private void Hover(Vector2 point) => Enter(Pick(point)?.SceneObject, point);

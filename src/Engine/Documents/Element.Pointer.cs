@@ -2,6 +2,9 @@ namespace Hexmarch.Engine.Documents;
 
 public partial class Element
 {
+    /// <summary>Escape clicks it, unless it is covered or another such element lies above it.</summary>
+    public bool AnswersEscape { get; set; }
+
     /// <summary>Whether a press gives it the keys. Text fields do so.</summary>
     public bool TakesFocus { get; set; }
 

@@ -129,6 +129,23 @@ public sealed partial class Panel
         return true;
     }
 
+    /// <summary>Clicks the topmost element that answers Escape and is not covered. False without one.</summary>
+    public bool Escape()
+    {
+        foreach (var element in Enumerable.Reverse(Root.FindAll<Element>()))
+        {
+            if (!element.AnswersEscape || !element.IsEnabled)
+                continue;
+            var middle = new Vector2(element.WorldRect.MidX, element.WorldRect.MidY);
+            if (Pick(middle)?.IsInside(element) != true)
+                continue;
+            element.Send(new Click { Position = middle });
+            return true;
+        }
+
+        return false;
+    }
+
     internal void Capture(int pointer, Element? holder)
     {
         if (!_presses.TryGetValue(pointer, out var press) || press.Holder == holder)

@@ -73,6 +73,8 @@ public sealed partial class Panel : IOverlay
 
     bool IOverlay.Wheel(Vector2 point, Vector2 notches) => Wheel(FromScreen(point), notches);
 
+    bool IOverlay.Escape() => Escape();
+
     void IOverlay.Paint(SKCanvas screen, Func<SKSizeI, SKSurface> makeSurface) => Paint(screen, makeSurface);
 
     void IOverlay.DropPictures() => DropPictures();

@@ -26,6 +26,9 @@ internal interface IOverlay
     void Up(int pointer, Vector2 point, int button);
     bool Wheel(Vector2 point, Vector2 notches);
 
+    /// <summary>Presses the topmost control that answers Escape and that the pointer could reach. False without one.</summary>
+    bool Escape() => false;
+
     /// <summary>The mouse is over something else.</summary>
     void LeaveHover();
 

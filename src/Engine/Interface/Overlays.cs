@@ -17,6 +17,9 @@ public static class Overlays
     private static GameClock? _stage;
     private static Vector2 _mouse;
 
+    /// <summary>In this frame Escape has closed something of an interface, so it means nothing to the world.</summary>
+    public static bool TookEscape { get; private set; }
+
     /// <summary>
     /// Whether a press at this pixel (from the bottom left) would reach an interface and not the world.
     /// </summary>
@@ -70,7 +73,7 @@ public static class Overlays
         Stage.At(FrameStep.Drawing, Paint, order: 100);
     }
 
-    private static IOverlay? Topmost(Vector2 point)
+    internal static IOverlay? Topmost(Vector2 point)
     {
         for (var i = _all.Count - 1; i >= 0; i--)
         {
@@ -107,6 +110,18 @@ public static class Overlays
         if (Controls.Wheel != default)
             Topmost(mouse)?.Wheel(mouse, Controls.Wheel with { Y = -Controls.Wheel.Y });
         _mouse = mouse;
+        TookEscape = Controls.Pressed(Key.Escape) && Escape();
+    }
+
+    private static bool Escape()
+    {
+        for (var i = _all.Count - 1; i >= 0; i--)
+        {
+            if (_all[i].Escape())
+                return true;
+        }
+
+        return false;
     }
 
     private static void Down(int pointer, Vector2 point, int button)

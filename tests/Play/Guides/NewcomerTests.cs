@@ -29,7 +29,6 @@ public class NewcomerTests
         game.WaitForScene("Main");
         game.Expect("9999");
         Led("first-tip").FollowUntil(() => game.Shows("GUIDE_PLAY_NEXT"), "the list of lessons");
-        game.Click("GUIDE_PLAY_NEXT");
         Look("lessons");
         game.Click("GUIDE_START_LESSON");
 

@@ -89,8 +89,10 @@ public class TourTests
         var view = ViewRoot.Get<project.game.view.MainView>()!;
         Show();
         game.Click("Standing Orders");
-        game.Click(game.PlaceOf("GUIDE_START_LESSON"));
-        Assert.Empty(calls);
+        game.Click("GUIDE_START_LESSON");
+        Assert.Equal(["close", "play 1"], calls);
+        calls.Clear();
+        Show();
         game.Click("Upgrades");
         game.Click("GUIDE_START_LESSON");
         Show();

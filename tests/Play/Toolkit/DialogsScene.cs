@@ -221,26 +221,36 @@ public sealed class DialogsScene : ViewScene
             "<b>BTN_SKIP",
             ViewTools.L("RESULT_SUCCESS"),
             "10:05",
-            "2026-12-23 14:26:40",
+            $"{new DateTime(2026, 12, 23, 14, 26, 40, DateTimeKind.Utc).ToLocalTime():yyyy-MM-dd HH:mm:ss}",
         ];
         Assert.Equal(texts, ShownTexts(AllShown("record-item")[3]));
         Click("Three Rivers 11");
         Look("replays");
-        Click(AllShown("record-delete-btn")[0]);
+        DeleteFirst("BTN_CANCEL");
+        Assert.NotNull(GameSingleManager.single.GetRecord(12));
+        DeleteFirst("BTN_CONFIRM");
         Click("BTN_WATCH_REPLAY");
         Assert.Null(GameSingleManager.single.GetRecord(12));
 
         OpenDialog("replays");
         Click("Three Rivers 11");
-        Click(AllShown("record-delete-btn")[0]);
+        DeleteFirst("BTN_CONFIRM");
         Click("BTN_WATCH_REPLAY");
         Assert.Equal(["11"], _answers);
-        while (AllShown("record-delete-btn") is [var first, ..])
+        while (AllShown("record-delete-btn").Count > 0)
         {
-            Click(first);
+            DeleteFirst("BTN_CONFIRM");
         }
         Look("no-replays");
         Saying("RECORD_EMPTY");
+
+        void DeleteFirst(string answer)
+        {
+            Settle();
+            Click(AllShown("record-delete-btn")[0]);
+            Settle();
+            Click(Saying(answer, Shown("confirm-dialog-panel")));
+        }
     }
 
     [Theory]

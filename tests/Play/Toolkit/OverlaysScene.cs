@@ -109,6 +109,24 @@ public sealed class OverlaysScene : ViewScene
         Saying("其他地方登陆描述");
     }
 
+    [Fact]
+    public void ToastsOfOneMomentStandAboveEachOther()
+    {
+        Open(English);
+        Toast.Info(string.Join(' ', Enumerable.Repeat("A message that needs two lines.", 5)));
+        Toast.Warn("Second");
+        Run(0.7f);
+        Toast.Error("Third");
+
+        for (var look = 0; look < 8; look++)
+        {
+            Run(0.2f);
+            var boxes = AllShown("toast").ConvertAll(toast => toast.WorldRect);
+            Assert.Equal(3, boxes.Count);
+            Assert.All(boxes.Zip(boxes.Skip(1)), pair => Assert.True(pair.First.Bottom < pair.Second.Top));
+        }
+    }
+
     [Theory]
     [InlineData(Chinese)]
     [InlineData(English)]

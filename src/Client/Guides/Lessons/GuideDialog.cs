@@ -35,6 +35,7 @@ public sealed class GuideDialog() : ListDialog(TemplateName)
             if (onEdit is not null)
                 AddEditButton(row, () => onEdit(lesson.Id));
         }
+        Pick(lessons.FirstOrDefault(lesson => lesson.IsNext)?.Id);
         ListContainer.IsDisplayed = lessons.Count > 0;
         Find("empty-tip")?.IsDisplayed = lessons.Count == 0;
         var finished = lessons.Count(lesson => lesson.IsFinished);

@@ -74,7 +74,7 @@ public abstract partial class ScreenUISpace : BaseUISpace
 
     public virtual void ScreenRightClick(float x, float y) { }
 
-    /// <summary>The Escape key.</summary>
+    /// <summary>The Escape key, when it had no dialog or panel to close.</summary>
     public virtual void ScreenBack() { }
 
     /// <summary>
@@ -106,7 +106,7 @@ public abstract partial class ScreenUISpace : BaseUISpace
         if (Page is null)
             return;
         ReadPointer();
-        if (Controls.Pressed(Key.Escape))
+        if (Controls.Pressed(Key.Escape) && !Overlays.TookEscape)
             ScreenBack();
         if (screenDrag && MayDrag)
             DispatchDrag();

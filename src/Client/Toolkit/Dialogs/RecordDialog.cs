@@ -38,12 +38,21 @@ public sealed class RecordDialog() : ListDialog(TemplateName)
         {
             click.Stop();
             ViewTools.Play(SoundType.Click);
-            GameSingleManager.single.DelRecord(id);
-            RemoveRow(row);
-            ShowTipIfEmpty();
+            ConfirmDialog.Show("删除标题", "删除描述", agreed => DeleteIf(agreed, id, row));
         });
-        var time = DateTools.GetDate(record["timestamp"].Int);
+        var time = DateTools.GetDate(record["timestamp"].Int).ToLocalTime();
         right.Append(GameLabel.Plain($"{time:yyyy-MM-dd HH:mm:ss}"), "record-time");
+    }
+
+    private void DeleteIf(bool agreed, int id, Element row)
+    {
+        if (!agreed)
+        {
+            return;
+        }
+        GameSingleManager.single.DelRecord(id);
+        RemoveRow(row);
+        ShowTipIfEmpty();
     }
 
     private static void FillTopRow(Element row, Json record)

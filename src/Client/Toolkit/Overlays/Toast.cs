@@ -12,6 +12,10 @@ public sealed class Toast : Element
     private const int AnimOutDuration = 2000;
     private const float StartOffset = -100;
     private const float EndOffset = -200;
+    private const float Gap = 12;
+    private const int MostShown = 4;
+
+    private float _rise = StartOffset;
 
     public Toast(string message, Level level)
     {
@@ -19,13 +23,14 @@ public sealed class Toast : Element
         var bubble = this.Append($"toast {ClassOf(level)}");
         bubble.Append(new GameLabel(message), "toast-label");
         this.IgnorePointer();
-        MoveTo(StartOffset);
+        Place();
+        Every(ViewTools.TickInterval, Place);
         this.FadeIn(AnimInDuration);
         After(
             DisplayDuration,
             () =>
             {
-                Animate(StartOffset, EndOffset, AnimOutDuration, MoveTo);
+                Animate(StartOffset, EndOffset, AnimOutDuration, rise => _rise = rise);
                 this.FadeOut(AnimOutDuration, Remove);
             }
         );
@@ -46,13 +51,24 @@ public sealed class Toast : Element
 
     private static void Show(string message, Level level)
     {
-        if (DialogView.GetActiveRoot() is { } root)
+        if (DialogView.GetActiveRoot() is not { } root)
         {
-            OverlayManager.Show(root.Append(new Toast(message, level)), OverlayManager.LayerToast);
+            return;
+        }
+        OverlayManager.Show(root.Append(new Toast(message, level)), OverlayManager.LayerToast);
+        foreach (var oldest in root.Children.OfType<Toast>().SkipLast(MostShown).ToList())
+        {
+            oldest.Remove();
         }
     }
 
-    private void MoveTo(float offset) => Style.Translate = (0, offset);
+    /// <summary>The newest toast has the usual place, and each earlier one stands above the next.</summary>
+    private void Place()
+    {
+        var toasts = Parent?.Children.OfType<Toast>() ?? [];
+        var lift = toasts.SkipWhile(toast => toast != this).SkipLast(1).Sum(toast => toast.Height + Gap);
+        Style.Translate = (0, _rise - lift);
+    }
 
     private static string ClassOf(Level level) =>
         level switch

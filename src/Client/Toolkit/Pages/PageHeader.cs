@@ -8,7 +8,7 @@ public sealed class PageHeader : Element
     public PageHeader(string title, Action? onBack)
     {
         AddClass("page-header");
-        BackBtn = this.Append(new Button("", onBack), "page-back-btn");
+        BackBtn = this.Append(new Button("", onBack) { AnswersEscape = true }, "page-back-btn");
         BackBtn.Append("page-back-icon");
         Title = this.Append(new GameLabel(title), "page-back-title game-label-title");
     }

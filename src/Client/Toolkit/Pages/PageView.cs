@@ -75,7 +75,12 @@ public abstract class PageView : Element
         onClose?.Invoke();
     }
 
-    protected void RegisterPanel(Element? panel) => _panel = panel;
+    /// <summary>The panel fades with the page, and Escape presses its "close-btn".</summary>
+    protected void RegisterPanel(Element? panel)
+    {
+        _panel = panel;
+        panel?.Find("close-btn")?.AnswersEscape = true;
+    }
 
     /// <summary>Puts a header whose back button hides the page where the template has the class "page-header".</summary>
     protected PageHeader ReplaceHeader(string titleKey)

@@ -37,9 +37,11 @@ public sealed class Cost : Element
         Rebuild();
     }
 
-    /// <summary>The entries with their amounts multiplied by the count.</summary>
+    /// <summary>The entries with their amounts multiplied by the count. An amount stops at the largest integer.</summary>
     public object?[]? GetTotalConsumes() =>
-        _prices?.Select(price => new object?[] { price.Type, price.Id, price.Amount * _count }).ToArray<object?>();
+        _prices
+            ?.Select(price => new object?[] { price.Type, price.Id, int.CreateSaturating(price.Total(_count)) })
+            .ToArray<object?>();
 
     public bool CanAffordCount(int count) => _prices?.TrueForAll(price => price.IsAffordable(count)) ?? true;
 

@@ -94,6 +94,7 @@ public sealed class GameDropdown : Element
         _screen = Panel!.Root;
         var root = this.SelfAndAncestors().LastOrDefault(above => above.HasClass("dialog-overlay")) ?? _screen;
         _popup = root.Append("game-dropdown__popup");
+        AnswersEscape = true;
         Place(_popup, root);
         var list = _popup.Append(new ScrollView(), "game-dropdown__scroll");
         for (var i = 0; i < _choices.Count; i++)
@@ -159,5 +160,6 @@ public sealed class GameDropdown : Element
         _screen = null;
         _popup?.Remove();
         _popup = null;
+        AnswersEscape = false;
     }
 }

@@ -110,7 +110,7 @@ public sealed class DropDown : Control, IPointerClick
             rows.FindAbove<ScrollArea>()?.Reveal(chosen.Get<RectNode>()!);
     }
 
-    private void Close()
+    internal void Close()
     {
         if (_home is null)
             return;
