@@ -133,7 +133,7 @@ public sealed class MapWriter
     /// <summary>The board joins roads by itself: it must have come to the same ones as the chart.</summary>
     private void CheckRoads(List<int[]> roads)
     {
-        var found = roads.Where(road => road[^1] == 0).Select(EndsOf).ToHashSet();
+        var found = roads.Where(road => road[^1] == 0).Select(MapFile.EndsOf).ToHashSet();
         var drawn = _chart.Journeys().ToHashSet();
         if (found.SetEquals(drawn))
             return;
@@ -142,9 +142,6 @@ public sealed class MapWriter
         );
     }
 
-    private static (Vector2Int From, Vector2Int To) EndsOf(int[] road) =>
-        (new(road[0], road[1]), new(road[^3], road[^2]));
-
     /// <summary>
     /// Among equal neighbours the rules and computer players take the one whose road comes first. The board lists them
     /// by compass, which favours a side; here each side finds its own in the same order.
@@ -152,12 +149,12 @@ public sealed class MapWriter
     private List<int[]> InFairOrder(List<int[]> roads)
     {
         var places = new Dictionary<(Vector2Int, Vector2Int), int>();
-        foreach (var (from, to) in roads.Select(EndsOf))
+        foreach (var (from, to) in roads.Select(MapFile.EndsOf))
         {
             for (var side = 0; side < _chart.Symmetry.Sides; side++)
                 places.TryAdd((_chart.For(side, from), _chart.For(side, to)), places.Count);
         }
 
-        return [.. roads.OrderBy(road => places[EndsOf(road)])];
+        return [.. roads.OrderBy(road => places[MapFile.EndsOf(road)])];
     }
 }

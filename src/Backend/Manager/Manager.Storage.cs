@@ -53,7 +53,7 @@ public static partial class Manager
             Aliyun.settings.MapDir,
             (ok, bytes) =>
             {
-                var isMap = ok && ReadDownload(bytes) is not null;
+                var isMap = ok && IsMapArchive(bytes);
                 cb(isMap && TryWrite(localPath, bytes), "");
             }
         );
@@ -87,6 +87,20 @@ public static partial class Manager
 
     public static void UploadMapThumb(byte[] file, string onlinePath, Action<bool, string>? cb) =>
         Aliyun.UploadOSS(onlinePath, PictureSuffix, Aliyun.settings.MapThumbDir, file, "application/png", cb);
+
+    private static bool IsMapArchive(byte[] bytes)
+    {
+        try
+        {
+            MapArchive.Unzip(new MemoryStream(bytes));
+            return true;
+        }
+        catch (Exception error) when (error is InvalidDataException or IOException)
+        {
+            LogLoadFailure(error.Message);
+            return false;
+        }
+    }
 
     private static SavedMap? ReadDownload(byte[] bytes)
     {

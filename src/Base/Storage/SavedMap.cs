@@ -9,7 +9,8 @@ using System.IO.Compression;
 public sealed class SavedMap : Dictionary<string, byte[]>
 {
     /// <summary>
-    /// Of all entries together: maps of other players are read too, and a small file may unpack to any size.
+    /// Of all entries together, also of a long record: a small file may unpack to any size. Maps have the tighter limits
+    /// of <see cref="MapArchive"/>.
     /// </summary>
     private const long Largest = 256L << 20;
     private static readonly DateTimeOffset Never = new(1980, 1, 1, 0, 0, 0, TimeSpan.Zero);

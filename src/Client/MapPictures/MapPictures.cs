@@ -80,7 +80,7 @@ public sealed class MapPictures : Component
             {
                 return null;
             }
-            var photograph = MapCamera.Photograph(SavedMap.Read(map));
+            var photograph = MapCamera.Photograph(MapArchive.Read(map));
             SafeFile.Write(stored, photograph);
             return Picture.Read(photograph);
         }

@@ -9,7 +9,7 @@ internal sealed class MatchArchive
 
     private readonly Json _data;
 
-    private MatchArchive(Dictionary<string, byte[]> entries)
+    private MatchArchive(SavedMap entries)
     {
         _data = Json.Parse(PackedBytes.Read<string>(entries["data"]));
         Roads = PackedBytes.Read<object?[]>(entries["r"]);
@@ -29,7 +29,7 @@ internal sealed class MatchArchive
     public static MatchArchive Load(string path)
     {
         if (!Loaded.TryGetValue(path, out var archive))
-            Loaded[path] = archive = new(ManagedZip.Read(File.ReadAllBytes(path)));
+            Loaded[path] = archive = new(MapArchive.Check(new(ManagedZip.Read(File.ReadAllBytes(path)))));
         return archive;
     }
 

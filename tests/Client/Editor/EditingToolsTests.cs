@@ -73,6 +73,40 @@ public sealed class EditingToolsTests : WithDraft
     }
 
     [Fact]
+    public void WallsThatTouchAreJoinedWithoutAGapHoweverTheyLie()
+    {
+        var random = new Random(5);
+        var area = HexCube.DistanceRange(default, 3);
+        for (var round = 0; round < 40; round++)
+        {
+            Array.ForEach(area, Draft.Walls.ClearWallAt);
+            Vector2Int[] walls = [default, .. area.Where(_ => random.Next(40) < round + 10)];
+            Draft.Walls.Build(walls);
+            Engine.Stage.Step(0);
+
+            var touching = Reached((_, to) => Draft.Walls.IsWall(to));
+            Assert.Equal(touching, Reached((from, to) => HasArm(from, to) && HasArm(to, from)));
+        }
+
+        static HashSet<Vector2Int> Reached(Func<Vector2Int, Vector2Int, bool> leads)
+        {
+            List<Vector2Int> cells = [default];
+            for (var i = 0; i < cells.Count; i++)
+                cells.AddRange([.. MapWalls.Around(cells[i]).Except(cells).Where(near => leads(cells[i], near))]);
+            return [.. cells];
+        }
+
+        bool HasArm(Vector2Int from, Vector2Int to)
+        {
+            var border = (HexCube.FromOffset(from).ToPosition() + HexCube.FromOffset(to).ToPosition()) / 2;
+            var parts = Draft.ItemAt(from)?.SceneObject.FindAll<Engine.MeshRenderer>() ?? [];
+            return parts
+                .SelectMany(part => part.Mesh?.Positions.Select(part.SceneObject.ToWorld) ?? [])
+                .Any(point => ((point - border) with { Y = 0 }).Length() < 0.1f);
+        }
+    }
+
+    [Fact]
     public void WallsTakeTheShapeOfTheirRun()
     {
         Draft.Walls.Build(HexCube.DistanceRing(new(-4, 0), 1));

@@ -14,7 +14,7 @@ public sealed class MapFileTests : WithDraft
     public void EachOfOurMapsOpensPassesTheChecksAndIsSavedAsItWas(string file)
     {
         var draft = EmptyDraft(121);
-        var original = MapFile.Read(Path.Combine(Machine.ContentFolder, file));
+        var original = MapArchive.Read(Path.Combine(Machine.ContentFolder, file));
         var data = MapFile.Load(draft, original);
 
         Assert.False(draft.HasChanges);
@@ -22,6 +22,10 @@ public sealed class MapFileTests : WithDraft
         var saved = MapFile.Write(draft, data);
         foreach (var entry in (string[])["b", "i", "info", "cwall", "data"])
             Assert.True(saved[entry].AsSpan().SequenceEqual(original[entry]), $"entry {entry} differs");
+        Assert.Equal(RoadEnds(original), RoadEnds(saved));
+
+        static List<(Vector2Int, Vector2Int)> RoadEnds(SavedMap map) =>
+            TerrainEntry.Read(map["r"]).ConvertAll(MapFile.EndsOf);
     }
 
     [Fact]
@@ -92,7 +96,7 @@ public sealed class MapFileTests : WithDraft
 
         for (var round = 0; round < 2000; round++)
         {
-            File.WriteAllBytes(file, Mutate(original, random));
+            File.WriteAllBytes(file, MapMutations.Mutate(original, random));
             var allocated = GC.GetAllocatedBytesForCurrentThread();
             var watch = Stopwatch.StartNew();
             if (TryLoad(draft, file))
@@ -118,6 +122,10 @@ public sealed class MapFileTests : WithDraft
     [InlineData("a block beyond the board")]
     [InlineData("a building as a block")]
     [InlineData("an event that is no object")]
+    [InlineData("lists within lists")]
+    [InlineData("objects within objects")]
+    [InlineData("a flood of events")]
+    [InlineData("a territory beyond the board")]
     public void AHostileMapIsRefusedAndLeavesTheDraftAlone(string trick)
     {
         using var folder = new DataFolder();
@@ -136,6 +144,16 @@ public sealed class MapFileTests : WithDraft
             map["data"] = PackedBytes.Write(new string(' ', 20 << 20) + "{}");
         if (trick == "an event that is no object")
             map["events"] = PackedBytes.Write<string[]>(["[1]"]);
+        if (trick == "lists within lists")
+            map["r"] = PackedBytes.Pack([.. Enumerable.Repeat((byte)0x91, 1 << 20), 0]);
+        if (trick == "objects within objects")
+            map["data"] = PackedBytes.Write(string.Concat(Enumerable.Repeat("{\"a\":", 200_000)));
+        if (trick == "a flood of events")
+            map["events"] = PackedBytes.Write(Enumerable.Repeat("{}", 100_000).ToArray());
+        if (trick == "a territory beyond the board")
+            map["a1"] = PackedBytes.Write<int[][]>([
+                [0, 0, 2000, 2000],
+            ]);
         File.WriteAllBytes(folder.At("map"), map.ToFile());
 
         Assert.False(TryLoad(Draft, folder.At("map")));
@@ -162,7 +180,7 @@ public sealed class MapFileTests : WithDraft
             editor.WaitForExit();
 
             interrupted += File.Exists(file + ".new") ? 1 : 0;
-            var data = MapFile.Load(Draft, MapFile.Read(file));
+            var data = MapFile.Load(Draft, MapArchive.Read(file));
             Assert.Null(new MapChecks(Draft, "battle", data).Check());
         }
         Assert.True(interrupted > 0, "no kill fell into a save");
@@ -186,7 +204,7 @@ public sealed class MapFileTests : WithDraft
     {
         try
         {
-            MapFile.Load(draft, MapFile.Read(file));
+            MapFile.Load(draft, MapArchive.Read(file));
             return true;
         }
         catch (InvalidDataException refusal)
@@ -194,47 +212,5 @@ public sealed class MapFileTests : WithDraft
             Assert.NotEmpty(refusal.Message);
             return false;
         }
-    }
-
-    /// <summary>Damages the archive, a packed entry, the document inside one, or a number of the board.</summary>
-    private static byte[] Mutate(SavedMap original, Random random)
-    {
-        string[] names = ["b", "i", "r", "v", "info", "cwall", "data", "events"];
-        string[] numbered = ["b", "i", "cwall"];
-        int[] extremes = [0, -1, 1, 7, 33, 59, 102, 1001, 2005, int.MaxValue, int.MinValue];
-        var map = new SavedMap(original);
-        var name = names[random.Next(names.Length)];
-        switch (random.Next(5))
-        {
-            case 0:
-                return Damage(map.ToFile(), random);
-            case 1:
-                map[name] = Damage(map[name], random);
-                break;
-            case 2:
-                map[name] = PackedBytes.Pack(Damage(PackedBytes.Unpack(map[name]), random));
-                break;
-            case 3:
-                map[name] = map[names[random.Next(names.Length)]];
-                break;
-            default:
-                name = numbered[random.Next(numbered.Length)];
-                var records = TerrainEntry.Read(map[name]);
-                var record = records[random.Next(records.Count)];
-                record[random.Next(record.Length)] = extremes[random.Next(extremes.Length)];
-                map[name] = TerrainEntry.Write(records);
-                break;
-        }
-        return map.ToFile();
-    }
-
-    private static byte[] Damage(byte[] bytes, Random random)
-    {
-        if (random.Next(6) == 0)
-            return bytes[..random.Next(bytes.Length)];
-        byte[] damaged = [.. bytes];
-        for (var left = random.Next(1, 4); left > 0; left--)
-            damaged[random.Next(damaged.Length)] = (byte)random.Next(256);
-        return damaged;
     }
 }

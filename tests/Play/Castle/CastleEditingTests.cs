@@ -139,8 +139,33 @@ public sealed class CastleEditingTests
         game.Draw((4, 1), (4, 0));
         game.Click("EDITOR_SAVE");
         game.Expect(GameDriver.Local(Unreachable, 3));
-        game.Enter("CASTLE_DISCARD");
+        game.Click("CASTLE_DISCARD");
+        game.Click("BTN_CANCEL");
+        Assert.False(IsRoad(4, 1));
+        game.Click("CASTLE_DISCARD");
+        game.Enter("BTN_CONFIRM");
         Assert.True(IsRoad(4, 1));
+    }
+
+    [Fact]
+    public void LeavingAsksOnlyWhenItLosesWorkOrARaid()
+    {
+        using var game = InCastle();
+        game.Enter("CASTLE_EDIT");
+        game.Enter("CASTLE_DISCARD");
+        game.Enter("CASTLE_EDIT");
+        Assert.True(Engine.App.MayClose!());
+        game.Draw((0, 0), (0, 1));
+        Assert.False(Engine.App.MayClose!());
+        game.Click("BTN_CANCEL");
+        game.Enter("EDITOR_SAVE");
+        Assert.True(Engine.App.MayClose!());
+
+        game.BeginRaid();
+        game.Click("BATTLE_LEAVE");
+        game.Expect("CASTLE_ASK_LEAVE");
+        game.Click("BTN_CONFIRM");
+        game.WaitForScene("Main");
     }
 
     [Fact]
@@ -175,7 +200,7 @@ public sealed class CastleEditingTests
     public void ADamagedCastleFallsBackOnTheBuiltInOneAndSaysSo(string damage)
     {
         using var game = GameDriver.LoggedIn();
-        var entries = MapFile.Read(Game.Global.CastleMapWithId(CastleGameSpace.MyCastleId));
+        var entries = MapArchive.Read(Game.Global.CastleMapWithId(CastleGameSpace.MyCastleId));
         entries["cwall"] = [0xc1];
         var file = damage switch
         {

@@ -20,6 +20,7 @@ public sealed class EditorJourneyTests
 
         game.Click("检查");
         game.Expect(NoRoad);
+        Assert.DoesNotContain(GameDriver.Local(NoRoad), game.Toasts);
         game.Run(3);
         Assert.True(game.Shows(NoRoad), "the problem stays when its toast has gone");
         Assert.True(Editor.SelectTag.IsShow());

@@ -32,6 +32,20 @@ public sealed class EditorPointerTests
     }
 
     [Fact]
+    public void APaletteComesWithItsToolSoThatADragFromABuildingDrawsARoad()
+    {
+        using var game = Open();
+        game.PaintIsland();
+        game.PlaceCapitals();
+
+        game.Click("EDITOR_LAYER_ROADS");
+        game.Stroke((-6, -3), (6, 3));
+
+        Draft.RefreshRoads();
+        Assert.True(Draft.Roads.HasRoad(new(-6, -3), new(6, 3)));
+    }
+
+    [Fact]
     public void APieceIsPlacedOnlyByADragThatEndsWhereItFits()
     {
         using var game = Open();
@@ -66,7 +80,7 @@ public sealed class EditorPointerTests
     }
 
     [Fact]
-    public void AMovedBuildingKeepsItsSettingsAndEventsAndOneDroppedInTheSeaGoes()
+    public void AMovedBuildingKeepsItsSettingsAndEventsAndOneDroppedInTheSeaGoesBack()
     {
         using var game = Open();
         game.PaintIsland();
@@ -89,7 +103,12 @@ public sealed class EditorPointerTests
         Assert.Equal((4, true), (DetailAt(-4, 2)["identity"].Int, DetailAt(-4, 2)["notUpgradable"].Flag));
         Assert.Equal("-4,2", Assert.Single(Draft.Events.All)["source"]["position"].Text);
 
-        game.Stroke((-4, 2), (-4, 8), () => game.ExpectPart("EDITOR_DROP_REMOVES"));
+        game.Stroke((-4, 2), (-4, 8), () => game.ExpectPart("EDITOR_DROP_RETURNS"));
+        Assert.Equal(("house", 4), (Draft.ItemAt(new(-4, 2))?.key, DetailAt(-4, 2)["identity"].Int));
+        Assert.Single(Draft.Events.All);
+
+        game.Click("EDITOR_TOOL_CLEAR");
+        game.ClickCell(-4, 2);
         Assert.Empty(Draft.Elements.Records);
         Assert.Empty(Draft.Events.All);
         Assert.False(game.Shows("EDITOR_OWNER") || game.Shows("999999"));

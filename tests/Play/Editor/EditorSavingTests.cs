@@ -149,6 +149,41 @@ public sealed class EditorSavingTests
     }
 
     [Fact]
+    public void TheGamesOwnMapsAreSavedWhereTheirKindBelongs()
+    {
+        using var game = Open();
+        var profile = GameSingleManager.single;
+        var mode = GameCoreManager.single.GetMatchMap(1)!;
+        var files = mode.MapFiles;
+        game.BeforeStop(() => mode.MapFiles = files);
+        profile.SelectSingleMap(2);
+        profile.SelectEndlessMap(1);
+        profile.SelectMatchMap(1, "101");
+
+        Editor.LoadSingle();
+        EditAndSave(game, CreateSystemEvent.Save, "single/2");
+        // An endless map's file has another number than its row.
+        Editor.LoadEndless();
+        EditAndSave(game, CreateSystemEvent.Save, "official/$51");
+        EditAndSave(game, CreateSystemEvent.SaveOfficial, "official/$1");
+        Editor.LoadMatch();
+        Assert.NotEmpty(EditAndSave(game, CreateSystemEvent.Save, "match/101")["playerList"]);
+
+        profile.SelectMatchMap(1, null);
+        Editor.LoadMatch();
+        var rules = EditAndSave(game, CreateSystemEvent.Save, "match/1-1");
+        Assert.True(rules["statusShow"].Flag && rules["viewShow"].Flag && !rules["infinite"].Flag);
+        EditAndSave(game, CreateSystemEvent.Save, "match/1-1");
+        Assert.Equal([.. files, "1-1"], mode.MapFiles);
+
+        var castle = profile.CreateLocalMap()["id"].Int;
+        profile.SelectCastleMap(castle);
+        game.JumpTo("Main");
+        game.JumpTo("Create");
+        EditAndSave(game, CreateSystemEvent.Save, $"castle/{castle}");
+    }
+
+    [Fact]
     public void AWorkshopMapIsDownloadedForEditingAndTheBatchRenewsItsTagsAndThumbnail()
     {
         using var servers = new TestServers();
@@ -179,4 +214,30 @@ public sealed class EditorSavingTests
     [InlineData("101,-4,duel-x", "12-1")]
     public void ANewFileOfAMatchModeTakesTheNextNumber(string existing, string expected) =>
         Assert.Equal(expected, CreateUISpace.NextMatchZipName(existing.Split(','), 12));
+
+    /// <summary>Saves into an empty content folder, expects just this file there, and answers its rules.</summary>
+    private static Json EditAndSave(GameDriver game, SystemValue request, string file)
+    {
+        Draft.PaintLand(EditorElements.Present!.GetElement("snow", "")!, default);
+        Draft.MarkChanged();
+        // The first toast reads its looks from the real folder.
+        project.core.view.Toast.Info("保存成功");
+        var content = Machine.ContentFolder;
+        var folder = Directory.CreateDirectory(game.Folder.At($"{Guid.NewGuid()}")).FullName;
+        Machine.ContentFolder = folder;
+        try
+        {
+            game.Page.Trigger(request);
+        }
+        finally
+        {
+            Machine.ContentFolder = content;
+        }
+
+        var written = Assert.Single(Directory.GetFiles(folder, "*", SearchOption.AllDirectories));
+        Assert.Equal(Path.GetFullPath(file, folder), written);
+        var rules = MapFile.Load(Draft, MapArchive.Read(written));
+        Assert.Equal("snow", Draft.BlockAt(default)!.category);
+        return rules;
+    }
 }

@@ -46,7 +46,13 @@ public sealed class MapMakerTests
         game.Drag(Pixel(4, -2), Pixel(4, 2));
         game.Drag(camp, Pixel(-4, 3));
         game.Drag(Pixel(-4, 3), Pixel(10, 0));
+        Assert.Equal(["-4,-2", "4,2", "-4,3"], Cells());
+        game.Click("EDITOR_TOOL_CLEAR");
+        game.Click(Pixel(-4, 3));
         Assert.Equal(["-4,-2", "4,2"], Cells());
+        game.Click("EDITOR_LAYER_HEIGHT");
+        game.Click(Pixel(4, -3));
+        Assert.Equal(1, Draft.BlockAt(new(4, -3))!.height);
 
         game.Click("一键美化");
         game.Run(3);
@@ -56,7 +62,7 @@ public sealed class MapMakerTests
         game.Click("BTN_CANCEL");
         game.Click("EDITOR_SAVE");
         game.ExpectToast("已保存");
-        Assert.DoesNotContain("data", MapFile.Read(FileOf(2)).Keys);
+        Assert.DoesNotContain("data", MapArchive.Read(FileOf(2)).Keys);
 
         var blocks = Draft.Terrain.blockList.Count;
         game.Click("MAKER_NEXT");
@@ -71,8 +77,8 @@ public sealed class MapMakerTests
     {
         using var game = Open(English);
         game.Click("EDITOR_SAVE");
-        var before = MapFile.Read(Game.Global.OfficialMapWithId("1"));
-        var after = MapFile.Read(FileOf(1));
+        var before = MapArchive.Read(Game.Global.OfficialMapWithId("1"));
+        var after = MapArchive.Read(FileOf(1));
         Assert.Equal(PackedBytes.Read<string>(before["data"]), PackedBytes.Read<string>(after["data"]));
         Assert.Equal(PackedBytes.Read<string[]>(before["info"]), PackedBytes.Read<string[]>(after["info"]));
 

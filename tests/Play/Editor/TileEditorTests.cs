@@ -68,6 +68,11 @@ public sealed class TileEditorTests
         game.Press(Key.R);
         Assert.False(Terrain.HasBlock(new(4, 0, 1)), "the stamp has not turned");
         game.Screenshot("tile-editor-stamps");
+        game.Click("TILES_KEEP_STAMP");
+        game.Click(Pixel(-4, 0));
+        game.Click("TILES_TAKE_BACK");
+        Assert.Equal(2, Terrain.subList.Count);
+        Assert.False(game.Shows("TILES_KEEP_STAMP"));
         game.Click("TILES_MERGE");
         Assert.Empty(Terrain.subList);
         Assert.Equal(6, Terrain.blockList.Count);
@@ -85,6 +90,31 @@ public sealed class TileEditorTests
         Assert.NotEmpty(CellsOf("camp"));
         game.Click("TILES_ON_NODES");
         Assert.True(CellsOf("house").Count > 4);
+    }
+
+    [Fact]
+    public void ThePointerRestsOrRemovesInTheModesThatSaySo()
+    {
+        using var game = InScene("Empty");
+        game.Click("TILES_EDITING");
+        game.Click(Pixel(0, 0));
+        game.Click("TILES_EDITING");
+        game.Click("TILES_AREA");
+        game.Click(Pixel(0, 0));
+        Assert.Empty(Terrain.blockList);
+
+        game.Click("TILES_ITEMS");
+        game.MoveTo(Pixel(2, 0));
+        game.Page.Trigger(EmptySystemEvent.ActionStart);
+        game.Page.Trigger(EmptySystemEvent.ActionEnd);
+        Assert.Equal([(2, 0)], CellsOf("tree"));
+
+        game.Click("TILES_BLOCKS");
+        game.Drag(Pixel(-4, -2), Pixel(-4, 2));
+        var land = Terrain.blockList.Count;
+        Space.RemoveBlockMode();
+        game.Click(Pixel(-4, 2));
+        Assert.True(Terrain.blockList.Count < land);
     }
 
     private static Vector2 Pixel(int x, int y) => Editing.Pixel(Space, x, y);

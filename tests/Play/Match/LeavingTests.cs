@@ -57,7 +57,6 @@ public sealed class LeavingTests
     public void AMapThatCannotBeReadSaysSoAndLeadsBack(string fault)
     {
         using var game = LoggedIn();
-        Errors.Allow("Failed to load ZIP");
         SelectMap(fault == "no definition" ? "challenge/999" : "local/official/$1");
         var file = Global.LocalMapWithId(GameSingleManager.single.GetSelectLocalMap()?["id"].Text ?? "");
         if (fault == "no file")

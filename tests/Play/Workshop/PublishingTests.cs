@@ -33,6 +33,7 @@ public sealed class PublishingTests : IDisposable
             Assert.Empty(Drafts);
         }
 
+        (string Name, byte[] Bytes) downloaded;
         using (var ben = _servers.Visit("Ben"))
         {
             ben.Click("WORKSHOP_NEW");
@@ -48,6 +49,9 @@ public sealed class PublishingTests : IDisposable
             // The map is open again, as it was left.
             ben.Find("GAME_START");
             Assert.True(ben.Page.state["workShopMapInfo"]["like"].Flag);
+            ben.RunUntil(() => ben.Page.state["workShopMapInfo"]["battle_number"].Int == 1, "the play to be counted");
+            var file = Assert.Single(Directory.GetFiles(Path.GetDirectoryName(Game.Global.CustomMapWithId("1", "1"))!));
+            downloaded = (Path.GetRelativePath(ben.Folder.Path, file), File.ReadAllBytes(file));
             ben.Click("close");
             ben.Click("WORKSHOP_COLLECTED");
             ben.Click(Title);
@@ -88,7 +92,9 @@ public sealed class PublishingTests : IDisposable
             Assert.Single(Published);
         }
 
+        // Ben's device still has the first version.
         using var again = _servers.Visit("Ben");
+        SafeFile.Write(Path.Combine(again.Folder.Path, downloaded.Name), downloaded.Bytes);
         again.Click(Title);
         again.Click("GAME_START");
         again.WaitForScene("Single");

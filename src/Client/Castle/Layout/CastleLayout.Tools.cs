@@ -29,12 +29,16 @@ public sealed partial class CastleLayout
         Place(building, cell);
         var record = Json.Object().With("id", building.Id).With("offset", "").With("detail", Json.Object());
         draft.Elements.AddElement(cell, record);
+        draft.MarkChanged();
     }
 
     /// <summary>Puts down a building that was taken up. Its record goes with it, and so does being the core.</summary>
     public void MoveBuilding(DefineElement building, Vector2Int from, Vector2Int to)
     {
         Place(building, to);
+        if (from == to)
+            return;
+        draft.MarkChanged();
         draft.Elements.ChangeElement(from, to);
         if (MapPaths.ParseCell(Data[CastleMapParser.KeyBuild].Text) == from)
             Data[CastleMapParser.KeyBuild] = MathTools.ToString(to);

@@ -50,6 +50,7 @@ public sealed partial class CastleLayout(MapDraft draft)
         _originalMapData = entries;
         SavedRoadPaths = RoadPathsOf(roads);
         RestoreRoadCells();
+        draft.MarkSaved();
     }
 
     public SavedMap Write()

@@ -10,15 +10,19 @@ using EditMode = Game.Spaces.CastleGameSpace.EditMode;
 using Message = Game.Spaces.CastleSystemMessage;
 using Request = Game.Spaces.CastleSystemEvent;
 
-/// <summary>The page of the castle. It keeps no state: it shows what the scene reports and passes every button on to it.</summary>
+/// <summary>The page of the castle. It shows what the scene reports and passes every button on to it.</summary>
 public sealed class CastlePage : NodePage
 {
     private readonly BasePage Page;
+    private readonly CloseGuard _closeGuard;
+    private string _phase = "";
+    private bool _hasUnsavedWork;
 
     public CastlePage(BasePage page)
     {
         Page = page;
         page.RegisterRootPage(this, InitState());
+        _closeGuard = new(() => _hasUnsavedWork);
     }
 
     public Json state { get; private set; } = Json.Object();
@@ -38,9 +42,10 @@ public sealed class CastlePage : NodePage
         );
         Page.Receive(Message.EditTip, (Json tip) => View?.SetEditTip(tip["tip"].Text, tip["warn"].Flag));
         Page.Receive(Message.Palette, (Json ids) => ShowPalette(ids));
+        Page.Receive(Message.Unsaved, (bool isUnsaved) => _hasUnsavedWork = isUnsaved);
     }
 
-    public void OnDestroy() { }
+    public void OnDestroy() => _closeGuard.Dispose();
 
     private static CastleView.BuildingOption OptionOf(int id) =>
         GameCoreManager.single.GetElement(id) is { } element
@@ -49,16 +54,17 @@ public sealed class CastlePage : NodePage
 
     private void ShowPhase(string phase)
     {
+        _phase = phase;
         switch (phase)
         {
             case "home":
-                View?.ShowHome(Raise(Request.Edit), Raise(Request.Search), Raise(Request.Quit));
+                View?.ShowHome(Raise(Request.Edit), Raise(Request.Search), Leave);
                 break;
             case "scout":
                 View?.ShowScout(Raise(Request.Attack), Raise(Request.Back));
                 break;
             case "edit":
-                View?.ShowEdit(Raise(Request.Save), Raise(Request.Back));
+                View?.ShowEdit(Raise(Request.Save), Discard);
                 View?.SetEditTools(
                     Choose(EditMode.Drag),
                     Choose(EditMode.Road),
@@ -79,6 +85,24 @@ public sealed class CastlePage : NodePage
             id => Page.Trigger(Request.PickBuilding, id),
             Raise(Request.PlaceDrop)
         );
+
+    private void Leave() => RaiseAfterAsking(_phase == "attack", "BATTLE_LEAVE", "CASTLE_ASK_LEAVE", Request.Quit);
+
+    private void Discard() => RaiseAfterAsking(_hasUnsavedWork, "CASTLE_DISCARD", "CASTLE_ASK_DISCARD", Request.Back);
+
+    private void RaiseAfterAsking(bool losesSomething, string title, string question, SystemValue request)
+    {
+        if (losesSomething)
+            ConfirmDialog.Show(title, question, RaiseIf);
+        else
+            RaiseIf(true);
+
+        void RaiseIf(bool isAgreed)
+        {
+            if (isAgreed)
+                Page.Trigger(request);
+        }
+    }
 
     private Action Raise(SystemValue request) => () => Page.Trigger(request);
 

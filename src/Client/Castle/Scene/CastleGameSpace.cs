@@ -164,7 +164,7 @@ public partial class CastleGameSpace : BaseGameSpace
     {
         try
         {
-            Layout.Load(MapFile.Read(file));
+            Layout.Load(MapArchive.Read(file));
             return true;
         }
         catch (Exception error) when (error is InvalidDataException or IOException or UnauthorizedAccessException)

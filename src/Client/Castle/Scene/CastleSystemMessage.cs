@@ -23,4 +23,7 @@ public class CastleSystemMessage : SystemMessage
 
     /// <summary>The seconds that are left of the raid.</summary>
     public static readonly SystemValue Time = Gain;
+
+    /// <summary>Whether there are edits that are not saved.</summary>
+    public static readonly SystemValue Unsaved = Gain;
 }

@@ -34,6 +34,8 @@ public class CastleUISpace : BoardUISpace
             Page.Send(Message.Result, Json.Object().With("stars", stars).With("pct", pct));
         castle.OnEditTip = (tip, warn) => Page.Send(Message.EditTip, Json.Object().With("tip", tip).With("warn", warn));
         castle.OnPalette = ids => Page.Send(Message.Palette, Json.List(ids.Select(id => (Json)id)));
+        var draft = castle.Layout.Draft;
+        draft.StatusChanged += () => Page.Send(Message.Unsaved, draft.HasChanges);
 
         Page.On(Request.Edit, castle.EnterEdit);
         Page.On(Request.Search, castle.EnterScout);

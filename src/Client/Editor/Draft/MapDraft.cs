@@ -35,6 +35,9 @@ public sealed class MapDraft
     /// <summary>The road graph as of the last <see cref="RefreshRoads"/>.</summary>
     public RoadModule Roads { get; } = new();
 
+    /// <summary>The place that each road had in the loaded file, by its ends.</summary>
+    internal Dictionary<(Vector2Int From, Vector2Int To), int> RoadOrder { get; } = [];
+
     /// <summary>There are edits that no file holds.</summary>
     public bool HasChanges { get; private set; }
 
@@ -61,6 +64,7 @@ public sealed class MapDraft
         Walls.Clear();
         Events.ClearEvents();
         Roads.Clear();
+        RoadOrder.Clear();
     }
 
     public BuildBlock? BlockAt(Vector2Int cell) => Terrain.GetBlock(cell.X, cell.Y);

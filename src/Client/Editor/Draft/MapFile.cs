@@ -2,23 +2,18 @@ namespace Kiv;
 
 using Hexmarch;
 using Hexmarch.Engine;
-using MessagePack;
 
 /// <summary>
-/// The one writer of map files, and their reader for editing. Maps come from other players: all of a file is decoded
-/// and checked before the draft is touched, and whatever is wrong with it throws an <see cref="InvalidDataException"/>.
+/// The one writer of map files, and what puts a <see cref="MapArchive"/> on a draft. All of a map is decoded and
+/// checked before the draft is touched, and whatever is wrong with it throws an <see cref="InvalidDataException"/>.
 /// </summary>
 public static class MapFile
 {
-    private const string Info = "info",
+    private const string Roads = "r",
+        Info = "info",
         Walls = "cwall",
         Data = "data",
         Events = "events";
-
-    /// <summary>The bytes of a file, of an entry, and of an unpacked entry. A full board needs a tenth of it.</summary>
-    private const int Largest = 4 << 20;
-    private const int MostEntries = 32,
-        MostRoads = 20_000;
 
     /// <summary>The places in the board's records of blocks and items.</summary>
     private const int ElementAt = 4,
@@ -29,6 +24,7 @@ public static class MapFile
     public static SavedMap Write(MapDraft draft, Json? data)
     {
         var map = draft.Terrain.GetData();
+        map[Roads] = InLoadedOrder(draft, map[Roads]);
         map[Info] = WriteTexts(draft.Elements.Records.Select(element => element.Value));
         if (data is null)
             return map;
@@ -39,48 +35,34 @@ public static class MapFile
         return map;
     }
 
-    /// <summary>Replaces the file as a whole: after a failure or a crash the old one is still there.</summary>
-    public static void Save(MapDraft draft, Json? data, string path) => Manager.SaveToZip(path, Write(draft, data));
-
-    /// <summary>A file that cannot be opened throws what the file system throws.</summary>
-    public static SavedMap Read(string path)
-    {
-        using var file = File.OpenRead(path);
-        Require(file.Length <= Largest, "the file is too large");
-        var entries = new SavedMap();
-        var count = 0;
-        Manager.LoadZipStream(
-            file,
-            entry =>
-            {
-                Require(++count <= MostEntries && entry.Length <= Largest, "the file holds too much");
-                entries[entry.Name] = SavedMap.Read(entry);
-            }
-        );
-        return entries;
-    }
+    /// <summary>
+    /// Replaces the file as a whole: after a failure or a crash the old one is still there. A map that could not be read
+    /// again is not written.
+    /// </summary>
+    public static void Save(MapDraft draft, Json? data, string path) =>
+        Manager.SaveToZip(path, MapArchive.Check(Write(draft, data)));
 
     /// <summary>Puts a map in the place of what the draft holds.</summary>
     /// <returns>the map's rules and seats; missing when it has none</returns>
     public static Json Load(MapDraft draft, SavedMap entries)
     {
-        foreach (var entry in entries.Values)
-            PackedBytes.Unpack(entry, Largest);
+        MapArchive.Check(entries);
         CheckBoard(draft.Terrain, entries);
-        var roads = TerrainEntry.Read(TerrainEntry.Of(entries, "r"));
-        Require(roads.Count <= MostRoads, "there are too many roads");
+        var roads = TerrainEntry.Read(TerrainEntry.Of(entries, Roads));
         var elements = Array.ConvertAll(
             ReadObjects(TerrainEntry.Of(entries, Info)),
             record => (CellOf(record), record)
         );
         var walls = entries.TryGetValue(Walls, out var packed) ? TerrainEntry.Read(packed).FirstOrDefault([]) : [];
         var events = entries.TryGetValue(Events, out packed) ? ReadObjects(packed) : [];
-        var data = entries.TryGetValue(Data, out packed) ? ParseObject(Decode<string?>(packed)) : Json.Missing;
+        var data = entries.TryGetValue(Data, out packed) ? Json.Parse(PackedBytes.Read<string>(packed)) : Json.Missing;
 
         draft.Clear();
         draft.MarkSaved();
         draft.Terrain.SetData(entries);
         draft.Roads.Refresh([.. roads]);
+        foreach (var road in roads)
+            draft.RoadOrder.TryAdd(EndsOf(road), draft.RoadOrder.Count);
         draft.Elements.LoadElementInfo(elements);
         draft.Walls.RestoreWalls(walls);
         draft.Events.LoadEventData(events);
@@ -128,24 +110,24 @@ public static class MapFile
     private static byte[] WriteTexts(IEnumerable<Json> records) =>
         PackedBytes.Write(records.Select(record => record.ToString()).ToArray());
 
-    private static Json[] ReadObjects(byte[] entry) => Array.ConvertAll(Decode<string?[]?>(entry) ?? [], ParseObject);
+    private static Json[] ReadObjects(byte[] entry) =>
+        Array.ConvertAll(PackedBytes.Read<string[]>(entry), text => Json.Parse(text));
 
-    private static Json ParseObject(string? text) =>
-        Json.TryParse(text ?? "", out var record) && record.IsObject
-            ? record
-            : throw new InvalidDataException("the map is damaged: a record is no JSON object");
-
-    private static T Decode<T>(byte[] entry)
+    /// <summary>
+    /// Among equal neighbours the rules take the one whose road comes first, so the order is part of a map's balance. New
+    /// roads come last.
+    /// </summary>
+    private static byte[] InLoadedOrder(MapDraft draft, byte[] entry)
     {
-        try
-        {
-            return PackedBytes.Read<T>(entry);
-        }
-        catch (MessagePackSerializationException error)
-        {
-            throw new InvalidDataException("the map is damaged: an entry cannot be decoded", error);
-        }
+        var roads = TerrainEntry.Read(entry);
+        return TerrainEntry.Write([
+            .. roads.OrderBy(road => draft.RoadOrder.GetValueOrDefault(EndsOf(road), int.MaxValue)),
+        ]);
     }
+
+    /// <summary>A road's record holds its cells and then its kind.</summary>
+    public static (Vector2Int From, Vector2Int To) EndsOf(int[] road) =>
+        road is [var x, var y, .., var lastX, var lastY, _] ? (new(x, y), new(lastX, lastY)) : default;
 
     private static void Require(bool holds, string otherwise)
     {

@@ -5,7 +5,8 @@ using Hexmarch;
 using Kind = BuildWall.Kind;
 
 // Every wall cell's shape and angle follow from its neighbours. The cells that hang together are put into the order of
-// one chain, and each cell looks at the one before it and the one after it.
+// one chain, and each cell looks at the one before it and the one after it. What that chain leaves out branches off it, and
+// the cell from which a branch starts shows a fork.
 public sealed partial class MapWalls
 {
     /// <summary>What <see cref="Bend"/> answers for a sharp corner and for no corner; 2 is a wide one.</summary>
@@ -25,13 +26,9 @@ public sealed partial class MapWalls
                 AnchorOpenChainByGate(chain);
             dump?.Chains.Add($"  分量({chain.Count}) loop={isLoop} 链: {string.Join(" → ", chain)}");
 
-            for (var i = 0; i < chain.Count; i++)
-                OrientWall(chain[i], Link(i - 1), Link(i + 1), dump);
-            foreach (var branch in component.Except(chain))
-                OrientFallback(branch, dump);
-
-            Vector2Int? Link(int index) =>
-                isLoop || (index >= 0 && index < chain.Count) ? chain[(index + chain.Count) % chain.Count] : null;
+            var links = LinkComponent(component, chain, isLoop);
+            foreach (var (cell, link) in links)
+                OrientWall(cell, link, dump);
         }
         if (dump is not null && _walls.Count > 0)
             DumpWalls(dump);
@@ -54,8 +51,18 @@ public sealed partial class MapWalls
         if (component.Count < 2)
             return (component, false);
         var end = component.FindIndex(cell => WallNeighbors(cell).Count == 1);
-        List<Vector2Int> chain = [component[Math.Max(0, end)]];
-        HashSet<Vector2Int> visited = [chain[0]];
+        var chain = Walk(component[Math.Max(0, end)], visited: []);
+        // A thick wall has no end either, but its walk need not come back.
+        var isLoop = end < 0 && DirIndex(chain[^1], chain[0]) >= 0;
+        if (isLoop && chain.Count > 2 && !IsClockwise(chain))
+            chain.Reverse();
+        return (chain, isLoop);
+    }
+
+    private List<Vector2Int> Walk(Vector2Int start, HashSet<Vector2Int> visited)
+    {
+        List<Vector2Int> chain = [start];
+        visited.Add(start);
         while (WallNeighbors(chain[^1]).FindAll(cell => !visited.Contains(cell)) is { Count: > 0 } candidates)
         {
             var next = candidates
@@ -65,11 +72,55 @@ public sealed partial class MapWalls
             chain.Add(next);
             visited.Add(next);
         }
+        return chain;
+    }
 
-        var isLoop = end < 0;
-        if (isLoop && chain.Count > 2 && !IsClockwise(chain))
-            chain.Reverse();
-        return (chain, isLoop);
+    /// <summary>Links every cell of a component to those that its wall runs to, so that no gap is left.</summary>
+    private OrderedDictionary<Vector2Int, Link> LinkComponent(
+        List<Vector2Int> component,
+        List<Vector2Int> chain,
+        bool isLoop
+    )
+    {
+        var links = new OrderedDictionary<Vector2Int, Link>();
+        var visited = chain.ToHashSet();
+        AddChain(chain, before: isLoop ? chain[^1] : null, after: isLoop ? chain[0] : null);
+        for (var i = 0; links.Count < component.Count; i++)
+        {
+            var root = links.GetAt(i).Key;
+            foreach (var start in WallNeighbors(root).Where(cell => !visited.Contains(cell)))
+            {
+                links[root].Branches.Add(start);
+                AddChain(Walk(start, visited), before: root, after: null);
+            }
+        }
+        foreach (var (cell, link) in links.Where(pair => pair.Value is { Previous: not null, Next: null }))
+            JoinEnd(cell, link, links);
+        return links;
+
+        void AddChain(List<Vector2Int> cells, Vector2Int? before, Vector2Int? after)
+        {
+            for (var i = 0; i < cells.Count; i++)
+            {
+                links[cells[i]] = new()
+                {
+                    Previous = i > 0 ? cells[i - 1] : before,
+                    Next = i + 1 < cells.Count ? cells[i + 1] : after,
+                };
+            }
+        }
+    }
+
+    /// <summary>A chain that ends at a wall joins it, as straight ahead as it can.</summary>
+    private void JoinEnd(Vector2Int end, Link link, OrderedDictionary<Vector2Int, Link> links)
+    {
+        var previous = link.Previous!.Value;
+        var ahead = WallNeighbors(end).FindAll(cell => Bend(previous, end, cell) > SharpBend && !IsGate(cell));
+        if (link.Branches.Count > 0 || ahead.Count == 0)
+            return;
+        var met = ahead.MaxBy(cell => Bend(previous, end, cell));
+        link.Next = met;
+        links[met].Branches.Add(end);
     }
 
     private static bool IsClockwise(List<Vector2Int> chain)
@@ -97,8 +148,19 @@ public sealed partial class MapWalls
         }
     }
 
-    private void OrientWall(Vector2Int cell, Vector2Int? previous, Vector2Int? next, WallDump? dump)
+    private void OrientWall(Vector2Int cell, Link link, WallDump? dump)
     {
+        List<Vector2Int> arms = [.. new[] { link.Previous, link.Next }.OfType<Vector2Int>(), .. link.Branches];
+        if (arms.Count > 2 && !IsGate(cell))
+        {
+            dump?.Decisions[cell] = $"Fork nbs={string.Join(',', arms)}";
+            (draft.ItemAt(cell) as BuildWall)?.ShowFork(arms.Select(arm => WAngle(cell, arm)));
+            return;
+        }
+
+        // A branch at the end of a chain continues it.
+        var previous = link.Previous ?? (link.Branches.Count > 0 ? link.Branches[0] : null);
+        var next = link.Next ?? (link.Branches.Count > 0 ? link.Branches[0] : null);
         var (kind, angle, decision) = (previous, next) switch
         {
             ({ } before, { } after) => (
@@ -112,14 +174,6 @@ public sealed partial class MapWalls
         };
         dump?.Decisions[cell] = $"{kind} ang={angle} prev={previous} next={next} {decision}";
         Show(cell, kind, angle);
-    }
-
-    /// <summary>For the cells of a branch that the chain did not take.</summary>
-    private void OrientFallback(Vector2Int cell, WallDump? dump)
-    {
-        var angle = WAngle(cell, WallNeighbors(cell)[0]);
-        dump?.Decisions[cell] = $"FALLBACK Straight ang={angle}";
-        Show(cell, Kind.Straight, angle);
     }
 
     private void Show(Vector2Int cell, Kind kind, int angle)
@@ -177,6 +231,14 @@ public sealed partial class MapWalls
             text.Append($" | {dump.Decisions[cell]}\n");
         }
         LogTools.Info(text.Append("[CastleWallDump] ===== end =====").ToString());
+    }
+
+    /// <summary>The cells before and after a cell in its chain, and those of other chains that meet it.</summary>
+    private sealed class Link
+    {
+        public readonly List<Vector2Int> Branches = [];
+        public Vector2Int? Previous,
+            Next;
     }
 
     /// <summary>What a derivation decided, for the debug log.</summary>

@@ -18,6 +18,7 @@ public partial class MakeUISpace
     /// <summary>What the preview shows, and whether it stood on the map before.</summary>
     private DefineElement? _dragged;
     private bool _select;
+    private float _pickedAngle;
 
     public override bool ScreenCheckDrag(float x, float y) =>
         _handle switch
@@ -37,8 +38,11 @@ public partial class MakeUISpace
         }
         else if (_handle is Handle.Brush or Handle.Clear)
         {
+            BeginBrush();
             Touch(_dargStart);
         }
+        if (GameCenter.IsMobile())
+            SmallCamera?.Show();
         Page.Send(Message.DragEnter);
     }
 
@@ -46,6 +50,9 @@ public partial class MakeUISpace
     {
         var ground = GetRealPoint(new(x, y));
         var cell = GetPoint(ground);
+        SmallCamera?.Set(ground);
+        if (Project.Debug)
+            cursor.Show(FormatPosition(cell), new("MAKER_CELL") { Cell = cell });
         if (_handle == Handle.Select)
         {
             DragPiece(cell, ground);
@@ -54,10 +61,10 @@ public partial class MakeUISpace
         {
             DragStroke(cell);
         }
-        else if (_handle is Handle.Brush or Handle.Clear && cell != _lastP)
+        else if (_handle is Handle.Brush or Handle.Clear && BrushCell(new(x, y)) is { } next && next != _lastP)
         {
-            _strokes.Between(_lastP, cell).ForEach(Touch);
-            _lastP = cell;
+            _strokes.Between(_lastP, next).ForEach(Touch);
+            _lastP = next;
         }
     }
 
@@ -68,6 +75,8 @@ public partial class MakeUISpace
         if (DragRoad.IsShow() && DragRoad.IsOk() && _element is not null)
             _strokes.Build(_element, DragRoad.GetPositionList());
         DragRoad.Hide();
+        SmallCamera?.Hide();
+        cursor.Hide();
         Page.Send(Message.DragExit);
     }
 
@@ -77,6 +86,8 @@ public partial class MakeUISpace
             Draft.Erase(_type.ToString(), cell);
         else if (_type == Layer.Landforms && Brushes.TemplateOf(_element) is { } ground)
             Draft.PaintLand(ground, cell);
+        else if (_type == Layer.Terrains && _element is not null)
+            Draft.ChangeHeight(cell, Brushes.HeightStepOf(_element));
     }
 
     private void DragStroke(Vector2Int cell)
@@ -121,6 +132,7 @@ public partial class MakeUISpace
     {
         if (Draft.ItemAt(_dargStart) is not { } item || item.centerOffset != MathTools.ToVector3(_dargStart))
             return;
+        _pickedAngle = item.GetAngle();
         _select = ShowPreview(GameCoreManager.single.GetElement(item.elementId));
         if (_select)
             Draft.TakeUp(_dargStart);
@@ -146,23 +158,19 @@ public partial class MakeUISpace
             DragElement.Set(Draft.BlockAt(cell)!.GetDirection());
     }
 
-    /// <summary>A piece that is dropped where it cannot stand is gone.</summary>
+    /// <summary>A piece of the map that is let go where it cannot stand goes back to its place.</summary>
     private void DropPiece()
     {
-        var cell = DragElement.point;
-        var item = DragElement.IsOk() ? Draft.AddItem(Brushes.TemplateOf(_dragged)!, cell) : null;
-        if (item is not null)
+        var goesBack = _select && !DragElement.IsOk();
+        var cell = goesBack ? _dargStart : DragElement.point;
+        if ((goesBack || DragElement.IsOk()) && Draft.AddItem(Brushes.TemplateOf(_dragged)!, cell) is { } item)
         {
-            item.SetAngle(DragElement.Get());
+            item.SetAngle(goesBack ? _pickedAngle : DragElement.Get());
             Terrain.RefreshBlock(MathTools.ToVector3(cell));
             KeepRecord(cell);
+            if (!goesBack)
+                Draft.MarkChanged();
         }
-        else if (_select)
-        {
-            Draft.Elements.RemoveElement(_dargStart);
-        }
-        if (item is not null || _select)
-            Draft.MarkChanged();
         _select = false;
         DragElement.Hide();
         SelectTag.Hide();

@@ -22,6 +22,9 @@ public partial class MakeUISpace : BoardUISpace
     public SelectTag SelectTag = null!;
     public TipElement TipElement = null!;
 
+    /// <summary>Names the cell under a drag, in debug mode.</summary>
+    public CellCursor cursor = null!;
+
     /// <summary>The number of the open map.</summary>
     public int mapId;
 
@@ -71,7 +74,7 @@ public partial class MakeUISpace : BoardUISpace
             return;
         try
         {
-            var data = MapFile.Load(Draft, MapFile.Read(FileOf(id)));
+            var data = MapFile.Load(Draft, MapArchive.Read(FileOf(id)));
             _data = data.Exists ? data : null;
             LookAtLand(Draft);
             Page.Send(Message.InfoMessage, "已加载");

@@ -13,6 +13,11 @@ public abstract class BoardUISpace : GameUISpace, GameUiSpace
     public FreeCamera freeCamera = null!;
     public BuildGridTerrain Terrain = null!;
 
+    /// <summary>Magnifies what a finger hides, on phones.</summary>
+    public SmallCamera? SmallCamera;
+
+    private float _brushHeight;
+
     public override void OnConnect() => Page.Send(CoreSystemMessage.GameConnect);
 
     public override void OnReconnect() => Page.Send(CoreSystemMessage.GameReconnect);
@@ -58,6 +63,15 @@ public abstract class BoardUISpace : GameUISpace, GameUiSpace
         {
             Y = HeightAt(cell) * Terrain.heightStep,
         };
+
+    protected void BeginBrush() => _brushHeight = GetRealPoint(PointerPosition).Y;
+
+    /// <summary>
+    /// A brush stays on the level at which it began. Otherwise ground that rises would move under the resting pointer,
+    /// and the next cell would rise as well.
+    /// </summary>
+    protected Vector2Int? BrushCell(Vector2 pixel) =>
+        freeCamera.Camera.ToRay(pixel).MeetsGround(_brushHeight) is { } ground ? GetPoint(ground) : null;
 
     protected void LookAtLand(MapDraft draft)
     {

@@ -34,6 +34,11 @@ public partial class CreateUISpace
     private void OnStatusChanged()
     {
         Page.Send(Message.Unsaved, Draft.HasChanges);
+        HideProblem();
+    }
+
+    private void HideProblem()
+    {
         if (!_showsProblem)
             return;
         _showsProblem = false;
@@ -103,6 +108,7 @@ public partial class CreateUISpace
         if (_isChecking)
             return;
         _isChecking = true;
+        HideProblem();
         EditTip(tip);
         Later(() =>
         {
@@ -120,7 +126,6 @@ public partial class CreateUISpace
         if (fault.Cell is { } cell)
             ShowError(cell);
         _showsProblem = true;
-        EditTip(fault.Text, warn: true);
         Page.Send(Message.Problem, fault.Text);
         return fault.Text;
     }

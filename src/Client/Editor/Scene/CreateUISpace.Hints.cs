@@ -36,8 +36,8 @@ public partial class CreateUISpace
             return Draft.ItemAt(cell)?.type == "Build" ? new("EDITOR_DO_TARGET") : null;
         if (DragElement.IsShow())
         {
-            var isRemoved = _select && _dragError.Length > 0;
-            return Hint("EDITOR_DO_PLACE", _dragError) with { Warning = isRemoved ? "EDITOR_DROP_REMOVES" : "" };
+            var goesBack = _select && _dragError.Length > 0;
+            return Hint("EDITOR_DO_PLACE", _dragError) with { Warning = goesBack ? "EDITOR_DROP_RETURNS" : "" };
         }
         return (Draft.Elements.GetElementInfo(cell) is not null, CanBeMoved(cell)) switch
         {

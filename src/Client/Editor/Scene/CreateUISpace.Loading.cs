@@ -161,7 +161,7 @@ public partial class CreateUISpace
     {
         try
         {
-            var data = MapFile.Load(Draft, MapFile.Read(path));
+            var data = MapFile.Load(Draft, MapArchive.Read(path));
             _isLoaded = true;
             LookAtLand(Draft);
             return data;

@@ -135,22 +135,16 @@ public partial class CreateUISpace
         }
     }
 
+    /// <summary>A piece of the map that is let go where it cannot stand goes back to its place.</summary>
     private void DropPiece()
     {
-        var cell = DragElement.point;
-        var isPlaced = DragElement.IsOk() && Draft.AddItem(Brushes.TemplateOf(_dragged)!, cell) is not null;
+        var template = Brushes.TemplateOf(_dragged)!;
         var hasRecord = _dragged!.Type != nameof(Type.Decorations);
         SelectTag.Hide();
-        if (isPlaced)
-        {
-            Settle(cell, hasRecord);
-        }
-        else if (_select)
-        {
-            Draft.Elements.RemoveElement(_dargStart);
-            Draft.MarkChanged(needsCheck: hasRecord);
-            Page.Send(Message.CancelElement);
-        }
+        if (DragElement.IsOk() && Draft.AddItem(template, DragElement.point) is not null)
+            Settle(DragElement.point, hasRecord);
+        else if (_select && Draft.AddItem(template, _dargStart) is not null)
+            Settle(_dargStart, hasRecord);
         _select = false;
         DragElement.Hide();
         TipElement.Clear();

@@ -13,13 +13,12 @@ public partial class CreateUISpace
     /// <summary>Where the drag began, and the last cell that a brush has touched.</summary>
     private Vector2Int _dargStart,
         _lastP;
-    private float _strokeHeight;
 
     /// <summary>Why a release here would build nothing; empty when it would.</summary>
     private string _dragError = "";
 
     private Vector2Int PointerCell => GetPoint(PointerPosition);
-    private int HeightStep => _element?.Key == "down" ? -1 : 1;
+    private int HeightStep => Brushes.HeightStepOf(_element);
 
     public override bool ScreenCheckDrag(float x, float y)
     {
@@ -55,7 +54,7 @@ public partial class CreateUISpace
                 DragRoad.SetStart(_dargStart, Draft.CellY(_dargStart));
                 break;
             case Handle.Brush or Handle.Clear:
-                _strokeHeight = GetRealPoint(PointerPosition).Y;
+                BeginBrush();
                 Touch(_dargStart);
                 break;
         }
@@ -103,15 +102,10 @@ public partial class CreateUISpace
         Page.Send(Message.DragExit);
     }
 
-    /// <summary>
-    /// A stroke stays on the level at which it began. Otherwise ground that rises would move under the resting pointer,
-    /// and the next cell would rise as well.
-    /// </summary>
     private void DragBrush(Vector2 pixel)
     {
-        if (freeCamera.Camera.ToRay(pixel).MeetsGround(_strokeHeight) is not { } ground || GetPoint(ground) == _lastP)
+        if (BrushCell(pixel) is not { } cell || cell == _lastP)
             return;
-        var cell = GetPoint(ground);
         _strokes.Between(_lastP, cell).ForEach(Touch);
         _lastP = cell;
     }

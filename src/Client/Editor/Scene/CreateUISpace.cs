@@ -51,7 +51,6 @@ public partial class CreateUISpace : BoardUISpace
     public DragSelectPositions DragSelectPositions = null!;
     public SelectTag SelectTag = null!;
     public TipElement TipElement = null!;
-    public SmallCamera? SmallCamera;
     public CellCursor cursor = null!;
 
     private Handle _handle,

@@ -26,11 +26,14 @@ public partial class EmptySpace
     private BuildTerrain? _tmpTerrain;
 
     /// <summary>With Control held the editor rests, and a drag moves the camera.</summary>
-    public override bool ScreenCheckDrag(float x, float y) => !Controls.Held(Key.LeftControl);
+    private bool IsEditing => _edit && !Controls.Held(Key.LeftControl);
+    private Vector3Int PointerCell => CellAt(GetRealPoint(PointerPosition));
+
+    public override bool ScreenCheckDrag(float x, float y) => IsEditing;
 
     protected override void EachLateFrame()
     {
-        if (current is not null && !Controls.Held(Key.LeftControl))
+        if (current is not null && IsEditing)
             Edit();
         base.EachLateFrame();
     }
@@ -57,7 +60,7 @@ public partial class EmptySpace
     private void ReadButtons(Vector3Int cell)
     {
         if (Controls.Pressed(MouseButton.Left) || Controls.Pressed(MouseButton.Right))
-            Down(cell);
+            Down(cell, isLeft: Controls.Pressed(MouseButton.Left));
         if (Controls.Released(MouseButton.Left) || Controls.Released(MouseButton.Right))
             Up(cell);
         if (Controls.Held(MouseButton.Left))
@@ -101,11 +104,10 @@ public partial class EmptySpace
             Choose(chosen, 0);
     }
 
-    private void Down(Vector3Int cell)
+    private void Down(Vector3Int cell, bool isLeft)
     {
         _time = Stage.Clock.Time;
         clickP = cell;
-        var isLeft = Controls.Pressed(MouseButton.Left);
         if (_mode == Mode.SelectSub && isLeft)
         {
             _tmpTerrain = Terrain.AddSub(cell);
@@ -135,7 +137,7 @@ public partial class EmptySpace
     {
         // A stamp takes its cells now, or goes if it does not fit.
         if (_tmpTerrain is not null)
-            Terrain.ConfirmSub(_tmpTerrain);
+            ConfirmStamp(_tmpTerrain);
         _tmpTerrain = null;
         _tmpItem = null;
         _mode = _mode switch
@@ -146,10 +148,19 @@ public partial class EmptySpace
         };
     }
 
+    private void ConfirmStamp(BuildTerrain stamp)
+    {
+        Terrain.ConfirmSub(stamp);
+        _lastStamp = Terrain.subList.Contains(stamp) ? stamp : null;
+        Page.Send(_lastStamp is null ? EmptySystemMessage.Building : EmptySystemMessage.NeedConfirm);
+    }
+
     private void Left(Vector3Int cell)
     {
         if (_mode is Mode.BuildBlock or Mode.BuildCover)
             Add(cell);
+        else if (_mode is Mode.RemoveBlock or Mode.RemoveCover)
+            Remove(cell);
         else if (Controls.Released(Key.LeftControl))
             Refresh(cell);
     }
@@ -169,9 +180,9 @@ public partial class EmptySpace
     {
         if (_mode == Mode.BuildBlock && Template.Get<BuildBlock>() is { road: true })
             Terrain.ClearBlock(cell);
-        else if (_mode == Mode.BuildBlock)
+        else if (_mode is Mode.BuildBlock or Mode.RemoveBlock)
             Terrain.RemoveBlock(cell);
-        else if (_mode == Mode.BuildCover)
+        else if (_mode is Mode.BuildCover or Mode.RemoveCover)
             Terrain.RemoveCover(cell);
         else if (_mode == Mode.SelectItem)
             Terrain.RemoveItem(cell);
@@ -193,12 +204,13 @@ public partial class EmptySpace
         stamp?.Refresh();
         // One that lies already covers other cells now.
         if (stamp is not null && stamp != _tmpTerrain)
-            Terrain.ConfirmSub(stamp);
+            ConfirmStamp(stamp);
     }
 
     private void ClearTerrain()
     {
         LetGo();
+        Confirm();
         Terrain.Clear();
     }
 

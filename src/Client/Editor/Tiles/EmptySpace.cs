@@ -17,11 +17,14 @@ public partial class EmptySpace : BoardUISpace, BuildTerrain.Notice
     {
         Normal,
         BuildBlock,
+        RemoveBlock,
         BuildCover,
+        RemoveCover,
         SelectItem,
         MoveItem,
         SelectSub,
         MoveSub,
+        SelectArea,
     }
 
     /// <summary>Marks the cell under the pointer, and holds the preview.</summary>
@@ -44,6 +47,10 @@ public partial class EmptySpace : BoardUISpace, BuildTerrain.Notice
     private SceneObject? current;
     private Mode _mode;
 
+    /// <summary>The pointer and the keys change the terrain; otherwise a drag moves the camera.</summary>
+    private bool _edit = true;
+    private BuildTerrain? _lastStamp;
+
     private SceneObject Template => item.list[itemIndex];
 
     public override void InitBefore() => _ = new EmptyPage(Page, map);
@@ -53,16 +60,25 @@ public partial class EmptySpace : BoardUISpace, BuildTerrain.Notice
         Terrain.data = Palette.Catalogue;
         Terrain.Set(this);
         Terrain.SetSize(size);
-        Terrain.SetEmpty(emptyBlock);
+        SetEmpty(emptyBlock);
         Terrain.Init();
 
-        Page.On(Request.Block, () => ChooseFirst("block"));
-        Page.On(Request.Plane, () => ChooseFirst("cover"));
-        Page.On(Request.Item, () => ChooseFirst("item"));
-        Page.On(Request.Sub, () => ChooseFirst("sub"));
+        Page.On(Request.Block, BuildBlockMode);
+        Page.On(Request.Plane, BuildCoverMode);
+        Page.On(Request.Item, SelectItemMode);
+        Page.On(Request.Sub, SelectSubMode);
+        Page.On(Request.Area, SelectAreaMode);
+        Page.On(Request.Block, (SceneObject template) => ChooseGround(template));
+        foreach (var request in (SystemValue[])[Request.Plane, Request.Item, Request.Sub])
+            Page.On(request, (SceneObject template) => SetAddAssets(template));
         Page.On(Request.Assets, (SceneObject template) => SetAddAssets(template));
         Page.On(Request.Random, (SceneObject template) => SetAddAssets(template));
-        Page.On(Request.Merge, Terrain.Merge);
+        Page.On(Request.Merge, Merge);
+        Page.On(Request.Confirm, Confirm);
+        Page.On(Request.Cancel, Cancel);
+        Page.On(Request.Switch, Switch);
+        Page.On(Request.ActionStart, () => Down(PointerCell, isLeft: true));
+        Page.On(Request.ActionEnd, () => Up(PointerCell));
         Choose(map[0], 0);
     }
 
@@ -75,11 +91,77 @@ public partial class EmptySpace : BoardUISpace, BuildTerrain.Notice
 
     public Mode GetMode() => _mode;
 
+    /// <summary>The modes that place need a template of their kind; the methods below choose one.</summary>
+    public void SetMode(Mode mode)
+    {
+        LetGo();
+        _mode = mode;
+        currentBody.Active = mode is not (Mode.Normal or Mode.RemoveBlock or Mode.RemoveCover or Mode.SelectArea);
+    }
+
+    public void BuildBlockMode() => ChooseFirst("block");
+
+    public void BuildCoverMode() => ChooseFirst("cover");
+
+    public void SelectItemMode() => ChooseFirst("item");
+
+    public void SelectSubMode() => ChooseFirst("sub");
+
+    public void SelectAreaMode() => SetMode(Mode.SelectArea);
+
+    public void RemoveBlockMode() => SetMode(Mode.RemoveBlock);
+
+    public void RemoveCoverMode() => SetMode(Mode.RemoveCover);
+
+    public void QuitBuild() => SetMode(Mode.Normal);
+
+    public void SetEmpty(SceneObject template) => Terrain.SetEmpty(template);
+
+    /// <summary>While blocks are built: turns the cell into plain ground.</summary>
+    public void Center(Vector3Int cell)
+    {
+        if (_mode == Mode.BuildBlock)
+            Terrain.ClearBlock(cell);
+    }
+
+    /// <summary>Keeps the stamp that was placed last. So does placing the next one.</summary>
+    public void Confirm()
+    {
+        _lastStamp = null;
+        Page.Send(EmptySystemMessage.Building);
+    }
+
+    public void Cancel()
+    {
+        if (_lastStamp is not null)
+            Terrain.RemoveSub(_lastStamp);
+        Confirm();
+    }
+
     /// <param name="template">one of a palette</param>
     public void SetAddAssets(SceneObject template)
     {
         var palette = map.First(palette => palette.list.Contains(template));
         Choose(palette, palette.list.IndexOf(template));
+    }
+
+    private void Merge()
+    {
+        Confirm();
+        Terrain.Merge();
+    }
+
+    private void Switch()
+    {
+        _edit = !_edit;
+        cursor.Active = _edit;
+        Page.Send(EmptySystemMessage.Editing, _edit);
+    }
+
+    private void ChooseGround(SceneObject template)
+    {
+        SetAddAssets(template);
+        SetEmpty(template);
     }
 
     private void ChooseFirst(string type) => Choose(map.First(palette => palette.type == type), 0);
@@ -89,7 +171,7 @@ public partial class EmptySpace : BoardUISpace, BuildTerrain.Notice
     {
         item = palette;
         itemIndex = (index + palette.list.Count) % palette.list.Count;
-        _mode = palette.type switch
+        var mode = palette.type switch
         {
             "block" => Mode.BuildBlock,
             "cover" => Mode.BuildCover,
@@ -97,6 +179,7 @@ public partial class EmptySpace : BoardUISpace, BuildTerrain.Notice
             "sub" => Mode.SelectSub,
             _ => Mode.Normal,
         };
+        SetMode(mode);
         Terrain.SetAddAssets(Template);
 
         // A block has no model before it knows its neighbours.

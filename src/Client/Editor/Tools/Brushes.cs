@@ -30,6 +30,9 @@ public static class Brushes
     public static SceneObject? TemplateOf(DefineElement? element) =>
         element is null ? null : EditorElements.Present?.GetElement(element.Id, "");
 
+    /// <summary>1 for the piece that raises the ground, -1 for the one that lowers it.</summary>
+    public static int HeightStepOf(DefineElement? element) => element?.Key == "down" ? -1 : 1;
+
     extension(MapDraft draft)
     {
         public string PaintError(Vector2Int cell) =>

@@ -32,14 +32,20 @@ public sealed partial class SinglePage
         Page.OnClick("next", PlayNextMap);
         Page.OnClick("playRecord", PlayRecord);
         Page.OnClick("resultShare", () => GameCenter.single.CaptureScreenshotTmp(Share));
-        Page.OnClick("like", () => MapRequest.LikeMap(MapInfo["map_no"].Text, true, Thank));
-        Page.OnClick("collect", () => MapRequest.CollectMap(MapInfo["map_no"].Text, true, Thank));
+        Page.OnClick("like", () => MapRequest.LikeMap(MapInfo["map_no"].Text, true, worked => Thank("like", worked)));
+        Page.OnClick(
+            "collect",
+            () => MapRequest.CollectMap(MapInfo["map_no"].Text, true, worked => Thank("collect", worked))
+        );
     }
 
-    private static void Thank(bool worked)
+    private void Thank(string mark, bool worked)
     {
-        if (worked)
-            Toast.Info("谢谢支持！");
+        if (!worked)
+            return;
+        Toast.Info("谢谢支持！");
+        MapInfo[mark] = true;
+        Page.RefreshUI();
     }
 
     /// <summary>The player has no more say: the HUD goes, and a drag in his hand comes to nothing.</summary>

@@ -74,12 +74,12 @@ public sealed partial class CreatePage
         SendChosenPiece();
     }
 
-    /// <summary>Buildings are of no use without the tool that selects them.</summary>
+    /// <summary>A palette comes with its tool, unless the player is erasing.</summary>
     private void SwitchType(string layer)
     {
         RefreshType(layer);
-        if (PaintingTool is null && state["handle"].Text == "move")
-            RefreshHandle("select");
+        if (state["handle"].Text != "clear")
+            RefreshHandle(PaintingTool ?? "select");
     }
 
     private void RefreshTools() =>

@@ -2,7 +2,6 @@ namespace project.game.page;
 
 using Game.Spaces;
 using Hexmarch;
-using Hexmarch.Engine;
 using Kiv;
 using project.core.component;
 using project.core.request;
@@ -23,13 +22,14 @@ public sealed partial class CreatePage : NodePage
     private readonly BasePage Page;
     private readonly CommonComponent Common;
     private readonly Json state = InitState();
-    private bool _asksToClose;
+    private readonly CloseGuard _closeGuard;
 
     public CreatePage(BasePage page)
     {
         Page = page;
         page.RegisterRootPage(this, state);
         Common = CommonComponent.Of(page);
+        _closeGuard = new(() => state["unsaved"].Flag);
         // It keeps the badges that messages set while the editor is open.
         _ = new GuideComponent(page);
     }
@@ -48,18 +48,17 @@ public sealed partial class CreatePage : NodePage
         Page.Receive(Message.InfoMessage, (string text) => Toast.Info(text));
         Page.Receive(Message.ErrorMessage, (string text) => Toast.Error(text));
         Page.Receive(Message.Unsaved, (bool isUnsaved) => SetIfOther("unsaved", isUnsaved));
-        Page.Receive(Message.Problem, (string text) => SetIfOther("problem", text));
+        Page.Receive(Message.Problem, (string text) => ShowProblem(text));
         Page.Receive(
             SingleSystemMessage.MapError,
             (string text) => ConfirmDialog.Force("提示", text, () => JumpTo("Main"))
         );
         Page.On(CommonComponent.Event.LoadEnd, Page.RefreshUI);
-        App.MayClose = MayClose;
     }
 
     public void OnDestroy()
     {
-        App.MayClose -= MayClose;
+        _closeGuard.Dispose();
         Common.RegisterLoginBack(null);
     }
 
@@ -112,6 +111,13 @@ public sealed partial class CreatePage : NodePage
         Page.Receive(Message.Test, (string mapType) => StartTest(mapType));
     }
 
+    private void ShowProblem(string text)
+    {
+        SetIfOther("problem", text);
+        if (text.Length > 0)
+            ViewTools.Play(SoundType.Hit);
+    }
+
     private void Beautify()
     {
         Common.LoadingStart("美化中");
@@ -128,25 +134,6 @@ public sealed partial class CreatePage : NodePage
                     JumpTo("Main");
             }
         );
-
-    /// <summary>Closing the window again while the question stands is a yes, so the program can always be ended.</summary>
-    private bool MayClose()
-    {
-        if (!state["unsaved"].Flag || _asksToClose)
-            return true;
-        _asksToClose = true;
-        ConfirmDialog.Show(
-            "退出编辑标题",
-            "退出编辑描述",
-            isConfirmed =>
-            {
-                _asksToClose = false;
-                if (isConfirmed)
-                    App.Quit();
-            }
-        );
-        return false;
-    }
 
     private void StartTest(string mapType)
     {

@@ -42,6 +42,10 @@ public sealed partial class MainPage
         state[USER_DETAIL_PAGE] = state[USER_DETAIL].Count > 0;
         state[WORKSHOP_MAP_INFO] = CacheTools.GetObjVal(Stored.ChosenMap, "{}", player: false);
         RefreshDetail();
+        if (!IsOffline && ChosenMap["user"]["userId"] is { Exists: true } author)
+        {
+            MapRequest.AuthorDetail(author.Text, RenewFigures);
+        }
     }
 
     public void ShowFeedback()
@@ -73,6 +77,26 @@ public sealed partial class MainPage
         Page.OnClick(WORKSHOP_IMAGE_HANDLE, ShowMapImage);
         Page.OnEvent(WORKSHOP_IMAGE_HANDLE, UIEvent.Close, () => Set(MAP_IMAGE_SHOW, false));
         Page.Receive(RecordComponent.Message.ShowSettlement, (Json battle) => ShowReport(battle["record"]["meta"]));
+    }
+
+    /// <summary>The battle has changed the figures of a stored map. Only its author's page answers with a single map's.</summary>
+    private void RenewFigures(Json author)
+    {
+        var no = ChosenMap["map_no"].Text;
+        if (author["list"].FirstOrDefault(map => map["map_no"].Text == no) is not { } fresh)
+        {
+            return;
+        }
+        ChangeKnownMaps(
+            no,
+            known =>
+            {
+                foreach (var key in fresh.Keys)
+                {
+                    known[key] = fresh[key].Copy();
+                }
+            }
+        );
     }
 
     private Json ShownMaps() =>

@@ -15,13 +15,15 @@ public sealed class MakePage : NodePage
     public const string PAGE_KEY = "MakePage";
 
     private const string Landforms = "Landforms",
+        Terrains = "Terrains",
         Roads = "Roads";
 
-    private static readonly string[] Layers = [Landforms, Roads, "Builds", "Elements", "Decorations"];
+    private static readonly string[] Layers = [Landforms, Terrains, Roads, "Builds", "Elements", "Decorations"];
 
     private readonly BasePage Page;
     private readonly CommonComponent Common;
     private readonly Json state = InitState();
+    private readonly CloseGuard _closeGuard;
 
     /// <summary>A drag on the map is under way.</summary>
     private bool drag;
@@ -34,6 +36,9 @@ public sealed class MakePage : NodePage
         Page = page;
         page.RegisterRootPage(this, state);
         Common = CommonComponent.Of(page);
+        _closeGuard = new(() => state["unsaved"].Flag);
+        // It keeps the badges that messages set while the map maker is open.
+        _ = new GuideComponent(page);
     }
 
     private string Layer => state["type"].Text;
@@ -71,7 +76,7 @@ public sealed class MakePage : NodePage
         Page.Receive(Message.Unsaved, (bool isUnsaved) => Set("unsaved", isUnsaved));
     }
 
-    public void OnDestroy() { }
+    public void OnDestroy() => _closeGuard.Dispose();
 
     public void RefreshHandle(string handle)
     {
@@ -81,16 +86,16 @@ public sealed class MakePage : NodePage
         Page.Trigger(Request.HandleEvent, handle);
     }
 
-    /// <summary>Ground and roads are chosen and then painted; the other pieces are dragged out of the palette.</summary>
+    /// <summary>Ground, heights and roads are chosen and then painted; the other pieces are dragged out of the palette.</summary>
     public void RefreshType(string type)
     {
         if (type == Layer)
             return;
         Set("type", type);
         Page.Trigger(Request.TypeEvent, type);
-        state["handleBrushShow"] = type == Landforms;
+        state["handleBrushShow"] = type is Landforms or Terrains;
         state["handleLinkShow"] = type == Roads;
-        if (type is Landforms or Roads)
+        if (type is Landforms or Terrains or Roads)
         {
             ChoosePaint(state[IndexKey].Int);
             return;
@@ -100,7 +105,11 @@ public sealed class MakePage : NodePage
     }
 
     private static Json InitState() =>
-        Json.Object().With("allowScroll", true).With("landformsIndex", 0).With("roadsIndex", 0);
+        Json.Object()
+            .With("allowScroll", true)
+            .With("landformsIndex", 0)
+            .With("terrainsIndex", 0)
+            .With("roadsIndex", 0);
 
     private static string ListKey(string layer) => $"{layer.ToLowerInvariant()}List";
 

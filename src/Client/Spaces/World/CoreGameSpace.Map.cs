@@ -99,8 +99,7 @@ public abstract partial class CoreGameSpace
     /// <summary>Deferred: this may happen before the page's controller exists.</summary>
     private void ReportMapError(string text) => Page.Sync(() => Page.Send(SingleSystemMessage.MapError, text));
 
-    private void Render(string path) =>
-        StartRoutine(Manager.LoadWithZip(path, (SavedMap entries) => TryLoad(() => BuildTerrain(entries))));
+    private void Render(string path) => TryLoad(() => BuildTerrain(MapArchive.Read(path)));
 
     private void BuildTerrain(SavedMap entries)
     {

@@ -152,6 +152,9 @@ public class BuildWall : BuildItem
     public SceneObject? largeOuter;
     public SceneObject? straightGate;
     public SceneObject? largeOuterGate;
+
+    /// <summary>One for each way in which three or more walls can meet.</summary>
+    public List<Fork> forks = [];
     public int straightOffset = -90;
     public int smallInnerOffset = -60;
     public int smallOuterOffset = -60;
@@ -181,7 +184,29 @@ public class BuildWall : BuildItem
             offset = straightOffset;
         }
 
-        angle = MathTools.FormatAngle(flowAngle + offset);
+        Show(piece, flowAngle + offset);
+    }
+
+    /// <param name="flowAngles">towards the three or more walls that meet here</param>
+    public void ShowFork(IEnumerable<int> flowAngles)
+    {
+        const int Side = 60;
+        var wanted = flowAngles.Select(flow => (flow + 360) % 360).ToHashSet();
+        foreach (var turn in wanted.Order())
+        {
+            if (
+                forks.Find(fork => wanted.SetEquals(fork.arms.Select(arm => (turn + arm * Side) % 360)))
+                is not { } fitting
+            )
+                continue;
+            Show(fitting.piece, turn);
+            return;
+        }
+    }
+
+    private void Show(SceneObject? piece, int yaw)
+    {
+        angle = MathTools.FormatAngle(yaw);
         CurrentVariantName = piece?.Name ?? "";
         SceneObject.LocalAngles = default;
         _current?.Destroy();
@@ -191,5 +216,13 @@ public class BuildWall : BuildItem
         _current.LocalPosition = default;
         _current.LocalAngles = new(0, angle, 0);
         _current.Active = true;
+    }
+
+    [Saved]
+    public sealed class Fork
+    {
+        /// <summary>The sides of the cell that its walls run to, clockwise from the north, which is among them.</summary>
+        public List<int> arms = [];
+        public SceneObject? piece;
     }
 }
