@@ -1,6 +1,7 @@
 using Hexmarch;
 using Hexmarch.Engine;
 
+Desktop.AttachToConsole();
 var options = CommandLine.Parse(args);
 if (options.Error != "")
 {
@@ -13,17 +14,21 @@ if (options.WantsHelp)
     return 0;
 }
 
+// Windows and macOS do not put the language into the environment.
+if (Machine.Language == "" && !options.IsRoomHost)
+    Machine.Language = Desktop.PreferredLanguage();
+if (StartProblem.OfFolders() is { } problem)
+    return problem.Report(mayShowWindow: !options.IsRoomHost);
 if (options.IsRoomHost)
     return RoomHostProgram.Run(options.Server);
 
 // The game in its window. It ends when the window closes.
+var preload = ClientProgram.Preload();
 if (!GameWindow.Open("Hexmarch", GameWindow.Size.X, GameWindow.Size.Y))
-{
-    Console.Error.WriteLine("Hexmarch found no screen to open its window on.");
-    return 1;
-}
+    return (GameWindow.FoundDisplay ? StartProblem.NoOpenGl : StartProblem.NoDisplay).Report(mayShowWindow: true);
+preload.Wait();
 ClientProgram.Start(options.Server);
-GameWindow.Run(Stage.Step);
+GameWindow.Run(ClientProgram.Step);
 ClientProgram.Stop();
 GameWindow.Close();
 return App.ExitCode ?? 0;

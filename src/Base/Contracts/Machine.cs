@@ -35,7 +35,7 @@ public static class Machine
                 : Path.Combine(
                     Environment.GetFolderPath(
                         Environment.SpecialFolder.LocalApplicationData,
-                        Environment.SpecialFolderOption.Create
+                        Environment.SpecialFolderOption.DoNotVerify
                     ),
                     "Hexmarch"
                 );

@@ -51,6 +51,16 @@ public static partial class Stage
     /// <summary>Destroyed objects that clean up at the end of the frame.</summary>
     internal static List<SceneObject> Leaving { get; } = [];
 
+    /// <summary>
+    /// Loads what every first scene needs and no window is needed for. It may run on any thread, but must have ended
+    /// before <see cref="Begin"/>.
+    /// </summary>
+    public static void Preload()
+    {
+        KnownClasses.ScanAssemblies();
+        _ = Painting.Fonts.Medium.Find('A');
+    }
+
     /// <summary>An empty stage on this thread, its clock at 0 and without registered work; a former one ends.</summary>
     public static void Begin()
     {

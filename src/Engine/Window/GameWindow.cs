@@ -18,6 +18,9 @@ public static class GameWindow
 
     public static bool IsOpen { get; private set; }
 
+    /// <summary>After a failed <see cref="Open"/>: true when there is a display, so that OpenGL was what failed.</summary>
+    public static bool FoundDisplay => NativeWindow.FoundDisplay;
+
     /// <summary>
     /// Pixels of the picture. A minimised window has none: the last real size stays, so that nothing has to be laid out
     /// for a window of no size. Without a window it is the size that one would have.

@@ -21,6 +21,7 @@ internal static unsafe class NativeWindow
     /// <summary>True when the machine has no GPU and OpenGL runs on the processor.</summary>
     public static bool IsSoftwareGl { get; private set; }
 
+    public static bool FoundDisplay { get; private set; }
     public static bool IsFocused => Has(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
     public static bool IsMinimized => Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED);
     public static float PixelDensity => SDL_GetWindowPixelDensity(Handle) is > 0 and var density ? density : 1;
@@ -53,7 +54,8 @@ internal static unsafe class NativeWindow
     public static bool Open(string title, int width, int height)
     {
         SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
-        if (!OpenVideo() || !(Create(title, width, height, Samples) || Create(title, width, height, samples: 0)))
+        FoundDisplay = OpenVideo();
+        if (!FoundDisplay || !(Create(title, width, height, Samples) || Create(title, width, height, samples: 0)))
             return GiveUp();
 
         // Software OpenGL pays as much for multisampling as for everything else together.

@@ -30,13 +30,17 @@ internal static class KnownClasses
         throw new FormatException($"there is no {kind.Name} \"{name}\"{Spelling.Hint(name, known)}");
     }
 
-    private static void ScanAssemblies()
+    public static void ScanAssemblies()
     {
         var stage = typeof(Component).Assembly;
         // An assembly of a higher layer is not loaded until it is used, and the first scene may be the first to need
         // it.
         foreach (var file in Directory.EnumerateFiles(AppContext.BaseDirectory, "Hexmarch*.dll"))
-            Assembly.Load(Path.GetFileNameWithoutExtension(file));
+        {
+            // A published program keeps its native code in one more file, which is no assembly.
+            if (!file.EndsWith(".r2r.dll", StringComparison.Ordinal))
+                Assembly.Load(Path.GetFileNameWithoutExtension(file));
+        }
         foreach (var assembly in AppDomain.CurrentDomain.GetAssemblies())
         {
             if (assembly != stage && assembly.GetReferencedAssemblies().All(used => used.Name != stage.GetName().Name))

@@ -1,0 +1,66 @@
+namespace Hexmarch;
+
+using Hexmarch.Engine;
+
+/// <summary>
+/// Why the program cannot start, as one sentence for the player. The sentences stand here and not in the content, which
+/// may be what is missing.
+/// </summary>
+public sealed record StartProblem(string English, string Chinese)
+{
+    public static readonly StartProblem NoDisplay = new(
+        "Hexmarch found no screen to open its window on.",
+        "Hexmarch 找不到可以打开窗口的屏幕。"
+    );
+
+    public static readonly StartProblem NoOpenGl = new(
+        "Hexmarch needs OpenGL 3.3: please install or update your graphics driver.",
+        "Hexmarch 需要 OpenGL 3.3，请安装或更新显卡驱动。"
+    );
+
+    /// <summary>Null when the content can be read and the data folder can be written.</summary>
+    public static StartProblem? OfFolders() => OfContent() ?? OfDataFolder();
+
+    /// <summary>Tells the player, and gives the program's exit code.</summary>
+    public int Report(bool mayShowWindow)
+    {
+        var isChinese = Machine.Language.StartsWith("zh", StringComparison.OrdinalIgnoreCase);
+        var sentence = isChinese ? Chinese : English;
+        Console.Error.WriteLine(sentence);
+        // There a game is started by a double click, and nobody sees the console.
+        if (mayShowWindow && !OperatingSystem.IsLinux())
+            Desktop.ShowError("Hexmarch", sentence);
+        return 1;
+    }
+
+    private static StartProblem? OfContent()
+    {
+        var folder = Machine.ContentFolder;
+        if (File.Exists(Path.Combine(folder, "manifest.json")))
+            return null;
+        return new(
+            $"Hexmarch cannot find its content in \"{folder}\": please copy the game's whole folder again.",
+            $"Hexmarch 在“{folder}”中找不到游戏内容，请重新复制完整的游戏文件夹。"
+        );
+    }
+
+    private static StartProblem? OfDataFolder()
+    {
+        var folder = Machine.DataFolder;
+        try
+        {
+            Directory.CreateDirectory(folder);
+            var probe = Path.Combine(folder, Path.GetRandomFileName());
+            using var file = File.Create(probe, bufferSize: 1, FileOptions.DeleteOnClose);
+            file.WriteByte(0);
+            return null;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return new(
+                $"Hexmarch cannot save to \"{folder}\": please make it writable, or name another folder in HEXMARCH_DATA.",
+                $"Hexmarch 无法写入“{folder}”，请开放写入权限，或用 HEXMARCH_DATA 指定其他文件夹。"
+            );
+        }
+    }
+}
