@@ -6,11 +6,8 @@ using BenchmarkDotNet.Attributes;
 using Game;
 using Game.Basics;
 using Hexmarch.Engine;
-using Hexmarch.Engine.Canvases;
-using Hexmarch.Engine.Rendering;
 using Hexmarch.Tests;
 using Kiv;
-using SkiaSharp;
 
 /// <summary>
 /// What does a frame of the battle view cost the main thread before any GPU call? Eight sides hold 300 full buildings, between
@@ -24,12 +21,9 @@ public class BattleViewBenchmark
     private const int Apart = 3;
     private const int FramesAStep = 12;
 
-    private readonly SKCanvas _screen = new SKNoDrawCanvas(1920, 1080);
-    private readonly Func<SKSizeI, SKSurface> _makeSurface = size =>
-        SKSurface.Create(new SKImageInfo(size.Width, size.Height));
+    private readonly DryDrawing _drawing = new();
     private Match _match = null!;
     private BattleView _view = null!;
-    private List<Canvas> _canvases = null!;
 
     [Params(200, 2000)]
     public int Units;
@@ -48,7 +42,6 @@ public class BattleViewBenchmark
         var root = new SceneObject("match");
         var space = root.Add<Space>();
         _view = space.View = Templates.Find("Battle/view")!.Clone(root).Get<BattleView>()!;
-        _canvases = root.FindAll<Canvas>();
         space.Open();
         while (!space.IsReady)
             Stage.Step(0.1f);
@@ -77,9 +70,7 @@ public class BattleViewBenchmark
     private void Frame()
     {
         Stage.Step(1 / 60f);
-        Renderer.BuildDrawList();
-        foreach (var canvas in _canvases)
-            canvas.Paint(_screen, _makeSurface);
+        _drawing.Draw();
     }
 
     private void PrintFrames()
@@ -99,7 +90,7 @@ public class BattleViewBenchmark
         Array.Sort(times);
         Console.WriteLine(
             $"// {BigGameService.single.Units.Count} units, {OverlayService.single.overlayItemList.Count} plates, "
-                + $"{Renderer.Seen.Calls.Count} draw calls: mean {times.Average():F2} ms, median {times[times.Length / 2]:F2} ms, "
+                + $"{DryDrawing.DrawCalls} draw calls: mean {times.Average():F2} ms, median {times[times.Length / 2]:F2} ms, "
                 + $"99th percentile {times[times.Length * 99 / 100]:F2} ms, {garbage / times.Length} bytes a frame"
         );
     }

@@ -29,7 +29,7 @@ public sealed partial class Canvas : CanvasPart, IOverlay
         }
     }
 
-    /// <summary>False spares a canvas of thousands of plain rectangles the search for styled boxes.</summary>
+    /// <summary>False spares a canvas of thousands of plain rectangles the search for styled boxes, and the visit of all that rest.</summary>
     [Saved]
     public bool HasStyles { get; set; } = true;
 
@@ -82,7 +82,8 @@ public sealed partial class Canvas : CanvasPart, IOverlay
         Fit();
         if (HasStyles)
             _boxes.Update(Rect);
-        Rect.FindChanges();
+        // Styles change boxes without marking them.
+Rect.FindChanges(skipsClean: !HasStyles);
     }
 
     float IOverlay.Order => _order;

@@ -19,13 +19,14 @@ public sealed partial class RectNode
     private bool _looksDifferent;
     private KeptPicture? _kept;
 
-    internal float Alpha = 1;
     internal float StyleAlpha = 1;
     internal bool ClipsContent;
     internal StyledBox? Box;
 
     internal ChildGroup? Group;
-    internal IReadOnlyList<Graphic> Graphics => _graphics;
+    internal float Alpha { get; set { field = value; SceneObject.MarkLayoutDirty(); } } = 1;
+
+internal IReadOnlyList<Graphic> Graphics => _graphics;
 
     /// <summary>What stands inside is cut off at its edges.</summary>
     public bool Clips => ClipsContent || Box?.Computed.Overflow == Documents.Overflow.Hidden;
@@ -42,30 +43,31 @@ public sealed partial class RectNode
     internal void Show(Graphic graphic)
     {
         _graphics.Add(graphic);
-        _looksDifferent = true;
+MarkLook();
     }
 
     internal void Hide(Graphic graphic)
     {
         _graphics.Remove(graphic);
-        _looksDifferent = true;
+MarkLook();
     }
 
     /// <summary>Something here looks different from the last picture.</summary>
-    internal void MarkLook() => _looksDifferent = true;
+    internal void MarkLook() { _looksDifferent = true; SceneObject.MarkLayoutDirty(); }
 
     /// <summary>
     /// Fits everything to its parents and finds out what has changed since the last frame. What only moved as a whole, like a
     /// name plate over a marching troop, has not changed inside.
     /// </summary>
-    internal bool FindChanges()
-    {
-        Refit();
+    /// <param name="skipsClean">what rests and has not been marked as dirty is not visited</param>
+internal bool FindChanges(bool skipsClean) { SceneObject.IsLayoutDirty = false;
+Refit();
         var size = Size;
         var changed = _looksDifferent || size != _lastSize;
         (_lastSize, _looksDifferent) = (size, false);
 
-        var rearranged = HasOtherChildren();
+        var refitsChildren = changed || !skipsClean;
+var rearranged = HasOtherChildren();
         if (Group is { } group && (rearranged || changed || group.HasResized))
             group.Arrange();
 
@@ -73,9 +75,12 @@ public sealed partial class RectNode
         _graphicCount = _graphics.Count;
         foreach (var child in SceneObject.Children)
         {
-            if (!child.IsShown || Of(child) is not { } node)
-                continue;
-            changed |= node.FindChanges() | node.HasMoved();
+            if (!child.IsShown) continue;
+var isDirty = child.IsLayoutDirty;
+child.IsLayoutDirty = false;
+if ((isDirty || refitsChildren ? Of(child) : child.Rect) is not { } node) continue;
+if (isDirty || refitsChildren || node._rest < RestFrames) changed |= node.FindChanges(skipsClean);
+changed |= node.HasMoved();
             _graphicCount += node._graphicCount;
         }
         _rest = changed ? 0 : _rest + 1;
@@ -101,7 +106,7 @@ public sealed partial class RectNode
     /// <summary>A plain object that holds others is a rectangle too: the canvas walks from one to the next.</summary>
     private static RectNode? Of(SceneObject one)
     {
-        if (one.Get<RectNode>() is { } node)
+        if (one.Rect is { } node)
             return node;
         if (one.Children.Count == 0)
             return null;
@@ -161,7 +166,7 @@ public sealed partial class RectNode
         }
         foreach (var child in SceneObject.Children)
         {
-            if (child.IsShown && child.Get<RectNode>() is { } node)
+            if (child.IsShown && child.Rect is { } node)
                 node.Paint(painting, toScreen);
         }
 
@@ -200,7 +205,7 @@ public sealed partial class RectNode
             clip = SKRect.Intersect(clip, own);
         foreach (var child in SceneObject.Children)
         {
-            if (child.IsShown && child.Get<RectNode>() is { Opacity: > 0 } node)
+            if (child.IsShown && child.Rect is { Opacity: > 0 } node)
                 reach = Skia.Joined(reach, node.Reach(toScreen, clip));
         }
 

@@ -29,7 +29,8 @@ public sealed partial class RectNode : Component
         {
             Refit();
             _anchorMin = value;
-            Refit();
+Refit();
+SceneObject.MarkLayoutDirty();
         }
     }
 
@@ -41,7 +42,8 @@ public sealed partial class RectNode : Component
         {
             Refit();
             _anchorMax = value;
-            Refit();
+Refit();
+SceneObject.MarkLayoutDirty();
         }
     }
 
@@ -53,8 +55,10 @@ public sealed partial class RectNode : Component
         set
         {
             Refit();
-            _pivot = value;
-            Refit();
+            if (value == _pivot) return;
+_pivot = value;
+Refit();
+MarkLook();
         }
     }
 
@@ -63,7 +67,7 @@ public sealed partial class RectNode : Component
     public Vector2 SizeDelta
     {
         get => _sizeDelta;
-        set => _sizeDelta = value;
+        set { if (value == _sizeDelta) return; _sizeDelta = value; SceneObject.MarkLayoutDirty(); }
     }
 
     /// <summary>The pivot's place from the anchors.</summary>
@@ -83,7 +87,7 @@ public sealed partial class RectNode : Component
         }
     }
 
-    public RectNode? ParentRect => SceneObject.Parent?.Get<RectNode>();
+    public RectNode? ParentRect => SceneObject.Parent?.Rect;
 
     public Vector2 Size =>
         _anchorMin == _anchorMax
@@ -94,12 +98,12 @@ public sealed partial class RectNode : Component
     public float Width
     {
         get => Size.X;
-        set => _sizeDelta.X += value - Size.X;
+        set => SizeDelta += new Vector2(value - Size.X, 0);
     }
     public float Height
     {
         get => Size.Y;
-        set => _sizeDelta.Y += value - Size.Y;
+        set => SizeDelta += new Vector2(0, value - Size.Y);
     }
 
     /// <summary>From the lower anchor to the lower left corner.</summary>
@@ -117,7 +121,7 @@ public sealed partial class RectNode : Component
     }
 
     /// <summary>Sets width and height and leaves the anchors where they are.</summary>
-    public void Resize(Vector2 size) => _sizeDelta = size - (Size - _sizeDelta);
+    public void Resize(Vector2 size) => SizeDelta = size - (Size - _sizeDelta);
 
     /// <summary>A corner in pixels: 0, 0 for the lower left, 1, 1 for the upper right; any other point in between.</summary>
     public Vector2 WorldPoint(Vector2 part)
@@ -149,7 +153,7 @@ public sealed partial class RectNode : Component
 
     private void SetCorners(Vector2 lowerLeft, Vector2 upperRight)
     {
-        _sizeDelta = upperRight - lowerLeft;
+        SizeDelta = upperRight - lowerLeft;
         AnchoredPosition = lowerLeft + _sizeDelta * _pivot;
     }
 

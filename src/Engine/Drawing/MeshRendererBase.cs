@@ -73,11 +73,13 @@ public abstract class MeshRendererBase : Component
     private protected Material? Shown => _materials.FirstOrDefault();
 
     [Saved]
-    public bool CastsShadow { get; set; } = true;
+    public bool CastsShadow { get; set { field = value; SceneObject?.MarkInstancesDirty(); } } = true;
 
     /// <summary>How the parts of a figure move at present and did before, see <see cref="PoseTexture.Find"/>.</summary>
-    internal Vector4 Motion,
-        MotionBefore;
+    internal Vector4 Motion { get; private set; }
+internal Vector4 MotionBefore { get; private set; }
+
+internal void SetMotion(Vector4 now, Vector4 before) { Motion = now; MotionBefore = before; SceneObject.MarkInstancesDirty(); }
 
     protected override void WhenShown() => Resettle();
 
@@ -95,7 +97,7 @@ public abstract class MeshRendererBase : Component
     private void Leave()
     {
         foreach (var seat in _seats)
-            seat.Leave();
+            seat.Release();
         _seats.Clear();
     }
 }

@@ -1,6 +1,7 @@
 namespace Hexmarch.Engine;
 
 using System.Numerics;
+using SkiaSharp;
 
 /// <summary>
 /// All interfaces on the screen and the one pointer that they share: the topmost that takes a press keeps the pointer
@@ -171,16 +172,9 @@ public static class Overlays
 
     private static void Paint()
     {
-        if (!GameWindow.IsOpen || _all.Count == 0)
-            return;
-        WindowPainter.Paint(
-            static (screen, makeSurface) =>
-            {
-                foreach (var overlay in _all)
-                    overlay.Paint(screen, makeSurface);
-            }
-        );
-    }
+        if (GameWindow.IsOpen && _all.Count > 0) WindowPainter.Paint(Paint); }
+
+internal static void Paint(SKCanvas screen, Func<SKSizeI, SKSurface> makeSurface) { foreach (var overlay in _all) overlay.Paint(screen, makeSurface); }
 
     internal static void DropPictures()
     {

@@ -1,5 +1,7 @@
 namespace Hexmarch.Engine;
 
+using Hexmarch.Engine.Canvases;
+
 /// <summary>
 /// Components are looked up by class, base class or interface: <c>Get</c> on the object itself, <c>Find</c> also in
 /// everything below it, inactive objects included.
@@ -21,8 +23,10 @@ public sealed partial class SceneObject
     /// <summary>Takes a component off at once: it is hidden, destroyed and no longer found.</summary>
     public void Remove(Component component)
     {
-        if (Components.Remove(component))
-            component.End();
+        if (!Components.Remove(component)) return;
+if (component == Rect) Rect = Get<RectNode>();
+MarkLayoutDirty();
+component.End();
     }
 
     public T? Get<T>()
@@ -121,5 +125,7 @@ public sealed partial class SceneObject
     {
         component.SceneObject = this;
         Components.Add(component);
+Rect ??= component as RectNode;
+MarkLayoutDirty();
     }
 }

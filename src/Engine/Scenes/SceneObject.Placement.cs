@@ -108,26 +108,20 @@ public sealed partial class SceneObject
     public Vector3 ToLocal(Vector3 point) =>
         Matrix4x4.Invert(Matrix, out var inverse) ? Vector3.Transform(point, inverse) : Vector3.Zero;
 
-    private void Touch()
-    {
-        // A dirty transform has only dirty children: computing a child computes its parents first.
-        if (_isStale)
-            return;
-        _isStale = true;
-        foreach (var child in Children)
-            child.Touch();
-    }
-
     private void Derive()
     {
         if (!_isStale)
             return;
-        var matrix = Matrix4x4.CreateScale(_scale) * Matrix4x4.CreateFromQuaternion(_rotation);
+        var matrix = Matrix4x4.CreateFromQuaternion(_rotation);
+matrix.X *= _scale.X;
+matrix.Y *= _scale.Y;
+matrix.Z *= _scale.Z;
         matrix.Translation = _position;
         _matrix = Parent is null ? matrix : matrix * Parent.Matrix;
         _worldRotation = Parent is null ? _rotation : Parent._worldRotation * _rotation;
         _isStale = false;
-        _version++;
+_version++;
+DependOnParent();
     }
 
     private Turn OwnTurn => _turn ??= Turn.Of(_rotation);

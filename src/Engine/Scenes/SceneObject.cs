@@ -30,7 +30,7 @@ public sealed partial class SceneObject
     public int Number { get; } = Interlocked.Increment(ref _count);
 
     /// <summary>0 to 31; cameras and the pointer choose by it, see <see cref="Layers"/>.</summary>
-    public int Layer { get; set; }
+    public int Layer { get; set { field = value; MarkInstancesDirty(); } }
     public SceneObject? Parent { get; private set; }
     public LiveList<SceneObject> Children { get; } = new();
     public LiveList<Component> Components { get; } = new();
@@ -40,7 +40,8 @@ public sealed partial class SceneObject
     {
         child.Parent = this;
         Children.Add(child);
-        return child;
+child.Touch();
+return child;
     }
 
     /// <summary>
@@ -54,7 +55,8 @@ public sealed partial class SceneObject
             if (_active == value)
                 return;
             _active = value;
-            Refresh();
+Parent?.MarkLayoutDirty();
+Refresh();
         }
     }
 
@@ -82,8 +84,6 @@ public sealed partial class SceneObject
         Join(parent, scene);
         if (keepWorld)
             placement.ApplyTo(this);
-        else
-            Touch();
         Refresh();
     }
 
@@ -109,6 +109,7 @@ public sealed partial class SceneObject
                 return;
             siblings.Remove(this);
             siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
+Parent?.MarkLayoutDirty();
         }
     }
 
@@ -122,7 +123,9 @@ public sealed partial class SceneObject
     private void Leave()
     {
         Siblings?.Remove(this);
-        Parent = null;
+Parent?.MarkLayoutDirty();
+StopDependingOnParent();
+Parent = null;
         _scene = null;
     }
 
@@ -131,6 +134,8 @@ public sealed partial class SceneObject
         Parent = parent;
         _scene = parent is null ? scene ?? Scenes.Present : null;
         Siblings!.Add(this);
+IsLayoutDirty = true;
+Touch();
         if (parent is not { IsGone: true })
             return;
         MarkGone();

@@ -20,6 +20,10 @@ public sealed class Camera : Component
 {
     internal static readonly List<Camera> Shown = [];
 
+private (int Placement, Vector2Int Pixels, float FieldOfView, bool IsOrthographic, float HalfHeight) _cachedFor;
+private Matrix4x4 _view;
+private Matrix4x4 _projection;
+
     /// <summary>The view angle from bottom to top, in degrees.</summary>
     [Saved]
     public float FieldOfView { get; set; } = 60;
@@ -141,9 +145,12 @@ public sealed class Camera : Component
     /// </summary>
     public Vector3 ToScreen(Vector3 place)
     {
-        var before = Vector3.Transform(place, View);
-        var on = Vector4.Transform(new Vector4(before, 1), Projection);
-        var (width, height) = PixelSize;
+        // Thousands of plates ask in every frame.
+var lens = (SceneObject.PlacementVersion, PixelSize, FieldOfView, IsOrthographic, HalfHeight);
+if (lens != _cachedFor) { _cachedFor = lens; _view = View; _projection = Projection; }
+var before = Vector3.Transform(place, _view);
+var on = Vector4.Transform(new Vector4(before, 1), _projection);
+var (width, height) = PixelSize;
         return new((on.X / on.W + 1) / 2 * width, (on.Y / on.W + 1) / 2 * height, before.Z);
     }
 

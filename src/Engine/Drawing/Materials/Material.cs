@@ -34,7 +34,10 @@ public sealed class Material : IShared
     private int _queue = -1;
     private ShaderUniforms? _forShader;
 
-    public string Name { get; set; } = "";
+    /// <summary>What <see cref="Changes"/> stood at after this material had last changed.</summary>
+internal int LastChange { get; private set; }
+
+public string Name { get; set; } = "";
 
     /// <summary>The name of a program in <c>Drawing/Shaders</c>: lit, plain, ribbon, puff.</summary>
     public string Shader
@@ -133,11 +136,11 @@ public sealed class Material : IShared
         Recolourings++;
     }
 
-    private static void Change<T>(ref T field, T value)
+    private void Change<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        Changes++;
+        LastChange = ++Changes;
     }
 }

@@ -104,9 +104,6 @@ public class AnimationPlayer : Component
         Found.Clear();
         SceneObject.FindAll(Found);
         foreach (var one in Found)
-        {
-            one.Motion = _now;
-            one.MotionBefore = _before;
-        }
+        one.SetMotion(_now, _before);
     }
 }

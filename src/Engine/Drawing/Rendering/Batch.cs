@@ -5,8 +5,15 @@ using System.Numerics;
 /// <summary>All shown objects with one mesh and one render state, drawn with one instanced draw call.</summary>
 internal sealed class Batch(Mesh mesh, RenderState look)
 {
+    // Three arrays side by side: culling reads only the small entries of the first.
     private Member[] _members = new Member[4];
+    private Instance[] _instances = new Instance[4];
+    private BatchSlot[] _slots = new BatchSlot[4];
     private int _meshVersion;
+    private bool _isDirty;
+
+    /// <summary>The layers that members are on or have been on, one bit each.</summary>
+    private uint _layers;
 
     public Mesh Mesh => mesh;
     public RenderState RenderState => look;
@@ -14,98 +21,137 @@ internal sealed class Batch(Mesh mesh, RenderState look)
 
     private struct Member
     {
-        public BatchSlot BatchSlot;
-        public int Version;
-        public float Radius;
-        public float Top;
         public Vector3 Centre;
-        public Instance Instance;
+        public float Radius;
+        public uint LayerBit;
+        public bool CastsShadow;
+        public bool IsDirty;
     }
 
-    public void Add(BatchSlot seat)
+    public BatchSlot this[int index] => _slots[index];
+
+    public void Add(BatchSlot slot)
     {
         if (Count == _members.Length)
-            Array.Resize(ref _members, Count * 2);
-        _members[Count] = new()
         {
-            BatchSlot = seat,
-            Version = -1,
-            Instance = { Colour = seat.Material.Colour.ToVector() },
-        };
-        seat.Batch = this;
-        seat.Index = Count++;
+            Array.Resize(ref _members, Count * 2);
+            Array.Resize(ref _instances, Count * 2);
+            Array.Resize(ref _slots, Count * 2);
+        }
+        _slots[Count] = slot;
+        _instances[Count].Colour = slot.Material.Colour.ToVector();
+        slot.Batch = this;
+        slot.Index = Count++;
+        MarkDirty(slot.Index);
     }
 
     /// <summary>The last one takes the free place.</summary>
     public void Remove(int index)
     {
-        ref var last = ref _members[--Count];
-        _members[index] = last;
-        last.BatchSlot.Index = index;
-        last = default;
+        Count--;
+        _members[index] = _members[Count];
+        _instances[index] = _instances[Count];
+        _slots[index] = _slots[Count];
+        _slots[index].Index = index;
+        _slots[Count] = null!;
     }
 
-    public BatchSlot this[int index] => _members[index].BatchSlot;
+    public void MarkDirty(int index) => _isDirty = _members[index].IsDirty = true;
 
-    /// <summary>Updates the instances that moved since the last frame.</summary>
+    /// <summary>Updates the instances that changed since the last frame.</summary>
     public void Refresh(bool recolour)
     {
-        var (centre, half) = mesh.Bounds;
+        for (var i = 0; recolour && i < Count; i++)
+            _instances[i].Colour = _slots[i].Material.Colour.ToVector();
+
         var reshaped = _meshVersion != mesh.Version;
+        if (!_isDirty && !reshaped)
+            return;
         _meshVersion = mesh.Version;
-        foreach (ref var member in _members.AsSpan(0, Count))
+        _isDirty = false;
+        var (centre, half) = mesh.Bounds;
+        for (var i = 0; i < Count; i++)
         {
-            var owner = member.BatchSlot.Owner;
-            var place = owner.SceneObject;
-            var version = place.PlacementVersion;
-            if (version != member.Version || reshaped)
-            {
-                var matrix = place.Matrix;
-                member.Version = version;
-                member.Instance.Place(matrix);
-                member.Centre = Vector3.Transform(centre, matrix);
-                Vector3 x = Vector3.TransformNormal(new(half.X, 0, 0), matrix);
-                Vector3 y = Vector3.TransformNormal(new(0, half.Y, 0), matrix);
-                Vector3 z = Vector3.TransformNormal(new(0, 0, half.Z), matrix);
-                member.Radius = new Vector3(x.Length(), y.Length(), z.Length()).Length();
-                member.Top = member.Centre.Y + MathF.Abs(x.Y) + MathF.Abs(y.Y) + MathF.Abs(z.Y);
-            }
-            member.Instance.Motion = owner.Motion;
-            member.Instance.MotionBefore = owner.MotionBefore;
-            if (recolour)
-                member.Instance.Colour = member.BatchSlot.Material.Colour.ToVector();
+            if (_members[i].IsDirty || reshaped)
+                Update(i, centre, half);
         }
     }
 
     /// <summary>Frustum-culls the instances, writes the visible ones and returns their number.</summary>
     public int Write(in Frustum sight, uint layers, bool shadowsOnly, Span<Instance> to)
     {
+        if ((layers & _layers) == 0)
+            return 0;
         var count = 0;
-        foreach (ref readonly var member in _members.AsSpan(0, Count))
+        for (var i = 0; i < Count; i++)
         {
-            // The lowest ground has nothing below it that it could shade.
-            if (shadowsOnly && member.Top < 0.01f || !sight.Sees(member.Centre, member.Radius))
-                continue;
-            var owner = member.BatchSlot.Owner;
-            if ((layers >> owner.SceneObject.Layer & 1) == 0 || shadowsOnly && !owner.CastsShadow)
-                continue;
-            to[count++] = member.Instance;
+            ref readonly var member = ref _members[i];
+            var isWanted = (layers & member.LayerBit) != 0 && (member.CastsShadow || !shadowsOnly);
+            if (isWanted && sight.Sees(member.Centre, member.Radius))
+                to[count++] = _instances[i];
         }
         return count;
     }
+
+    private void Update(int index, Vector3 centre, Vector3 half)
+    {
+        var slot = _slots[index];
+        var matrix = slot.Place.Matrix;
+        ref var instance = ref _instances[index];
+        instance.Place(matrix);
+        instance.Motion = slot.Owner.Motion;
+        instance.MotionBefore = slot.Owner.MotionBefore;
+
+        var x = matrix.X.AsVector3() * half.X;
+        var y = matrix.Y.AsVector3() * half.Y;
+        var z = matrix.Z.AsVector3() * half.Z;
+        ref var member = ref _members[index];
+        member.Centre = Vector3.Transform(centre, matrix);
+        member.Radius = MathF.Sqrt(x.LengthSquared() + y.LengthSquared() + z.LengthSquared());
+        member.LayerBit = 1u << slot.Place.Layer;
+        member.IsDirty = false;
+        _layers |= member.LayerBit;
+
+        // The lowest ground has nothing below it that it could shade.
+        var top = member.Centre.Y + MathF.Abs(x.Y) + MathF.Abs(y.Y) + MathF.Abs(z.Y);
+        member.CastsShadow = slot.Owner.CastsShadow && top >= 0.01f;
+    }
 }
 
-/// <summary>A thing's place in a batch.</summary>
-internal sealed class BatchSlot(MeshRendererBase owner, Material material)
+/// <summary>A renderer's place in a batch. Its scene object knows it, and marks it as dirty when it moves.</summary>
+internal sealed class BatchSlot
 {
-    public MeshRendererBase Owner => owner;
-    public Material Material => material;
+    public readonly MeshRendererBase Owner;
+    public readonly SceneObject Place;
+    public readonly Material Material;
+    public BatchSlot? NextOfObject;
     public Batch? Batch;
     public int Index;
 
-    public void Leave()
+    public BatchSlot(MeshRendererBase owner, Material material)
+    {
+        Owner = owner;
+        Place = owner.SceneObject;
+        Material = material;
+        NextOfObject = Place.FirstSlot;
+        Place.FirstSlot = this;
+    }
+
+    public void MarkDirty() => Batch?.MarkDirty(Index);
+
+    public void LeaveBatch()
     {
         Batch?.Remove(Index);
         Batch = null;
+    }
+
+    /// <summary>Leaves its batch and its scene object for good.</summary>
+    public void Release()
+    {
+        LeaveBatch();
+        ref var link = ref Place.FirstSlot;
+        while (link != this)
+            link = ref link!.NextOfObject;
+        link = NextOfObject;
     }
 }

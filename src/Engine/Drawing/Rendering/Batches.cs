@@ -42,7 +42,8 @@ internal static class Batches
         {
             for (var i = 0; i < batch.Count; i++)
             {
-                if (RenderState.Of(batch[i].Material) != batch.RenderState)
+                var material = batch[i].Material;
+if (material.LastChange > _changes && RenderState.Of(material) != batch.RenderState)
                     Misplaced.Add(batch[i]);
             }
         }
@@ -50,7 +51,7 @@ internal static class Batches
         foreach (var seat in Misplaced)
         {
             var mesh = seat.Batch!.Mesh;
-            seat.Leave();
+            seat.LeaveBatch();
             Find(mesh, RenderState.Of(seat.Material)).Add(seat);
         }
         Misplaced.Clear();
