@@ -19,12 +19,9 @@ public static class GroundFog
     /// <summary>What hidden places fade into; its alpha is how far.</summary>
     public static Colour Colour { get; set; } = new(0.16f, 0.18f, 0.24f, 0.85f);
 
-    internal static void Tell(ShaderProgram program, Camera? camera)
-    {
-        var isShown = IsOn && Picture is not null && camera is { SeesFog: true };
-        program.Set("unseenColour", isShown ? Colour.ToVector() : default);
-        if (!isShown)
-            return;
+    internal static bool IsSeenBy(Camera? camera) => IsOn && Picture is not null && camera is { SeesFog: true };
+
+internal static void Tell(ShaderProgram program) { program.Set("unseenColour", Colour.ToVector());
         var corner = Centre - Size / 2;
         program.Set("unseenArea", new Vector4(corner.X, corner.Y, 1 / Size.X, 1 / Size.Y));
         program.Set("unseen", 2, Renderer.IdOf(Picture!));

@@ -285,7 +285,7 @@ internal static class Renderer
 
     private static void DrawSky(in RenderPass pass)
     {
-        var sky = Use("sky", pass);
+        var sky = Use("sky", ShaderFeatures.None, pass);
         Matrix4x4.Invert(pass.CameraView.ToScreen, out var fromScreen);
         sky.Set("fromScreen", fromScreen);
         CoverAll();
@@ -306,21 +306,6 @@ internal static class Renderer
     private static void Draw(in DrawCall call, in RenderPass pass)
     {
         var isSolid = call.RenderState.Blend <= BlendMode.Cutout;
-        var program = Use(pass.Camera is null ? "depth" : call.RenderState.Shader, pass);
-        program.Set(
-            "hasPicture",
-            call.RenderState.Texture switch
-            {
-                null => 0,
-                CameraPicture => -1,
-                _ => 1,
-            }
-        );
-        if (call.RenderState.Texture is { } texture)
-            program.Set("picture", 0, IdOf(texture));
-        program.Set("cutout", call.RenderState.Blend == BlendMode.Cutout ? 1 : 0);
-        program.Set(call.RenderState.ShaderUniforms?.Values);
-
         if (call.RenderState.Order >= Material.OverlayQueue)
             Rlgl.DisableDepthTest();
         else
@@ -338,16 +323,30 @@ internal static class Renderer
             Rlgl.DisableBackfaceCulling();
         }
 
-        if (call.Mesh is { } mesh)
-            Meshes.Get(mesh).Draw(Seen.Instances.Id, call.First, call.Count);
-        else
-            (_triangles ??= new()).Draw(Seen.Triangles.Id, Seen.Instances.Id, call.First, call.Count);
-    }
+        if (call.Mesh is null) {
+Use(call.RenderState, ShaderFeatures.None, pass);
+(_triangles ??= new()).Draw(Seen.Triangles.Id, Seen.Instances.Id, call.First, call.Count);
+return; }
+var mesh = Meshes.Get(call.Mesh);
+foreach (var part in mesh.Parts) { Use(call.RenderState, part.Features, pass); mesh.Draw(part, Seen.Instances.Id, call.First, call.Count); } }
+
+/// <summary>Binds the variant of a material's shader that has just what the material, the mesh and the pass need.</summary>
+private static void Use(in RenderState state, ShaderFeatures features, in RenderPass pass) {
+if (pass.Camera is null) { Use("depth", ShaderFeatures.None, pass); return; }
+if (state.Texture is not null) features |= ShaderFeatures.Picture;
+if (state.Blend == BlendMode.Cutout) features |= ShaderFeatures.Cutout;
+if (_sun is not null && pass.Camera == Camera.Main) features |= ShaderFeatures.Shadows;
+if (GroundFog.IsSeenBy(pass.Camera)) features |= ShaderFeatures.Fog;
+
+var program = Use(state.Shader, features, pass);
+program.Set(state.ShaderUniforms?.Values);
+if (state.Texture is not { } texture) return;
+program.Set("hasPicture", texture is CameraPicture ? -1 : 1);
+program.Set("picture", 0, IdOf(texture));
+}
 
     /// <summary>Binds a shader program. Its camera and light uniforms are set once a pass.</summary>
-    private static ShaderProgram Use(string name, in RenderPass pass)
-    {
-        var program = ShaderProgram.Find(name);
+    private static ShaderProgram Use(string name, ShaderFeatures features, in RenderPass pass) { var program = ShaderProgram.Find(name, features);
         program.Use();
         if (program.RenderPass == _passNumber)
             return program;
@@ -357,13 +356,9 @@ internal static class Renderer
         program.Set("eye", pass.CameraView.Eye);
         program.Set("time", (float)Stage.Clock.ExactTime);
         Daylight.Current.Tell(program);
-        GroundFog.Tell(program, pass.Camera);
+        if (features.HasFlag(ShaderFeatures.Fog)) GroundFog.Tell(program);
         program.Set("motions", 3, _motions.Id);
-        program.Set("toSun", _sun?.ToScreen ?? default);
-        var isShaded = _sun is not null && pass.Camera == Camera.Main;
-        program.Set("sunTexel", isShaded ? _sun!.Value.Texel : default);
-        if (isShaded)
-            program.Set("sunDepth", 1, _sunDepth!.Depth);
+        if (features.HasFlag(ShaderFeatures.Shadows) && _sun is { } sun) { program.Set("toSun", sun.ToScreen); program.Set("sunTexel", sun.Texel); program.Set("sunDepth", 1, _sunDepth!.Depth); }
         return program;
     }
 

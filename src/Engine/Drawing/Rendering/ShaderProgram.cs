@@ -7,7 +7,7 @@ using Raylib_cs;
 /// <summary>A GPU shader program, linked from the files in <c>Drawing/Shaders</c>.</summary>
 internal sealed unsafe class ShaderProgram
 {
-    private static readonly Dictionary<string, ShaderProgram> Known = [];
+    private static readonly Dictionary<(string Name, ShaderFeatures Features), ShaderProgram> Known = [];
 
     private readonly uint _id;
     private readonly Dictionary<string, int> _places = [];
@@ -27,15 +27,15 @@ internal sealed unsafe class ShaderProgram
         "focus",
     ];
 
-    private ShaderProgram(string name)
+    private ShaderProgram(string name, ShaderFeatures features)
     {
         var isFlat = Flat.Contains(name);
         var spatialShader = name is "sky" ? "sky.vert" : "world.vert";
-        var corners = Text("common.glsl", isFlat ? "stretch.vert" : spatialShader);
+        var corners = Text(features, isFlat ? "stretch.vert" : spatialShader);
         var dots =
             isFlat || name is "sky" or "depth"
-                ? Text("common.glsl", $"{name}.frag")
-                : Text("common.glsl", "light.glsl", $"{name}.frag");
+                ? Text(features, $"{name}.frag")
+                : Text(features, "light.glsl", $"{name}.frag");
         fixed (
             byte* vertex = corners,
                 fragment = dots
@@ -48,10 +48,10 @@ internal sealed unsafe class ShaderProgram
             throw new InvalidOperationException($"the shader \"{name}\" does not compile");
     }
 
-    public static ShaderProgram Find(string name)
+    public static ShaderProgram Find(string name, ShaderFeatures features = ShaderFeatures.None)
     {
-        if (!Known.TryGetValue(name, out var program))
-            Known.Add(name, program = new(name));
+        if (!Known.TryGetValue((name, features), out var program))
+            Known.Add((name, features), program = new(name, features));
         return program;
     }
 
@@ -121,10 +121,9 @@ internal sealed unsafe class ShaderProgram
         return place;
     }
 
-    private static byte[] Text(params string[] files)
-    {
-        var text = new StringBuilder();
-        foreach (var file in files)
+    private static byte[] Text(ShaderFeatures features, params string[] files) { var text = new StringBuilder("#version 330 core\n");
+foreach (var feature in Enum.GetValues<ShaderFeatures>()) { if ((features & feature) != 0) text.AppendLine($"#define {feature.ToString().ToUpperInvariant()}"); }
+foreach (var file in files.Prepend("common.glsl"))
         {
             using var stream =
                 typeof(ShaderProgram).Assembly.GetManifestResourceStream($"Shaders/{file}")

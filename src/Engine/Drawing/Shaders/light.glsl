@@ -11,15 +11,14 @@ out vec4 result;
 // How much of the sun reaches the place: the mean over a square two texels wide, so that shadows have soft edges.
 float sunlit(vec3 normal)
 {
+#ifdef SHADOWS
     float lit = 0.0;
     vec4 on = toSun * vec4(place + normal * sunTexel.z, 1.0);
     vec3 at = on.xyz * 0.5 + 0.5;
-    // Without shadows these are no rounds at all. (An if would not do: a machine without a GPU runs both sides.)
-    int reach = sunTexel.x > 0.0 ? 1 : -1;
-    vec2 texel = at.xy / max(sunTexel.x, 0.00001);
+    vec2 texel = at.xy / sunTexel.x;
     vec2 part = fract(texel);
-    for (int y = -reach; y <= reach; y++)
-        for (int x = -reach; x <= reach; x++)
+    for (int y = -1; y <= 1; y++)
+        for (int x = -1; x <= 1; x++)
         {
             // The square covers the middle texel, and a part of those beside it.
             vec2 covered = mix(1.0 - part, part, vec2(x, y) * 0.5 + 0.5) + (1.0 - abs(vec2(x, y))) * 0.5;
@@ -27,7 +26,20 @@ float sunlit(vec3 normal)
         }
     // Where the sun's picture ends, shadows fade instead of breaking off.
     vec2 toEdge = min(at.xy, 1.0 - at.xy);
-    return reach < 0 || at.z > 1.0 ? 1.0 : mix(1.0, lit / 4.0, smoothstep(0.0, 0.06, min(toEdge.x, toEdge.y)));
+    return at.z > 1.0 ? 1.0 : mix(1.0, lit / 4.0, smoothstep(0.0, 0.06, min(toEdge.x, toEdge.y)));
+#else
+    return 1.0;
+#endif
+}
+
+// The colour of the surface itself.
+vec4 painted()
+{
+#ifdef PICTURE
+    return shade * texture(picture, onPicture);
+#else
+    return shade;
+#endif
 }
 
 // What is too bright to show comes to rest below white, and keeps its colour.
@@ -50,12 +62,12 @@ vec3 lighted(vec3 colour, vec3 normal)
 // What is unexplored lies in the dark.
 vec3 veiled(vec3 colour)
 {
-    for (int i = 0; i < int(ceil(unseenColour.a)); i++)
-    {
-        vec2 at = (place.xz - unseenArea.xy) * unseenArea.zw;
-        colour = mix(colour, unseenColour.rgb, texture(unseen, at).r * unseenColour.a);
-    }
+#ifdef FOG
+    vec2 at = (place.xz - unseenArea.xy) * unseenArea.zw;
+    return mix(colour, unseenColour.rgb, textureLod(unseen, at, 0.0).r * unseenColour.a);
+#else
     return colour;
+#endif
 }
 
 // What is far fades into the horizon; who looks down from high above sees all of it clearly.

@@ -1,5 +1,3 @@
-uniform float cutout; // 1: what is less than half there is not there
-
 // Like a sine, and several times cheaper: a machine without a GPU works it out for every pixel of the land, too.
 float swing(float angle)
 {
@@ -67,12 +65,16 @@ vec3 water(vec3 lit)
 
 void main()
 {
-    vec4 colour = shade;
-    if (hasPicture != 0.0) colour *= texture(picture, onPicture);
-    if (colour.a < 0.5 * cutout) discard;
-    for (int i = 0; i < int(landy + 0.5); i++) colour.rgb *= 1.0 + 0.12 * tufts();
+    vec4 colour = painted();
+#ifdef CUTOUT
+    if (colour.a < 0.5) discard;
+#endif
+#ifdef LAND
+    colour.rgb *= 1.0 + 0.12 * tufts() * step(0.5, landy);
+#endif
     colour.rgb = lighted(colour.rgb, normalize(facing));
-    // A loop and no if, see sunlit.
-    for (int i = 0; i < int(ceil(min(watery, 1.0))); i++) colour.rgb = water(colour.rgb);
+#ifdef WATER
+    if (watery > 0.0) colour.rgb = water(colour.rgb);
+#endif
     result = vec4(distant(colour.rgb) * colour.a, colour.a);
 }

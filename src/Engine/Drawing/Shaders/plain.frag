@@ -1,7 +1,6 @@
 // Its own colour whatever the light: markers, signs, sparks. What glows adds to what lies behind it.
 void main()
 {
-    result = shade;
-    if (hasPicture != 0.0) result *= texture(picture, onPicture);
+    result = painted();
     result = vec4(veiled(result.rgb) * result.a, result.a * (1.0 - glow));
 }

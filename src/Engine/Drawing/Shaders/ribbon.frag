@@ -6,8 +6,7 @@ uniform float inwards; // 1: it fades from its left side to its right, as border
 
 void main()
 {
-    result = shade;
-    if (hasPicture != 0.0) result *= texture(picture, onPicture);
+    result = painted();
 
     float fromSide = min(onPicture.y, 1.0 - onPicture.y);
     float soft = fwidth(onPicture.y) * 1.5;
