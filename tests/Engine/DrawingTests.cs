@@ -60,22 +60,22 @@ public class DrawingTests : StageTest
         behind.Position = new(-1, 0, 5);
         Assert.Equal(2, Count());
         other.Layer = Layers.World;
-Assert.Equal(3, Count());
+        Assert.Equal(3, Count());
 
-// A thing follows its present parent, and no longer its former one.
-var cart = new SceneObject("cart");
-other.SetParent(before, keepWorld: true);
-Assert.Equal(3, Count());
-other.SetParent(cart, keepWorld: true);
-Assert.Equal(3, Count());
-before.Position = new(0, 0, -50);
-Assert.Equal(2, Count());
-cart.Position = new(0, 0, -50);
-Assert.Equal(1, Count());
+        // A thing follows its present parent, and no longer its former one.
+        var cart = new SceneObject("cart");
+        other.SetParent(before, keepWorld: true);
+        Assert.Equal(3, Count());
+        other.SetParent(cart, keepWorld: true);
+        Assert.Equal(3, Count());
+        before.Position = new(0, 0, -50);
+        Assert.Equal(2, Count());
+        cart.Position = new(0, 0, -50);
+        Assert.Equal(1, Count());
 
-before.Position = new(0, 0, 5);
-before.Active = false;
-Assert.Equal(1, Count());
+        before.Position = new(0, 0, 5);
+        before.Active = false;
+        Assert.Equal(1, Count());
         behind.DestroyNow();
         Assert.Equal(0, Count());
     }

@@ -10,10 +10,11 @@ using Hexmarch.Engine;
 /// </summary>
 public class BattleView : Component
 {
-    /// <summary>Layers 0 to 4 are the near view; 3 is also in the table view, with 6 to 8; 6 alone is the minimap.</summary>
+    /// <summary>Layers 0 to 4 are the near view; 3 is also in the table view, with 6 to 8; 6 and 10 are the minimap.</summary>
     public const uint NearLayers = 31,
-        TableLayers = 456,
-        MiniMapLayers = 64;
+        TableLayers = 456;
+    public const int MapLayer = 6,
+        MiniMapOnlyLayer = 10;
 
     public Camera Camera = null!;
     public FreeCamera FreeCamera = null!;

@@ -83,7 +83,7 @@ public sealed partial class Canvas : CanvasPart, IOverlay
         if (HasStyles)
             _boxes.Update(Rect);
         // Styles change boxes without marking them.
-Rect.FindChanges(skipsClean: !HasStyles);
+        Rect.FindChanges(skipsClean: !HasStyles);
     }
 
     float IOverlay.Order => _order;

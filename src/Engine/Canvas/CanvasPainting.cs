@@ -59,9 +59,10 @@ internal sealed class CanvasPainting
     }
 
     public bool IsOnScreen(Vector2 at, Vector2 size) =>
-at.X < _size.Width && at.Y < _size.Height && at.X + size.X > 0 && at.Y + size.Y > 0;
+        at.X < _size.Width && at.Y < _size.Height && at.X + size.X > 0 && at.Y + size.Y > 0;
 
-public void Show(SKImage image, Vector2 at, float alpha) {
+    public void Show(SKImage image, Vector2 at, float alpha)
+    {
         _fade.Color = Skia.Fading(alpha);
         Canvas.ResetMatrix();
         Canvas.DrawImage(image, at.X, at.Y, Exact, _fade);

@@ -7,7 +7,7 @@ using SkiaSharp;
 internal sealed class KeptPicture(Matrix3x2 place, Vector2 corner, SKImage image) : IDisposable
 {
     private readonly Vector2 _fromPlace = corner - place.Translation;
-private readonly Vector2 _size = new(image.Width, image.Height);
+    private readonly Vector2 _size = new(image.Width, image.Height);
 
     /// <summary>It may be shown elsewhere, but neither turned nor larger.</summary>
     public bool Fits(in Matrix3x2 now) =>
@@ -18,7 +18,8 @@ private readonly Vector2 _size = new(image.Width, image.Height);
         var at = now.Translation + _fromPlace;
         if (crisp)
             at = new(MathF.Round(at.X), MathF.Round(at.Y));
-        if (painting.IsOnScreen(at, _size)) painting.Show(image, at, alpha);
+        if (painting.IsOnScreen(at, _size))
+            painting.Show(image, at, alpha);
     }
 
     public void Dispose() => image.Dispose();

@@ -24,9 +24,17 @@ public sealed partial class RectNode
     internal StyledBox? Box;
 
     internal ChildGroup? Group;
-    internal float Alpha { get; set { field = value; SceneObject.MarkLayoutDirty(); } } = 1;
+    internal float Alpha
+    {
+        get;
+        set
+        {
+            field = value;
+            SceneObject.MarkLayoutDirty();
+        }
+    } = 1;
 
-internal IReadOnlyList<Graphic> Graphics => _graphics;
+    internal IReadOnlyList<Graphic> Graphics => _graphics;
 
     /// <summary>What stands inside is cut off at its edges.</summary>
     public bool Clips => ClipsContent || Box?.Computed.Overflow == Documents.Overflow.Hidden;
@@ -43,31 +51,37 @@ internal IReadOnlyList<Graphic> Graphics => _graphics;
     internal void Show(Graphic graphic)
     {
         _graphics.Add(graphic);
-MarkLook();
+        MarkLook();
     }
 
     internal void Hide(Graphic graphic)
     {
         _graphics.Remove(graphic);
-MarkLook();
+        MarkLook();
     }
 
     /// <summary>Something here looks different from the last picture.</summary>
-    internal void MarkLook() { _looksDifferent = true; SceneObject.MarkLayoutDirty(); }
+    internal void MarkLook()
+    {
+        _looksDifferent = true;
+        SceneObject.MarkLayoutDirty();
+    }
 
     /// <summary>
     /// Fits everything to its parents and finds out what has changed since the last frame. What only moved as a whole, like a
     /// name plate over a marching troop, has not changed inside.
     /// </summary>
     /// <param name="skipsClean">what rests and has not been marked as dirty is not visited</param>
-internal bool FindChanges(bool skipsClean) { SceneObject.IsLayoutDirty = false;
-Refit();
+    internal bool FindChanges(bool skipsClean)
+    {
+        SceneObject.IsLayoutDirty = false;
+        Refit();
         var size = Size;
         var changed = _looksDifferent || size != _lastSize;
         (_lastSize, _looksDifferent) = (size, false);
 
         var refitsChildren = changed || !skipsClean;
-var rearranged = HasOtherChildren();
+        var rearranged = HasOtherChildren();
         if (Group is { } group && (rearranged || changed || group.HasResized))
             group.Arrange();
 
@@ -75,12 +89,15 @@ var rearranged = HasOtherChildren();
         _graphicCount = _graphics.Count;
         foreach (var child in SceneObject.Children)
         {
-            if (!child.IsShown) continue;
-var isDirty = child.IsLayoutDirty;
-child.IsLayoutDirty = false;
-if ((isDirty || refitsChildren ? Of(child) : child.Rect) is not { } node) continue;
-if (isDirty || refitsChildren || node._rest < RestFrames) changed |= node.FindChanges(skipsClean);
-changed |= node.HasMoved();
+            if (!child.IsShown)
+                continue;
+            var isDirty = child.IsLayoutDirty;
+            child.IsLayoutDirty = false;
+            if ((isDirty || refitsChildren ? Of(child) : child.Rect) is not { } node)
+                continue;
+            if (isDirty || refitsChildren || node._rest < RestFrames)
+                changed |= node.FindChanges(skipsClean);
+            changed |= node.HasMoved();
             _graphicCount += node._graphicCount;
         }
         _rest = changed ? 0 : _rest + 1;

@@ -29,8 +29,8 @@ public sealed partial class RectNode : Component
         {
             Refit();
             _anchorMin = value;
-Refit();
-SceneObject.MarkLayoutDirty();
+            Refit();
+            SceneObject.MarkLayoutDirty();
         }
     }
 
@@ -42,8 +42,8 @@ SceneObject.MarkLayoutDirty();
         {
             Refit();
             _anchorMax = value;
-Refit();
-SceneObject.MarkLayoutDirty();
+            Refit();
+            SceneObject.MarkLayoutDirty();
         }
     }
 
@@ -55,10 +55,11 @@ SceneObject.MarkLayoutDirty();
         set
         {
             Refit();
-            if (value == _pivot) return;
-_pivot = value;
-Refit();
-MarkLook();
+            if (value == _pivot)
+                return;
+            _pivot = value;
+            Refit();
+            MarkLook();
         }
     }
 
@@ -67,7 +68,13 @@ MarkLook();
     public Vector2 SizeDelta
     {
         get => _sizeDelta;
-        set { if (value == _sizeDelta) return; _sizeDelta = value; SceneObject.MarkLayoutDirty(); }
+        set
+        {
+            if (value == _sizeDelta)
+                return;
+            _sizeDelta = value;
+            SceneObject.MarkLayoutDirty();
+        }
     }
 
     /// <summary>The pivot's place from the anchors.</summary>

@@ -21,7 +21,9 @@ public static class GroundFog
 
     internal static bool IsSeenBy(Camera? camera) => IsOn && Picture is not null && camera is { SeesFog: true };
 
-internal static void Tell(ShaderProgram program) { program.Set("unseenColour", Colour.ToVector());
+    internal static void Tell(ShaderProgram program)
+    {
+        program.Set("unseenColour", Colour.ToVector());
         var corner = Centre - Size / 2;
         program.Set("unseenArea", new Vector4(corner.X, corner.Y, 1 / Size.X, 1 / Size.Y));
         program.Set("unseen", 2, Renderer.IdOf(Picture!));

@@ -73,13 +73,26 @@ public abstract class MeshRendererBase : Component
     private protected Material? Shown => _materials.FirstOrDefault();
 
     [Saved]
-    public bool CastsShadow { get; set { field = value; SceneObject?.MarkInstancesDirty(); } } = true;
+    public bool CastsShadow
+    {
+        get;
+        set
+        {
+            field = value;
+            SceneObject?.MarkInstancesDirty();
+        }
+    } = true;
 
     /// <summary>How the parts of a figure move at present and did before, see <see cref="PoseTexture.Find"/>.</summary>
     internal Vector4 Motion { get; private set; }
-internal Vector4 MotionBefore { get; private set; }
+    internal Vector4 MotionBefore { get; private set; }
 
-internal void SetMotion(Vector4 now, Vector4 before) { Motion = now; MotionBefore = before; SceneObject.MarkInstancesDirty(); }
+    internal void SetMotion(Vector4 now, Vector4 before)
+    {
+        Motion = now;
+        MotionBefore = before;
+        SceneObject.MarkInstancesDirty();
+    }
 
     protected override void WhenShown() => Resettle();
 

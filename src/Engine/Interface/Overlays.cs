@@ -172,9 +172,15 @@ public static class Overlays
 
     private static void Paint()
     {
-        if (GameWindow.IsOpen && _all.Count > 0) WindowPainter.Paint(Paint); }
+        if (GameWindow.IsOpen && _all.Count > 0)
+            WindowPainter.Paint(Paint);
+    }
 
-internal static void Paint(SKCanvas screen, Func<SKSizeI, SKSurface> makeSurface) { foreach (var overlay in _all) overlay.Paint(screen, makeSurface); }
+    internal static void Paint(SKCanvas screen, Func<SKSizeI, SKSurface> makeSurface)
+    {
+        foreach (var overlay in _all)
+            overlay.Paint(screen, makeSurface);
+    }
 
     internal static void DropPictures()
     {

@@ -23,10 +23,12 @@ public sealed partial class SceneObject
     /// <summary>Takes a component off at once: it is hidden, destroyed and no longer found.</summary>
     public void Remove(Component component)
     {
-        if (!Components.Remove(component)) return;
-if (component == Rect) Rect = Get<RectNode>();
-MarkLayoutDirty();
-component.End();
+        if (!Components.Remove(component))
+            return;
+        if (component == Rect)
+            Rect = Get<RectNode>();
+        MarkLayoutDirty();
+        component.End();
     }
 
     public T? Get<T>()
@@ -125,7 +127,7 @@ component.End();
     {
         component.SceneObject = this;
         Components.Add(component);
-Rect ??= component as RectNode;
-MarkLayoutDirty();
+        Rect ??= component as RectNode;
+        MarkLayoutDirty();
     }
 }

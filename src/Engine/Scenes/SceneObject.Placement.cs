@@ -113,15 +113,15 @@ public sealed partial class SceneObject
         if (!_isStale)
             return;
         var matrix = Matrix4x4.CreateFromQuaternion(_rotation);
-matrix.X *= _scale.X;
-matrix.Y *= _scale.Y;
-matrix.Z *= _scale.Z;
+        matrix.X *= _scale.X;
+        matrix.Y *= _scale.Y;
+        matrix.Z *= _scale.Z;
         matrix.Translation = _position;
         _matrix = Parent is null ? matrix : matrix * Parent.Matrix;
         _worldRotation = Parent is null ? _rotation : Parent._worldRotation * _rotation;
         _isStale = false;
-_version++;
-DependOnParent();
+        _version++;
+        DependOnParent();
     }
 
     private Turn OwnTurn => _turn ??= Turn.Of(_rotation);

@@ -30,7 +30,15 @@ public sealed partial class SceneObject
     public int Number { get; } = Interlocked.Increment(ref _count);
 
     /// <summary>0 to 31; cameras and the pointer choose by it, see <see cref="Layers"/>.</summary>
-    public int Layer { get; set { field = value; MarkInstancesDirty(); } }
+    public int Layer
+    {
+        get;
+        set
+        {
+            field = value;
+            MarkInstancesDirty();
+        }
+    }
     public SceneObject? Parent { get; private set; }
     public LiveList<SceneObject> Children { get; } = new();
     public LiveList<Component> Components { get; } = new();
@@ -40,8 +48,8 @@ public sealed partial class SceneObject
     {
         child.Parent = this;
         Children.Add(child);
-child.Touch();
-return child;
+        child.Touch();
+        return child;
     }
 
     /// <summary>
@@ -55,8 +63,8 @@ return child;
             if (_active == value)
                 return;
             _active = value;
-Parent?.MarkLayoutDirty();
-Refresh();
+            Parent?.MarkLayoutDirty();
+            Refresh();
         }
     }
 
@@ -109,7 +117,7 @@ Refresh();
                 return;
             siblings.Remove(this);
             siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
-Parent?.MarkLayoutDirty();
+            Parent?.MarkLayoutDirty();
         }
     }
 
@@ -123,9 +131,9 @@ Parent?.MarkLayoutDirty();
     private void Leave()
     {
         Siblings?.Remove(this);
-Parent?.MarkLayoutDirty();
-StopDependingOnParent();
-Parent = null;
+        Parent?.MarkLayoutDirty();
+        StopDependingOnParent();
+        Parent = null;
         _scene = null;
     }
 
@@ -134,8 +142,8 @@ Parent = null;
         Parent = parent;
         _scene = parent is null ? scene ?? Scenes.Present : null;
         Siblings!.Add(this);
-IsLayoutDirty = true;
-Touch();
+        IsLayoutDirty = true;
+        Touch();
         if (parent is not { IsGone: true })
             return;
         MarkGone();

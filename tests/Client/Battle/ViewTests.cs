@@ -2,11 +2,13 @@ namespace Hexmarch.Tests;
 
 using System.Numerics;
 using global::Game;
+using global::Core.Basics;
 using global::Core.Defines;
 using global::Game.Basics;
 using global::Game.Defines;
 using global::Game.Effects;
 using global::Game.Elements;
+using global::Game.Scripts.Overlay;
 using Hexmarch.Engine;
 using Kiv;
 
@@ -286,5 +288,160 @@ public class ViewTests : WithMatch
             View.Units.Where(unit => unit.Panel is not null),
             unit => Assert.True(unit.Panel!.SceneObject.Index < lowest)
         );
+    }
+
+    [Fact]
+    public void TheFogCoversAMapThatIsWiderThanItsUsualSquare()
+    {
+        Watch(fog: true);
+        var farAway = new SceneObject("scout") { Position = new(-95, 0, 0) };
+        farAway.Add<Fog.FogOfWar>();
+
+        Eye.SetSize(new Vector2(200, 60));
+        Eye.UpdateCenter(new(100, 0));
+        Run(1);
+
+        Assert.Equal(0, Eye.FogOfWar!.FogAt(farAway.Position));
+        Assert.Equal(1, Eye.FogOfWar.FogAt(new(-70, 0, 0)));
+    }
+
+    [Fact]
+    public void TheTableViewShowsTheNumberOfTroopsInTheirPlace()
+    {
+        var unit = HoldAMarchingUnit();
+        Eye.SetPosition(unit.GetRealPosition());
+        Eye.SetProcess(5);
+        Run(0.5f);
+
+        Assert.True(Match.View.IsTable);
+        Assert.Equal($"{unit.State.Health}", unit.Panel!.text.Content);
+        var place = Eye.Camera.ToScreen(unit.GetRealPosition()) with { Z = 0 };
+        Assert.True(Vector3.Distance(place, unit.Panel.text.SceneObject.Position) < 1);
+    }
+
+    [Theory]
+    [InlineData("slash", "Attack")]
+    [InlineData("smash", "Attack")]
+    [InlineData("fire", "Attack")]
+    [InlineData("mend", "Cast")]
+    public void AFigureMovesWithEverySkillOfTheHeroes(string effect, string motion)
+    {
+        var unit = HoldAMarchingUnit();
+
+        Cast(unit, effect, Match.Capital);
+
+        Assert.Equal(motion, unit.UnitSkin.Figure(0)!.animator!.Current);
+    }
+
+    [Fact]
+    public void HealingShowsOnEveryTarget()
+    {
+        var healer = HoldAMarchingUnit();
+        BuildElement[] healed = [.. View.Builds.Take(3)];
+
+        Cast(healer, "mend", healed);
+
+        Assert.All(
+            healed,
+            build => Assert.Contains(build.SceneObject.Children, child => child.Name == "Effects-Skill/mend")
+        );
+    }
+
+    [Fact]
+    public void ABuffSoundsWhenItBeginsAndNotWhenItsWearerComesIntoView()
+    {
+        var unit = HoldAMarchingUnit();
+        var buff = GameCoreManager.single.GetAll<BuffDefine>().First(row => row.effect == "frost");
+        BuffInfo[] buffs = [new() { BuffId = buff.Id }];
+        bool Sounds() => unit.UnitSkin.Figure(0)!.SceneObject.Find<BuffEffect>()!.audio!.IsPlaying;
+
+        unit.BuffManager.Init(buffs, unit.UnitSkin);
+        Assert.False(Sounds());
+
+        unit.BuffManager.Refresh([]);
+        unit.BuffManager.Refresh(buffs);
+        Assert.True(Sounds());
+    }
+
+    [Fact]
+    public void ACheckEndsTheBuffsWhoseTimeIsOver()
+    {
+        HoldAMarchingUnit();
+        var rows = GameCoreManager.single.GetAll<BuffDefine>().Where(row => row.effect?.Length > 0).ToList();
+        int[] ends = [Global.gameTime - 1, 0, Global.gameTime + 1];
+        var buffs = new SceneObject("unit").Add<BuffManager>();
+        buffs.Init([.. ends.Select((end, i) => new BuffInfo { BuffId = rows[i].Id, Time = end })], null);
+
+        buffs.Check();
+        buffs.Check();
+
+        Assert.Equal([rows[1].effect, rows[2].effect], buffs.GetBuffList().Select(buff => buff["key"].Text));
+    }
+
+    [Fact]
+    public void FiguresWithoutHealthFallAndStandUpAgain()
+    {
+        var skin = HoldAMarchingUnit().UnitSkin;
+        skin.RefreshItem("footman", 1);
+        var figures = skin.objs.ToList();
+
+        skin.UpdateHealth([5, 0]);
+        Run(skin.hideTime + 0.1f);
+        Assert.Equal([true, false, false], figures.Select(figure => figure.show));
+
+        skin.UpdateHealth([5, 0, 2]);
+        Assert.Equal([true, false, true], figures.Select(figure => figure.show));
+
+        skin.Destroy();
+        Assert.All(figures, figure => Assert.True(CacheService.single.Holds(figure.SceneObject)));
+    }
+
+    [Fact]
+    public void LossesThatComeTogetherFloatUpAsOneNumber()
+    {
+        HoldAMarchingUnit();
+        Run(2);
+        var capital = Match.Capital;
+
+        Lose(3);
+        Lose(4);
+        Run(0.6f);
+        Lose(5);
+
+        Assert.Equal(["-7", "-5"], capital.Panel!.list.Select(text => ((AnimText)text).text!.Content));
+
+        void Lose(int troops)
+        {
+            var change = Change.Make();
+            change.type = ChangeType.SubHealth;
+            change.value = troops;
+            change.specialList = [0];
+            capital.OnMessage(
+                new()
+                {
+                    Event = MessageEvent.Change,
+                    Content = new ChangeMessage { Change = change },
+                }
+            );
+        }
+    }
+
+    private static void Cast(UnitElement caster, string effect, params BuildElement[] targets)
+    {
+        var skill = GameCoreManager.single.GetAll<SkillDefine>().Single(row => row.effect == effect);
+        var cast = new SkillMessage { SkillId = skill.Id };
+        cast.PositionList.AddRange(targets.Select(target => target.Offset));
+        cast.TargetList.AddRange(targets.Select(target => target.Data));
+        caster.OnMessage(new() { Event = MessageEvent.Skill, Content = cast });
+    }
+
+    private UnitElement HoldAMarchingUnit()
+    {
+        static bool Marches(UnitElement unit) => unit is { State.Status: GameUnitStatus.Moving, Panel: not null };
+        Watch();
+        SeeEverything();
+        StepUntil(() => View.Units.Any(Marches));
+        Match.IsHeld = true;
+        return View.Units.First(Marches);
     }
 }

@@ -87,7 +87,8 @@ public partial class BattleScene
         InputState.Press(Key.W);
         Frames(5);
         InputState.Release(Key.W);
-        var roof = Eye.Camera.ToScreen(enemy.GetPosition() + Vector3.UnitY * enemy.GetHeight());
+        var clearance = Eye.SceneObject.Up * enemy.Panel!.roofDepth;
+        var roof = Eye.Camera.ToScreen(enemy.GetPosition() + Vector3.UnitY * enemy.GetHeight() + clearance);
         Assert.True(Vector3.Distance(roof with { Z = 0 }, enemy.Panel!.SceneObject.Position) < 0.5f);
         Assert.True(map.IsShown);
     }

@@ -26,6 +26,9 @@ public partial class FreeCamera : Component
         Area,
     }
 
+    /// <summary>World units of sea around the map that lie under the fog too.</summary>
+    private const float SeaMargin = 8;
+
     public Camera Camera = null!;
     public global::Core.Scripts.PostProcessHandle? postProcessHandle;
 
@@ -204,6 +207,7 @@ public partial class FreeCamera : Component
     {
         maxWidth = size.X / 2;
         maxHeight = size.Y / 2;
+        FogOfWar?.Cover(Math.Max(size.X, size.Y) + 2 * SeaMargin);
     }
 
     public void ToSize(float maximum)
@@ -224,7 +228,6 @@ public partial class FreeCamera : Component
     {
         if (FogOfWar is null)
             return;
-        const float SeaMargin = 8;
         var overhang = new Vector2(maxWidth, maxHeight) + new Vector2(SeaMargin - FogOfWar.size / 2);
         var reach = Vector2.Max(overhang, Vector2.Zero);
         FogOfWar.SetOffset(Vector2.Clamp(centre, -reach, reach));

@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using Game;
 using Game.Defines;
 using global::Core.Basics;
 using global::Core.Defines;
@@ -14,21 +15,26 @@ public class BuffManager : Component
 {
     public interface Notice
     {
-        void AddEffect(BuffDefine buff);
+        /// <param name="isNew">false for a buff that was there before its wearer came into view</param>
+        void AddEffect(BuffDefine buff, bool isNew);
         void RemoveEffect(BuffDefine buff);
     }
 
     /// <summary>In the order in which they came.</summary>
     private readonly OrderedDictionary<BuffDefine, BuffInfo> map = [];
     private Notice? _notice;
+    private float lastTime;
     private bool _init;
 
     public void Init(BuffInfo[] buffs, Notice? notice)
     {
         map.Clear();
         _init = true;
-        _notice = notice;
+        _notice = null;
         Refresh(buffs);
+        _notice = notice;
+        foreach (var buff in map.Keys)
+            notice?.AddEffect(buff, isNew: false);
     }
 
     /// <summary>Takes the buffs that hold now; true when one has come or gone. An id without a row is skipped.</summary>
@@ -58,7 +64,7 @@ public class BuffManager : Component
     public void AddBuff(BuffDefine buff, BuffInfo info)
     {
         if (map.TryAdd(buff, info))
-            _notice?.AddEffect(buff);
+            _notice?.AddEffect(buff, isNew: true);
         else
             map[buff] = info;
     }
@@ -68,6 +74,20 @@ public class BuffManager : Component
         if (map.Remove(buff))
             _notice?.RemoveEffect(buff);
     }
+
+    /// <summary>For a caller that gets no reports: ends one buff whose time is over, and looks again a second after none was.</summary>
+    public void Check()
+    {
+        if (Stage.Clock.Time - lastTime <= 1)
+            return;
+        if (map.FirstOrDefault(buff => CheckTime(buff.Value, Global.gameTime)).Key is { } expired)
+            RemoveBuff(expired);
+        else
+            lastTime = Stage.Clock.Time;
+    }
+
+    /// <summary>Whether it has ended at this game time.</summary>
+    public static bool CheckTime(BuffInfo info, int now) => info.Time != 0 && info.Time < now;
 
     public void Clear()
     {

@@ -122,7 +122,8 @@ public partial class BuildElement
         panel.SetGateOpen(State.ShieldHealth == 0);
         panel.ShowStrengthen(isKnown && State.StrengthenId > 0);
         panel.ShowTool(isKnown && State.ToolId > 0, State.ToolId);
-        panel.SetLevel(isKnown && HasLevels ? State.Level : 0);
+        panel.ShowLevel(isKnown && HasLevels);
+        panel.SetLevel(State.Level);
         panel.ShowHealthTime(State.IsSelf && attr.RecoverySpeed > 0 && State.Health < State.AllHealth);
         panel.ShowCoinTime(State.IsSelf && EarnsGold);
         RefreshUpgradeMarks(panel);

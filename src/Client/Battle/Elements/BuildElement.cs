@@ -20,6 +20,9 @@ public partial class BuildElement : CoreElement, Caster, Target
     public string panelKey = "";
     public BuffManager BuffManager = null!;
 
+    /// <summary>Buildings are what the game is about: they stand a little larger than their cell.</summary>
+    public float skinScale = 1;
+
     /// <summary>Stands for the building on the minimap and in the table view.</summary>
     public SpriteRenderer? mapItem;
 
@@ -61,9 +64,9 @@ public partial class BuildElement : CoreElement, Caster, Target
 
     public override Vector3 GetPosition() => SceneObject.Position;
 
-    public override float GetRadius() => BuildSkin?.radius ?? 0;
+    public override float GetRadius() => (BuildSkin?.radius ?? 0) * skinScale;
 
-    public override float GetHeight() => BuildSkin?.height ?? 0;
+    public override float GetHeight() => (BuildSkin?.height ?? 0) * skinScale;
 
     public CastSkin? GetCastObject() => BuildSkin;
 
@@ -145,6 +148,7 @@ public partial class BuildElement : CoreElement, Caster, Target
                 break;
             case MessageEvent.Upgrade:
                 BuildSkin?.Change();
+                Panel?.Pop();
                 if (State.IsSelf)
                     Panel?.ShowValue(GetValue());
                 break;
@@ -231,6 +235,7 @@ public partial class BuildElement : CoreElement, Caster, Target
         // A building that a map has defined itself looks like its family's plain one.
         SetSkin($"Build/{State.Family}-{State.Family}");
         SetSkin("Build/custom-custom");
+        skin?.LocalScale = new(skinScale);
         BuildSkin?.Init();
         BuildSkin?.SetRotation(EulerAngles.ToRotation(new(0, _angle, 0)));
         ShowStatus();
@@ -268,7 +273,11 @@ public partial class BuildElement : CoreElement, Caster, Target
 
         var isWitnessed = Panel is not null || State.GivesVision;
         if (isWitnessed)
+        {
             CaptureEffect.Show(GetPosition(), SideLook.Colour(State.Identity, State.Relation));
+            BuildSkin?.Change();
+            Panel?.Pop();
+        }
         if (State.Relation == Relation.Self)
             EffectSound.Play(SoundType.Capture, null);
         else if (before.Relation == Relation.Self)

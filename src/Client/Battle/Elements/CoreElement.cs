@@ -1,5 +1,6 @@
 namespace Game.Elements;
 
+using Game.Scripts.Overlay;
 using global::Core.Defines;
 using Hexmarch.Engine;
 using Kiv;
@@ -102,13 +103,12 @@ public class CoreElement : BaseElement
         if (Global.MapShow || change.value == 0 || change.specialList is not [var special, ..])
             return;
         var type = OVERLAY_TEXT_TYPE.Convert(special);
-        var sign = change.type == ChangeType.AddHealth ? '+' : '-';
-        if (type.Length > 0)
-            OverlayService.single.ApplyOverlayText(
-                type,
-                OverlayItem,
-                text => text.Play($"{sign}{Math.Abs(change.value)}")
-            );
+        if (type.Length == 0)
+            return;
+        var amount = Math.Abs(change.value) * (change.type == ChangeType.AddHealth ? 1 : -1);
+        if (OverlayItem?.list is [.., AnimText last] && last.type == type && last.TryAdd(amount))
+            return;
+        OverlayService.single.ApplyOverlayText(type, OverlayItem, text => text.Play(AnimText.Signed(amount)));
     }
 
     protected void SetPanelVisible(bool visible)

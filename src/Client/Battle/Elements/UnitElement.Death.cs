@@ -34,6 +34,13 @@ public partial class UnitElement
             BeDestroy();
     }
 
+    /// <summary>Shows the figures falling, also those that were hidden.</summary>
+    public void DoDestroy()
+    {
+        UnitSkin.Show();
+        UnitSkin.Die();
+    }
+
     protected override void OnRecovery()
     {
         CancelCalls(nameof(BeDestroy));

@@ -78,7 +78,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
 
     public override bool GetVisible(bool view, bool area, int level) => view && area && level < 2 && IsOutside;
 
-    public override bool GetPanelVisible(bool visible, bool view, bool area, int level) => visible && level == 0;
+    public override bool GetPanelVisible(bool visible, bool view, bool area, int level) => visible;
 
     /// <summary>The player may count these troops.</summary>
     public bool ShowHealth() =>
@@ -161,6 +161,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
             UnitSkin.FullShow();
         else
             UnitSkin.SimpleShow();
+        Panel?.SetFull(level == 0);
     }
 
     public override void ShowPanel()
@@ -243,11 +244,10 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
 
     void BaseEngine.Notice.Start(SkillDefine skill)
     {
-        var plan = (SkillPlan)skill.skillPlan;
-        if (plan is SkillPlan.Shoot or SkillPlan.Throw or SkillPlan.Basic or SkillPlan.Default)
-            UnitSkin.Attack();
-        else if (plan is SkillPlan.ShootMultiple)
+        if ((SkillPlan)skill.skillPlan is SkillPlan.ShootMultiple or SkillPlan.Buff)
             UnitSkin.Cast();
+        else
+            UnitSkin.Attack();
     }
 
     // Engines are pooled: one that has ended must not be cancelled later, when it carries somebody else's cast.
@@ -301,7 +301,14 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
             Largest = 1.5f,
             ManyTroops = 150,
             UnknownTroops = 15;
-        var troops = ShowHealth() ? State.Health : UnknownTroops;
+        var isKnown = ShowHealth();
+        var troops = isKnown ? State.Health : UnknownTroops;
+
+        // In the table view the plate with the number takes the dot's place.
+        var layer = isKnown ? BattleView.MiniMapOnlyLayer : BattleView.MapLayer;
+        mapItem.SceneObject.Layer = layer;
+        foreach (var rim in mapItem.SceneObject.Children)
+            rim.Layer = layer;
         mapItem.SceneObject.LocalScale = new(
             MathTools.Lerp(Smallest, Largest, MathF.Sqrt(Math.Clamp(troops / ManyTroops, 0, 1)))
         );

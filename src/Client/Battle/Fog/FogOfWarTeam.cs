@@ -46,6 +46,19 @@ public class FogOfWarTeam : Component
         GroundFog.IsOn = false;
     }
 
+    /// <summary>Grows the square to this width, with pixels as fine as before up to a limit.</summary>
+    public void Cover(float width)
+    {
+        const int MostPixels = 1024;
+        if (width <= size)
+            return;
+        resolution = Math.Min(MostPixels, (int)MathF.Ceiling(resolution * width / size));
+        size = width;
+        _picture = null;
+        _isStale = true;
+        SetOffset(newOffset);
+    }
+
     public void SetOffset(Vector2 offset)
     {
         Initialise();

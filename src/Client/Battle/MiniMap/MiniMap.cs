@@ -31,7 +31,12 @@ public class MiniMap : Component
     /// <summary>Markers that the template brings along.</summary>
     public MiniMapItem[] itemList = [];
 
+    /// <summary>Seconds between two pictures.</summary>
+    public float interval = 0.1f;
+
     private EngineObject? target;
+    private float _sinceDrawing;
+    private int _drawnVersion;
 
     /// <summary>Canvas units a world unit.</summary>
     public float ratio { get; private set; } = 1;
@@ -105,6 +110,16 @@ public class MiniMap : Component
     {
         if (landCamera is { Target.Version: > 0 })
             landCamera.IsEnabled = false;
+        if (Camera.Target is { } picture)
+            PaceCamera(picture);
+    }
+
+    /// <summary>Rests the camera for a while after each picture: at this size nothing moves a pixel in a frame.</summary>
+    private void PaceCamera(CameraPicture picture)
+    {
+        _sinceDrawing = picture.Version == _drawnVersion ? _sinceDrawing + Stage.Clock.RealDelta : 0;
+        _drawnVersion = picture.Version;
+        Camera.IsEnabled = picture.Version == 0 || _sinceDrawing >= interval;
     }
 
     /// <summary>Twice as fine as the reference screen needs: it is scaled down smoothly, and stays sharp on larger ones.</summary>

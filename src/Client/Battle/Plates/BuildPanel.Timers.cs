@@ -1,5 +1,6 @@
 namespace Game.Scripts.Panel;
 
+using System.Numerics;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
@@ -53,6 +54,7 @@ public partial class BuildPanel
 
     public void Clear()
     {
+        body.SceneObject.LocalScale = Vector3.One;
         ShowHealthTime(false);
         ShowCoinTime(false);
         _ready.Stop();

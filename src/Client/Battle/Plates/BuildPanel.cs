@@ -19,6 +19,17 @@ public partial class BuildPanel : SidePanel
     public Vector2 fullPoint,
         simplePoint;
 
+    /// <summary>World units between the top of the building and the plate.</summary>
+    public float roofDepth = 0.2f;
+
+    /// <summary>Lets the plate spring up.</summary>
+    public AnimationHelper? pop;
+
+    /// <summary>A further number, the units that stay inside, and the mark of a building that can be upgraded.</summary>
+    public Text? numberText;
+    public NodeHelper? unitHelper;
+    public SceneObject? upgradable;
+
     public Image icon = null!;
     public PlateLabel nameText = null!,
         targetText = null!;
@@ -38,6 +49,7 @@ public partial class BuildPanel : SidePanel
     /// <summary>Beside the shield: the walls are down, or they stand.</summary>
     public SceneObject gateOpen = null!,
         gateClose = null!;
+    public SceneObject level = null!;
     public List<SceneObject> levelStars = [];
     public SceneObject levelUp = null!,
         powerUp = null!,
@@ -57,8 +69,12 @@ public partial class BuildPanel : SidePanel
 
     public override void Refresh(Camera camera)
     {
-        if (element is not null)
-            PlaceOver(element.GetPosition() + Vector3.UnitY * (isFull ? element.GetHeight() : 0), camera);
+        if (element is null)
+            return;
+        if (isFull)
+            PlaceAbove(element.GetPosition(), element.GetHeight(), roofDepth, camera);
+        else
+            PlaceOver(element.GetPosition(), camera);
     }
 
     public override void Set(Identity identity, Group group, Relation relation)
@@ -127,10 +143,25 @@ public partial class BuildPanel : SidePanel
         gateClose.Active = !open;
     }
 
-    public void SetLevel(int level)
+    public void SetNumber(int num)
+    {
+        numberText?.SceneObject.Active = true;
+        numberText?.SetNumber(num);
+    }
+
+    public void SetUnitList(Json units) => unitHelper?.SetData(units);
+
+    public void SetUpgradable(bool shown) => upgradable?.Active = shown;
+
+    /// <summary>Draws the eye to a capture or an upgrade.</summary>
+    public void Pop() => pop?.Forward();
+
+    public void ShowLevel(bool shown) => level.Active = shown;
+
+    public void SetLevel(int stars)
     {
         for (var i = 0; i < levelStars.Count; i++)
-            levelStars[i].Active = i < level;
+            levelStars[i].Active = i < stars;
     }
 
     public void ShowLevelUp(bool shown) => levelUp.Active = shown;

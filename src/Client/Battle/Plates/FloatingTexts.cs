@@ -1,7 +1,9 @@
 namespace Game.Scripts.Overlay;
 
+using System.Globalization;
 using Game.Scripts.Panel;
 using Hexmarch;
+using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Kiv;
 
@@ -34,8 +36,28 @@ public class AnimText : AnimatedOverlay
     public Colour gain = Colour.White,
         loss = Colour.White;
 
+    private float _playedAt;
+
+    public static string Signed(int amount) => amount.ToString("+0;-0", CultureInfo.InvariantCulture);
+
+    /// <summary>Hits that come together would lie upon each other: a young number takes in another of its sign.</summary>
+    public bool TryAdd(int amount)
+    {
+        const float Young = 0.45f;
+        if (Stage.Clock.Time - _playedAt > Young || text is null)
+            return false;
+        if (
+            !int.TryParse(text.Content, CultureInfo.InvariantCulture, out var shown)
+            || Math.Sign(shown) != Math.Sign(amount)
+        )
+            return false;
+        text.Content = Signed(shown + amount);
+        return true;
+    }
+
     public override void OnPlay(string content)
     {
+        _playedAt = Stage.Clock.Time;
         text?.Content = content;
         text?.Colour = content.StartsWith('+') ? gain : loss;
         base.OnPlay(content);

@@ -1,7 +1,9 @@
 namespace Game.Scripts.Panel;
 
+using System.Numerics;
 using global::Core.Defines;
 using Hexmarch;
+using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Kiv;
 
@@ -43,6 +45,10 @@ public abstract class SidePanel : OverlayItem
     public virtual void SetText(string text) => bubble?.Flash(Texts.Translate(text), textTime);
 
     public virtual void ShowValue(Json values) => valueList?.Flash(Plates.Describe(values), textTime);
+
+    /// <summary>Stands above the model as the camera sees it: from above, its far side reaches higher than its top.</summary>
+    protected void PlaceAbove(Vector3 foot, float height, float radius, Camera camera) =>
+        PlaceOver(foot + Vector3.UnitY * height + camera.SceneObject.Up * radius, camera);
 
     /// <summary>What was said is not said again when the plate is next opened, perhaps over somebody else.</summary>
     protected override void WhenHidden()

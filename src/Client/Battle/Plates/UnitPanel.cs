@@ -9,6 +9,8 @@ using Hexmarch.Engine.Canvases;
 /// <summary>The plate of a unit. Plain troops have little more than their number, so most parts may be missing.</summary>
 public class UnitPanel : SidePanel
 {
+    private const float HeadDepth = 0.12f;
+
     public Text text = null!;
 
     /// <summary>The group around the number and the health bar.</summary>
@@ -18,12 +20,28 @@ public class UnitPanel : SidePanel
     public PlateLabel? nameText,
         statusText;
 
+    private bool _isFull = true;
+    private Vector2? _fullPoint;
+
     public override string GetName() => "Elements-Unit";
 
     public override void Refresh(Camera camera)
     {
-        if (element is not null)
-            PlaceOver(element.GetRealPosition() + Vector3.UnitY * element.GetHeight(), camera);
+        if (element is null)
+            return;
+        if (_isFull)
+            PlaceAbove(element.GetRealPosition(), element.GetHeight(), HeadDepth, camera);
+        else
+            PlaceOver(element.GetRealPosition(), camera);
+    }
+
+    /// <summary>Over the figure's head in the near view, in its place in the table view.</summary>
+    public void SetFull(bool isFull)
+    {
+        _isFull = isFull;
+        var tag = healthBody.Get<RectNode>()!;
+        _fullPoint ??= tag.AnchoredPosition;
+        tag.AnchoredPosition = isFull ? _fullPoint.Value : Vector2.Zero;
     }
 
     /// <summary>Troops that pass a building do not cover its number.</summary>

@@ -131,7 +131,7 @@ public class BuildSkin : SkinBase, CastSkin, LifeSkin, SelectObject, BuffManager
     /// <summary>Collects the meshes anew, after the model has been exchanged.</summary>
     public void GetRenderer() => _renderers = null;
 
-    public void AddEffect(BuffDefine buff) => _buffs.Add(buff, SceneObject);
+    public void AddEffect(BuffDefine buff, bool isNew) => _buffs.Add(buff, SceneObject, isNew);
 
     public void RemoveEffect(BuffDefine buff) => _buffs.Remove(buff);
 

@@ -35,7 +35,10 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
     private bool die,
         run;
 
-    /// <summary>The figures, the leader first.</summary>
+    /// <summary>All figures that were made, also the fallen.</summary>
+    private readonly List<UnitSkinItem> list = [];
+
+    /// <summary>The figures in use, the leader first.</summary>
     public List<UnitSkinItem> objs { get; } = [];
     public bool skinItemShow { get; private set; }
 
@@ -55,6 +58,7 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
     {
         unitElement = element;
         keepColor = die = run = false;
+        roadType = "";
     }
 
     /// <param name="level">0 for a single figure without levels: a machine, a hero</param>
@@ -86,13 +90,15 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
     /// <summary>Gives the figures back to the pool.</summary>
     public void Destroy()
     {
-        foreach (var figure in objs)
+        foreach (var figure in list)
         {
+            figure.offset = Vector3.Zero;
             figure.ClearEffect();
             figure.Cancel();
             ObjectService.single.DestroyObj(figure.SceneObject);
         }
         objs.Clear();
+        list.Clear();
         _made = default;
     }
 
@@ -207,9 +213,12 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
 
     public void SetMaterial(params Material?[] materials) => objs.ForEach(figure => figure.SetMaterial(materials));
 
+    public void ChangeMaterial(Func<Material?, Material?> change) =>
+        list.ForEach(figure => figure.ChangeMaterial(change));
+
     public void SwitchShadow(bool on) => objs.ForEach(figure => figure.SwitchShadow(on));
 
-    public void AddEffect(BuffDefine buff) => Figure(0)?.AddEffect(buff);
+    public void AddEffect(BuffDefine buff, bool isNew) => Figure(0)?.AddEffect(buff, isNew);
 
     public void RemoveEffect(BuffDefine buff) => Figure(0)?.RemoveEffect(buff);
 
@@ -246,6 +255,7 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
             return;
         figure.SceneObject.LocalScale = new(size);
         objs.Add(figure);
+        list.Add(figure);
         if (skinItemShow)
             ShowFigure(objs.Count - 1);
         else
@@ -255,6 +265,11 @@ public partial class UnitSkin : SkinBase, CastSkin, BuffManager.Notice
     private void ShowFigure(int index)
     {
         var figure = objs[index];
+        if (figure.roadType != roadType)
+        {
+            figure.Hide();
+            return;
+        }
         figure.Appear(PlaceOf(index));
         figure.Play(die ? "Die" : Gait);
     }

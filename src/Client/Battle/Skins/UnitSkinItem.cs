@@ -21,6 +21,9 @@ public class UnitSkinItem : SkinBase, CastSkin, LifeSkin, SelectObject
 
     /// <summary>The group of materials in the settings; empty for none.</summary>
     public string category = "Unit";
+
+    /// <summary>The kind of road on which it is shown; empty unless its skin tells roads apart.</summary>
+    public string roadType = "";
     public AnimationPlayer? animator;
 
     /// <summary>Where shots start and land, what turns to aim, and what is raised.</summary>
@@ -56,11 +59,19 @@ public class UnitSkinItem : SkinBase, CastSkin, LifeSkin, SelectObject
 
     public void Appear(Vector3 place)
     {
+        CancelCalls(nameof(Hide));
         SetPosition(place);
         header?.LocalRotation = Quaternion.Identity;
         _isNew = true;
         Show();
         _buffs.Refresh(SceneObject);
+    }
+
+    /// <summary>Sinks down, and is hidden after so many seconds.</summary>
+    public void Fall(float seconds)
+    {
+        Play("Damage2");
+        CallLater(nameof(Hide), Hide, seconds);
     }
 
     public void Play(string motion = "Idle")
@@ -116,6 +127,9 @@ public class UnitSkinItem : SkinBase, CastSkin, LifeSkin, SelectObject
 
     public void SetMaterial(params Material?[] materials) => renderers.SetMaterials(materials);
 
+    public void ChangeMaterial(Func<Material?, Material?> change) =>
+        renderers.ForEach(part => part.Materials = [.. part.Materials.Select(change)]);
+
     public void SwitchShadow(bool on) => renderers.SetShadow(on);
 
     public void SetColor(Colour colour) => renderer?.Colour = colour;
@@ -124,7 +138,7 @@ public class UnitSkinItem : SkinBase, CastSkin, LifeSkin, SelectObject
 
     public void Cancel() => renderer?.SceneObject.Active = false;
 
-    public void AddEffect(BuffDefine buff) => _buffs.Add(buff, SceneObject);
+    public void AddEffect(BuffDefine buff, bool isNew) => _buffs.Add(buff, SceneObject, isNew);
 
     public void RemoveEffect(BuffDefine buff) => _buffs.Remove(buff);
 

@@ -8,7 +8,7 @@ internal sealed class WornBuffs
 {
     private Dictionary<BuffDefine, BuffEffect>? _effects;
 
-    public void Add(BuffDefine buff, SceneObject model)
+    public void Add(BuffDefine buff, SceneObject model, bool isNew)
     {
         if (string.IsNullOrEmpty(buff.effect) || _effects?.ContainsKey(buff) == true)
             return;
@@ -17,7 +17,10 @@ internal sealed class WornBuffs
         (_effects ??= []).Add(buff, effect);
         // The effect has its own size, whatever that of the model.
         effect.SceneObject.LocalScale /= model.LocalScale;
-        effect.Open(model);
+        if (isNew)
+            effect.Open(model);
+        else
+            effect.OpenSilently(model);
     }
 
     public void Remove(BuffDefine buff)

@@ -58,8 +58,9 @@ public class OverlayItem : Component
         var side = seen.Z < 0 ? -1 : 1;
         point = new(seen.X * side, seen.Y * side, 0);
         // A canvas is never turned, which spares each of its many items the inverse of a matrix.
-var canvas = SceneObject.Parent?.Matrix ?? Matrix4x4.Identity;
-var local = (point - canvas.Translation) / canvas.M11;
-if (local != SceneObject.LocalPosition) SceneObject.LocalPosition = local;
+        var canvas = SceneObject.Parent?.Matrix ?? Matrix4x4.Identity;
+        var local = (point - canvas.Translation) / canvas.M11;
+        if (local != SceneObject.LocalPosition)
+            SceneObject.LocalPosition = local;
     }
 }

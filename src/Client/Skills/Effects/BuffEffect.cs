@@ -46,6 +46,13 @@ public class BuffEffect : Component, SwitchEffect
         origin.LocalScale *= scaleMultiplier;
     }
 
+    /// <summary>For a buff that began while nobody was looking.</summary>
+    public void OpenSilently(SceneObject origin)
+    {
+        _isOpen = true;
+        Open(origin);
+    }
+
     public void Close()
     {
         _isOpen = false;

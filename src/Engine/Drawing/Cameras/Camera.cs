@@ -20,9 +20,9 @@ public sealed class Camera : Component
 {
     internal static readonly List<Camera> Shown = [];
 
-private (int Placement, Vector2Int Pixels, float FieldOfView, bool IsOrthographic, float HalfHeight) _cachedFor;
-private Matrix4x4 _view;
-private Matrix4x4 _projection;
+    private (int Placement, Vector2Int Pixels, float FieldOfView, bool IsOrthographic, float HalfHeight) _cachedFor;
+    private Matrix4x4 _view;
+    private Matrix4x4 _projection;
 
     /// <summary>The view angle from bottom to top, in degrees.</summary>
     [Saved]
@@ -146,11 +146,16 @@ private Matrix4x4 _projection;
     public Vector3 ToScreen(Vector3 place)
     {
         // Thousands of plates ask in every frame.
-var lens = (SceneObject.PlacementVersion, PixelSize, FieldOfView, IsOrthographic, HalfHeight);
-if (lens != _cachedFor) { _cachedFor = lens; _view = View; _projection = Projection; }
-var before = Vector3.Transform(place, _view);
-var on = Vector4.Transform(new Vector4(before, 1), _projection);
-var (width, height) = PixelSize;
+        var lens = (SceneObject.PlacementVersion, PixelSize, FieldOfView, IsOrthographic, HalfHeight);
+        if (lens != _cachedFor)
+        {
+            _cachedFor = lens;
+            _view = View;
+            _projection = Projection;
+        }
+        var before = Vector3.Transform(place, _view);
+        var on = Vector4.Transform(new Vector4(before, 1), _projection);
+        var (width, height) = PixelSize;
         return new((on.X / on.W + 1) / 2 * width, (on.Y / on.W + 1) / 2 * height, before.Z);
     }
 

@@ -35,9 +35,9 @@ public sealed class Material : IShared
     private ShaderUniforms? _forShader;
 
     /// <summary>What <see cref="Changes"/> stood at after this material had last changed.</summary>
-internal int LastChange { get; private set; }
+    internal int LastChange { get; private set; }
 
-public string Name { get; set; } = "";
+    public string Name { get; set; } = "";
 
     /// <summary>The name of a program in <c>Drawing/Shaders</c>: lit, plain, ribbon, puff.</summary>
     public string Shader

@@ -104,6 +104,6 @@ public class AnimationPlayer : Component
         Found.Clear();
         SceneObject.FindAll(Found);
         foreach (var one in Found)
-        one.SetMotion(_now, _before);
+            one.SetMotion(_now, _before);
     }
 }

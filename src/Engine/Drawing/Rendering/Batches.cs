@@ -43,7 +43,7 @@ internal static class Batches
             for (var i = 0; i < batch.Count; i++)
             {
                 var material = batch[i].Material;
-if (material.LastChange > _changes && RenderState.Of(material) != batch.RenderState)
+                if (material.LastChange > _changes && RenderState.Of(material) != batch.RenderState)
                     Misplaced.Add(batch[i]);
             }
         }

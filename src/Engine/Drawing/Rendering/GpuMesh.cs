@@ -15,8 +15,8 @@ internal sealed unsafe class GpuMesh : IDisposable
     private readonly uint _vertices;
     private readonly uint _corners;
 
-/// <summary>A range of the triangles' corners, and what the shader needs for their surfaces.</summary>
-public readonly record struct Part(ShaderFeatures Features, int First, int Count);
+    /// <summary>A range of the triangles' corners, and what the shader needs for their surfaces.</summary>
+    public readonly record struct Part(ShaderFeatures Features, int First, int Count);
 
     public GpuMesh(Mesh mesh)
     {
@@ -26,7 +26,7 @@ public readonly record struct Part(ShaderFeatures Features, int First, int Count
 
         var triangles = SplitIntoParts(mesh);
 
-// rlgl draws with 16-bit indices; a larger mesh is expanded to unindexed vertices.
+        // rlgl draws with 16-bit indices; a larger mesh is expanded to unindexed vertices.
         var numbered = mesh.Positions.Count <= ushort.MaxValue;
         var vertices = new Vertex[numbered ? mesh.Positions.Count : mesh.Triangles.Count];
         for (var i = 0; i < vertices.Length; i++)
@@ -47,11 +47,17 @@ public readonly record struct Part(ShaderFeatures Features, int First, int Count
     /// <summary>The mesh's version that was loaded.</summary>
     public int Version { get; }
 
-public List<Part> Parts { get; } = [];
+    public List<Part> Parts { get; } = [];
 
     /// <summary>Draws it once for each of the instances that lie in a row in the buffer.</summary>
-    public void Draw(in Part part, uint instances, int first, int count) { Rlgl.EnableVertexArray(_array);
-if (_corners == 0) { Rlgl.EnableVertexBuffer(_vertices); Describe(part.First); }
+    public void Draw(in Part part, uint instances, int first, int count)
+    {
+        Rlgl.EnableVertexArray(_array);
+        if (_corners == 0)
+        {
+            Rlgl.EnableVertexBuffer(_vertices);
+            Describe(part.First);
+        }
         Rlgl.EnableVertexBuffer(instances);
         DescribeInstances(first);
         if (_corners != 0)
@@ -69,26 +75,46 @@ if (_corners == 0) { Rlgl.EnableVertexBuffer(_vertices); Describe(part.First); }
     }
 
     /// <summary>
-/// Answers the corners in the order of the parts. A GPU gets one part, since it pays for draw calls. Software GL pays for
-/// pixels, and gets one for each kind of surface: water last, which the others often hide.
-/// </summary>
-private List<int> SplitIntoParts(Mesh mesh) {
-var corners = new List<int>(mesh.Triangles.Count);
-var all = ShaderFeatures.None;
-foreach (var features in (ReadOnlySpan<ShaderFeatures>)[ShaderFeatures.None, ShaderFeatures.Land, ShaderFeatures.Water]) {
-var first = corners.Count;
-for (var i = 0; i + 2 < mesh.Triangles.Count; i += 3) {
-if (FeaturesOf(mesh, mesh.Triangles[i]) == features) corners.AddRange(CollectionsMarshal.AsSpan(mesh.Triangles).Slice(i, 3)); }
-if (corners.Count == first) continue;
-Parts.Add(new(features, first, corners.Count - first));
-all |= features;
-}
-if (Parts.Count > 1 && !NativeWindow.IsSoftwareGl) { Parts.Clear(); Parts.Add(new(all, 0, corners.Count)); }
-return corners; }
+    /// Answers the corners in the order of the parts. A GPU gets one part, since it pays for draw calls. Software GL pays for
+    /// pixels, and gets one for each kind of surface: water last, which the others often hide.
+    /// </summary>
+    private List<int> SplitIntoParts(Mesh mesh)
+    {
+        var corners = new List<int>(mesh.Triangles.Count);
+        var all = ShaderFeatures.None;
+        foreach (
+            var features in (ReadOnlySpan<ShaderFeatures>)
+                [ShaderFeatures.None, ShaderFeatures.Land, ShaderFeatures.Water]
+        )
+        {
+            var first = corners.Count;
+            for (var i = 0; i + 2 < mesh.Triangles.Count; i += 3)
+            {
+                if (FeaturesOf(mesh, mesh.Triangles[i]) == features)
+                    corners.AddRange(CollectionsMarshal.AsSpan(mesh.Triangles).Slice(i, 3));
+            }
+            if (corners.Count == first)
+                continue;
+            Parts.Add(new(features, first, corners.Count - first));
+            all |= features;
+        }
+        if (Parts.Count > 1 && !NativeWindow.IsSoftwareGl)
+        {
+            Parts.Clear();
+            Parts.Add(new(all, 0, corners.Count));
+        }
+        return corners;
+    }
 
-private static ShaderFeatures FeaturesOf(Mesh mesh, int vertex) => (mesh.Traits.Count > 0 ? mesh.Traits[vertex].Surface : Surface.Plain) switch { Surface.Land => ShaderFeatures.Land, Surface.Sea or Surface.River => ShaderFeatures.Water, _ => ShaderFeatures.None, };
+    private static ShaderFeatures FeaturesOf(Mesh mesh, int vertex) =>
+        (mesh.Traits.Count > 0 ? mesh.Traits[vertex].Surface : Surface.Plain) switch
+        {
+            Surface.Land => ShaderFeatures.Land,
+            Surface.Sea or Surface.River => ShaderFeatures.Water,
+            _ => ShaderFeatures.None,
+        };
 
-/// <summary>Sets the vertex attribute pointers for <see cref="Vertex"/>, beginning with this one.</summary>
+    /// <summary>Sets the vertex attribute pointers for <see cref="Vertex"/>, beginning with this one.</summary>
     internal static void Describe(int first)
     {
         Attribute(0, 3, Float, false, nameof(Vertex.Position));

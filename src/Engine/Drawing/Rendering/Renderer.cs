@@ -323,30 +323,49 @@ internal static class Renderer
             Rlgl.DisableBackfaceCulling();
         }
 
-        if (call.Mesh is null) {
-Use(call.RenderState, ShaderFeatures.None, pass);
-(_triangles ??= new()).Draw(Seen.Triangles.Id, Seen.Instances.Id, call.First, call.Count);
-return; }
-var mesh = Meshes.Get(call.Mesh);
-foreach (var part in mesh.Parts) { Use(call.RenderState, part.Features, pass); mesh.Draw(part, Seen.Instances.Id, call.First, call.Count); } }
+        if (call.Mesh is null)
+        {
+            Use(call.RenderState, ShaderFeatures.None, pass);
+            (_triangles ??= new()).Draw(Seen.Triangles.Id, Seen.Instances.Id, call.First, call.Count);
+            return;
+        }
+        var mesh = Meshes.Get(call.Mesh);
+        foreach (var part in mesh.Parts)
+        {
+            Use(call.RenderState, part.Features, pass);
+            mesh.Draw(part, Seen.Instances.Id, call.First, call.Count);
+        }
+    }
 
-/// <summary>Binds the variant of a material's shader that has just what the material, the mesh and the pass need.</summary>
-private static void Use(in RenderState state, ShaderFeatures features, in RenderPass pass) {
-if (pass.Camera is null) { Use("depth", ShaderFeatures.None, pass); return; }
-if (state.Texture is not null) features |= ShaderFeatures.Picture;
-if (state.Blend == BlendMode.Cutout) features |= ShaderFeatures.Cutout;
-if (_sun is not null && pass.Camera == Camera.Main) features |= ShaderFeatures.Shadows;
-if (GroundFog.IsSeenBy(pass.Camera)) features |= ShaderFeatures.Fog;
+    /// <summary>Binds the variant of a material's shader that has just what the material, the mesh and the pass need.</summary>
+    private static void Use(in RenderState state, ShaderFeatures features, in RenderPass pass)
+    {
+        if (pass.Camera is null)
+        {
+            Use("depth", ShaderFeatures.None, pass);
+            return;
+        }
+        if (state.Texture is not null)
+            features |= ShaderFeatures.Picture;
+        if (state.Blend == BlendMode.Cutout)
+            features |= ShaderFeatures.Cutout;
+        if (_sun is not null && pass.Camera == Camera.Main)
+            features |= ShaderFeatures.Shadows;
+        if (GroundFog.IsSeenBy(pass.Camera))
+            features |= ShaderFeatures.Fog;
 
-var program = Use(state.Shader, features, pass);
-program.Set(state.ShaderUniforms?.Values);
-if (state.Texture is not { } texture) return;
-program.Set("hasPicture", texture is CameraPicture ? -1 : 1);
-program.Set("picture", 0, IdOf(texture));
-}
+        var program = Use(state.Shader, features, pass);
+        program.Set(state.ShaderUniforms?.Values);
+        if (state.Texture is not { } texture)
+            return;
+        program.Set("hasPicture", texture is CameraPicture ? -1 : 1);
+        program.Set("picture", 0, IdOf(texture));
+    }
 
     /// <summary>Binds a shader program. Its camera and light uniforms are set once a pass.</summary>
-    private static ShaderProgram Use(string name, ShaderFeatures features, in RenderPass pass) { var program = ShaderProgram.Find(name, features);
+    private static ShaderProgram Use(string name, ShaderFeatures features, in RenderPass pass)
+    {
+        var program = ShaderProgram.Find(name, features);
         program.Use();
         if (program.RenderPass == _passNumber)
             return program;
@@ -356,9 +375,15 @@ program.Set("picture", 0, IdOf(texture));
         program.Set("eye", pass.CameraView.Eye);
         program.Set("time", (float)Stage.Clock.ExactTime);
         Daylight.Current.Tell(program);
-        if (features.HasFlag(ShaderFeatures.Fog)) GroundFog.Tell(program);
+        if (features.HasFlag(ShaderFeatures.Fog))
+            GroundFog.Tell(program);
         program.Set("motions", 3, _motions.Id);
-        if (features.HasFlag(ShaderFeatures.Shadows) && _sun is { } sun) { program.Set("toSun", sun.ToScreen); program.Set("sunTexel", sun.Texel); program.Set("sunDepth", 1, _sunDepth!.Depth); }
+        if (features.HasFlag(ShaderFeatures.Shadows) && _sun is { } sun)
+        {
+            program.Set("toSun", sun.ToScreen);
+            program.Set("sunTexel", sun.Texel);
+            program.Set("sunDepth", 1, _sunDepth!.Depth);
+        }
         return program;
     }
 

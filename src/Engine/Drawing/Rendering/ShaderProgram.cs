@@ -121,9 +121,15 @@ internal sealed unsafe class ShaderProgram
         return place;
     }
 
-    private static byte[] Text(ShaderFeatures features, params string[] files) { var text = new StringBuilder("#version 330 core\n");
-foreach (var feature in Enum.GetValues<ShaderFeatures>()) { if ((features & feature) != 0) text.AppendLine($"#define {feature.ToString().ToUpperInvariant()}"); }
-foreach (var file in files.Prepend("common.glsl"))
+    private static byte[] Text(ShaderFeatures features, params string[] files)
+    {
+        var text = new StringBuilder("#version 330 core\n");
+        foreach (var feature in Enum.GetValues<ShaderFeatures>())
+        {
+            if ((features & feature) != 0)
+                text.AppendLine($"#define {feature.ToString().ToUpperInvariant()}");
+        }
+        foreach (var file in files.Prepend("common.glsl"))
         {
             using var stream =
                 typeof(ShaderProgram).Assembly.GetManifestResourceStream($"Shaders/{file}")

@@ -4,7 +4,7 @@ using System.Numerics;
 using global::Core.Defines;
 using Hexmarch.Engine;
 
-/// <summary>An effect that moves with the target, or with each figure of a caster who casts on himself.</summary>
+/// <summary>An effect that moves with each target, or with each figure of a caster who casts on himself.</summary>
 public class BuffEngine : InstantEngine
 {
     protected override void OnIgnition()
@@ -16,7 +16,8 @@ public class BuffEngine : InstantEngine
         }
         else if (GetTarget() is { } target)
         {
-            AddEffect(target.GetSceneObject())?.Move(target.GetPosition());
+            foreach (var one in Targets.DefaultIfEmpty(target).OfType<Life>())
+                AddEffect(one.GetSceneObject())?.Move(one.GetRealPosition());
             LookAt(target.GetPosition());
         }
         else
