@@ -5,7 +5,7 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
-/// <summary>Gold, experience or score that was gained: it rises from its cell and fades.</summary>
+/// <summary>Gold, experience or score that was gained: it rises from its cell, or else from the HUD, and fades.</summary>
 public sealed class GainHelper : ChangeItemHelper
 {
     private const float Seconds = 1.2f;
@@ -19,7 +19,7 @@ public sealed class GainHelper : ChangeItemHelper
 
     public override BindDataType bindDataType => BindDataType.String;
 
-    /// <param name="value">the cell "x,y"; a gain without one is not shown</param>
+    /// <param name="value">the cell "x,y"; empty for a gain without one</param>
     public override void BindData(string value)
     {
         _place = value == "" ? null : Cells.OnGround(MathTools.ToVector2(value));
@@ -31,14 +31,16 @@ public sealed class GainHelper : ChangeItemHelper
     protected override void EachLateFrame()
     {
         var phase = (Stage.Clock.Time - _shownAt) / Seconds;
-        if (phase >= 1 || _place is not { } place || Camera.Main is not { } view)
+        if (phase >= 1 || Camera.Main is not { } view)
         {
             SceneObject.Active = false;
             OnRecovery();
             return;
         }
-        var shift = (offset + new Vector2(0, Rise * phase)) * SystemInput.scale;
-        SceneObject.Position = view.ToScreen(place) with { Z = 0 } + new Vector3(shift, 0);
+        var start = _place is { } place
+            ? view.ToScreen(place) with { Z = 0 } + new Vector3(offset * SystemInput.scale, 0)
+            : SceneObject.Parent!.Position;
+        SceneObject.Position = start + new Vector3(0, Rise * phase * SystemInput.scale, 0);
         SceneObject.GetOrAdd<Fade>().Alpha = Math.Min(1, 3 * (1 - phase));
     }
 }

@@ -71,7 +71,7 @@ public sealed partial class PlayerService : GameService
     /// <summary>The hand is this device's own business: it must not draw from the match's random generator.</summary>
     public void RefillCard(int index, int handSize) =>
         GameModule?.FrameModule.WithoutFrames(() =>
-            GamePlayerModule?.RefillCard(index, handSize, new(Random.Shared.Next()))
+            GamePlayerModule?.RefillCard(index, handSize, GamePlayerModule.OfferRandom)
         );
 
     public int GetShopLevel() => GamePlayerModule?.GetShopLevel() ?? 1;

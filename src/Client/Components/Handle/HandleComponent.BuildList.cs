@@ -44,6 +44,7 @@ public sealed partial class HandleComponent
             return;
         row[BuildInfoSimple.Handle] = AffordableUpgrades(row);
         Page.RefreshChildUI(RefreshBuild);
+        CheckChosenOrder();
         if (state[SelfMenuShow].Flag && row[BuildInfoSimple.Id].Text == Clicked["id"].Text)
             FollowInMenu(row);
     }

@@ -7,6 +7,7 @@ using Hexmarch;
 using Kiv;
 using project.game.define;
 using project.game.request;
+using static StandingOrder;
 
 // The menu of a clicked building.
 public sealed partial class HandleComponent
@@ -149,10 +150,16 @@ public sealed partial class HandleComponent
     {
         var mode = building[AutoType].Text.ToLowerInvariant();
         state[AutoShow] = building["isAuto"].Flag;
-        if (!OrderValues.TryGetValue(mode, out var values))
+        if (!OrderValues.ContainsKey(mode))
             return;
         state[AutoType] = mode;
-        state[AutoValue] = $"{mode}{Array.IndexOf(values, building[AutoValue].Int) + 1}";
+        MarkOrder(new(mode, building[AutoValue].Int));
+    }
+
+    private void MarkOrder(StandingOrder order)
+    {
+        state[AutoValue] = $"{order.Mode}{Array.IndexOf(OrderValues[order.Mode], order.Value) + 1}";
+        Set(MenuOrderIdle, !order.SendsFrom(Clicked["room"].Int));
     }
 
     private void SetMenuTool(int toolId) =>
@@ -213,7 +220,8 @@ public sealed partial class HandleComponent
                 Set(AutoType, Retain);
                 break;
             case [.. var mode, >= '1' and <= '4' and var digit] when OrderValues.TryGetValue(mode, out var values):
-                PlayerRequest.SetAuto(ClickedCell, mode, values[digit - '1'], OnSuccess(() => Set(AutoValue, option)));
+                var order = new StandingOrder(mode, values[digit - '1']);
+                PlayerRequest.SetAuto(ClickedCell, mode, order.Value, OnSuccess(() => MarkOrder(order)));
                 break;
         }
     }

@@ -41,11 +41,11 @@ public sealed partial class HandleComponent
     private const string ChangeModeShow = "changeModeShow";
     private const string ChooseIndex = "chooseIndex";
     private const string CommandList = "commandList";
-    private const string DeployHandleModel = "deployHandleModel";
-    private const string DeployNumberValue = "deployNumberValue";
-    private const string DeployRetainValue = "deployRetainValue";
+    internal const string DeployHandleModel = "deployHandleModel";
+    internal const string DeployNumberValue = "deployNumberValue";
+    internal const string DeployRetainValue = "deployRetainValue";
     private const string DeployShow = "deployShow";
-    private const string DeployTimerValue = "deployTimerValue";
+    internal const string DeployTimerValue = "deployTimerValue";
     private const string EmptyInstallList = "emptyInstallList";
     private const string EnumyMenuShow = "enumyMenuShow";
     private const string EventMessageList = "eventMessageList";
@@ -57,17 +57,20 @@ public sealed partial class HandleComponent
     private const string InstallBuyLevel = "installBuyLevel";
     private const string InstallBuyList = "installBuyList";
     private const string InstallBuyShow = "installBuyShow";
+    private const string LargestRoom = "largestRoom";
     private const string LevelUpShow = "levelUpShow";
     private const string MaxShow = "maxShow";
     private const string MenuBuild = "menuBuild";
     private const string MenuDesc = "menuDesc";
     private const string MenuName = "menuName";
     private const string MenuNumber = "menuNumber";
+    private const string MenuOrderIdle = "menuOrderIdle";
     private const string MenuTool = "menuTool";
     private const string MiniMapScale = "miniMapScale";
     private const string MiniMapShow = "miniMapShow";
     private const string ModeActionType = "modeActionType";
     private const string OrderDrag = "orderDrag";
+    private const string OrderIdle = "orderIdle";
     private const string PartentMenuShow = "partentMenuShow";
     private const string PowerShow = "powerShow";
     private const string RatioValue = "ratioValue";
@@ -172,6 +175,10 @@ public sealed partial class HandleComponent
             ("ratioValue", "比例"),
             ("handleShow", "操作显示"),
             ("orderDrag", "正在派兵"),
+            ("orderIdle", "自动派兵无法出兵"),
+            ("menuOrderIdle", "菜单建筑无法出兵"),
+            ("largestRoom", "最大建筑容量"),
+            ("menuBuild.room", "建筑容量"),
             ("deployTimerShow", "定时显示"),
             ("deployTimerValue", "定时值"),
             ("deployNumberShow", "定量显示"),

@@ -4,15 +4,13 @@ using Game.Spaces;
 using Hexmarch;
 using Hexmarch.Engine;
 using Kiv;
+using project.game.define;
 using project.game.request;
+using static StandingOrder;
 
 // A drag on the map becomes a move or a standing order, shaped by what the order bar has chosen.
 public sealed partial class HandleComponent
 {
-    private const string Timer = "timer";
-    private const string Number = "number";
-    private const string Retain = "retain";
-
     private const string NoHold = "none";
     private const string HoldToCancel = "cancel";
     private const string HoldToDeploy = "deploy";
@@ -23,7 +21,7 @@ public sealed partial class HandleComponent
     private static readonly Dictionary<string, int[]> OrderValues = new()
     {
         [Timer] = [25, 50, 75, 100],
-        [Number] = [100, 200, 500, 1000],
+        [Number] = [100, 200, 500, Full],
         [Retain] = [0, 100, 200, 500],
     };
 
@@ -32,15 +30,6 @@ public sealed partial class HandleComponent
 
     /// <summary>The building that the pointer is held on.</summary>
     private Json selectBuildInfo = Json.Missing;
-
-    private int GetDeployValue() =>
-        state[DeployHandleModel].Text switch
-        {
-            Timer => state[DeployTimerValue].Int,
-            Number => state[DeployNumberValue].Int,
-            Retain => state[DeployRetainValue].Int,
-            _ => 0,
-        };
 
     private void InitMoves()
     {
@@ -83,8 +72,7 @@ public sealed partial class HandleComponent
     private bool SendMove(Json order, bool isStanding)
     {
         var ratio = state[RatioValue].Float;
-        var mode = state[DeployHandleModel].Text;
-        var value = GetDeployValue();
+        var (mode, value) = ChosenIn(state);
         var path = Cells(order["pList"]);
         var hasPath = path.Length >= 2;
 
@@ -132,12 +120,14 @@ public sealed partial class HandleComponent
     private void ShowDeployPanel(bool show)
     {
         Set(DeployShow, show);
+        CheckChosenOrder();
         Page.Trigger(Event.Deploy, show);
     }
 
     private void ChooseDeployMode(string mode)
     {
         SetDeployMode(mode);
+        CheckChosenOrder();
         CacheTools.SetVal(StoredDeployMode, mode, player: false);
         Page.RefreshUI();
     }
@@ -150,6 +140,20 @@ public sealed partial class HandleComponent
         state["deployRetainShow"] = mode == Retain;
     }
 
+    /// <summary>The order bar warns of a choice for which every building of the player is too small.</summary>
+    private void CheckChosenOrder()
+    {
+        if (!state[DeployShow].Flag)
+            return;
+        var buildings = state[BuildList].Where(row => row[BuildInfoSimple.Show].Flag);
+        var room = buildings.Select(row => row[BuildInfoSimple.AllHealth].Int).DefaultIfEmpty().Max();
+        var isIdle = !ChosenIn(state).SendsFrom(room);
+        if (isIdle == state[OrderIdle].Flag && room == state[LargestRoom].Int)
+            return;
+        state[LargestRoom] = room;
+        Set(OrderIdle, isIdle);
+    }
+
     private void BindOrderValue(string eventKey, string mode, string stateKey, string storeKey, SystemValue chosen) =>
         Page.OnClick(
             eventKey,
@@ -157,6 +161,7 @@ public sealed partial class HandleComponent
             {
                 if (Array.IndexOf(Options, option) is >= 0 and var index)
                     Set(stateKey, OrderValues[mode][index]);
+                CheckChosenOrder();
                 CacheTools.SetVal(storeKey, state[stateKey].Int, player: false);
                 Page.Trigger(chosen);
             }

@@ -11,6 +11,8 @@ public sealed partial class HandleComponent
 {
     private const string Bought = "购买成功";
 
+    private bool _badgeInFlight;
+
     private void InitShop()
     {
         const string Shop = "itemHandle";
@@ -84,7 +86,7 @@ public sealed partial class HandleComponent
         Page.OnEvent(Panel, UIEvent.Close, () => Set(InstallBuyShow, false));
         Page.OnEvent(Panel, UIEvent.Buy, (int index) => BuyBadge(state[InstallBuyList][index]));
         Page.OnEvent(Panel, UIEvent.Switch, (int slot) => SwitchBadge(slot));
-        Page.OnEvent(Panel, UIEvent.Remove, () => PlayerRequest.RemoveItem(ClickedCell, ReopenWithBadge(0)));
+        Page.OnEvent(Panel, UIEvent.Remove, RemoveBadge);
     }
 
     private void ShowBadgeLevel(string level)
@@ -114,9 +116,8 @@ public sealed partial class HandleComponent
     }
 
     private void BuyBadge(Json badge) =>
-        PlayerRequest.BuyItemToBuild(
-            badge[ToolInfo.Id].Int,
-            ClickedCell,
+        ChangeBadge(
+            answer => PlayerRequest.BuyItemToBuild(badge[ToolInfo.Id].Int, ClickedCell, answer),
             OnSuccess(() =>
             {
                 Toast.Info(Bought);
@@ -128,7 +129,22 @@ public sealed partial class HandleComponent
     private void SwitchBadge(int slot)
     {
         var badge = state[EmptyInstallList][slot][ItemInfo.Id].Int;
-        PlayerRequest.SwitchItem(slot, ClickedCell, ReopenWithBadge(badge));
+        ChangeBadge(answer => PlayerRequest.SwitchItem(slot, ClickedCell, answer), ReopenWithBadge(badge));
+    }
+
+    private void RemoveBadge() => ChangeBadge(answer => PlayerRequest.RemoveItem(ClickedCell, answer), ReopenWithBadge(0));
+
+    /// <summary>One change at a time: the second half of a double click would pay again, or swap back.</summary>
+    private void ChangeBadge(Action<Action<bool>> send, Action<bool> onAnswer)
+    {
+        if (_badgeInFlight)
+            return;
+        _badgeInFlight = true;
+        send(worked =>
+        {
+            _badgeInFlight = false;
+            onAnswer(worked);
+        });
     }
 
     /// <summary>Unless the player has closed the panel or turned to another building meanwhile.</summary>

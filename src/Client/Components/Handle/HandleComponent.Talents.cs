@@ -1,5 +1,6 @@
 namespace project.game.component;
 
+using Game.Defines;
 using Hexmarch;
 using Kiv;
 using project.game.define;
@@ -9,6 +10,12 @@ using project.game.request;
 public sealed partial class HandleComponent
 {
     private bool _selectCardInFlight;
+
+    /// <summary>The highest level that was announced. A catch-up plays all levels again.</summary>
+    private int _announcedLevel;
+
+    /// <summary>The talents that were owed when the choice was last opened or closed.</summary>
+    private int _talentsOwed;
 
     private void InitTalents()
     {
@@ -24,8 +31,10 @@ public sealed partial class HandleComponent
     {
         var before = state[Self];
         SetPlayerInfo(player);
-        if (before[SelfInfo.Level].Exists && player[SelfInfo.Level].Int > before[SelfInfo.Level].Int)
-            OnLevelUp(player[SelfInfo.Level].Int - before[SelfInfo.Level].Int);
+        if (!_isCatchingUp && player[SelfInfo.Level].Int > _announcedLevel)
+            OnLevelUp(player[SelfInfo.Level].Int);
+        if (!_isCatchingUp && !_selectCardInFlight && TalentsOwed() != _talentsOwed)
+            OfferTalents(mayWait: true);
 
         // Experience and score change with every hit and show in one place. These show all over the HUD.
         Field[] shared = [SelfInfo.Gold, SelfInfo.MachineTypeMap, SelfInfo.HeroNumber, SelfInfo.Build];
@@ -33,18 +42,33 @@ public sealed partial class HandleComponent
         Page.RefreshChildUI(isShared ? COMPONENT_KEY : RefreshValue);
     }
 
-    private void OnLevelUp(int levels)
+    /// <summary>Read from the match and not counted here, so that it holds whatever was lost or played again.</summary>
+    private static int TalentsOwed()
     {
-        Set(SelectCardNumber, state[SelectCardNumber].Int + levels);
-        if (!state[SelectCardSimpleShow].Flag)
-        {
-            if (Common.GetSetting(LevelUpShow).Text == "next")
-                state[LevelUpShow] = true;
-            else
-                OpenChoice();
-        }
+        var hasTalents = GameCoreManager.single.MapConfig is not { CardDisabled: true };
+        return hasTalents && PlayerService.single.GetCurrentPlayer() is { } player ? player.TalentsOwed : 0;
+    }
+
+    private void OnLevelUp(int level)
+    {
+        _announcedLevel = level;
         Play(SoundType.LevelUp);
         Page.Trigger(Event.LevelUp);
+    }
+
+    /// <param name="mayWait">the player's setting may keep the choice behind its button</param>
+    private void OfferTalents(bool mayWait)
+    {
+        _talentsOwed = TalentsOwed();
+        Set(SelectCardNumber, _talentsOwed);
+        if (_talentsOwed == 0)
+            state.With(SelectCardSimpleShow, false).With(LevelUpShow, false);
+        if (_talentsOwed == 0 || state[SelectCardSimpleShow].Flag)
+            return;
+        if (mayWait && Common.GetSetting(LevelUpShow).Text == "next")
+            state[LevelUpShow] = true;
+        else
+            OpenChoice();
     }
 
     private void OpenDeferredChoice()
@@ -98,9 +122,12 @@ public sealed partial class HandleComponent
         if (state[ModeActionType].Text != "card")
             Guide?.AddBadge("select-card");
         state[SelectCardSimpleShow] = false;
-        Set(SelectCardNumber, state[SelectCardNumber].Int - 1);
-        if (state[SelectCardNumber].Int > 0)
-            OpenChoice();
+        OfferTalents(mayWait: false);
+        ReadChosenCards();
+    }
+
+    private void ReadChosenCards()
+    {
         PlayerRequest.GetPlayerCardList(chosen =>
             state["selectCardList"] = Json.List(
                 chosen.GroupBy(card => card[CardInfo.Id].Text).Select(same => AtLevel(same.First(), same.Count()))

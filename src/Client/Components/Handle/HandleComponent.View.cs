@@ -16,6 +16,12 @@ public sealed partial class HandleComponent
     /// <summary>The HUD empties the lists of news as it shows them. While it is hidden, only the latest are kept.</summary>
     private const int MostNews = 20;
 
+    /// <summary>Experience and score come with every hit. They are added up for so long, and shown as one number.</summary>
+    private const float GainSeconds = 0.7f;
+
+    /// <summary>The gains without a cell that wait to be shown, by their list.</summary>
+    private readonly Dictionary<string, int> _gainSums = [];
+
     /// <summary>A drag on the map is under way.</summary>
     private bool drag;
 
@@ -165,7 +171,7 @@ public sealed partial class HandleComponent
 
     private void OnGain(Json gain)
     {
-        if (state[ShowMode].Text != DefaultView)
+        if (_isCatchingUp || state[ShowMode].Text != DefaultView)
             return;
         // The card hand shows changes of gold itself.
         var list = gain[ChangeMessageInfo.Type].Text switch
@@ -175,8 +181,20 @@ public sealed partial class HandleComponent
             "gold" when GameCoreManager.single.MapConfig?.ItemCardMode != true => ChangeMessageGoldList,
             _ => null,
         };
-        if (list is not null)
+        if (list is null)
+            return;
+        if (gain[ChangeMessageInfo.Position].Text != "")
             AddNews(list, gain, RefreshValue);
+        else if (_gainSums.TryAdd(list, gain[ChangeMessageInfo.Value].Int))
+            GameCenter.single.WaitSeconds(GainSeconds, () => ShowSum(list, gain));
+        else
+            _gainSums[list] += gain[ChangeMessageInfo.Value].Int;
+    }
+
+    private void ShowSum(string list, Json firstGain)
+    {
+        if (_gainSums.Remove(list, out var sum) && sum != 0 && !_isDestroyed)
+            AddNews(list, firstGain.With(ChangeMessageInfo.Value, $"{sum:+0;-0}"), RefreshValue);
     }
 
     private void OnEventMessage(Json message) => AddNews(EventMessageList, message, RefreshEvent);

@@ -23,6 +23,9 @@ public sealed partial class HandleComponent : NodeComponent
     /// <summary>The page serves the next scene too, so answers that come late must not reach it.</summary>
     private bool _isDestroyed;
 
+    /// <summary>The match is played again from its start, and what it reports is no news.</summary>
+    private bool _isCatchingUp;
+
     public HandleComponent(BasePage page, CommonComponent common)
     {
         Page = page;
@@ -37,7 +40,7 @@ public sealed partial class HandleComponent : NodeComponent
 
     public Json InitState()
     {
-        var deployMode = CacheTools.GetVal(StoredDeployMode, Retain, player: false);
+        var deployMode = CacheTools.GetVal(StoredDeployMode, StandingOrder.Retain, player: false);
         state = Json.Object()
             .With(ChooseIndex, -1)
             .With(AllowScroll, true)
@@ -118,6 +121,26 @@ public sealed partial class HandleComponent : NodeComponent
 
     /// <summary>Forgets the captures and kills that have not been shown yet.</summary>
     public void Clear() => Set(EventMessageList, Json.List());
+
+    public void BeginCatchUp()
+    {
+        _isCatchingUp = true;
+        CloseMenu();
+    }
+
+    /// <summary>Commands that were on their way when the line broke may never be answered.</summary>
+    public void EndCatchUp()
+    {
+        _isCatchingUp = false;
+        _selectCardInFlight = false;
+        _badgeInFlight = false;
+        PlayerRequest.GetItemList(OnItems);
+        PlayerRequest.GetPlayerInfo(SetPlayerInfo);
+        _announcedLevel = state[Self][SelfInfo.Level].Int;
+        ReadChosenCards();
+        OfferTalents(mayWait: true);
+        Clear();
+    }
 
     private void SetPlayerInfo(Json player)
     {

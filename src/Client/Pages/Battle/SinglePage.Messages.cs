@@ -46,12 +46,12 @@ public sealed partial class SinglePage
         Defer(SingleSystemMessage.AllDie, OnAllDie);
         Defer<string>(SingleSystemMessage.EventNotify, ShowNotice);
         Defer<object[]>(SingleSystemMessage.TagAchievement, ShowTag);
-        Defer<int>(SingleSystemMessage.ReplayStart, ReplayLoadingOverlay.Show);
+        Defer<int>(SingleSystemMessage.ReplayStart, BeginCatchUp);
         Defer<object[]>(
             SingleSystemMessage.ReplayProgress,
             values => ReplayLoadingOverlay.SetProgress((float)values[0], (int)values[1], (int)values[2])
         );
-        Defer(SingleSystemMessage.ReplayEnd, ReplayLoadingOverlay.Hide);
+        Defer(SingleSystemMessage.ReplayEnd, EndCatchUp);
         Defer<string>(SingleSystemMessage.SyncError, OnSyncError);
     }
 
@@ -122,6 +122,18 @@ public sealed partial class SinglePage
             CheckCountdownUrgent();
     }
 
+    private void BeginCatchUp(int frames)
+    {
+        ReplayLoadingOverlay.Show(frames);
+        Handle.BeginCatchUp();
+    }
+
+    private void EndCatchUp()
+    {
+        ReplayLoadingOverlay.Hide();
+        Handle.EndCatchUp();
+    }
+
     private void OnDie()
     {
         if (die || HasEnded)
@@ -134,7 +146,6 @@ public sealed partial class SinglePage
         }
         else if (PlayerService.single.BuildMatchReport() is { } report)
         {
-            BattleView.Hide();
             BattleOverlay.ShowReport(report, BuildBattleConfig(), MatchExit);
         }
     }

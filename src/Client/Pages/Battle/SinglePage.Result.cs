@@ -32,12 +32,13 @@ public sealed partial class SinglePage
         Page.OnClick("next", PlayNextMap);
         Page.OnClick("playRecord", PlayRecord);
         Page.OnClick("resultShare", () => GameCenter.single.CaptureScreenshotTmp(Share));
-        Page.OnClick("like", () => MapRequest.LikeMap(MapInfo["map_no"].Text, true, worked => Thank("like", worked)));
-        Page.OnClick(
-            "collect",
-            () => MapRequest.CollectMap(MapInfo["map_no"].Text, true, worked => Thank("collect", worked))
-        );
+        Page.OnClick("like", Like);
+        Page.OnClick("collect", Collect);
     }
+
+    private void Like() => MapRequest.LikeMap(MapInfo["map_no"].Text, true, worked => Thank("like", worked));
+
+    private void Collect() => MapRequest.CollectMap(MapInfo["map_no"].Text, true, worked => Thank("collect", worked));
 
     private void Thank(string mark, bool worked)
     {
@@ -52,6 +53,7 @@ public sealed partial class SinglePage
     private void StopControls()
     {
         state["main"] = false;
+        BattleView.Hide();
         SetSpeed(1);
         SetPaused(false);
         Page.Trigger(CoreSystemEvent.CloseDrag);
@@ -71,7 +73,6 @@ public sealed partial class SinglePage
         GiveRewards(record.ElementAtOrDefault(1) as object?[], result[MapEndInfo.Value].Int);
         Common.SyncUserDataNow();
         Page.Log("Data", "End", result.ToString());
-        BattleView.Hide();
         Notify.DismissPersistent();
         StopControls();
         state
@@ -187,7 +188,6 @@ public sealed partial class SinglePage
             if (seat["isUser"].Flag && seat["user"]["id"].Text == Auth.UserId)
                 state["selfSettlementInfo"] = seat.With("isSelf", true);
         }
-        BattleView.Hide();
         BattleOverlay.ShowReport(info, BuildBattleConfig(), IsMatch ? MatchExit : Out);
         Play(state["selfSettlementInfo"]["detail"]["result"].Int == 2 ? SoundType.Fail : SoundType.Success);
     }

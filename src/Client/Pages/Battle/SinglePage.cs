@@ -198,7 +198,7 @@ public sealed partial class SinglePage : NodePage
     /// <summary>The loading cover has closed.</summary>
     private void StartPlay()
     {
-        if (IsMatch)
+        if (IsMatch || Tables.MapConfig is { ItemCardMode: true })
         {
             BattleView.Show();
             Page.Round("battleView", FitBattleView);
@@ -270,6 +270,7 @@ public sealed partial class SinglePage : NodePage
             CreateCard = BattleCards.CreateCard,
             CreateReportCard = seat => BattleCards.CreateReportCard(seat, hasTrophies: IsOnline),
             CreateDefaultCard = BattleCards.CreateDefaultCard,
+            ReportActions = Tables.MapType == MapType.Room ? [("点赞", Like), ("收藏", Collect)] : [],
         };
     }
 

@@ -24,6 +24,7 @@ public partial class CoreUISpace
             .With("parentKey", state.Family)
             .With("status", $"{state.Status}")
             .With("health", state.Health)
+            .With("room", RoomOf(b))
             .With("level", state.Level)
             .With("isSelf", state.Relation == Relation.Self)
             .With("isPartner", state.Relation == Relation.Partner)
@@ -39,6 +40,10 @@ public partial class CoreUISpace
             .With("autoType", orders.Length > 0 ? $"{orders[0].Type}" : "none")
             .With("autoValue", orders.Length > 0 ? orders[0].Value : 0);
     }
+
+    /// <summary>The most troops that the player can have in a building of his side. A partner lends half of his room.</summary>
+    public static int RoomOf(BuildElement build) =>
+        build.State.Relation == Relation.Partner ? build.State.AllHealth / 2 : build.State.AllHealth;
 
     private static bool IsOwnSide(BuildElement build) => build.State.Relation is Relation.Self or Relation.Partner;
 

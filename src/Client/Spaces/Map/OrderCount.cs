@@ -8,6 +8,7 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 using Kiv;
+using project.game.component;
 
 /// <summary>The label at the pointer while an order is dragged: how many troops would go, or why none would.</summary>
 public sealed class OrderCount : Component
@@ -47,8 +48,14 @@ public sealed class OrderCount : Component
         if (_connected.Count == 0)
             return Texts.Translate("BATTLE_NO_ROAD");
         if (hud["deployShow"].Flag)
-            return Texts.Translate("HUD_DEPLOY");
+            return Describe(StandingOrder.ChosenIn(hud));
         return $"{_connected.Sum(sender => TroopsFrom(sender, hud["ratioValue"].Float))}";
+    }
+
+    private string Describe(StandingOrder order)
+    {
+        var room = _connected.Max(CoreUISpace.RoomOf);
+        return order.SendsFrom(room) ? order.Describe() : StandingOrder.DescribeTooSmall(room);
     }
 
     /// <summary>In a partner's building the player commands only his own guests.</summary>

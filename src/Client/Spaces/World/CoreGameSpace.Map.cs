@@ -148,7 +148,8 @@ public abstract partial class CoreGameSpace
             BuildConfig = Profile.FormatBuildConfig(user["buildConfig"]),
             HeroMap = Profile.FormatHeroInfo(user["heroList"]),
             DefaultBuildConfig = Profile.GetDefaultBuildConfig(),
-            DefaultHeroInfo = Profile.GetDefaultHeroInfo(),
+            // A newcomer has no answer to a hero yet.
+            DefaultHeroInfo = baseMap is SingleMap ? [] : Profile.GetDefaultHeroInfo(),
             FormatBuildConfigFunc = Profile.FormatBuildConfig,
             FormatHeroInfoFunc = Profile.FormatHeroInfo,
         };

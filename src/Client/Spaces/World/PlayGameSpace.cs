@@ -64,7 +64,7 @@ public partial class PlayGameSpace : CoreGameSpace, PlayGameCoreCallback
                 .With("openUse", baseMap.OpenUse)
                 .With("openInstall", baseMap.OpenInstall);
         }
-        if (baseMap is MatchMap { MapConfig: { } rules })
+        if (baseMap.MapConfig is { } rules)
             mapInfo["mapConfig"] = Describe(rules);
         Page.Send(SingleSystemMessage.InitMap, mapInfo);
     }

@@ -175,8 +175,16 @@ public sealed partial class BattleOverlay
 
     private void AddLeaveButton(Action? onLeave)
     {
-        var button = this.Append("report-match-leave-wrap themed").Append(new Button(), "btn-action btn-confirm");
-        button.Append(new GameLabel("BATTLE_LEAVE"), "btn-action-text");
-        button.OnClick(SoundType.Click, () => onLeave?.Invoke());
+        var row = this.Append("report-match-leave-wrap themed");
+        foreach (var (key, onClick) in _config.ReportActions)
+            AddButton(key, "btn-cancel report-action", onClick);
+        AddButton("BATTLE_LEAVE", "btn-confirm", () => onLeave?.Invoke());
+
+        void AddButton(string key, string classes, Action onClick)
+        {
+            var button = row.Append(new Button(), $"btn-action {classes}");
+            button.Append(new GameLabel(key), "btn-action-text");
+            button.OnClick(SoundType.Click, onClick);
+        }
     }
 }

@@ -51,6 +51,9 @@ public sealed partial class BattleOverlay : Element
         public Func<Json, Element>? CreateCard,
             CreateReportCard,
             CreateDefaultCard;
+
+        /// <summary>Buttons that stand beside a report's way out.</summary>
+        public List<(string Key, Action OnClick)> ReportActions = [];
     }
 
     /// <summary>Null in a scene without a document.</summary>

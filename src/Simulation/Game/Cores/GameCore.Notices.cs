@@ -12,6 +12,9 @@ public partial class GameCore
 {
     private Action<object?[]>? _eventMessageCb;
 
+    /// <summary>The frame in play is played for the second time, so the players have heard its news.</summary>
+    protected virtual bool IsRepeating => false;
+
     /// <summary>
     /// Gets [who, his colour, whom, that one's colour, "kill" or "occupy"], on the thread that plays the frames.
     /// </summary>
@@ -22,6 +25,8 @@ public partial class GameCore
     /// </summary>
     public void OnEventMessage(object?[]? data)
     {
+        if (IsRepeating)
+            return;
         switch (data)
         {
             case ["kill", GamePlayer attacker, GamePlayer target, ..]:

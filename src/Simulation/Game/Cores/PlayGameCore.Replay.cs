@@ -10,9 +10,15 @@ public partial class PlayGameCore
     private int _replayCurrent;
     private int _replayTarget;
 
+    /// <summary>The latest time of the match that was played here before a catch-up.</summary>
+    private int _playedUntil = -1;
+
+    protected override bool IsRepeating => RunTime <= _playedUntil;
+
     public void DestroyForReplay()
     {
         _inbox.IsOpen = false;
+        Frames.WithoutFrames(() => _playedUntil = Math.Max(_playedUntil, RunTime));
         EmptyWorld(_replayNormalTransfer);
     }
 

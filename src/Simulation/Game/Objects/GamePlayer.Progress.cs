@@ -27,6 +27,9 @@ public partial class GamePlayer
     public int gold;
     public int shopLevel;
 
+    /// <summary>Every level allows one card more.</summary>
+    public int TalentsOwed => level - account.cardList.Count;
+
     public void AddExp(int e)
     {
         if (max)
@@ -80,10 +83,9 @@ public partial class GamePlayer
         refreshItem?.Invoke();
     }
 
-    /// <summary>Every level allows one card more.</summary>
     public bool AddCard(int id)
     {
-        if (account.cardList.Count >= level)
+        if (TalentsOwed <= 0)
             return false;
         account.cardList.Add(id);
         account.cardMap[id] = Math.Min(account.cardMap.GetValueOrDefault(id) + 1, MostOfACard);

@@ -17,12 +17,13 @@ public partial class GamePlayerModule
     private const int ShopPeriod = 120_000;
     private const int HighestShopLevel = 5;
 
-    private static readonly SeededRandom _random = SeededRandom.Unshared();
-
     /// <summary>
     /// Item cards by slot, 0 for none. No rule looks at them, since the other peers do not know them.
     /// </summary>
     private readonly List<int> _hand = [];
+
+    /// <summary>Draws the offers. It is not the match's generator: the other peers know nothing of them.</summary>
+    public SeededRandom OfferRandom { get; } = SeededRandom.Unshared();
 
     public IReadOnlyList<int> Hand => _hand;
 
@@ -57,7 +58,7 @@ public partial class GamePlayerModule
         for (var i = 0; i < handSize; i++)
         {
             if (_hand[i] == 0)
-                _hand[i] = DrawByLevel(items, GetShopLevel(), _random);
+                _hand[i] = DrawByLevel(items, GetShopLevel(), OfferRandom);
         }
     }
 
@@ -85,8 +86,8 @@ public partial class GamePlayerModule
         var offers = new List<object?>();
         for (var tries = items.Length * TriesPerItem; tries > 0 && offers.Count < MostOffers; tries--)
         {
-            var id = items[FixedMath.RandomIndex(_random, items.Length)];
-            var tier = FixedMath.GetIndex(_random.Next(0, FixedMath.Rolls), chances) + 1;
+            var id = items[FixedMath.RandomIndex(OfferRandom, items.Length)];
+            var tier = FixedMath.GetIndex(OfferRandom.Next(0, FixedMath.Rolls), chances) + 1;
             if (_gameDefineModule.GetTool(id)?.Level == tier)
                 offers.Add(new object?[] { id });
         }
@@ -112,7 +113,7 @@ public partial class GamePlayerModule
         var excluded = Read(() => FullyTaken(player));
         if (ids is not null && GetCardList().Length - excluded.Count > CardsToChoose)
             excluded.UnionWith(ids);
-        return [DrawCards(excluded, _random), _gameLogicModule.RefreshLevelUpCardGold(player)];
+        return [DrawCards(excluded, OfferRandom), _gameLogicModule.RefreshLevelUpCardGold(player)];
     }
 
     public object?[] RefreshLevelUpCard(int[]? ids) => GetLevelUpCard(ids);
