@@ -4,6 +4,9 @@ using System.Numerics;
 using global::Game;
 using global::Game.Basics;
 using global::Game.Elements;
+using global::Game.Managers;
+using global::Core.Defines;
+using Hexmarch.Engine;
 using Kiv;
 using project.game.component;
 using static global::Game.GameAction;
@@ -56,6 +59,74 @@ public sealed class HudCommandTests : HudTest
             Click(choices);
             Game.Drag([capital, house]);
         }
+    }
+
+    [Theory]
+    [InlineData("HUD_RETAIN", "0", "HUD_ORDER_ALL", 0, true)]
+    [InlineData("HUD_RETAIN", "100", "HUD_ORDER_TOO_SMALL", 60, false)]
+    [InlineData("HUD_NUMBER", "100", "HUD_ORDER_TOO_SMALL", 60, false)]
+    [InlineData("HUD_NUMBER", "HUD_FULL", "HUD_ORDER_FULL", 0, true)]
+    public void AStandingOrderDoesWhatTheHudSays(string mode, string value, string said, int number, bool marches)
+    {
+        Open(Borders);
+        Game.SetTroops(Capital, 60);
+        Click("HUD_DEPLOY", mode, value);
+        Assert.Equal(!marches, Game.Shows(GameDriver.Local("HUD_ORDER_IDLE", 60)));
+        Game.Drag([Capital, FreeHouse], beforeRelease: () => Game.Expect(GameDriver.Local(said, number)));
+        Game.Play(2);
+        Assert.Equal(marches, BigGameService.single.Units.Any(unit => unit.State.IsSelf));
+
+        InMenu(Capital);
+        Assert.Equal(!marches, Game.Shows(GameDriver.Local("HUD_ORDER_TOO_SMALL", 60)));
+        Become(House, "castle", troops: 1);
+        Assert.False(State["orderIdle"].Flag);
+    }
+
+    [Fact]
+    public void ExperienceRisesFromTheLevelBarAsOneSum()
+    {
+        Open(Borders);
+        Change(rules =>
+        {
+            rules.AddExp(Player.id, 3, default);
+            rules.AddExp(Player.id, 4, default);
+        });
+        Game.Expect("+7");
+        Game.Run(0.3f);
+        Game.Screenshot("hud-experience");
+        Assert.InRange(Vector2.Distance(Game.PlaceOf("HUD_LEVEL_TIP"), Scenes.Find<GainHelper>()!.SceneObject.Position.AsVector2()), 0, 80);
+        Game.ExpectGone("+7");
+    }
+
+    [Fact]
+    public void APartnerIsSupportedFromHisMenuAndHisGuestsMarchOn()
+    {
+        Open(Teams);
+        var partner = Game.Neighbours(Capital).First(build => build.State.Relation == Relation.Partner);
+        InMenu(partner);
+        Game.Expect("友军");
+        Assert.False(Game.Shows("HUD_ALL_ATTACK"));
+        ExpectCommands((AllMove, () => Click("HUD_ALL_HELP")));
+        Game.PlayUntil(() => partner.State.LocalGuestTroops > 0, "the guests", seconds: 60);
+        ExpectCommands((MoreMove, () => Game.Drag([partner, Capital])));
+        Assert.Contains(BigGameService.single.Units, unit => unit.State.IsSelf);
+    }
+
+    [Theory]
+    [InlineData("challenge/8", "shipyard", "HUD_AERIAL", "Shipyard")]
+    [InlineData("match/1/103", "hangar", "HUD_BLOCKADE", "Airship Works")]
+    public void WarshipsAndAirshipsAreSentFromTheTargetsMenu(string map, string kind, string entry, string name)
+    {
+        Open(map);
+        var workshops = Game.Buildings.FindAll(build => build.State.Key == kind);
+        var (own, target) = (workshops[0], workshops[^1]);
+        Game.HandOver(own, Player);
+        Change(rules => rules.FindBuild(own.Offset)!.machineAutoType = GameBuild.MachineAutoType.Deploy);
+        Change(rules => rules.FindBuild(own.Offset)!.build = true);
+        InMenu(target, entry);
+        Game.Click(name, ^1);
+        ExpectCommands((MoveMachines, () => Click("HUD_SEND_NOW")));
+        Assert.Contains(BigGameService.single.Units, unit => unit.State.IsSelf);
     }
 
     [Fact]
@@ -145,15 +216,16 @@ public sealed class HudCommandTests : HudTest
         Assert.Equal(2, State["refreshShopInfo"]["level"].Int);
 
         ExpectCommands(
-            (BuyItemToBuild, () => InMenu(Capital, "HUD_BADGE", ItemName(WallsBadge))),
+            (null, () => InMenu(Capital, "HUD_BADGE")),
+            (BuyItemToBuild, () => DoubleClick(ItemName(WallsBadge))),
             (LevelUpItemByBuild, () => InMenu(Capital, "HUD_BADGE_UPGRADE")),
             (null, () => InMenu(Capital, "HUD_BADGE_CHANGE"))
         );
         // The second level is traded in for 5, which is the whole price of the first.
         Assert.Equal(0, State["installBuyList"][0]["buy"].Int);
-        ExpectCommands((RemoveItem, () => Click("HUD_BADGE_REMOVE")));
+        ExpectCommands((RemoveItem, () => DoubleClick("HUD_BADGE_REMOVE")));
         Assert.Equal((0, 5), (Capital.State.ToolId, State["installBuyList"][0]["buy"].Int));
-        ExpectCommands((SwitchItem, () => Click("HUD_BADGE_OWNED")));
+        ExpectCommands((SwitchItem, () => DoubleClick("HUD_BADGE_OWNED")));
         Assert.Equal(WallsBadge + 1, Capital.State.ToolId);
     }
 
@@ -235,6 +307,58 @@ public sealed class HudCommandTests : HudTest
         Assert.False(Game.Shows("HUD_CHOOSE_TALENT"));
     }
 
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(2, 1)]
+    public void ACatchUpLeavesAsManyTalentsOwedAsBefore(int levels, int taken)
+    {
+        Open(Borders);
+        Game.IsInLockStep = true;
+        PlayerService.single.GamePlayerModule!.OfferRandom.Reseed(1);
+        var script = new ScriptedPlayer(Game) { MostTalents = taken };
+        Game.PlayUntil(
+            () =>
+            {
+                script.TakeTurn();
+                Game.Play(2);
+                return Player.level >= levels && Player.account.cardList.Count == taken;
+            },
+            "the levels"
+        );
+        var owed = Player.level - taken;
+        Game.CatchUp();
+
+        Assert.Equal(taken, State["selectCardList"].Count);
+        for (var i = 0; i < owed; i++)
+            ExpectCommands((SelectCard, () => Click(Talent)));
+        Assert.False(Game.Shows("HUD_LEVEL_UP"));
+    }
+
+    [Fact]
+    public void ARoomsRulesTakeTheTalentsAndDealCards()
+    {
+        Open(
+            "room/official/$1",
+            prepare: () =>
+            {
+                var room = GameSingleManager.single.GetRoomInfo();
+                room["mapInfo"]["data"]["mapConfig"] = Json.Object().With("cardDisabled", true).With("itemCardMode", true);
+                GameSingleManager.single.SelectRoomInfo(room);
+            }
+        );
+        GainLevels(1);
+        Assert.False(Game.Shows("HUD_LEVEL_UP") || Game.Shows("HUD_SHOP"));
+
+        const int Cheer = 33;
+        SetGold(50);
+        ((List<int>)PlayerService.single.GamePlayerModule!.Hand)[0] = Cheer;
+        Game.LookAt(Capital);
+        Game.Run(0.3f);
+        var gold = Player.gold;
+        ExpectCommands((UseCard, () => Game.Drag(CardHandTests.PlaceOfCard(0), Game.PlaceOf(Capital))));
+        Assert.True(Player.gold < gold);
+    }
+
     [Fact]
     public void AHeroIsRecruitedSentCalledBackAndRevived()
     {
@@ -301,6 +425,11 @@ public sealed class HudCommandTests : HudTest
             (CancelAuto, () => Command("HUD_GROUP_CANCEL", house)),
             (null, () => Click("group2")),
             (null, () => Command("HUD_GROUP_GO", target))
+        );
+
+        ExpectCommands(
+            (UnitRecruit, () => Click("HUD_HEROES", "HUD_RECRUIT_HERO", "HUD_RECRUIT")),
+            (UnitMove, () => Command("hero", house))
         );
 
         Click("HUD_VIEW", "HUD_LARGE", "HUD_COLOURS_RELATION");

@@ -12,21 +12,17 @@ using static GameDriver;
 /// <summary>The first campaign map as a player lives it: the start, an order, the pause, the win, and its replay.</summary>
 public sealed class CampaignJourneyTests
 {
-    /// <summary>The talents on offer are random, and now and then the script loses a fair fight.</summary>
-    private const int Attempts = 4;
+    /// <summary>Decides which talents are offered.</summary>
+    private static readonly int OfferSeed = int.Parse(Environment.GetEnvironmentVariable("SEED") ?? "1");
 
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]
     public void TheFirstMapIsWonWithThePointerAndItsReplayEndsTheSameWay(string language)
     {
-        var isWon = Enumerable.Range(0, Attempts).Any(_ => TryToWinAndReplay(language));
-        Assert.True(isWon, $"the map was not won in {Attempts} attempts");
-    }
-
-    private static bool TryToWinAndReplay(string language)
-    {
         using var game = InBattle("challenge/1", language, waitForStart: false);
+        game.IsInLockStep = true;
+        PlayerService.single.GamePlayerModule!.OfferRandom.Reseed(OfferSeed);
         var gold = GameSingleManager.single.GetUserAttr("gold");
         game.Expect("GAME_READY");
         game.Screenshot("match-ready");
@@ -36,8 +32,8 @@ public sealed class CampaignJourneyTests
         TakeTheNeighbour(game);
         PauseAndGoOn(game);
         UpgradeAndCast(game);
-        if (!game.FightToTheEnd() || game.Shows("失败"))
-            return false;
+        game.Conquer();
+        Console.Error.WriteLine($"END {language} {Global.gameTime} {game.Shows("胜利")} {game.Commands.Count}");
 
         game.Expect("胜利");
         game.Screenshot("match-won");
@@ -58,7 +54,6 @@ public sealed class CampaignJourneyTests
         Replays.WatchToTheEnd(game);
         Assert.Equal(end, Replays.Fingerprint(game));
         game.Expect("胜利");
-        return true;
     }
 
     private static void TakeTheNeighbour(GameDriver game)

@@ -95,8 +95,14 @@ public sealed class GestureTests : IDisposable
         _game.MoveTo(_game.PlaceOf(_places['C']));
         InputState.Press(MouseButton.Left);
         _game.Frames(1);
-        _game.MoveTo(_game.PlaceOf(_places['F']));
+        var middle = (_game.PlaceOf(_places['C']) + _game.PlaceOf(_places['F'])) / 2;
+        var before = _game.Screenshot("match-drag-begun");
+        // One drawn frame, and no other, follows the move.
+        InputState.Move(_game.PlaceOf(_places['F']));
+        var after = _game.Screenshot("match-drag-arrow");
         Assert.True(_game.View.dragSelectNode.IsTarget());
+        var acrossTheRoad = Enumerable.Range(-60, 121).Select(offset => middle + new Vector2(offset, offset));
+        Assert.True(acrossTheRoad.Count(point => !Seen.IsLike(before.At(point), after.At(point))) > 3);
         var promised = int.Parse(Scenes.Find<OrderCount>()!.text.Content);
 
         _game.Release();

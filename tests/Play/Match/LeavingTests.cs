@@ -95,6 +95,20 @@ public sealed class LeavingTests
     }
 
     [Fact]
+    public void ACatchUpDoesNotTellOldNewsAgain()
+    {
+        using var game = InBattle("match/1/101");
+        game.Play(95);
+        Assert.Equal(1, Stages());
+        game.CatchUp();
+        game.Run(3);
+        Assert.Equal(1, Stages());
+
+        static int Stages() =>
+            DialogView.GetActiveRoot()!.FindAll<Engine.Documents.Element>(withClass: "battle-buff-icon").Count(icon => icon.IsDisplayed);
+    }
+
+    [Fact]
     public void AfterCatchingUpTheBoardIsAsItWas()
     {
         using var game = InBattle("challenge/1");
@@ -102,10 +116,7 @@ public sealed class LeavingTests
         game.Play(30);
         game.Click("BATTLE_PAUSE");
         var before = Replays.Fingerprint(game);
-        var core = (PlayGameCore)game.Match;
-        core.HandleAllFrame(core.GameModule.RecordModule.GetData());
-        game.RunUntil(() => ReplayLoadingOverlay.IsShowing, "the veil of the catch-up");
-        game.RunUntil(() => !ReplayLoadingOverlay.IsShowing, "the end of the catch-up");
+        game.CatchUp();
         Assert.Equal(before, Replays.Fingerprint(game));
     }
 }

@@ -139,6 +139,26 @@ public sealed class MapKindTests
     }
 
     [Fact]
+    public void NoComputerPlayerOfALessonHasAHero()
+    {
+        using var game = InBattle("single/1");
+        game.Play(100);
+        Assert.All(PlayerService.single.GetPlayerList()!, side => Assert.Empty(side.heroUnit));
+    }
+
+    [Fact]
+    public void SharingAResultKeepsItsPictureAndSaysWhere()
+    {
+        using var game = InBattle("endless/2");
+        game.GiveUp();
+        game.Click("BATTLE_SHARE");
+        game.Screenshot("match-share");
+        game.RunUntil(() => game.Toasts.Count > 0, "the picture's place");
+        var picture = Assert.Single(Directory.GetFiles(Path.Combine(Machine.DataFolder, "ScreenShot")));
+        Assert.Equal([Local("BATTLE_PICTURE_SAVED", picture)], game.Toasts);
+    }
+
+    [Fact]
     public void TheLastMinuteOfAMatchIsAnnouncedOnce()
     {
         using var game = InBattle("match/1/101");

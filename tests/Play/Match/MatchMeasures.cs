@@ -62,31 +62,6 @@ public sealed class MatchMeasures(ITestOutputHelper output)
         }
     }
 
-    [LongFact]
-    public void TheHudAddsLittleToAFrameOfTheView()
-    {
-        using var game = InBattle("match/3/301");
-        game.Play(90);
-        Measure("view and HUD");
-        game.Page.state["main"] = false;
-        game.Page.RefreshUI();
-        Measure("view alone");
-        Assert.False(game.IsOver);
-
-        void Measure(string what)
-        {
-            const int Frames = 1200;
-            game.Frames(60);
-            var garbage = GC.GetAllocatedBytesForCurrentThread();
-            var watch = Stopwatch.StartNew();
-            game.Frames(Frames);
-            garbage = GC.GetAllocatedBytesForCurrentThread() - garbage;
-            output.WriteLine(
-                $"{what}: {watch.Elapsed.TotalMilliseconds / Frames:0.00} ms and {garbage / Frames} bytes a frame"
-            );
-        }
-    }
-
     /// <summary>
     /// The GPU's cache lets go of a mesh after up to 1,200 drawn frames, twenty seconds of real play. Here they are drawn
     /// small and without cameras, which is quick. Without them after every match, the meshes of all matches would

@@ -3,17 +3,26 @@ namespace Hexmarch.Tests;
 using System.Numerics;
 using global::Game;
 using global::Core.Defines;
+using global::Game.Basics;
 using global::Game.Elements;
 using global::Game.Managers;
 using global::Game.Spaces;
 using Hexmarch.Engine;
 using Kiv;
+using project.core.view;
+using project.core.view.elements;
 
 // Playing a battle: the buildings on the map, and the gestures that command them.
 public sealed partial class GameDriver
 {
     /// <summary>Seconds of one step while the match just runs: half a frame of the match.</summary>
     private const float LongFrameTime = 0.1f;
+
+    /// <summary>
+    /// The match's frames are played between the screen's and never beside them, so the same gestures always make the
+    /// same match.
+    /// </summary>
+    public bool IsInLockStep { get; set; }
 
     public BattleView View => Scenes.Find<BattleView>()!;
     public GameCore Match => Scenes.Find<CoreGameSpace>()!.GameCore;
@@ -174,23 +183,15 @@ public sealed partial class GameDriver
     /// <summary>Plays with the pointer until the match is over or the lesson is done.</summary>
     public void Conquer(float seconds = 900)
     {
-        if (!FightToTheEnd(seconds))
-            Fail($"the match is still open after {seconds} s");
-    }
-
-    /// <summary>As <see cref="Conquer"/>, but false when the match is still open after so much game time.</summary>
-    public bool FightToTheEnd(float seconds = 900)
-    {
         var player = new ScriptedPlayer(this);
         while (!IsOver && !Page.state["finish"].Flag)
         {
             if (Global.gameTime > seconds * 1000)
-                return false;
+                Fail($"the match is still open after {seconds} s");
             player.TakeTurn();
             Play(2);
         }
         Settle();
-        return true;
     }
 
     /// <summary>Through the pause panel, and until the defeat is shown.</summary>
@@ -203,9 +204,27 @@ public sealed partial class GameDriver
         Settle();
     }
 
+    /// <summary>Plays the match again from its start, as a peer does whose line was cut.</summary>
+    public void CatchUp()
+    {
+        var core = (PlayGameCore)Match;
+        core.HandleAllFrame(PlayerService.single.BetweenFrames(core.GameModule.RecordModule.GetData)!);
+        RunUntil(() => ReplayLoadingOverlay.IsShowing, "the veil of the catch-up");
+        RunUntil(() => !ReplayLoadingOverlay.IsShowing, "the end of the catch-up");
+    }
+
     /// <summary>Changes the world behind the rules' back, to make a long story short. The record of such a match is wrong.</summary>
     public void SetTroops(BuildElement build, int troops) =>
         Match.GameModule.FrameModule.WithoutFrames(() => build.Data.BattleProp.Health = troops);
+
+    /// <summary>Gives a building to a side as if its troops had taken it. The record of such a match is wrong too.</summary>
+    public void HandOver(BuildElement build, GamePlayer side) =>
+        Match.GameModule.FrameModule.WithoutFrames(() =>
+        {
+            var rules = Match.GameModule.GameLogicModule;
+            var troops = rules.MakeUnit(side.account, build.Offset, characterId: 1, level: 1, score: 1, num: 1)!;
+            rules.ChangeBuild(troops, rules.FindBuild(build.Offset)!);
+        });
 
     private static Json CopyMapFile(string file, string to)
     {
@@ -240,8 +259,17 @@ public sealed partial class GameDriver
         return Json.Object().With("id", "1").With("mapInfo", map).With("roomData", rules).With("playerData", players);
     }
 
+    private static void StepBetweenMatchFrames(float seconds)
+    {
+        if (PlayerService.single.GameModule?.FrameModule is { } frames)
+            frames.WithoutFrames(() => Stage.Step(seconds));
+        else
+            Stage.Step(seconds);
+        WaitForFrameThread();
+    }
+
     /// <summary>Steps here take no time, so the frame thread would fall behind by however slow the machine is.</summary>
-    private static void WaitForFrameThread()
+    public static void WaitForFrameThread()
     {
         if (PlayerService.single.GameModule?.FrameModule is not { } frames)
             return;

@@ -194,7 +194,10 @@ public sealed partial class GameDriver : IDisposable
             seconds = (float)_sinceStep.Elapsed.TotalSeconds;
             _sinceStep.Restart();
         }
-        Stage.Step(seconds);
+        if (IsInLockStep)
+            StepBetweenMatchFrames(seconds);
+        else
+            Stage.Step(seconds);
     }
 
     /// <summary>Also forgets what the end of a process would take with it.</summary>

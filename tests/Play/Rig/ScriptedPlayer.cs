@@ -16,6 +16,9 @@ internal sealed class ScriptedPlayer(GameDriver game)
 
     private readonly Dictionary<BuildElement, int> _attackedAt = [];
 
+    /// <summary>Further talents stay owed.</summary>
+    public int MostTalents { get; init; } = int.MaxValue;
+
     public void TakeTurn()
     {
         ChooseTalent();
@@ -47,6 +50,8 @@ internal sealed class ScriptedPlayer(GameDriver game)
     private void ChooseTalent()
     {
         var hud = game.Page.state["handle"];
+        if (PlayerService.single.GetPlayerCardList().Length >= MostTalents)
+            return;
         if (hud["selectCardSimpleShow"].Flag && hud["refreshCardInfo"]["list"].Count > 0)
             game.Click(game.PlaceOf(hud["refreshCardInfo"]["list"][0]["name"].Text));
     }

@@ -123,6 +123,30 @@ public sealed class BrowsingTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData("stage")]
+    [InlineData("battle")]
+    public void TheMapOfARoomIsLikedAndCollectedAtTheEnd(string classes)
+    {
+        using var game = _servers.Visit("Ben");
+        SelectMap("room/official/$3");
+        var profile = global::Game.Managers.GameSingleManager.single;
+        var room = profile.GetRoomInfo();
+        room["mapInfo"].With("map_no", _ford).With("classes", classes);
+        profile.SelectRoomInfo(room);
+        game.JumpTo("Single");
+        game.WaitForStart();
+        game.GiveUp();
+        // As after a room of several, which has no replay to offer.
+        game.Page.state["showRecord"] = false;
+        game.Page.RefreshUI();
+        game.Screenshot($"match-room-{classes}");
+
+        game.Click("点赞", ^1);
+        game.Click("收藏", ^1);
+        game.RunUntil(() => FordOnServer["like"].Flag && FordOnServer["collect"].Flag, "the like and the favourite");
+    }
+
     [Fact]
     public void ALikeAfterTheBattleThanksOnlyWhenItCounts()
     {

@@ -14,6 +14,8 @@ using BattleView = project.game.view.BattleView;
 // The end of the match: its rewards, the result panel, and the report of all sides.
 public sealed partial class SinglePage
 {
+    private const string PictureFolder = "ScreenShot";
+
     /// <summary>The "end" of the profile's result.</summary>
     private enum Ending
     {
@@ -31,7 +33,7 @@ public sealed partial class SinglePage
         Page.OnClick("leave", Leave);
         Page.OnClick("next", PlayNextMap);
         Page.OnClick("playRecord", PlayRecord);
-        Page.OnClick("resultShare", () => GameCenter.single.CaptureScreenshotTmp(Share));
+        Page.OnClick("resultShare", TakePicture);
         Page.OnClick("like", Like);
         Page.OnClick("collect", Collect);
     }
@@ -215,16 +217,27 @@ public sealed partial class SinglePage
         Page.Trigger(SystemEvent.ReplaceScene, "Record");
     }
 
+    /// <summary>A desktop has no app to share with, so the picture is kept and the player is told where.</summary>
+    private void TakePicture() =>
+        GameCenter.single.CaptureScreenshot(PictureFolder, $"result-{DateTime.Now:yyyyMMdd-HHmmss}.png", Share);
+
     private void Share(bool isTaken, string image)
     {
-        if (isTaken && !_isGone)
-            Page.Trigger(
-                SystemEvent.ShareLocal,
-                Json.Object()
-                    .With("title", ShareTitle())
-                    .With("image", image)
-                    .With("description", Texts.Translate("等你来挑战！"))
-            );
+        if (_isGone)
+            return;
+        if (!isTaken)
+        {
+            Toast.Warn("BATTLE_PICTURE_FAILED");
+            return;
+        }
+        Toast.Info(string.Format(null, Texts.Translate("BATTLE_PICTURE_SAVED"), image));
+        Page.Trigger(
+            SystemEvent.ShareLocal,
+            Json.Object()
+                .With("title", ShareTitle())
+                .With("image", image)
+                .With("description", Texts.Translate("等你来挑战！"))
+        );
     }
 
     private string ShareTitle()
