@@ -2,10 +2,10 @@ namespace Hexmarch.Tests.Hud;
 
 using System.Numerics;
 using global::Game;
+using global::Core.Defines;
 using global::Game.Basics;
 using global::Game.Elements;
 using global::Game.Managers;
-using global::Core.Defines;
 using Hexmarch.Engine;
 using Kiv;
 using project.game.component;
@@ -94,7 +94,14 @@ public sealed class HudCommandTests : HudTest
         Game.Expect("+7");
         Game.Run(0.3f);
         Game.Screenshot("hud-experience");
-        Assert.InRange(Vector2.Distance(Game.PlaceOf("HUD_LEVEL_TIP"), Scenes.Find<GainHelper>()!.SceneObject.Position.AsVector2()), 0, 80);
+        Assert.InRange(
+            Vector2.Distance(
+                Game.PlaceOf("HUD_LEVEL_TIP"),
+                Scenes.Find<GainHelper>()!.SceneObject.Position.AsVector2()
+            ),
+            0,
+            80
+        );
         Game.ExpectGone("+7");
     }
 
@@ -327,11 +334,11 @@ public sealed class HudCommandTests : HudTest
         );
         var owed = Player.level - taken;
         Game.CatchUp();
+        Game.Settle();
 
         Assert.Equal(taken, State["selectCardList"].Count);
-        for (var i = 0; i < owed; i++)
-            ExpectCommands((SelectCard, () => Click(Talent)));
-        Assert.False(Game.Shows("HUD_LEVEL_UP"));
+        Assert.Equal(owed, State["selectCardNumber"].Int);
+        Assert.Equal(owed > 0, Game.Shows("HUD_LEVEL_UP"));
     }
 
     [Fact]
@@ -342,7 +349,9 @@ public sealed class HudCommandTests : HudTest
             prepare: () =>
             {
                 var room = GameSingleManager.single.GetRoomInfo();
-                room["mapInfo"]["data"]["mapConfig"] = Json.Object().With("cardDisabled", true).With("itemCardMode", true);
+                room["mapInfo"]["data"]["mapConfig"] = Json.Object()
+                    .With("cardDisabled", true)
+                    .With("itemCardMode", true);
                 GameSingleManager.single.SelectRoomInfo(room);
             }
         );

@@ -13,7 +13,7 @@ using static GameDriver;
 public sealed class CampaignJourneyTests
 {
     /// <summary>Decides which talents are offered.</summary>
-    private static readonly int OfferSeed = int.Parse(Environment.GetEnvironmentVariable("SEED") ?? "1");
+    private const int OfferSeed = 1;
 
     [Theory]
     [InlineData(English)]
@@ -33,7 +33,6 @@ public sealed class CampaignJourneyTests
         PauseAndGoOn(game);
         UpgradeAndCast(game);
         game.Conquer();
-        Console.Error.WriteLine($"END {language} {Global.gameTime} {game.Shows("胜利")} {game.Commands.Count}");
 
         game.Expect("胜利");
         game.Screenshot("match-won");

@@ -98,14 +98,18 @@ public sealed class LeavingTests
     public void ACatchUpDoesNotTellOldNewsAgain()
     {
         using var game = InBattle("match/1/101");
-        game.Play(95);
+        game.Play(91);
+        game.Run(3);
         Assert.Equal(1, Stages());
         game.CatchUp();
         game.Run(3);
         Assert.Equal(1, Stages());
 
         static int Stages() =>
-            DialogView.GetActiveRoot()!.FindAll<Engine.Documents.Element>(withClass: "battle-buff-icon").Count(icon => icon.IsDisplayed);
+            DialogView
+                .GetActiveRoot()!
+                .FindAll<Engine.Documents.Element>(withClass: "battle-buff-icon")
+                .Count(icon => icon.IsDisplayed);
     }
 
     [Fact]

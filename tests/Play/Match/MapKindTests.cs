@@ -139,6 +139,20 @@ public sealed class MapKindTests
     }
 
     [Fact]
+    public void EscapeClosesABuildingsMenuThenPausesThenGoesOn()
+    {
+        using var game = InBattle("challenge/1");
+        game.Click(game.OwnCapital);
+        foreach (var speed in new[] { 1, 0, 1 })
+        {
+            game.Press(Key.Escape);
+            game.Settle();
+            Assert.Equal(speed, Stage.Clock.Scale);
+            Assert.False(game.Shows("HUD_BADGE"));
+        }
+    }
+
+    [Fact]
     public void NoComputerPlayerOfALessonHasAHero()
     {
         using var game = InBattle("single/1");

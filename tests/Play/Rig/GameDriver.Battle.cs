@@ -273,8 +273,13 @@ public sealed partial class GameDriver
     {
         if (PlayerService.single.GameModule?.FrameModule is not { } frames)
             return;
-        var reached = new TaskCompletionSource();
-        frames.BetweenFrames(reached.SetResult);
-        reached.Task.Wait(Patience);
+        // Work goes before waiting frames, so it may have to queue once more.
+        for (var isLast = false; !isLast; )
+        {
+            isLast = !frames.HasWaitingFrames;
+            var reached = new TaskCompletionSource();
+            frames.BetweenFrames(reached.SetResult);
+            isLast |= !reached.Task.Wait(Patience);
+        }
     }
 }

@@ -50,9 +50,9 @@ public sealed partial class HandleComponent
 
     private byte[] ClickedCell => Cell(Clicked["id"]);
 
-    private bool IsMenuOpen => state[SelfMenuShow].Flag || state[PartentMenuShow].Flag || state[EnumyMenuShow].Flag;
+    public bool IsMenuOpen => state[SelfMenuShow].Flag || state[PartentMenuShow].Flag || state[EnumyMenuShow].Flag;
 
-    private void CloseMenu()
+    public void CloseMenu()
     {
         // A pan asks in every frame.
         if (IsMenuOpen)

@@ -132,7 +132,8 @@ public sealed partial class HandleComponent
         ChangeBadge(answer => PlayerRequest.SwitchItem(slot, ClickedCell, answer), ReopenWithBadge(badge));
     }
 
-    private void RemoveBadge() => ChangeBadge(answer => PlayerRequest.RemoveItem(ClickedCell, answer), ReopenWithBadge(0));
+    private void RemoveBadge() =>
+        ChangeBadge(answer => PlayerRequest.RemoveItem(ClickedCell, answer), ReopenWithBadge(0));
 
     /// <summary>One change at a time: the second half of a double click would pay again, or swap back.</summary>
     private void ChangeBadge(Action<Action<bool>> send, Action<bool> onAnswer)

@@ -38,6 +38,7 @@ public sealed partial class SinglePage
     {
         Page.OnClick("stop", () => SetPaused(true));
         Page.OnEvent("stop", UIEvent.Close, () => SetPaused(false));
+        Page.Receive(SingleSystemMessage.Escape, OnEscape);
         Page.OnClick("fast", () => SetSpeed(state["speed"].Float + SpeedStep));
         Page.OnClick("slow", () => SetSpeed(state["speed"].Float - SpeedStep));
         Page.OnClick("normal", () => SetSpeed(1));
@@ -50,6 +51,14 @@ public sealed partial class SinglePage
         // Not "showLog": that is the common component's key, and a handler of it would outlive this scene.
         Page.OnClick("showBattleLog", LogView.Toggle);
         Page.OnClick("showEvent", ShowEvents);
+    }
+
+    private void OnEscape()
+    {
+        if (Handle.IsMenuOpen)
+            Handle.CloseMenu();
+        else
+            SetPaused(true);
     }
 
     private void ShowEvents()

@@ -38,6 +38,9 @@ public class SingleSystemMessage : SystemMessage
     /// <summary>With [tag, player's name, identity].</summary>
     public static readonly SystemValue TagAchievement = Gain;
 
+    /// <summary>Escape was pressed while the HUD is shown.</summary>
+    public static readonly SystemValue Escape = Gain;
+
     // Catching up after a reconnect: with the frame count; with [progress, frames done, frame count]; done.
     public static readonly SystemValue ReplayStart = Gain;
     public static readonly SystemValue ReplayProgress = Gain;

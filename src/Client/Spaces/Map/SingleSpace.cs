@@ -24,4 +24,13 @@ public class SingleSpace : CoreUISpace
         Page.On(SingleSystemEvent.Error, (string reason) => Match.OnError(reason));
         Page.On(SingleSystemEvent.LocalStop, Match.LocalStop);
     }
+
+    /// <summary>In a running battle Escape leads to its menu, and not out of the program.</summary>
+    public override void ScreenBack()
+    {
+        if (Page.state["main"].Flag && Page.state["startGame"].Flag)
+            Page.Send(SingleSystemMessage.Escape);
+        else
+            base.ScreenBack();
+    }
 }

@@ -57,6 +57,9 @@ public partial class FrameModule
     /// <summary>The game time in seconds, for the view.</summary>
     public float GetGameTimeMill() => GameTime / 1000f;
 
+    /// <summary>A frame has been handed over and its play has not begun.</summary>
+    public bool HasWaitingFrames => _open && !_frameQueue.IsEmpty;
+
     /// <summary>Lets a frame pass without playing it.</summary>
     public void WaitFrame()
     {
