@@ -182,7 +182,8 @@ public static partial class Manager
         }
     }
 
-    private static string Url(string path) => $"http://{Domain}{path}";
+    /// <summary>The address of a path of the service.</summary>
+    public static string Url(string path) => $"http://{Domain}{path}";
 
     private static bool IsSuccess(Json answer) => answer["status"].Int == Api.SuccessStatus;
 

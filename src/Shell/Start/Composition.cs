@@ -5,6 +5,8 @@ using Game.Defines;
 using Hexmarch.Backend;
 using Hexmarch.Engine;
 using Kiv;
+using Kiv.Halvex;
+using Kiv.Halvex.Logic;
 
 /// <summary>
 /// The composition root of the shell: gives the lower layers what they need of this one, such as content, texts and
@@ -35,6 +37,8 @@ public static class Composition
                     GlobalComponentManager.single,
                 ];
         PlayGameCore.RoomRuntime = () => Kiv.Halvex.Client.RoomRuntimeAction;
+        ConnectManager.ObjectSync = SyncService.Listener;
+        ConnectManager.MapNodeFeed = ChessService.Listener;
         GameCoreManager.LoadAsset = Resource.LoadAsset<TextAsset>;
         GameCoreManager.LoadBundle = (names, done) =>
             Project.LoadBundle([.. names.Select(name => new BundleLoad(name))], _ => done(), _ => { });

@@ -4,7 +4,7 @@ using System.Net;
 using System.Net.Sockets;
 using System.Text;
 
-/// <summary>The centre server: sessions and tokens here; rooms, matchmaking and chat in classes of their own.</summary>
+/// <summary>The centre server: sessions and tokens here; each service in a class of its own.</summary>
 public sealed class Centre : SocketService<CentreSession>
 {
     private const int MostEarlyFrames = 64;
@@ -12,12 +12,14 @@ public sealed class Centre : SocketService<CentreSession>
     private readonly DevelopmentServer _server;
     private readonly Rooms _rooms;
     private readonly Matchmaker _matchmaker;
+    private readonly SyncAreas _areas = new();
     private TcpListener? _tcp;
 
     public Centre(DevelopmentServer server)
         : base(server.Options)
     {
         _server = server;
+        SharedMaps = new(Locked);
         _rooms = new(Options, dropLinks: DropLinks);
         _matchmaker = new(
             Options,
@@ -40,6 +42,8 @@ public sealed class Centre : SocketService<CentreSession>
         AuthError,
         Shutdown,
     }
+
+    public SharedMaps SharedMaps { get; }
 
     /// <summary>Null when no TCP links are offered.</summary>
     public int? TcpPort => (_tcp?.LocalEndpoint as IPEndPoint)?.Port;
@@ -110,6 +114,8 @@ public sealed class Centre : SocketService<CentreSession>
     {
         _matchmaker.Forget(session);
         _rooms.Forget(session);
+        _areas.Forget(session);
+        SharedMaps.Forget(session);
     }
 
     protected override TimeSpan LifeWithoutLink(CentreSession session) =>
@@ -189,6 +195,12 @@ public sealed class Centre : SocketService<CentreSession>
                 break;
             case Service.Matchmaking when session.PlayerId is not null:
                 _matchmaker.Receive(session, what, frame.Body);
+                break;
+            case Service.ObjectSync when session.PlayerId is not null:
+                _areas.Receive(session, (SyncEvent)what, frame.Body);
+                break;
+            case Service.MapNodes when session.PlayerId is not null:
+                SharedMaps.Receive(session, what, frame.Body);
                 break;
             case Service.Chat when session.PlayerId is not null:
                 Chat.Receive(session, what, frame.Body, Sessions);

@@ -2,7 +2,7 @@ namespace Hexmarch.Servers;
 
 /// <summary>
 /// The game server: logins, friends' requests, lobbies, teams and game rooms, each on a namespace. Accounts are the
-/// backend's; all else is kept in memory. Shared maps and areas are not served.
+/// backend's; all else is kept in memory. Shared maps and areas only lead to the centre.
 /// </summary>
 public sealed class GameServer : SocketService<GameSession>
 {
@@ -23,6 +23,8 @@ public sealed class GameServer : SocketService<GameSession>
             [GameChannel.Lobby] = new LobbyChannel(lobbies, teams),
             [GameChannel.GameRoom] = gameRooms,
             [GameChannel.Team] = teams,
+            [GameChannel.SharedMap] = new SharedMapChannel(server.Tokens),
+            [GameChannel.Area] = new AreaChannel(server.Tokens),
         };
     }
 

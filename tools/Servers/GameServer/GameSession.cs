@@ -7,6 +7,8 @@ public enum GameChannel : byte
     Lobby,
     GameRoom,
     Team,
+    SharedMap,
+    Area = 10,
 }
 
 public enum PacketType

@@ -38,10 +38,25 @@ public static class Pack
         }
     }
 
+    /// <summary>The items of an array as they were sent, for values that must keep the width of their numbers.</summary>
+    /// <exception cref="InvalidDataException">The bytes are no array.</exception>
+    public static RawValue[] Split(byte[] bytes)
+    {
+        var items = new RawValue[Read(bytes).Count];
+        var reader = new MessagePackReader(bytes);
+        reader.ReadArrayHeader();
+        for (var index = 0; index < items.Length; index++)
+            items[index] = new(reader.ReadRaw().ToArray());
+        return items;
+    }
+
     private static void Write(ref MessagePackWriter writer, object? value)
     {
         switch (value)
         {
+            case RawValue raw:
+                writer.WriteRaw(raw.Bytes);
+                break;
             case null:
                 writer.WriteNil();
                 break;
@@ -107,6 +122,12 @@ public static class Pack
             map[$"{pair[0]}"] = pair[1];
         return map;
     }
+}
+
+/// <summary>One value in MessagePack, which is written out as it is.</summary>
+public sealed record RawValue(byte[] Bytes)
+{
+    public bool IsNil => Bytes is [MessagePackCode.Nil];
 }
 
 /// <summary>

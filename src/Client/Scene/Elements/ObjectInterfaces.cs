@@ -75,6 +75,12 @@ public interface SignObject
     void Close();
 }
 
+/// <summary>Something that is kept in step over the network.</summary>
+public interface SyncObject
+{
+    Halvex.Logic.NetworkEsse GetSync();
+}
+
 public interface DataObject : CoreObject
 {
     bool IsEnemy(DataObject target);

@@ -45,6 +45,10 @@ public sealed class ObjectService : GameService
     // Scenes that never set a container must not find that of a scene that has ended.
     private SceneObject? Container => container.Exists() ? container : null;
 
+    /// <summary>The synchronised object of a network id; null when there is none, or it is of another kind.</summary>
+    public static T? GetObject<T>(uint id)
+        where T : class => Halvex.Logic.SyncService.Get(id)?.syncObject as T;
+
     public void OnInit() => single = new();
 
     public void OnUpdate() { }

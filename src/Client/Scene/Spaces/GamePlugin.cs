@@ -1,12 +1,13 @@
 namespace Kiv;
 
+using System.Numerics;
 using Kiv.Halvex.Logic;
 
 /// <summary>
 /// Names the services that a kind of scene needs, and hears what its space hears from a room. It ignores every notice
 /// that it does not implement.
 /// </summary>
-public interface GamePlugin : GameListener, GameReadyListener
+public interface GamePlugin : GameListener, GameReadyListener, InstanceListener, BroadcastListener, TimeListener
 {
     /// <summary>Runs before the plug-in's services start.</summary>
     void OnInit(BaseGameSpace space);
@@ -29,4 +30,9 @@ public interface GamePlugin : GameListener, GameReadyListener
     void GameReadyListener.OnReady() { }
     void GameReadyListener.OnReadyPlayer(GamePlayer player) { }
     void GameReadyListener.OnReadyAll() { }
+    void InstanceListener.OnInstance(int templateIndex, byte relation, GamePlayer? player, Vector3 position, bool isLocal, NetworkEsse? master, Action<InitSyncListener> callback) { }
+    void InstanceListener.OnDestroy(NetworkEsse instance, GamePlayer? player) { }
+    void BroadcastListener.OnBroadcast(GamePlayer? player, byte code, Vector3 position, StreamReader reader) { }
+    void TimeListener.OnTimeMove(int startTime, int endTime, StreamReader reader, Vector3[] positions, int index, Vector3 middlePosition) { }
+    void TimeListener.OnTimeProcess(int startTime, int endTime, StreamReader reader) { }
 }

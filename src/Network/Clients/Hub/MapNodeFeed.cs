@@ -27,7 +27,13 @@ public interface ChessStatusListener
     void Leave();
 }
 
-/// <summary>
-/// Receives the feed's records. They are the feed's own; the cooperation client only hands the listener on.
-/// </summary>
-public interface ChessDataListener;
+/// <summary>Hears what happens to the nodes of the registered blocks, on the centre's receive thread.</summary>
+public interface ChessDataListener
+{
+    void OnMoveData(MoveData data);
+    void OnUpdateData(UpdateData data);
+    void OnDestroyData(DestroyData data);
+    void OnCreateData(ChessSingleData data);
+    void OnSingleNode(UpdateNode data);
+    void OnMessage(ReceiveMessage data);
+}

@@ -38,7 +38,7 @@ public interface SyncedEntity
     Vector3 position { get; }
 }
 
-/// <summary>The game's side of the synchronisation.</summary>
+/// <summary>The game's side of the synchronisation. The service adds the calls that need the engine.</summary>
 public interface SyncListener
 {
     void OnSwitchArea();

@@ -13,11 +13,16 @@ public sealed class StreamReader(object?[]? values = null)
     /// <summary>All values, read or not.</summary>
     public int Count => _values.Length;
 
+    public bool IsAtEnd => _position >= Count;
+
     public void SetReadStream(object?[]? values, int position = 0)
     {
         _values = values ?? [];
         _position = position;
     }
+
+    /// <summary>A reader that goes on from the same value.</summary>
+    public StreamReader Copy() => new(_values) { _position = _position };
 
     public object? PeekNext() => _values[_position];
 
@@ -41,7 +46,7 @@ public sealed class StreamReader(object?[]? values = null)
     /// <summary>False at the end of the stream, and the value stays as it was.</summary>
     public bool DeSerialize<T>(ref T value)
     {
-        if (_position >= Count)
+        if (IsAtEnd)
             return false;
         value = ReceiveNext<T>();
         return true;

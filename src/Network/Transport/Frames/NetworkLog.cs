@@ -4,7 +4,7 @@ using System.Net.Sockets;
 using System.Net.WebSockets;
 using Hexmarch;
 
-internal static class NetworkLog
+public static class NetworkLog
 {
     /// <summary>
     /// Lines that are written for every message ask first, so that their values are not boxed for nothing.

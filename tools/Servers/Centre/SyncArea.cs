@@ -1,0 +1,160 @@
+namespace Hexmarch.Servers;
+
+/// <summary>
+/// The players and objects of one area. An object's agent is also its observer, and only the agent is heard about it.
+/// The role goes with the ownership; when its holder leaves, what he owns ends and the rest goes to whoever came first.
+/// </summary>
+public sealed class SyncArea(string name, Func<uint> newObjectId)
+{
+    private const int MostObjects = 4096;
+
+    private readonly List<CentreSession> _members = [];
+
+    /// <summary>Oldest first, so that a newcomer gets a master before what belongs to it.</summary>
+    private readonly SortedDictionary<long, SyncedObject> _objects = [];
+
+    private enum Wish
+    {
+        Owner = 1,
+        Belong,
+    }
+
+    private enum Role
+    {
+        Agent = 1,
+        Observe,
+    }
+
+    public string Name => name;
+    public bool IsEmpty => _members.Count == 0;
+
+    public void Enter(CentreSession session)
+    {
+        _members.Add(session);
+        session.Send(Frame(SyncEvent.Switch, [name]));
+        foreach (var known in _objects.Values)
+            session.Send(Frame(SyncEvent.Instance, [known.Describe(localId: 0)]));
+    }
+
+    public void Leave(CentreSession session)
+    {
+        _members.Remove(session);
+        foreach (var orphan in _objects.Values.Where(known => known.AgentId == session.PlayerId).ToList())
+        {
+            if (orphan.OwnerId == session.PlayerId || IsEmpty)
+                Remove(orphan, except: null);
+            else
+                HandOver(orphan, _members[0].PlayerId!);
+        }
+    }
+
+    public void Receive(CentreSession sender, SyncEvent what, byte[] body)
+    {
+        var fields = Pack.Read(body);
+        switch (what)
+        {
+            case SyncEvent.Instance:
+                foreach (var request in Pack.Split(body))
+                    Create(sender, request.Bytes);
+                break;
+            case SyncEvent.Destroy:
+                for (var index = 0; index < fields.Count; index++)
+                {
+                    if (DrivenBy(sender, fields.Number(index)) is { } doomed)
+                        Remove(doomed, except: sender);
+                }
+                break;
+            case SyncEvent.Queue:
+                Relay(sender, Pack.Split(body));
+                break;
+            case SyncEvent.Apply:
+                Grant(sender, fields);
+                break;
+            case SyncEvent.Broadcast:
+                Tell(what, [fields.Bytes(0), fields.Number(1), fields.Bytes(2), sender.PlayerId], except: sender);
+                break;
+            case SyncEvent.Time:
+                Tell(what, Pack.Split(body), except: sender);
+                break;
+            default:
+                throw new InvalidDataException($"synchronisation event {what} is refused");
+        }
+    }
+
+    public void SendData(CentreSession asker, long id)
+    {
+        if (_objects.TryGetValue(id, out var known))
+            asker.Send(Frame(SyncEvent.Queue, [known.DataEntry()]));
+    }
+
+    private void Create(CentreSession sender, byte[] request)
+    {
+        if (_objects.Count >= MostObjects)
+            throw new InvalidDataException("the area is full");
+        var made = new SyncedObject(newObjectId(), sender.PlayerId!, request);
+        var answer = made.Describe(localId: Pack.Read(request).Number(0));
+        _objects[made.Id] = made;
+        sender.Send(Frame(SyncEvent.Instance, [answer]));
+        Tell(SyncEvent.Instance, [made.Describe(localId: 0)], except: sender);
+    }
+
+    // Entries of a former agent are still under way after a hand-over, so they are dropped without a word.
+    private void Relay(CentreSession sender, RawValue[] entries)
+    {
+        List<RawValue> passed = [];
+        foreach (var entry in entries)
+        {
+            if (DrivenBy(sender, Pack.Read(entry.Bytes).Number(0)) is not { } driven)
+                continue;
+            driven.Take(entry.Bytes);
+            passed.Add(entry);
+        }
+        if (passed.Count > 0)
+            Tell(SyncEvent.Queue, [.. passed], except: sender);
+    }
+
+    private void Grant(CentreSession sender, Fields request)
+    {
+        var known = DrivenBy(sender, request.Number(0)) ?? throw new InvalidDataException("only the agent may apply");
+        if (request.Kind<Wish>(1) == Wish.Belong)
+        {
+            known.MasterId = _objects.ContainsKey(request.Number(2)) ? request.Number(2) : 0;
+            Tell(SyncEvent.Apply, [known.Id, Wish.Belong, known.MasterId]);
+            return;
+        }
+        var ownerId = request.Text(2);
+        if (!_members.Exists(member => member.PlayerId == ownerId))
+            throw new InvalidDataException("the wanted owner is not in the area");
+        known.OwnerId = ownerId;
+        Tell(SyncEvent.Apply, [known.Id, Wish.Owner, ownerId]);
+        HandOver(known, ownerId);
+    }
+
+    private void HandOver(SyncedObject known, string playerId)
+    {
+        if (known.AgentId == playerId)
+            return;
+        known.AgentId = playerId;
+        Tell(SyncEvent.Assign, [Role.Observe, new[] { known.Id }, playerId]);
+        Tell(SyncEvent.Assign, [Role.Agent, new[] { known.Id }, playerId]);
+    }
+
+    private void Remove(SyncedObject known, CentreSession? except)
+    {
+        _objects.Remove(known.Id);
+        Tell(SyncEvent.Destroy, [new[] { known.Id }], except);
+    }
+
+    private SyncedObject? DrivenBy(CentreSession sender, long id) =>
+        _objects.TryGetValue(id, out var known) && known.AgentId == sender.PlayerId ? known : null;
+
+    private void Tell(SyncEvent what, object?[] items, CentreSession? except = null)
+    {
+        var frame = Frame(what, items);
+        foreach (var member in _members.Where(member => member != except))
+            member.Send(frame);
+    }
+
+    private static byte[] Frame(SyncEvent what, object?[] items) =>
+        Service.ObjectSync.Frame(what, Pack.Write(items)).ToBytes();
+}

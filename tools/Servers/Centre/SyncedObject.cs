@@ -1,0 +1,115 @@
+namespace Hexmarch.Servers;
+
+/// <summary>
+/// The latest state of one networked object, for those who come later. The game's own values stay as they were sent.
+/// </summary>
+public sealed class SyncedObject
+{
+    private const int MostDataValues = 1024;
+    private const int FirstPart = 3;
+
+    private readonly RawValue[] _meta;
+    private readonly int _createdDataCount;
+    private readonly SortedDictionary<long, RawValue> _data = [];
+    private RawValue[] _info;
+    private byte[] _location;
+    private byte _level;
+    private byte _version;
+
+    public SyncedObject(long id, string makerId, byte[] request)
+    {
+        var fields = Pack.Read(request);
+        var raw = Pack.Split(request);
+        Id = id;
+        AgentId = makerId;
+        OwnerId = fields.Text(6);
+        MasterId = fields.Number(7);
+        if (OwnerId != "" && OwnerId != makerId)
+            throw new InvalidDataException("an object cannot be made in another player's name");
+
+        _location = fields.Bytes(1);
+        _level = (byte)fields.Number(2);
+        _meta = ListAt(raw, 3);
+        _info = ListAt(raw, 4);
+        foreach (var value in ListAt(raw, 5))
+            _data[_createdDataCount++] = value;
+    }
+
+    [Flags]
+    private enum Parts
+    {
+        Info = 1,
+        Message = 2,
+        Data = 4,
+    }
+
+    public long Id { get; }
+    public string AgentId { get; set; }
+    public string OwnerId { get; set; }
+    public long MasterId { get; set; }
+
+    public object?[] Describe(long localId)
+    {
+        var extensions = _data.Skip(_createdDataCount).ToList();
+        return
+        [
+            Id,
+            _location,
+            _level,
+            _meta,
+            _info,
+            _data.Values.Take(_createdDataCount).ToArray(),
+            OwnerId,
+            MasterId,
+            _version,
+            AgentId,
+            AgentId,
+            localId,
+            extensions.ConvertAll(extension => extension.Key),
+            extensions.ConvertAll(extension => extension.Value),
+        ];
+    }
+
+    /// <summary>A queue entry with all the data.</summary>
+    public object?[] DataEntry() => [Id, Parts.Data, _version, new object[] { _data.Keys, _data.Values }];
+
+    /// <summary>Keeps what an entry of the agent changes.</summary>
+    public void Take(byte[] entry)
+    {
+        var fields = Pack.Read(entry);
+        var raw = Pack.Split(entry);
+        var parts = (Parts)fields.Number(1);
+        var next = FirstPart;
+        if (parts.HasFlag(Parts.Info))
+            TakeInfo(fields.List(next), ListAt(ListAt(raw, next++), 2));
+        if (parts.HasFlag(Parts.Message))
+            next++;
+        if (parts.HasFlag(Parts.Data))
+        {
+            TakeData(fields.List(next).List(0), ListAt(ListAt(raw, next), 1));
+            _version = (byte)fields.Number(2);
+        }
+    }
+
+    private void TakeInfo(Fields part, RawValue[] delta)
+    {
+        _location = part.Bytes(0);
+        _level = (byte)part.Number(1);
+        _info = delta.Length == _info.Length ? [.. delta.Zip(_info, (now, before) => now.IsNil ? before : now)] : delta;
+    }
+
+    private void TakeData(Fields indexes, RawValue[] values)
+    {
+        for (var place = 0; place < values.Length; place++)
+        {
+            var index = indexes.Number(place);
+            var hasRoom = _data.Count < MostDataValues || _data.ContainsKey(index);
+            if (index is < 0 or > ushort.MaxValue || !hasRoom)
+                throw new InvalidDataException($"data index {index} is refused");
+            _data[index] = values[place];
+        }
+    }
+
+    private static RawValue[] ListAt(RawValue[] items, int index) =>
+        Pack.Split(items.ElementAtOrDefault(index)?.Bytes ?? []);
+}
