@@ -100,5 +100,7 @@ file static class Floats
     }
 
     public static float At(byte[] bytes, int index) =>
-        BinaryPrimitives.ReadSingleLittleEndian(bytes.AsSpan(index * sizeof(float)));
+        bytes.Length >= (index + 1) * sizeof(float)
+            ? BinaryPrimitives.ReadSingleLittleEndian(bytes.AsSpan(index * sizeof(float)))
+            : throw new InvalidDataException($"{bytes.Length} bytes are too few for their value");
 }

@@ -1,6 +1,7 @@
 namespace Kiv.Halvex.Logic;
 
 using System.Globalization;
+using Kiv.Halvex.Network;
 
 /// <summary>
 /// Takes back the values of a <see cref="StreamWriter"/> in their order. Reading past the end throws.
@@ -24,9 +25,9 @@ public sealed class StreamReader(object?[]? values = null)
     /// <summary>A reader that goes on from the same value.</summary>
     public StreamReader Copy() => new(_values) { _position = _position };
 
-    public object? PeekNext() => _values[_position];
+    public object? PeekNext() => new Items(_values)[_position];
 
-    public object? ReceiveNext() => _values[_position++];
+    public object? ReceiveNext() => new Items(_values)[_position++];
 
     /// <summary>A value of a type that has a formatter has travelled as bytes, and is decoded here.</summary>
     public T ReceiveNext<T>()
