@@ -169,6 +169,36 @@ public class DisplayTests : NodeTest
         Assert.Equal((atTheEnd, heard), (Get<Image>().FillAmount, Heard()));
     }
 
+    [Fact]
+    public void ATimerInsideABoxRunsEachTimeTheBoxShows()
+    {
+        Open("<box show='on'><TimerHelper dataKey='on' time='0.2' eventKey='e' /></box>");
+        for (var round = 0; round < 2; round++)
+        {
+            Bind("{'on':true}");
+            Pass(0.5f);
+            Assert.Equal("End", Heard());
+            Bind("{'on':false}");
+        }
+    }
+
+    [Fact]
+    public void ACameraViewThatEndsLeavesItsPictureNeitherOnTheCameraNorOnTheImage()
+    {
+        Open(
+            """
+            <Object Id='eye'><Camera /></Object>
+            <Object Id='screen'><RawImage /></Object>
+            <Object Name='view'><ShowCamera targetCamera='#eye' image='#screen' /></Object>
+            """
+        );
+        var (camera, image) = (Get<Camera>(), Get<RawImage>());
+        Assert.Same(Assert.IsType<CameraPicture>(image.Texture), camera.Target);
+        Named("view").Destroy();
+        Pass(0.1f);
+        Assert.Equal((null, null), (camera.Target, image.Texture));
+    }
+
     [Theory]
     [InlineData(150, "150", 4)]
     [InlineData(800, "800", 1)]

@@ -141,8 +141,9 @@ public class InputTests : NodeTest
         MoveTo(new(700, 300));
         Assert.Equal((1, new(600, 300)), (SystemInput.lh, Middle("base")));
         Bind("{'on':false}");
+        Assert.Equal((false, 0), (SystemInput.lo, SystemInput.lh));
         LetGo();
-        Assert.Equal((false, 0, "Enter, Move, Move, Leave"), (SystemInput.lo, SystemInput.lh, Heard()));
+        Assert.Equal("Enter, Move, Move, Leave", Heard());
     }
 
     [Fact]

@@ -37,6 +37,13 @@ public sealed class CameraPicture(int width, int height) : Texture
         Changed();
     }
 
+    /// <summary>Frees its GPU memory now, and not after seconds without use. Used again, it starts empty.</summary>
+    public void Release()
+    {
+        if (GameWindow.IsOpen)
+            Renderer.Release(this);
+    }
+
     /// <summary>Reads the pixels back from the GPU; empty without a window.</summary>
     public Picture Read() => GameWindow.IsOpen ? Renderer.Read(this) : new(width, height);
 

@@ -35,6 +35,12 @@ internal sealed class GpuResourceCache<TSource, TThing>(Func<TSource, TThing> ma
         return entry.Thing;
     }
 
+    public void Evict(TSource source)
+    {
+        if (_entries.Remove(source, out var entry))
+            entry.Thing.Dispose();
+    }
+
     /// <summary>Once a frame.</summary>
     public void Tidy()
     {
@@ -47,10 +53,7 @@ internal sealed class GpuResourceCache<TSource, TThing>(Func<TSource, TThing> ma
         }
 
         foreach (var source in _unused)
-        {
-            _entries.Remove(source, out var entry);
-            entry!.Thing.Dispose();
-        }
+            Evict(source);
         _unused.Clear();
     }
 

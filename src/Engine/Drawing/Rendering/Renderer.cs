@@ -390,6 +390,8 @@ internal static class Renderer
     public static uint IdOf(Texture texture) =>
         texture is CameraPicture picture ? Targets.Get(picture).Colour : Textures.Get(texture).Id;
 
+    public static void Release(CameraPicture picture) => Targets.Evict(picture);
+
     public static unsafe Picture Read(CameraPicture picture)
     {
         var width = picture.Width;

@@ -39,14 +39,31 @@ public abstract class StickHelper : AllowedHelper, IPointerDown, IPointerUp, IDr
 
     public void OnDrag(PointerInfo pointer)
     {
-        if (!allow || !_isHeld)
+        if (!_isHeld)
             return;
         Emit(UIEvent.Move);
         Follow(pointer.Position);
     }
 
-    /// <summary>Also when the stick was switched off meanwhile: it must not stay deflected.</summary>
-    public void OnPointerUp(PointerInfo pointer)
+    public void OnPointerUp(PointerInfo pointer) => LetGo();
+
+    /// <summary>A stick that is switched off or hidden while it is held must not go on steering.</summary>
+    public override void BindData(bool value)
+    {
+        base.BindData(value);
+        if (!allow)
+            LetGo();
+    }
+
+    protected override void WhenHidden() => LetGo();
+
+    protected abstract void Publish(bool isHeld, Vector2 deflection);
+
+    protected virtual void ShowHeld(Vector2 pointer, Vector2 knob) { }
+
+    protected virtual void ShowRest() { }
+
+    private void LetGo()
     {
         if (!_isHeld)
             return;
@@ -55,12 +72,6 @@ public abstract class StickHelper : AllowedHelper, IPointerDown, IPointerUp, IDr
         ShowRest();
         Emit(UIEvent.Leave);
     }
-
-    protected abstract void Publish(bool isHeld, Vector2 deflection);
-
-    protected virtual void ShowHeld(Vector2 pointer, Vector2 knob) { }
-
-    protected virtual void ShowRest() { }
 
     private void Follow(Vector2 pointer)
     {

@@ -28,7 +28,15 @@ public class ShowCamera : Component
 
     protected override void WhenDestroyed()
     {
-        if (targetCamera is not null && targetCamera.Target == _picture)
+        if (_picture is null)
+            return;
+        if (targetCamera?.Target == _picture)
             targetCamera.Target = null;
+        if (image?.Texture == _picture)
+        {
+            image.Texture = null;
+            image.IsLive = false;
+        }
+        _picture.Release();
     }
 }

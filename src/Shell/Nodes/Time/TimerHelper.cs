@@ -46,6 +46,9 @@ public class TimerHelper : NodeHelper
         Emit(UIEvent.End);
     }
 
+    // A hidden box binds nothing, so the timer would miss that its flag went off, and never run again.
+    protected override void WhenHidden() => BindData(false);
+
     private void RunUntil(float? endTime)
     {
         _endTime = endTime;
