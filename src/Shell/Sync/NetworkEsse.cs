@@ -48,7 +48,8 @@ public sealed partial class NetworkEsse : SyncedEntity
     public bool syncEntityOn => syncEntity != Entity.Null;
 
     /// <summary>The world of the linked entity; null without one, or when that has ended.</summary>
-    internal EntityWorld? LinkedWorld => SyncService.EntityWorld is { } world && world.Exists(syncEntity) ? world : null;
+    internal EntityWorld? LinkedWorld =>
+        SyncService.EntityWorld is { } world && world.Exists(syncEntity) ? world : null;
 
     internal bool IsReleased { get; private set; }
 

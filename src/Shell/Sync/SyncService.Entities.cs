@@ -105,7 +105,8 @@ public sealed partial class SyncService
     public static void SyncData(NetworkEsse esse) => Send(SyncEvent.Setting, (byte)SettingType.Data, esse.Id);
 
     /// <param name="want">A user id for an owner, a network id for a master.</param>
-    public static void Apply(NetworkEsse esse, ApplyType at, object want) => Emit(SyncEvent.Apply, esse, (byte)at, want);
+    public static void Apply(NetworkEsse esse, ApplyType at, object want) =>
+        Emit(SyncEvent.Apply, esse, (byte)at, want);
 
     /// <summary>Sends the entity's id, followed by the values.</summary>
     public static void Emit(SyncEvent what, NetworkEsse esse, params object?[] values) =>

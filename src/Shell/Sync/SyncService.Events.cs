@@ -65,7 +65,12 @@ public sealed partial class SyncService
                 break;
             case SyncEvent.Broadcast:
                 var position = Location.Read(items.Bytes(0));
-                _broadcastListener?.OnBroadcast(GetPlayer(items.Text(3)), items.Byte(1), position, new(items.Packed(2)));
+                _broadcastListener?.OnBroadcast(
+                    GetPlayer(items.Text(3)),
+                    items.Byte(1),
+                    position,
+                    new(items.Packed(2))
+                );
                 break;
             case SyncEvent.Apply:
                 OnApply(items);

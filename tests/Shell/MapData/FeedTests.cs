@@ -19,7 +19,10 @@ public sealed class FeedTests : OnlineShellTest
         Place("fort", 40, 3);
         CooperateConnect.SetChess(_view);
         Assert.True(Answer<bool>(done => CooperateConnect.Connect(null, _view, null, done)));
-        Assert.Equal(MapStatus.Success, Answer<MapStatus>(done => CooperateConnect.SwitchMap(Map, false, (status, _, _) => done(status))));
+        Assert.Equal(
+            MapStatus.Success,
+            Answer<MapStatus>(done => CooperateConnect.SwitchMap(Map, false, (status, _, _) => done(status)))
+        );
         CooperateConnect.ChangeLevel(1);
         LookAt(0, 4);
         CooperateConnect.Join();
@@ -84,10 +87,13 @@ public sealed class FeedTests : OnlineShellTest
         private readonly System.Collections.Concurrent.ConcurrentDictionary<object, Vector2Int> _nodes = [];
 
         public int Clears { get; private set; }
-        public string Shown => string.Join(' ', _nodes.ToArray().OrderBy(node => node.Value.X).Select(node => node.Key));
+        public string Shown =>
+            string.Join(' ', _nodes.ToArray().OrderBy(node => node.Value.X).Select(node => node.Key));
 
         public void OnCreateData(ChessSingleData data) =>
-            _nodes[data.Id!] = data.Id is "cursed" ? throw new KeyNotFoundException("no model for cursed") : data.Data.Position;
+            _nodes[data.Id!] = data.Id is "cursed"
+                ? throw new KeyNotFoundException("no model for cursed")
+                : data.Data.Position;
 
         public void OnMoveData(MoveData data) => _nodes[data.Id!] = data.Position;
 

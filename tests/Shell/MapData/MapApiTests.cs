@@ -27,14 +27,17 @@ public sealed class MapApiTests : ShellTest
     [Fact]
     public void AMapIsUpdatedWithItsDescription()
     {
-        var map = MapBuilder.Get()
+        var map = MapBuilder
+            .Get()
             .Mode(MapMode.RowHex)
             .Size(20, 10)
             .Block(4, 4)
             .AddDefineNode(new(2, "mine", new(1, -1)))
             .SelectPosition("gate", new(-3, 12));
         var id = 0;
-        Ask(MapBuilder.UpdateMap("anna", 7, map.PathData(), map.InitData(), map.SelectPosition(), answer => id = answer));
+        Ask(
+            MapBuilder.UpdateMap("anna", 7, map.PathData(), map.InitData(), map.SelectPosition(), answer => id = answer)
+        );
 
         var body = Json.Parse(_asked["POST /map/update ".Length..]);
         Assert.Equal(42, id);
@@ -47,7 +50,12 @@ public sealed class MapApiTests : ShellTest
     [Fact]
     public void APathIsAskedForUnderAMapNumberThatCannotLeaveItsSegment()
     {
-        _result = Convert.ToBase64String(Wire.Encode<byte[][]>([[1, 2], [0x83, 4]]));
+        _result = Convert.ToBase64String(
+            Wire.Encode<byte[][]>([
+                [1, 2],
+                [0x83, 4],
+            ])
+        );
         Vector2Int[] path = [];
         Ask(MapBuilder.PathMap("a/../b", new(1, 2), new(-3, 4), cells => path = cells));
         Assert.Equal("GET /map/path/a%2F..%2Fb?start=AQI%3D&end=gwQ%3D ", _asked);

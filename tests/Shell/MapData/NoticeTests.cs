@@ -66,11 +66,17 @@ public sealed class NoticeTests : ShellTest, ChessDataListener
             Rows([0, true, Cell], [0, true, new byte[2]], [0, false, Cell]),
             null,
         ];
-        Receive(Notice(ChessNotice.OnCreateData, 1, "a", state), Notice(ChessNotice.OnUpdateData, 0, 1, "a", change, Cell));
+        Receive(
+            Notice(ChessNotice.OnCreateData, 1, "a", state),
+            Notice(ChessNotice.OnUpdateData, 0, 1, "a", change, Cell)
+        );
 
         var result = town.Define.CreateRender(town, ((ChessSingleData)_heard[0]).Data);
         Assert.Equal("name->health->owner->:stock->[]:::", result.ToString());
-        Assert.Equal((2, 9, true), ((int)town.GetField("owner")!, (int)town.Message!.Event, result.IsChangeExtend("stock", 7)));
+        Assert.Equal(
+            (2, 9, true),
+            ((int)town.GetField("owner")!, (int)town.Message!.Event, result.IsChangeExtend("stock", 7))
+        );
         Assert.Equal(Cell, town.GetField(DefineBase.Position));
 
         town.Define.UpdateNotice(town, ((UpdateData)_heard[1]).Data);
@@ -129,7 +135,9 @@ public sealed class NoticeTests : ShellTest, ChessDataListener
     private static void Receive(params object?[] entries)
     {
         var frame = new Servers.Frame(0, Wire.Encode(entries)).ToBytes();
-        Assert.True(ChessService.Listener.OnAcceptAsync((byte)ChessEvent.OnNotice, MessageReader.FromDatagram(null, frame)!));
+        Assert.True(
+            ChessService.Listener.OnAcceptAsync((byte)ChessEvent.OnNotice, MessageReader.FromDatagram(null, frame)!)
+        );
     }
 
     private sealed class Town : BaseData, DataInfo, DefineFieldInf
@@ -140,7 +148,9 @@ public sealed class NoticeTests : ShellTest, ChessDataListener
         public Town()
             : base(new(1), "a")
         {
-            Define = new FieldsDefine(new DataType(1), "town").Bind("own", this).BindBeDepend("guards", new(2), "home", true);
+            Define = new FieldsDefine(new DataType(1), "town")
+                .Bind("own", this)
+                .BindBeDepend("guards", new(2), "home", true);
             new FieldsDefineManager().BindChess("flag", "owner").Finish(Define);
         }
 

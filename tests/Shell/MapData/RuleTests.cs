@@ -78,14 +78,22 @@ public sealed class RuleTests
 
         var events = _map.E().Event().AddEvent(1);
         events.AddEvent(Town, "b", 2).AddEvent(3);
-        Assert.Equal("[[5 <[[1 ash] 0 4 <[[] 01 [[[1 b] 0203]]]>]>]]", Show(Positional.Array(_map.O().Event(Ash, events).Data())));
+        Assert.Equal(
+            "[[5 <[[1 ash] 0 4 <[[] 01 [[[1 b] 0203]]]>]>]]",
+            Show(Positional.Array(_map.O().Event(Ash, events).Data()))
+        );
         Assert.Throws<InvalidOperationException>(() => _map.E().AddEvent(1));
     }
 
     [Fact]
     public void RecordsWriteWhatIsMissingInItsAgreedForm()
     {
-        var touch = new TouchScheduleContent(new(2)) { Times = 1, NoPosition = true, Target = new(Town, 5) };
+        var touch = new TouchScheduleContent(new(2))
+        {
+            Times = 1,
+            NoPosition = true,
+            Target = new(Town, 5),
+        };
         var create = new CreateOperateData
         {
             Data = Ash,
@@ -97,19 +105,25 @@ public sealed class RuleTests
             (new ShowDataNode(null, 3, null, null), "['' 3 '' <>]"),
             (new InlineDataNode("a", Identity: 1, DataType: 2, new(3, 4)), "[a 1 2 0304 {}]"),
             (new MapInit(null, null, null), "[[] [] <>]"),
-            (new MoveScheduleContent(new(7)) { Plan = [new(1, 2)], Touch = touch }, "[[0102] 0 [] 0 0 0 [] 0 7 <> 0000 [1 <> 2 <> [1 5] nil]]"),
+            (
+                new MoveScheduleContent(new(7)) { Plan = [new(1, 2)], Touch = touch },
+                "[[0102] 0 [] 0 0 0 [] 0 7 <> 0000 [1 <> 2 <> [1 5] nil]]"
+            ),
             (create, "[nil [1 ash] <> nil [top 5] nil nil [[home [2 0382]]] [] []]"),
             (OperateBuilder.ResetData(Ash, Town, 9, scene: "s"), "[[1 ash] [1 9] nil nil [] [] [] s]"),
             (Sustain.Read(new([1, null, 1000, 61000, true, null])), "[1 nil 1000 61000 True '']"),
         ];
-        Assert.All(cases, one => Assert.Equal(one.Expected, Show(Wire.Require<object?[]>(Wire.Encode(one.Record.Object())))));
+        Assert.All(
+            cases,
+            one => Assert.Equal(one.Expected, Show(Wire.Require<object?[]>(Wire.Encode(one.Record.Object()))))
+        );
     }
 
     [Fact]
     public void ATransmitKeepsItsSecondsAtTodaysDates() =>
         Assert.Equal(30, Transmit.Read(new([1, null, 1_800_000_001L, 1_800_000_031L, 0, true])).AllTime());
 
-    private static string Show(object? value) =>
+    internal static string Show(object? value) =>
         value switch
         {
             "" => "''",

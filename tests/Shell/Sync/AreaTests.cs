@@ -20,7 +20,9 @@ public sealed class AreaTests : OnlineShellTest
     public void ObjectsOfAnotherProcessAreFollowedAndAfterTheHandOverThatProcessFollows()
     {
         using var other = new ChildProcess(Environment.ProcessPath!, OtherPlayer.Switch, $"{Server.EndPoint.Port}");
-        Until(() => other.Said("heard") is null && Markers.Count(marker => marker.Esse.syncStatus == SyncStatus.Success) == 2);
+        Until(() =>
+            other.Said("heard") is null && Markers.Count(marker => marker.Esse.syncStatus == SyncStatus.Success) == 2
+        );
         SyncService.Broadcast(Vector3.Zero, 1, Vector2.One);
         Until(() => Markers.TrueForAll(marker => marker.IsNear(OtherPlayer.FirstGoal)));
         var first = Markers[0];
@@ -58,7 +60,10 @@ public sealed class AreaTests : OnlineShellTest
         Until(() => Markers is [{ Esse.syncStatus: SyncStatus.Success }]);
 
         var seen = Markers[0];
-        Assert.Equal((new Vector3(6, 0, -3), 6, 1), (seen.Position, seen.Health, seen.Esse.GetDataInt(Marker.HitsIndex)));
+        Assert.Equal(
+            (new Vector3(6, 0, -3), 6, 1),
+            (seen.Position, seen.Health, seen.Esse.GetDataInt(Marker.HitsIndex))
+        );
         Until(() => Vectors.Angle(seen.Object.Rotation, OtherPlayer.Heading) < 1);
         Assert.Equal(Keeper.Id, seen.Esse.agent!.UserId);
     }
@@ -125,6 +130,7 @@ public sealed class AreaTests : OnlineShellTest
             marker.Object.Angles = new(0, 0.4f * step, 0);
             Run();
         }
+        Run(frames: 2);
         SyncService.Broadcast(Vector3.Zero, 1);
         Until(() => Keeper.All(SyncEvent.Broadcast).Count == 1);
 

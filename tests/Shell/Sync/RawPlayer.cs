@@ -37,6 +37,7 @@ internal sealed class RawPlayer : NetworkListener, ServiceListener, IDisposable
     /// <summary>Asks for a marker, and returns its id; 0 when the centre refuses.</summary>
     public uint Make(string owner, int template = Field.Plain)
     {
+        Settle();
         Received.Clear();
         object[] meta = [template, 0, "raider"];
         object[] info = [QuaternionSerializeFormatter.instance.Serialize(Quaternion.Identity)];

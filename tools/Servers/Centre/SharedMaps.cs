@@ -116,7 +116,8 @@ public sealed class SharedMaps(Action<Action> locked)
         public object[] Created() =>
             Entry(Notice.Create, [Type, Id, new object?[] { Range, Position, null, null, null, null, null, null }]);
 
-        public object[] MovedFrom(Node before) => Entry(Notice.Move, [Range, Type, Id, null, before.Position, Position]);
+        public object[] MovedFrom(Node before) =>
+            Entry(Notice.Move, [Range, Type, Id, null, before.Position, Position]);
 
         public object[] Destroyed() => Entry(Notice.Destroy, [Range, Type, Id, Position]);
 

@@ -30,9 +30,24 @@ public interface GamePlugin : GameListener, GameReadyListener, InstanceListener,
     void GameReadyListener.OnReady() { }
     void GameReadyListener.OnReadyPlayer(GamePlayer player) { }
     void GameReadyListener.OnReadyAll() { }
-    void InstanceListener.OnInstance(int templateIndex, byte relation, GamePlayer? player, Vector3 position, bool isLocal, NetworkEsse? master, Action<InitSyncListener> callback) { }
+    void InstanceListener.OnInstance(
+        int templateIndex,
+        byte relation,
+        GamePlayer? player,
+        Vector3 position,
+        bool isLocal,
+        NetworkEsse? master,
+        Action<InitSyncListener> callback
+    ) { }
     void InstanceListener.OnDestroy(NetworkEsse instance, GamePlayer? player) { }
     void BroadcastListener.OnBroadcast(GamePlayer? player, byte code, Vector3 position, StreamReader reader) { }
-    void TimeListener.OnTimeMove(int startTime, int endTime, StreamReader reader, Vector3[] positions, int index, Vector3 middlePosition) { }
+    void TimeListener.OnTimeMove(
+        int startTime,
+        int endTime,
+        StreamReader reader,
+        Vector3[] positions,
+        int index,
+        Vector3 middlePosition
+    ) { }
     void TimeListener.OnTimeProcess(int startTime, int endTime, StreamReader reader) { }
 }

@@ -15,7 +15,14 @@ public sealed record ChessSingleData(byte DataType, object? Id, ChessData Data, 
 public record UpdateData(ushort Range, byte DataType, object? Id, UpdatePublicData Data, Vector2Int Position, long Time)
 {
     public static UpdateData Read(Items items, long time) =>
-        new(items.Range(0), items.Byte(1), items[2], UpdatePublicData.Read(items.OptionalArray(3)), items.Cell(4), time);
+        new(
+            items.Range(0),
+            items.Byte(1),
+            items[2],
+            UpdatePublicData.Read(items.OptionalArray(3)),
+            items.Cell(4),
+            time
+        );
 }
 
 /// <summary>An update that carries two cells.</summary>

@@ -62,12 +62,28 @@ public sealed partial class OperateBuilder : MapRuleBuilder<OperateBuilder>
     ) => Add(MapData.Operate.Reset, ResetData(from, dataType, id, infos, dependents, events, scene));
 
     public OperateBuilder Delete(DefineData? from, DataType dataType, object? id) =>
-        Add(MapData.Operate.Delete, new DeleteOperateData { From = from, DataType = dataType, Id = id });
+        Add(
+            MapData.Operate.Delete,
+            new DeleteOperateData
+            {
+                From = from,
+                DataType = dataType,
+                Id = id,
+            }
+        );
 
     public OperateBuilder Delete(DefineData data, CheckBuilder? check = null)
     {
         var type = data.GetDataType() ?? throw new ArgumentException("the object has no type", nameof(data));
-        return Add(MapData.Operate.Delete, new DeleteOperateData { DataType = type, Id = data.GetId(), Checks = check });
+        return Add(
+            MapData.Operate.Delete,
+            new DeleteOperateData
+            {
+                DataType = type,
+                Id = data.GetId(),
+                Checks = check,
+            }
+        );
     }
 
     /// <summary>Ends the event builder.</summary>
@@ -78,7 +94,12 @@ public sealed partial class OperateBuilder : MapRuleBuilder<OperateBuilder>
     public OperateBuilder Update(DefineData data, DefineData? from = null, CheckBuilder? check = null)
     {
         CloseUpdate();
-        _update = new() { From = from, Data = data, Checks = check };
+        _update = new()
+        {
+            From = from,
+            Data = data,
+            Checks = check,
+        };
         return this;
     }
 

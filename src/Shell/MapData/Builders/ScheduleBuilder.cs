@@ -34,7 +34,8 @@ public sealed class ScheduleBuilder : MapRuleBuilder<ScheduleBuilder>
         int delay = 0
     ) => Bind(new BaseData(dataType, id), key, time, param, delay);
 
-    public ScheduleBuilder Once(EventBuilder builder) => Use(ScheduleLogic.Once, new OnceScheduleContent(builder.Data()));
+    public ScheduleBuilder Once(EventBuilder builder) =>
+        Use(ScheduleLogic.Once, new OnceScheduleContent(builder.Data()));
 
     public ScheduleBuilder Repeat(long repeat, EventBuilder builder, long endDelay = 0) =>
         Use(ScheduleLogic.Repeat, new RepeatScheduleContent(repeat, endDelay, builder.Data()));

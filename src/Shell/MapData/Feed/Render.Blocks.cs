@@ -53,7 +53,13 @@ public partial class Render
     private static int Step(BlockDirection direction, BlockDirection negative, BlockDirection positive) =>
         (direction.HasFlag(positive) ? 1 : 0) - (direction.HasFlag(negative) ? 1 : 0);
 
-    private static int CentreAlong(int cell, int half, BlockDirection corner, BlockDirection negative, BlockDirection positive)
+    private static int CentreAlong(
+        int cell,
+        int half,
+        BlockDirection corner,
+        BlockDirection negative,
+        BlockDirection positive
+    )
     {
         if (half == 0)
             return 0;

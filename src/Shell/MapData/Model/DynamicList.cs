@@ -61,7 +61,8 @@ public sealed class DynamicList(IEnumerable<ExtendItem>? items = null)
             _ => Int(index) > 0,
         };
 
-    public int Int(int index) => PlainAt(index) is "" ? 0 : Convert.ToInt32(PlainAt(index), CultureInfo.InvariantCulture);
+    public int Int(int index) =>
+        PlainAt(index) is "" ? 0 : Convert.ToInt32(PlainAt(index), CultureInfo.InvariantCulture);
 
     public string String(int index) => Items.TextOf(PlainAt(index));
 

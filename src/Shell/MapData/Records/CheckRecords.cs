@@ -13,9 +13,11 @@ public sealed record CheckData(BaseData Data, CheckContent[] Checks) : SubmitDat
 }
 
 /// <param name="Key">The field that is tested.</param>
-public sealed record CheckContent(CheckType CheckType, string Key = "", int Index = 0, object? Value = null) : SubmitData
+public sealed record CheckContent(CheckType CheckType, string Key = "", int Index = 0, object? Value = null)
+    : SubmitData
 {
-    public static CheckContent Read(Items items) => new((CheckType)items.Byte(0), items.Text(1), items.Int(2), items[3]);
+    public static CheckContent Read(Items items) =>
+        new((CheckType)items.Byte(0), items.Text(1), items.Int(2), items[3]);
 
     public object?[] Object() => [(byte)CheckType, Key, Index, Value];
 }

@@ -98,7 +98,9 @@ public record struct SyncPositionParam(
         return param switch
         {
             PositionParam.FixedSpeed => MoveAt(speed),
-            PositionParam.SynchronizeValues => data.m_SynchronizedSpeed > 0 ? MoveAt(data.m_SynchronizedSpeed) : current,
+            PositionParam.SynchronizeValues => data.m_SynchronizedSpeed > 0
+                ? MoveAt(data.m_SynchronizedSpeed)
+                : current,
             PositionParam.MoveTowardsComplex => MoveAt(data.m_CurrentSpeed),
             PositionParam.Lerp => Vector3.Lerp(current, target, Math.Clamp(speed * times.Delta, 0, 1)),
             _ => target,
@@ -146,7 +148,9 @@ public record struct SyncScaleParam(ScaleParam param, float speed)
     public readonly float Update(in SyncScaleData data, float current, float deltaTime) =>
         param switch
         {
-            ScaleParam.MoveTowards => Vectors.MoveTowards(new Vector3(current), data.m_NetworkScale, speed * deltaTime).X,
+            ScaleParam.MoveTowards => Vectors
+                .MoveTowards(new Vector3(current), data.m_NetworkScale, speed * deltaTime)
+                .X,
             ScaleParam.Lerp => float.Lerp(current, data.m_NetworkScale.X, Math.Clamp(speed * deltaTime, 0, 1)),
             _ => data.m_NetworkScale.X,
         };

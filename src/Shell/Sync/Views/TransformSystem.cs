@@ -17,7 +17,10 @@ public sealed class TransformSystem : EntitySystem
         _placements = world.RecordsOf<Placement>();
         _jobs =
         [
-            EachFollower(SyncPosition).With<SyncPositionParam>().With<SyncPositionData>().With<Buffer<PositionBuffer>>(),
+            EachFollower(SyncPosition)
+                .With<SyncPositionParam>()
+                .With<SyncPositionData>()
+                .With<Buffer<PositionBuffer>>(),
             EachFollower(SyncRotation).With<SyncRotationParam>().With<SyncRotationData>(),
             EachFollower(SyncScale).With<SyncScaleParam>().With<SyncScaleData>(),
         ];
