@@ -1,5 +1,6 @@
 namespace Hexmarch;
 
+using System.Globalization;
 using System.IO.Compression;
 using MessagePack;
 
@@ -59,7 +60,27 @@ public static class MapArchive
                 throw new InvalidDataException($"the map is damaged: its entry \"{name}\" cannot be decoded", e);
             }
         }
+        if (map.TryGetValue("b", out var blocks) && map.TryGetValue("info", out var elements))
+            CheckElementCells(PackedBytes.Read<int[][]>(blocks), PackedBytes.Read<string[]>(elements));
         return map;
+    }
+
+    /// <summary>A battle's board reaches as far as its land does.</summary>
+    private static void CheckElementCells(int[][] blocks, string[] elements)
+    {
+        var columns = Reach(axis: 0);
+        var rows = Reach(axis: 1);
+        foreach (var element in elements)
+        {
+            var cell = Json.Parse(element)["offset"].Text.Split(',');
+            var isOnBoard = cell is [var column, var row] && IsWithin(column, columns) && IsWithin(row, rows);
+            Require(isOnBoard, "an element has no cell on the board");
+        }
+
+        int Reach(int axis) => blocks.Select(block => Math.Abs(block.ElementAtOrDefault(axis))).DefaultIfEmpty().Max();
+
+        static bool IsWithin(string text, int reach) =>
+            int.TryParse(text, CultureInfo.InvariantCulture, out var place) && place >= -reach && place <= reach;
     }
 
     private static void CheckEntry(string name, MessagePackReader reader)

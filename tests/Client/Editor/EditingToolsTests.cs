@@ -73,6 +73,15 @@ public sealed class EditingToolsTests : WithDraft
     }
 
     [Fact]
+    public void AFastBrushMissesNoCellAndStaysOnItsLine()
+    {
+        var cells = Strokes.Between(new(-6, 2), new(6, 2));
+
+        Assert.Equal(Enumerable.Range(-5, 12), cells.Select(cell => cell.X));
+        Assert.All(cells, cell => Assert.InRange(cell.Y, 1, 3));
+    }
+
+    [Fact]
     public void WallsThatTouchAreJoinedWithoutAGapHoweverTheyLie()
     {
         var random = new Random(5);

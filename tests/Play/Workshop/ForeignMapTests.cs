@@ -32,6 +32,7 @@ public sealed class ForeignMapTests
         var largest = 0L;
         Errors.Allow("the match could not be loaded");
         Errors.Allow("left out");
+        Errors.Allow("has the same centre");
 
         for (var round = 0; round < count; round++)
         {

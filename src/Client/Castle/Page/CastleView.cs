@@ -122,6 +122,7 @@ public sealed class CastleView : DocumentView<CastleVM>
         base.WhenCreated();
         foreach (var button in Root.FindAll<Button>())
             button.OnClick(SoundType.Click, () => Press(button.Name));
+        Root.FindAll<Element>(withClass: "castle-back").ForEach(button => button.AnswersEscape = true);
         Root.FindAll<Element>(withClass: "castle-passive").ForEach(part => part.IgnorePointer());
         ShowOnly();
     }

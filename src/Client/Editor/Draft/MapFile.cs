@@ -51,7 +51,7 @@ public static class MapFile
         var roads = TerrainEntry.Read(TerrainEntry.Of(entries, Roads));
         var elements = Array.ConvertAll(
             ReadObjects(TerrainEntry.Of(entries, Info)),
-            record => (CellOf(record), record)
+            record => (MathTools.ToVector2(record["offset"].Text), record)
         );
         var walls = entries.TryGetValue(Walls, out var packed) ? TerrainEntry.Read(packed).FirstOrDefault([]) : [];
         var events = entries.TryGetValue(Events, out packed) ? ReadObjects(packed) : [];
@@ -101,11 +101,6 @@ public static class MapFile
         }
         return pieces;
     }
-
-    private static Vector2Int CellOf(Json record) =>
-        MapPaths.ParseCell(record["offset"].Text) is { } cell && TerrainEntry.IsCell(cell.X, cell.Y)
-            ? cell
-            : throw new InvalidDataException("the map is damaged: an element has no cell");
 
     private static byte[] WriteTexts(IEnumerable<Json> records) =>
         PackedBytes.Write(records.Select(record => record.ToString()).ToArray());

@@ -22,8 +22,6 @@ public sealed partial class MapWalls
         {
             var component = ComponentOf(start, seen);
             var (chain, isLoop) = OrderComponent(component);
-            if (!isLoop)
-                AnchorOpenChainByGate(chain);
             dump?.Chains.Add($"  分量({chain.Count}) loop={isLoop} 链: {string.Join(" → ", chain)}");
 
             var links = LinkComponent(component, chain, isLoop);
@@ -66,7 +64,8 @@ public sealed partial class MapWalls
         while (WallNeighbors(chain[^1]).FindAll(cell => !visited.Contains(cell)) is { Count: > 0 } candidates)
         {
             var next = candidates
-                .OrderBy(cell => WallNeighbors(cell).Count(visited.Contains))
+                .OrderByDescending(cell => WereDrawnInTurn(chain[^1], cell))
+                .ThenBy(cell => WallNeighbors(cell).Count(visited.Contains))
                 .ThenBy(cell => WallNeighbors(cell).Count)
                 .First();
             chain.Add(next);
@@ -74,6 +73,9 @@ public sealed partial class MapWalls
         }
         return chain;
     }
+
+    /// <summary>A wall keeps the course of its stroke, also when another one is drawn beside it.</summary>
+    private bool WereDrawnInTurn(Vector2Int a, Vector2Int b) => Math.Abs(_walls.IndexOf(a) - _walls.IndexOf(b)) == 1;
 
     /// <summary>Links every cell of a component to those that its wall runs to, so that no gap is left.</summary>
     private OrderedDictionary<Vector2Int, Link> LinkComponent(
@@ -85,13 +87,26 @@ public sealed partial class MapWalls
         var links = new OrderedDictionary<Vector2Int, Link>();
         var visited = chain.ToHashSet();
         AddChain(chain, before: isLoop ? chain[^1] : null, after: isLoop ? chain[0] : null);
-        for (var i = 0; links.Count < component.Count; i++)
+        // A stroke is followed to both of its ends before the next one is joined.
+        var followed = 0;
+        var joined = 0;
+        while (links.Count < component.Count)
         {
-            var root = links.GetAt(i).Key;
-            foreach (var start in WallNeighbors(root).Where(cell => !visited.Contains(cell)))
+            var isFollowing = followed < links.Count;
+            var root = links.GetAt(isFollowing ? followed : joined).Key;
+            var starts = WallNeighbors(root).FindAll(cell => !visited.Contains(cell) && (!isFollowing || WereDrawnInTurn(root, cell)));
+            if (starts is [var start, ..])
             {
                 links[root].Branches.Add(start);
                 AddChain(Walk(start, visited), before: root, after: null);
+            }
+            else if (isFollowing)
+            {
+                followed++;
+            }
+            else
+            {
+                joined++;
             }
         }
         foreach (var (cell, link) in links.Where(pair => pair.Value is { Previous: not null, Next: null }))
@@ -135,19 +150,6 @@ public sealed partial class MapWalls
         return area < 0;
     }
 
-    /// <summary>The only corner gate is an outer one: the chain runs so that its first gate in a corner is that.</summary>
-    private void AnchorOpenChainByGate(List<Vector2Int> chain)
-    {
-        for (var i = 1; i < chain.Count - 1; i++)
-        {
-            if (!IsGate(chain[i]) || Bend(chain[i - 1], chain[i], chain[i + 1]) == NoBend)
-                continue;
-            if (IsInner(chain[i - 1], chain[i], chain[i + 1]))
-                chain.Reverse();
-            return;
-        }
-    }
-
     private void OrientWall(Vector2Int cell, Link link, WallDump? dump)
     {
         List<Vector2Int> arms = [.. new[] { link.Previous, link.Next }.OfType<Vector2Int>(), .. link.Branches];
@@ -161,6 +163,10 @@ public sealed partial class MapWalls
         // A branch at the end of a chain continues it.
         var previous = link.Previous ?? (link.Branches.Count > 0 ? link.Branches[0] : null);
         var next = link.Next ?? (link.Branches.Count > 0 ? link.Branches[0] : null);
+        // The only corner gate is an outer one, and an inner corner is that from the other side.
+        if (IsGate(cell) && previous is { } back && next is { } ahead && KindOf(back, cell, ahead) == Kind.LargeInner)
+            (previous, next) = (next, previous);
+
         var (kind, angle, decision) = (previous, next) switch
         {
             ({ } before, { } after) => (

@@ -6,7 +6,7 @@ using Game.Defines;
 public sealed class Beautifier(MapDraft draft)
 {
     /// <summary>A large map takes several tries a frame, so that nobody waits longer than this.</summary>
-    private const int MostFrames = 120;
+    private const int MostFrames = 45;
 
     private DefineElement? _random;
     private int _beautifyNum,

@@ -1,5 +1,6 @@
 namespace Kiv;
 
+using System.Numerics;
 using Game.Defines;
 using Hexmarch;
 
@@ -45,9 +46,19 @@ public sealed class Strokes(MapDraft draft)
         return ErrorOf(key, other).Length == 0 ? (other, "") : (path, error);
     }
 
-    /// <summary>Every cell of the way, for a hand that moves faster than a cell a frame.</summary>
-    public List<Vector2Int> Between(Vector2Int from, Vector2Int to) =>
-        _grid.FindRoadPath(from, to) is { Count: > 1 } path ? path[1..] : [to];
+    /// <summary>The cells after one up to another along a straight line, for a hand that moves faster than a cell a frame.</summary>
+    public List<Vector2Int> Between(Vector2Int from, Vector2Int to)
+    {
+        if (!IsOnBoard(from) || !IsOnBoard(to) || from == to)
+            return [to];
+        // A line along the border of two cells keeps to one side.
+        var nudge = new Vector3(0.001f, 0, 0.002f);
+        var start = Cells.Centre(from) + nudge;
+        var end = Cells.Centre(to) + nudge;
+        var steps = HexCube.Distance(from, to);
+        var points = Enumerable.Range(1, steps).Select(step => Vector3.Lerp(start, end, (float)step / steps));
+        return [.. points.Select(point => HexCube.FromPosition(point).ToOffset())];
+    }
 
     public Dictionary<Vector2Int, float> PathHeights(IEnumerable<Vector2Int> cells) =>
         cells.Distinct().ToDictionary(cell => cell, draft.CellY);

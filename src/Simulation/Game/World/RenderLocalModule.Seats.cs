@@ -66,7 +66,10 @@ public partial class RenderLocalModule
         // A copy: heroes are recruited side by side, match by match.
         account.heroMap = new(renderConfig.DefaultHeroInfo);
         account.Difficulty = difficulty;
-        account.characterId = data["characterId"].Int is not 0 and var character ? character : FirstCharacter;
+        // A foreign map may name a commander whom the tables do not know; he could send no troops.
+        var character = data["characterId"].Int;
+        var isKnown = character != 0 && _gameDefineModule.GetCharacter(character) is not null;
+        account.characterId = isKnown ? character : FirstCharacter;
         account.characterLevel = mode is AiMode.Hard or AiMode.Hell ? StrongCharacter : 0;
     }
 }
