@@ -166,6 +166,11 @@ public sealed class BrowsingTests : IDisposable
         game.Click("点赞");
         game.ExpectToast("谢谢支持！");
         Assert.True(FordOnServer["like"].Flag);
+        game.ExpectGone("点赞");
+
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
+        game.RunUntil(() => game.Page.state["workShopMapInfo"]["like"].Flag, "the like to show in the workshop");
     }
 
     [Fact]
@@ -183,12 +188,13 @@ public sealed class BrowsingTests : IDisposable
         );
         game.Click(Ford);
         game.Click("点赞");
+        game.Expect("WORKSHOP_SENDING");
         game.Click("点赞");
         game.Click("close");
         game.Click(Hills);
         gate.SetResult();
         game.RunUntil(() => game.Toasts.Count > 0, "the answers");
-        game.Run(1);
+        game.ExpectGone("WORKSHOP_SENDING");
 
         Assert.False(game.Page.state["workShopMapInfo"]["like"].Flag);
         Assert.Equal([1, 0, 0, 0], game.Page.state["workShopStageList"].Select(map => map["like_number"].Int));

@@ -95,7 +95,7 @@ public partial class MakeUISpace : BoardUISpace
             Draft.MarkSaved();
             Page.Send(Message.InfoMessage, "已保存");
         }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        catch (Exception error) when (error is InvalidDataException or IOException or UnauthorizedAccessException)
         {
             PlatformLog.Error(error, $"the map {id} cannot be written");
             Page.Send(Message.ErrorMessage, "保存失败");

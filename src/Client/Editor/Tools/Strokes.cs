@@ -55,7 +55,7 @@ public sealed class Strokes(MapDraft draft)
         var nudge = new Vector3(0.001f, 0, 0.002f);
         var start = Cells.Centre(from) + nudge;
         var end = Cells.Centre(to) + nudge;
-        var steps = HexCube.Distance(from, to);
+        var steps = (int)HexCube.Distance(from, to);
         var points = Enumerable.Range(1, steps).Select(step => Vector3.Lerp(start, end, (float)step / steps));
         return [.. points.Select(point => HexCube.FromPosition(point).ToOffset())];
     }

@@ -60,18 +60,12 @@ public sealed partial class MainPage
         MapRequest.FollowAuthor(
             author,
             follows,
-            succeeded =>
+            WhenAgreed(() =>
             {
-                if (succeeded)
-                {
-                    followUpdate = false;
-                    ChangeKnownRecords(
-                        known => known["user"]["userId"].Text == author,
-                        known => known["follow"] = follows
-                    );
-                    ThankIf(follows);
-                }
-            }
+                followUpdate = false;
+                ChangeKnownRecords(known => known["user"]["userId"].Text == author, known => known["follow"] = follows);
+                ThankIf(follows);
+            })
         );
     }
 }

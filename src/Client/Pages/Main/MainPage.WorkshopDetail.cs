@@ -13,6 +13,10 @@ public sealed partial class MainPage
     [StateKey]
     private const string WORKSHOP_RANKS = "workShopRanks";
 
+    /// <summary>How many likes, keeps and follows wait for the backend, which may take seconds to fail.</summary>
+    [StateKey]
+    private const string WORKSHOP_PENDING = "workShopPending";
+
     private const string ThanksText = "谢谢支持！";
 
     private Json ChosenMap => state[WORKSHOP_MAP_INFO];
@@ -161,15 +165,26 @@ public sealed partial class MainPage
         request(
             no,
             isSet,
-            succeeded =>
+            WhenAgreed(() =>
             {
-                if (succeeded)
-                {
-                    ChangeKnownMaps(no, known => known.With(mark, isSet).With($"{mark}_number", count));
-                    ThankIf(isSet);
-                }
-            }
+                ChangeKnownMaps(no, known => known.With(mark, isSet).With($"{mark}_number", count));
+                ThankIf(isSet);
+            })
         );
+    }
+
+    /// <summary>The answer to a request that is sent now. Until it comes, the page shows that it waits.</summary>
+    private Action<bool> WhenAgreed(Action change)
+    {
+        Set(WORKSHOP_PENDING, state[WORKSHOP_PENDING].Int + 1);
+        return succeeded =>
+        {
+            Set(WORKSHOP_PENDING, state[WORKSHOP_PENDING].Int - 1);
+            if (succeeded)
+            {
+                change();
+            }
+        };
     }
 
     /// <summary>A map has a record in each list that it was fetched with.</summary>
