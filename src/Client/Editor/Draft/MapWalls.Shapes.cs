@@ -94,7 +94,8 @@ public sealed partial class MapWalls
         {
             var isFollowing = followed < links.Count;
             var root = links.GetAt(isFollowing ? followed : joined).Key;
-            var starts = WallNeighbors(root).FindAll(cell => !visited.Contains(cell) && (!isFollowing || WereDrawnInTurn(root, cell)));
+            var starts = WallNeighbors(root)
+                .FindAll(cell => !visited.Contains(cell) && (!isFollowing || WereDrawnInTurn(root, cell)));
             if (starts is [var start, ..])
             {
                 links[root].Branches.Add(start);

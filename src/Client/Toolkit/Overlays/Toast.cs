@@ -13,12 +13,14 @@ public sealed class Toast : Element
     private const float StartOffset = -100;
     private const float EndOffset = -200;
     private const float Gap = 12;
-    private const int MostShown = 4;
+    private const int MostShown = 3;
 
+    private readonly string _message;
     private float _rise = StartOffset;
 
     public Toast(string message, Level level)
     {
+        _message = message;
         AddClass("toast-container");
         var bubble = this.Append($"toast {ClassOf(level)}");
         bubble.Append(new GameLabel(message), "toast-label");
@@ -55,6 +57,8 @@ public sealed class Toast : Element
         {
             return;
         }
+        // A refusal that is repeated shows once.
+        root.Children.OfType<Toast>().FirstOrDefault(toast => toast._message == message)?.Remove();
         OverlayManager.Show(root.Append(new Toast(message, level)), OverlayManager.LayerToast);
         foreach (var oldest in root.Children.OfType<Toast>().SkipLast(MostShown).ToList())
         {
