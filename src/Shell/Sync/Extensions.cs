@@ -1,7 +1,6 @@
 namespace Kiv.Halvex.Utils;
 
 using System.Collections;
-using System.Globalization;
 using System.Numerics;
 using Hexmarch;
 using Kiv.Halvex.Network;
@@ -34,24 +33,5 @@ public static class Extensions
         return map;
     }
 
-    internal static T ConvertTo<T>(object? value) => (T)ConvertTo(value, typeof(T))!;
-
-    /// <summary>Numbers may arrive in any width.</summary>
-    /// <exception cref="InvalidDataException">The value is of another kind, or out of range.</exception>
-    internal static object? ConvertTo(object? value, Type type)
-    {
-        if (value is null ? !type.IsValueType : type.IsInstanceOfType(value))
-            return value;
-        try
-        {
-            return type.IsEnum
-                ? Enum.ToObject(type, value!)
-                : Convert.ChangeType(value, type, CultureInfo.InvariantCulture);
-        }
-        catch (Exception error)
-            when (error is FormatException or InvalidCastException or OverflowException or ArgumentException)
-        {
-            throw new InvalidDataException($"a received {value?.GetType().Name ?? "nil"} is no {type.Name}");
-        }
-    }
+    internal static T ConvertTo<T>(object? value) => (T)Items.ConvertTo(value, typeof(T))!;
 }

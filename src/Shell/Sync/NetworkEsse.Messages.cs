@@ -89,7 +89,7 @@ public sealed partial class NetworkEsse
     private static object? Deserialized(object? value, Type type) =>
         value is not null && SerializeTypes.GetFormatter(type) is { } formatter
             ? formatter.Deserialize(ConvertTo<byte[]>(value))
-            : ConvertTo(value, type);
+            : Items.ConvertTo(value, type);
 
     private void ResetMessages()
     {

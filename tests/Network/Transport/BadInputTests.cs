@@ -150,6 +150,8 @@ public sealed class BadInputTests : ServerTest
     {
         var bystanders = StartRoom(2);
         var id = NewPlayer();
+        byte[] place = [1, 2];
+        object[] values = [1, 2];
         (int, object)[] toCentre =
         [
             .. RoomMessages.Select(message =>
@@ -157,6 +159,17 @@ public sealed class BadInputTests : ServerTest
             ),
             (0x11, "topic"u8.ToArray()),
             (0x13, new object[] { "topic", "text" }),
+            (0x21, new object[] { 2, 1 }),
+            (0x22, new object[] { new object[] { 1, place, 0, values, values, values, id, 0 } }),
+            (
+                0x24,
+                new object[] { new object[] { 1, 5, 9, new object[] { place, 0, values }, new[] { values, values } } }
+            ),
+            (0x25, new object[] { place, 1, new Packed("call") }),
+            (0x26, new object[] { 1, 2, 2 }),
+            (0x31, new object[] { place }),
+            (0x33, new object[] { "world", place }),
+            (0x34, new object[] { 1 }),
             (0x51, new object[] { id, "match", 1, "1", new byte[1], 1 }),
         ];
         (int, object)[] toGameServer =
@@ -174,6 +187,7 @@ public sealed class BadInputTests : ServerTest
             Packet(3, 2, 0, true, ""),
         ];
         var centre = Dial("/vorlan.socket", new Frame(6, [4, .. Server.Tokens.Issue(TokenKind.Centre, id).GetBytes()]));
+        centre.Send(new Frame(0x20, Pack.Write(["area", 1])).ToBytes());
         var logIn = Pack.Write([
             new object[] { 0, 0 },
             new object?[] { 2, 0, null, new object[] { 2, Server.Tokens.Issue(TokenKind.Login, id) } },

@@ -3,6 +3,8 @@ namespace Hexmarch.Tests;
 using System.Numerics;
 using Kiv.Halvex;
 using Kiv.Halvex.Logic;
+using Kiv.Halvex.Network;
+using Client = Kiv.Halvex.Client;
 
 /// <summary>Networked entities offline, and with the test in the place of the centre.</summary>
 public sealed class EntityTests : ShellTest
@@ -123,6 +125,50 @@ public sealed class EntityTests : ShellTest
         Assert.Equal(["hit 2 from <0, 0, 0>"], marker.Heard);
         Assert.Equal(Quaternion.Identity, marker.Object.Rotation);
         Assert.Single(_field.Markers);
+    }
+
+    [Fact]
+    public void NoValueInAnyPlaceOfAnEventIsAnError()
+    {
+        object?[] odd = [null, true, -1, 0, 300, long.MaxValue, 1.5f, "text", new byte[1], Array.Empty<object>()];
+        var payload = Wire.Encode(new[] { new byte[8] });
+        var place = RawPlayer.At(1, 2);
+        object[] info = [place, 0, new object[] { new byte[16] }];
+        object[] message = [0, new object[] { 1, new byte[12] }, 5];
+        object[] data = [new object[] { 0, 9 }, new object[] { 3, 4 }];
+        (SyncEvent What, object?[] Body)[] samples =
+        [
+            (SyncEvent.Instance, [Record(Remote + 1, Field.Plain)]),
+            (SyncEvent.Queue, [new object[] { Remote, 7, 1, info, message, data }]),
+            (SyncEvent.Broadcast, [place, 1, payload, "ben"]),
+            (SyncEvent.Apply, [Remote, 2, Remote]),
+            (SyncEvent.Assign, [1, new object[] { Remote }, "anna"]),
+            (SyncEvent.Time, [2, place, new object[] { 1, 2, payload, new object[] { place }, 0, place }]),
+            (SyncEvent.Destroy, [new object[] { Remote }]),
+        ];
+        using var log = PlatformLog.Capture();
+        foreach (var (what, sample) in samples)
+        {
+            foreach (var body in odd.SelectMany(value => WithOneReplaced(sample, value)))
+            {
+                SyncService.SwitchArea("afresh", SyncMode.Single, vision: 0);
+                _field.Markers.Clear();
+                Receive();
+                // As the proxy does.
+                NetworkLog.Guard("an event", () => Accept(what, body));
+                SyncService.Listener.AfterFrame(0);
+            }
+        }
+        Assert.Contains(log.Texts, line => line.Contains("an entry is dropped"));
+        Errors.ExpectNone();
+
+        static IEnumerable<object?[]> WithOneReplaced(object?[] items, object? value) =>
+            items.SelectMany(
+                (item, index) =>
+                    (item is object?[] inner ? WithOneReplaced(inner, value) : [])
+                        .Append(value)
+                        .Select(other => (object?[])[.. items[..index], other, .. items[(index + 1)..]])
+            );
     }
 
     public override void Dispose()

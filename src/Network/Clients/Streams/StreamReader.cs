@@ -1,6 +1,5 @@
 namespace Kiv.Halvex.Logic;
 
-using System.Globalization;
 using Kiv.Halvex.Network;
 
 /// <summary>
@@ -41,7 +40,7 @@ public sealed class StreamReader(object?[]? values = null)
                 )!;
         }
 
-        return value is T same ? same : (T)Convert.ChangeType(value, typeof(T), CultureInfo.InvariantCulture)!;
+        return (T)Items.ConvertTo(value, typeof(T))!;
     }
 
     /// <summary>False at the end of the stream, and the value stays as it was.</summary>

@@ -45,6 +45,25 @@ public readonly struct Items(object?[]? values)
 
     public static string TextOf(object? value) => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
 
+    /// <summary>Numbers may arrive in any width.</summary>
+    /// <exception cref="InvalidDataException">The value is of another kind, or out of range.</exception>
+    public static object? ConvertTo(object? value, Type type)
+    {
+        if (value is null ? !type.IsValueType : type.IsInstanceOfType(value))
+            return value;
+        try
+        {
+            return type.IsEnum
+                ? Enum.ToObject(type, value!)
+                : Convert.ChangeType(value, type, CultureInfo.InvariantCulture);
+        }
+        catch (Exception error)
+            when (error is FormatException or InvalidCastException or OverflowException or ArgumentException)
+        {
+            throw new InvalidDataException($"a received {value?.GetType().Name ?? "nil"} is no {type.Name}");
+        }
+    }
+
     private T As<T>(int index) => this[index] is T value ? value : throw WrongKind<T>(index);
 
     private T Converted<T>(int index, Func<object?, IFormatProvider, T> convert)

@@ -91,6 +91,26 @@ public sealed class TransformView : Component, GameObservable, CustomTransform
         _isFirstTake = false;
     }
 
+    /// <summary>For debugging: shows for two seconds how far the object (green) is from its network position (red).</summary>
+    public void DoDrawEstimatedPositionError()
+    {
+        const float Seconds = 2;
+        var red = new Colour(1, 0, 0);
+        var green = new Colour(0, 1, 0);
+        var (here, network) = (SceneObject.Position, _position.m_NetworkPosition);
+        Draw(network, here, red);
+        Draw(here, here + Vector3.UnitY, green);
+        Draw(network, network + Vector3.UnitY, red);
+
+        static void Draw(Vector3 from, Vector3 to, Colour colour)
+        {
+            var line = new SceneObject("position error").Add<Ribbon>();
+            line.Material.Colour = colour;
+            line.SetPoints(from, to);
+            line.CallLater(nameof(SceneObject.Destroy), line.SceneObject.Destroy, after: Seconds);
+        }
+    }
+
     internal void SetUp(NetworkEsse esse, TransformOptions options)
     {
         _esse = esse;
