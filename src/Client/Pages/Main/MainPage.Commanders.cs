@@ -15,6 +15,12 @@ public sealed partial class MainPage
     [StateKey]
     private const string UNIT_LIST_MODAL = "unitListModal";
 
+    /// <summary>The shown commander's tricks; of each, how many levels bring it and how many of those are reached.</summary>
+    [StateKey]
+    private const string UNIT_TRICK_LIST = "unitTrickList",
+        TRICK_RANKS = "ranks",
+        TRICK_RANK = "rankReached";
+
     /// <summary>The troops' sizes, which follow the capital: camp, fort, castle.</summary>
     private static readonly string[] TroopSizes = ["small", "middle", "large"];
 
@@ -91,9 +97,18 @@ public sealed partial class MainPage
         entry[UserCharacterInfo.Type] = size;
         entry[UserCharacterInfo.Index] = Array.IndexOf(TroopSizes, size) + 1;
         state[UNIT_INFO] = state[UNIT_LIST][unitIndex] = Define.Refresh(UserCharacterInfo.fields, entry);
+        var tricks = ShownCommander["info"]["tricks"].GroupBy(trick => trick["id"].Int);
+        state[UNIT_TRICK_LIST] = Json.List(tricks.Select(DescribeTrick));
         ListSkins(UNIT_SKIN_LIST, ShownCommander);
         ShowCommanderModel(ShownCommander[UserCharacterInfo.SkinKey]);
     }
+
+    private Json DescribeTrick(IEnumerable<Json> ranks) =>
+        ranks
+            .First()
+            .Copy()
+            .With(TRICK_RANKS, ranks.Count())
+            .With(TRICK_RANK, ranks.Count(rank => rank[LEVEL].Int <= ShownCommander[LEVEL].Int));
 
     private void ShowCommanderModel(Json skinKey)
     {
@@ -143,8 +158,13 @@ public sealed partial class MainPage
             return;
         }
         ShowCommander(ShownCommander[UserCharacterInfo.Type].Text);
+        OfferSkin(skin, MainSpaceEvent.ShowCharacterSkin);
+    }
+
+    private void OfferSkin(Json skin, SystemValue showOnStage)
+    {
         state[SKIN_INFO] = Define.Refresh(StrengthenInfo.fields, skin);
-        Page.Trigger(MainSpaceEvent.ShowCharacterSkin, skin["key"].Text);
+        Page.Trigger(showOnStage, skin["key"].Text);
         Set(SKIN_SHOW, true);
     }
 
@@ -167,6 +187,11 @@ public sealed partial class MainPage
 
     private void BuySkin()
     {
+        if (state[HERO_PAGE].Flag)
+        {
+            BuyHeroSkin();
+            return;
+        }
         var skin = state[SKIN_INFO];
         var commanderKey = ShownCommander["info"]["key"].Text;
         GameRequest.BuyCharacterSkin(commanderKey, skin["id"].Int, OnSuccess("购买成功", () => ShowSkin(skin)));
@@ -175,6 +200,7 @@ public sealed partial class MainPage
     private void CloseSkinPreview()
     {
         Page.Trigger(MainSpaceEvent.HideCharacterSkin);
+        Page.Trigger(MainSpaceEvent.HideHeroSkin);
         Set(SKIN_SHOW, false);
     }
 

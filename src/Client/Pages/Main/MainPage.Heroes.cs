@@ -6,7 +6,7 @@ using Kiv;
 using project.game.define;
 using project.game.request;
 
-// The list of heroes, and the page on which one is bought, upgraded and given its tricks.
+// The list of heroes, and the page on which one is bought, upgraded and given its tricks and its skin.
 public sealed partial class MainPage
 {
     /// <summary>The shown hero's five slots; the tricks that fit the chosen one; the level that opens it.</summary>
@@ -41,6 +41,7 @@ public sealed partial class MainPage
         Page.OnEvent(SHOW_HERO_PAGE, UIEvent.Switch, (string slot) => ShowSlot(slot));
         Page.OnEvent(SHOW_HERO_PAGE, UIEvent.Switch, (int index) => PickTrick(index));
         Page.OnEvent(SHOW_HERO_PAGE, UIEvent.UnLock, UnlockTrick);
+        Page.OnEvent(SHOW_HERO_PAGE, UIEvent.Select, (int index) => ChooseHeroSkin(index));
     }
 
     private void OpenHeroList()
@@ -66,13 +67,19 @@ public sealed partial class MainPage
         state[HERO_PAGE] = true;
         heroIndex = index;
         state[HERO_INFO] = UserHeroInfo.Refresh(state[HERO_LIST][index]);
-        ListSkins(HERO_SKIN_LIST, ShownHero);
         ShowSlot(HeroSlotsByLevel[0]);
+        ShowHeroModel();
+    }
+
+    private void ShowHeroModel()
+    {
+        ListSkins(HERO_SKIN_LIST, ShownHero);
         Page.Trigger(MainSpaceEvent.ShowHero, ShownHero[UserHeroInfo.SkinKey].Text);
     }
 
     private void CloseHero()
     {
+        CloseSkinPreview();
         state[HERO_PAGE] = false;
         Page.Trigger(MainSpaceEvent.HideHero);
         Set(HERO_LIST_PAGE, true);
@@ -129,6 +136,30 @@ public sealed partial class MainPage
         {
             GameRequest.SelectHeroItem(ShownHero["id"].Int, ShownSlot, ShownTrick["id"].Int, _ => ReloadHero());
         }
+    }
+
+    /// <summary>Puts an owned skin on; any other is offered for sale.</summary>
+    private void ChooseHeroSkin(int index)
+    {
+        var skin = state[HERO_SKIN_LIST][index];
+        if (!skin[StrengthenInfo.Purchase].Flag)
+        {
+            OfferSkin(skin, MainSpaceEvent.ShowHeroSkin);
+        }
+        else if (skin["id"].Int != ShownHero["skin"].Int)
+        {
+            GameRequest.SwitchHeroSkin(ShownHero["id"].Int, skin["id"].Int, _ => ShowWornHeroSkin());
+        }
+    }
+
+    private void BuyHeroSkin() =>
+        GameRequest.BuyHeroSkin(ShownHero["id"].Int, state[SKIN_INFO]["id"].Int, OnSuccess("购买成功", ShowWornHeroSkin));
+
+    private void ShowWornHeroSkin()
+    {
+        CloseSkinPreview();
+        ReloadHero();
+        ShowHeroModel();
     }
 
     private void UnlockTrick() =>

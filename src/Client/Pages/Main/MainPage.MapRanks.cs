@@ -36,6 +36,9 @@ public sealed partial class MainPage
         state[TZ_RANK_HISTORY] = period;
         ChosenCampaignMap["version"] = period;
         var key = ChosenCampaignMap["rankKey"].Text;
+
+        // Both periods are cached under the map's one key.
+        Rank.ClearRankCache(key);
         if (period == CurrentPeriod)
         {
             OpenMapRanks(key, isByTime: true);

@@ -3,6 +3,7 @@ namespace project.game.page;
 using Game.Defines;
 using Game.Managers;
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv;
 using Kiv.Ashwyrm;
 using project.core.view;
@@ -11,6 +12,9 @@ using project.game.component;
 // The queue for a ranked match, and the trophies that are won there.
 public sealed partial class MainPage
 {
+    private const string TrackWait = "trackWait";
+    private const float TrackWaitSeconds = 3;
+
     private const string DefaultMatchMode = "match";
 
     private bool _isCheckingVersion;
@@ -122,11 +126,22 @@ public sealed partial class MainPage
     {
         Rank.OnRankDataUpdated -= OnTrackTrophies;
         Rank.OnRankDataUpdated += OnTrackTrophies;
+
+        // A request that fails sends no answer, so only the clock can end the wait.
+        var dueTime = Stage.Clock.Time + TrackWaitSeconds;
+        Repeat(TrackWait, () => dueTime, OnTrackOverdue);
         Rank.LoadTrophy();
+    }
+
+    private void OnTrackOverdue()
+    {
+        Toast.Warn("MENU_TROPHIES_OVERDUE");
+        OnTrackTrophies();
     }
 
     private void OnTrackTrophies()
     {
+        Page.CancelRound(TrackWait);
         Rank.OnRankDataUpdated -= OnTrackTrophies;
         Page.Sync(() => View?.ShowUnlock(TotalTrophies, BuildUnlockNodes()));
     }

@@ -110,8 +110,16 @@ public sealed partial class GameSingleManager
     }
 
     /// <summary>A purchase that the screens show: pays, runs the effect and raises the change notice.</summary>
-    private string Purchase(object?[]? price, Action effect) =>
-        ConsumeAndChange(price, effect) ? Refusal.None : Refusal.NoGold;
+    private string Purchase(object?[]? price, Action effect)
+    {
+        if (ConsumeAndChange(price, effect))
+            return Refusal.None;
+        var diamonds = GetUserAttrId(ProfileAttr.Diamonds);
+        var lacksDiamonds = RelationTriple
+            .ReadAll(price)
+            .Any(cost => cost.Type == RelationTriple.User && cost.Id == diamonds && GetUserAttr(diamonds) < cost.Amount);
+        return lacksDiamonds ? Refusal.NoDiamonds : Refusal.NoGold;
+    }
 
     /// <summary>One currency may stand in a price several times.</summary>
     private bool CanPay(RelationTriple[] costs)

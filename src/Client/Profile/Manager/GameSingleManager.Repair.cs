@@ -24,7 +24,7 @@ public sealed partial class GameSingleManager
         if (!OwnsCharacter(GetSelectCharacterId()))
             SelectCharacter(FirstCharacter);
 
-        // The backend's copy holds no heroes, so an account on a new device has none yet.
+        // The backend's copy holds no heroes until the player has changed one.
         if (heroMap.Count == 0)
             GiveFirstHero();
         FixAchievementData();

@@ -7,7 +7,7 @@ using Kiv.Ashwyrm;
 // The profile as one document, which the account backend mirrors.
 public sealed partial class GameSingleManager
 {
-    /// <summary>The profile snapshot. Heroes, items, local maps, records and map choices stay on the device.</summary>
+    /// <summary>The profile snapshot. Items, local maps, records and map choices stay on the device.</summary>
     public Json GetSaveUserData()
     {
         var expirable = GetExpirableMap();
@@ -115,7 +115,12 @@ public sealed partial class GameSingleManager
         ApplyWhenPresent(StoreKey.StrengthenMap, data["buyStrengthen"], StrengthenMapOf);
         ApplyWhenPresent(StoreKey.StrengthenMap, data["strengthenMap"], AsObject);
 
-        // Finished lessons travel beside the snapshot, under their store key.
+        // Heroes and finished lessons travel beside the snapshot, under their store keys.
+        var heroes = ReadObject(StoreKey.HeroMap);
+        foreach (var (id, record) in data[StoreKey.HeroMap].Members)
+            heroes[id] = record;
+        Write(StoreKey.HeroMap, heroes);
+
         if (data[StoreKey.FinishedLessons] is { IsText: true } lessons)
         {
             var merged = SplitIds($"{ReadText(StoreKey.FinishedLessons)},{lessons.Text}");

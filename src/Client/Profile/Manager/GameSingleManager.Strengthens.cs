@@ -4,7 +4,7 @@ using Game.Defines;
 using Hexmarch;
 using Kiv;
 
-// Strengthens: the upgrade that each kind of building gets in a match, and the skins of characters.
+// Strengthens: the upgrade that each kind of building gets in a match, and the skins of characters and heroes.
 public sealed partial class GameSingleManager
 {
     /// <summary>Only a fully grown building can be strengthened.</summary>
@@ -30,6 +30,21 @@ public sealed partial class GameSingleManager
                 SaveCharacterSkin();
             }
         );
+
+    /// <summary>Buys a hero's skin and puts it on.</summary>
+    public string BuyHeroSkin(int heroId, int id) =>
+        GetHero(heroId) is null ? Refusal.NotOwned : BuyStrengthen(id, () => SwitchHeroSkin(heroId, id));
+
+    /// <param name="heroId">An owned hero.</param>
+    /// <param name="id">An owned skin, or 0 for the usual look.</param>
+    public string SwitchHeroSkin(int heroId, int id)
+    {
+        if (GetHero(heroId) is not { } record || !OwnsStrengthen(id))
+            return Refusal.NotOwned;
+        record["skin"] = id;
+        SaveHero();
+        return Refusal.None;
+    }
 
     /// <summary>Buys a building's strengthen; the one in use stays.</summary>
     public string BuyBuildConfig(string key, int id) =>

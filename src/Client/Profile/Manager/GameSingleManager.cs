@@ -75,7 +75,12 @@ public sealed partial class GameSingleManager : GameManager
 
     public void SaveCharacter() => Write(StoreKey.CharacterMap, characterMap);
 
-    public void SaveHero() => Write(StoreKey.HeroMap, heroMap);
+    /// <summary>The gold that heroes cost follows the account to another device, so they are uploaded too.</summary>
+    public void SaveHero()
+    {
+        Write(StoreKey.HeroMap, heroMap);
+        UpdateQueueManager.single.QueueUpdate(StoreKey.HeroMap, heroMap);
+    }
 
     public void SaveChallengeMap() => Write(StoreKey.ChallengeMapMap, challengeMapMap);
 
@@ -131,7 +136,9 @@ public sealed partial class GameSingleManager : GameManager
     private void GiveFirstHero()
     {
         AddHero(FirstHero, GetHeroDefaultData());
-        SaveHero();
+
+        // Not uploaded: it would replace the heroes that the account has on another device.
+        Write(StoreKey.HeroMap, heroMap);
     }
 
     private bool LoadLevelThresholds()

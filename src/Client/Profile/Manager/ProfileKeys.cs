@@ -55,6 +55,7 @@ internal static class StoreKey
 public static class ProfileAttr
 {
     public const string Gold = "gold";
+    public const string Diamonds = "crystal";
     public const string Xp = "xp";
     public const string Level = "level";
     public const string Trophy = "trophy";
@@ -99,6 +100,7 @@ internal static class Refusal
 {
     public const string None = "";
     public const string NoGold = "金币不足";
+    public const string NoDiamonds = "DIAMOND_INSUFFICIENT";
     public const string NoResources = "资源不足";
     public const string AlreadyBought = "重复购买";
     public const string NotOwned = "尚未拥有";

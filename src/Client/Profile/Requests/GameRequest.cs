@@ -50,6 +50,12 @@ public sealed partial class GameRequest : RequestDefine
     public static void UpgradeHero(int id, Action<bool> callback) =>
         Trade("upgradeHero", [id], () => Profile.UpgradeHero(id), callback);
 
+    public static void BuyHeroSkin(int heroId, int id, Action<bool> callback) =>
+        Trade("buyHeroSkin", [heroId, id], () => Profile.BuyHeroSkin(heroId, id), callback);
+
+    public static void SwitchHeroSkin(int heroId, int id, Action<bool> callback) =>
+        Answer(Profile.SwitchHeroSkin(heroId, id), callback);
+
     public static void SelectHeroItem(int id, string key, int itemId, Action<bool> callback) =>
         Answer(Profile.SelectHeroItem(id, key, itemId), callback);
 

@@ -20,6 +20,7 @@ public sealed partial class RankPage
     {
         _listContainer.Clear();
         _selfInfo.Clear();
+        _wait?.Stop();
         var entries = board is null ? [] : board.List.Select(RankEntry.From).ToList();
         var self = board is null ? null : FindSelf(board, entries);
         foreach (var entry in entries)
@@ -37,7 +38,12 @@ public sealed partial class RankPage
             return;
         }
         var hint = entries.Count == 0 ? "RANK_EMPTY" : "RANK_ABSENT";
-        _selfInfo.Append(new GameLabel(board is null ? "加载中" : hint), "rank-hint");
+        var label = _selfInfo.Append(new GameLabel(board is null ? "加载中" : hint), "rank-hint");
+        if (board is null)
+        {
+            // A request that fails sends no answer.
+            _wait = After(PatienceMs, () => label.SetTextOrKey("MENU_RANKS_OVERDUE"));
+        }
     }
 
     /// <summary>Names are not unique, so the name counts only without a rank, and never the one that all guests have.</summary>

@@ -15,6 +15,7 @@ public sealed partial class RankPage : PageView
 {
     public const string TemplateName = "RankPage";
 
+    private const int PatienceMs = 10_000;
     private const string MapTab = "map";
     private const string CharacterTab = "character";
 
@@ -28,6 +29,7 @@ public sealed partial class RankPage : PageView
     private readonly Dictionary<string, Board> _rankCache = [];
     private string _tabKey = MapTab;
     private string _lastQueriedKey = "";
+    private TimedCall? _wait;
 
     public RankPage()
     {
