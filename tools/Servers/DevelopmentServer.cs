@@ -42,6 +42,9 @@ public sealed class DevelopmentServer : IDisposable
     public Centre Centre { get; }
     public GameServer GameServer { get; }
 
+    /// <summary>What players wrote in the feedback form, one message a line.</summary>
+    public string FeedbackFile => Path.Combine(Options.DataFolder, "feedback.txt");
+
     /// <summary>Where it listens, with the port that it was given.</summary>
     public IPEndPoint EndPoint => new(Options.Listen.Address, new Uri(_app.Urls.First()).Port);
 

@@ -15,7 +15,7 @@ public sealed class MapPictures : Component
 
     private readonly Dictionary<(string File, DateTime Written), Task<Picture?>> _pictures = [];
 
-    /// <summary>Maps that wait for the camera. One is photographed in a frame.</summary>
+    /// <summary>Maps that wait for the camera or for their first painting. Both are slow, so one has its turn in a frame.</summary>
     private readonly Queue<TaskCompletionSource> _waiting = [];
 
     public bool IsLoading => _pictures.Values.Any(picture => !picture.IsCompleted);
@@ -69,16 +69,13 @@ public sealed class MapPictures : Component
             var map = File.ReadAllBytes(mapFile);
             var name = NameOf(map);
             var stored = Path.Combine(Machine.DataFolder, Folder, name);
-            if (await Task.Run(() => ReadPicture(FindShipped(name) ?? stored)) is { } picture)
-            {
-                return picture;
-            }
+            var picture = await Task.Run(() => ReadPicture(FindShipped(name) ?? stored));
             var turn = new TaskCompletionSource();
             _waiting.Enqueue(turn);
             await turn.Task;
-            if (!GameWindow.IsOpen)
+            if (picture is not null || !GameWindow.IsOpen)
             {
-                return null;
+                return picture;
             }
             var photograph = MapCamera.Photograph(MapArchive.Read(map));
             SafeFile.Write(stored, photograph);

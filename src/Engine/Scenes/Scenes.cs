@@ -31,7 +31,16 @@ public static class Scenes
 
     /// <summary>The first component of this class or interface, persistent objects last.</summary>
     public static T? Find<T>()
-        where T : class => FindAll<T>().FirstOrDefault();
+        where T : class
+    {
+        // Root by root: a scene's later roots may be large.
+        foreach (var root in Present.Roots.Concat(Persistent.Roots))
+        {
+            if (root.FindAll<T>().Find(static one => one is not Component { SceneObject.IsShown: false }) is { } found)
+                return found;
+        }
+        return null;
+    }
 
     /// <summary>All on objects that are shown, in their order; also those whose first hook is still to come.</summary>
     public static List<T> FindAll<T>()

@@ -9,6 +9,9 @@ public sealed partial class BaseEventComponent
 {
     private const int LeaderboardLength = 100;
 
+    /// <summary>Only one request can wait for the connection, so that one sends all that was written meanwhile.</summary>
+    private readonly Queue<string> _unsentFeedback = [];
+
     private void BindProfile()
     {
         Page.On(SystemEvent.Stat, (string name) => AuthConnect.Stat(name));
@@ -99,10 +102,15 @@ public sealed partial class BaseEventComponent
     }
 
     /// <summary>Nothing else keeps the game server connected while the player is in the menus.</summary>
-    private static void SendFeedback(string message)
+    private void SendFeedback(string message)
     {
         Report("feedback", "message", message);
-        Project.WithLoginNamespace(() => AuthConnect.Feedback(message));
+        _unsentFeedback.Enqueue(message);
+        Project.WithLoginNamespace(() =>
+        {
+            while (_unsentFeedback.TryDequeue(out var unsent))
+                AuthConnect.Feedback(unsent);
+        });
     }
 
     /// <summary>Reports a change of the profile, and gives the callback for the server's answer.</summary>

@@ -59,6 +59,20 @@ public sealed class AccountLifeTests : ProfileTest
     }
 
     [Fact]
+    public void HeroesFollowTheGoldThatTheyCostToAnotherDevice()
+    {
+        Profile.BuyHero(2);
+        Profile.UpgradeHero(1);
+        Profile.UnLockHeroItem(2, "active", 21, free: false);
+        Assert.True(Succeeds(Account.SyncUserDataNow));
+
+        LogInOn("second device", Auth.SessionToken);
+
+        Assert.Equal(StartGold - 1200 - 150 - 600, Gold);
+        Assert.Equal(["1|2|0|0|0|0|0|0", "2|1|21|0|0|0|0|0"], Profile.CurrentHeroList().Select(hero => hero.Text));
+    }
+
+    [Fact]
     public void AChangeMadeWhileTheBackendIsDownIsSentWhenItIsUpAgain()
     {
         Assert.True(Succeeds(Account.SyncUserDataNow));

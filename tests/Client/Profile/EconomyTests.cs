@@ -17,6 +17,8 @@ public sealed class EconomyTests : ProfileTest
         ["unlock an item"] = done => GameRequest.UnLockHeroItem(1, "active", 21, free: false, done),
         ["buy a strengthen"] = done => GameRequest.BuyBuildConfig("castle", 2, done),
         ["buy a skin"] = done => GameRequest.BuyCharacterSkin("marshal", 51, done),
+        ["dress a hero not owned"] = done => GameRequest.BuyHeroSkin(6, 62, done),
+        ["wear a skin not owned"] = done => GameRequest.SwitchHeroSkin(1, 61, done),
         ["buy map slots"] = done => GameRequest.BuyMapSlot(2, done),
         ["buy too many map slots"] = done => GameRequest.BuyMapSlot(int.MaxValue, done),
         ["buy an owned character"] = done => GameRequest.BuyCharacter(0, done),
@@ -42,7 +44,9 @@ public sealed class EconomyTests : ProfileTest
     [InlineData("upgrade a hero", 149, "金币不足")]
     [InlineData("unlock an item", 599, "金币不足")]
     [InlineData("buy a strengthen", 999, "金币不足")]
-    [InlineData("buy a skin", 2999, "金币不足")]
+    [InlineData("buy a skin", StartGold, "DIAMOND_INSUFFICIENT")]
+    [InlineData("dress a hero not owned", StartGold, "尚未拥有")]
+    [InlineData("wear a skin not owned", StartGold, "尚未拥有")]
     [InlineData("buy map slots", 999, "资源不足")]
     [InlineData("buy too many map slots", StartGold, "资源不足")]
     [InlineData("buy an owned character", StartGold, "重复购买")]
@@ -111,6 +115,7 @@ public sealed class EconomyTests : ProfileTest
     [Fact]
     public void SkinsItemsAndSlotsAreBoughtAndUsed()
     {
+        Profile.SetUserAttr(ProfileAttr.Diamonds, 45);
         Assert.True(Succeeds(Requests["buy a skin"]));
         Assert.False(Succeeds(Requests["buy a skin"]));
         Assert.True(Succeeds(Requests["buy map slots"]));
@@ -119,7 +124,8 @@ public sealed class EconomyTests : ProfileTest
         Assert.True(Succeeds(done => GameRequest.SelectHeroItem(1, "active", 22, done)));
         LogIn();
 
-        Assert.Equal(StartGold - 3000 - 1000 - 600, Gold);
+        Assert.Equal(StartGold - 1000 - 600, Gold);
+        Assert.Equal(45 - 20, Profile.GetUserAttr(ProfileAttr.Diamonds));
         Assert.Equal(12, Profile.GetUserAttr(ProfileAttr.MapSlots));
         Assert.Equal(51, Profile.BuildPlayerData()["characterSkin"].Int);
         Assert.Equal([21, 27], Profile.GetHeroInfo()[1].TrickIds);

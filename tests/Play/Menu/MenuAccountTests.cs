@@ -97,6 +97,22 @@ public sealed class MenuAccountTests
     }
 
     [Fact]
+    public void TheRoadOfTrophiesOpensAlsoWhenTheServerRefuses()
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(English, servers.Address);
+        servers.StartWithAccount(game, "Rowan");
+        servers.Refuse("/trophy", "closed");
+        MenuSteps.SkipHints();
+        game.JumpTo("Main");
+
+        game.Click("trophies");
+
+        game.ExpectToast("MENU_TROPHIES_OVERDUE");
+        game.Expect("UNLOCK_HINT");
+    }
+
+    [Fact]
     public void TheYearlySummaryIsOfferedOnlyToAnAccountThatHasOne()
     {
         using var game = MenuSteps.InMenu();

@@ -16,7 +16,7 @@ public class CollectionTests
     [InlineData(Chinese)]
     public void ARecruitedCommanderLeadsTheNextBattleWithHisLevelAndSkin(string language)
     {
-        using var game = InMenu(language);
+        using var game = InMenu(language, () => GiveDiamonds(20));
         game.Click("main-character");
         game.Look("commanders");
         game.ClickAll(NameOf("character", "architect"), NameOf("strengthen", "granite"));
@@ -30,7 +30,7 @@ public class CollectionTests
         game.Look("commander-skin-offer");
         game.ClickAll("COLLECTION_BUY", "COMMANDER_USE");
         game.Expect("COMMANDER_LEADS");
-        game.Expect($"{9999 - 1500 - 200 - 350 - 3000}");
+        game.Expect($"{9999 - 1500 - 200 - 350}");
         game.Look("commander");
         game.Click("COMMANDER_ALL");
         game.Look("commander-choice");
@@ -41,8 +41,8 @@ public class CollectionTests
         game.Drag([game.OwnCapital, game.Neighbours(game.OwnCapital).First(build => !IsOwn(build))]);
         game.PlayUntil(() => OwnTroops().Any(), "the march");
 
-        // A camp has 85, the architect gives 6, and so does his trick of level 3. Masons have 12, and 2 from the skin.
-        Assert.Equal(85 + 6 + 6, Player.baseBuild!.AbilityProp.Attr.Defense);
+        // A camp has 85, the architect gives 6, level 2 gives 1 and level 3 gives 6. Masons have 12, and 2 from the skin.
+        Assert.Equal(85 + 6 + 1 + 6, Player.baseBuild!.AbilityProp.Attr.Defense);
         Assert.Equal(12 + 2, OwnTroops().First().Data.AbilityProp.Attr.Defense);
 
         static IEnumerable<global::Game.Elements.UnitElement> OwnTroops() =>
@@ -52,7 +52,11 @@ public class CollectionTests
     [Fact]
     public void SteppingThroughSkinsOnlyLooksAndAClickPutsAnOwnedOneOn()
     {
-        using var game = InMenu(prepare: () => Profile.BuyCharacterSkin("marshal", 51));
+        using var game = InMenu(prepare: () =>
+        {
+            GiveDiamonds(50);
+            Profile.BuyCharacterSkin("marshal", 51);
+        });
         game.ClickAll("main-character", "Marshal Aylin");
 
         game.Click("SKIN_NEXT");
@@ -66,19 +70,20 @@ public class CollectionTests
         Assert.Equal(0, Profile.CurrentCharacterSkin());
         game.Click("Golden Marshal");
         Assert.Equal(51, Profile.CurrentCharacterSkin());
-        Assert.Equal(9999 - 3000, Gold);
+        Assert.Equal(50 - 20, Profile.GetUserAttr("crystal"));
     }
 
     [Theory]
     [InlineData("main-character, Druid Vera, Recruit")]
     [InlineData("main-character, Marshal Aylin, Upgrade")]
-    [InlineData("main-character, Marshal Aylin, Golden Marshal, Buy")]
+    [InlineData("main-character, Marshal Aylin, Golden Marshal, Buy", "Not enough diamonds")]
+    [InlineData("main-hero, Sir Roland, Silver Knight, Buy", "Not enough diamonds")]
     [InlineData("main-hero, Bruno the Giant, Recruit")]
     [InlineData("main-hero, Sir Roland, Upgrade")]
     [InlineData("main-hero, Sir Roland, Unlock for free, Pursuit, Unlock")]
     [InlineData("main-build, Choose an improvement, Inner Wall, Buy")]
     [InlineData("main-loadout, Treasury, Inner Wall, Buy")]
-    public void WhatCannotBePaidSaysWhyAndChangesNothing(string clicks)
+    public void WhatCannotBePaidSaysWhyAndChangesNothing(string clicks, string reason = "Not enough gold")
     {
         using var game = InMenu(prepare: () => Profile.SetUserAttr("gold", 100));
         var steps = clicks.Split(", ");
@@ -88,7 +93,7 @@ public class CollectionTests
 
         game.Click(steps[^1]);
 
-        Assert.Equal(["Not enough gold"], game.Toasts);
+        Assert.Equal([reason], game.Toasts);
         Assert.Equal(100, Gold);
         Assert.Equal(before, Profile.BuildPlayerData().ToString());
     }

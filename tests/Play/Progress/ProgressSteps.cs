@@ -12,6 +12,8 @@ public static class ProgressSteps
     public static MainView MenuView => ViewRoot.Get<MainView>()!;
     public static int Gold => Profile.GetUserAttr("gold");
 
+    public static void GiveDiamonds(int count) => Profile.SetUserAttr(ProfileAttr.Diamonds, count);
+
     /// <summary>The name of a table's row in the present language.</summary>
     public static string NameOf(string table, string key) =>
         GameDriver.Local(Define.GetRefererData(table).First(row => row["key"].Text == key)["name"].Text);

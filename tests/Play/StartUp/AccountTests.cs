@@ -20,6 +20,21 @@ public sealed class AccountTests : IDisposable
 
     public void Dispose() => _servers.Dispose();
 
+    [Fact]
+    public void EveryFeedbackThatWaitedForTheConnectionArrives()
+    {
+        using var game = new GameDriver(English, _servers.Address);
+        _servers.StartWithAccount(game, "Ada");
+        var file = _servers.Server.FeedbackFile;
+        Assert.False(Kiv.Halvex.Client.Connected);
+
+        game.Page.Trigger(SystemEvent.Feedback, "More islands");
+        game.Page.Trigger(SystemEvent.Feedback, "Fewer rebels");
+
+        game.RunUntil(() => File.Exists(file) && File.ReadAllLines(file).Length == 2, "both messages", seconds: 0);
+        Assert.Equal(["More islands", "Fewer rebels"], File.ReadAllLines(file));
+    }
+
     [Theory]
     [InlineData(English)]
     [InlineData(Chinese)]

@@ -3,9 +3,9 @@ namespace Hexmarch.Servers;
 using System.Security.Cryptography;
 
 /// <summary>
-/// The root namespace: logins with the backend's accounts and tokens, preferences, and friends' requests.
+/// The root namespace: logins with the backend's accounts and tokens, preferences, friends' requests, and feedback.
 /// </summary>
-public sealed class AccountChannel(Accounts accounts, Func<string, GameSession?> findPlayer, Action<GameSession> logOut)
+public sealed class AccountChannel(Accounts accounts, Func<string, GameSession?> findPlayer, Action<GameSession> logOut, string feedbackFile)
     : IChannelService
 {
     private const int MostPreferences = 256;
@@ -72,6 +72,7 @@ public sealed class AccountChannel(Accounts accounts, Func<string, GameSession?>
             Request.Country => Set(session, ("country", items.Text(0))),
             Request.InviteFriend => InviteFriend(session.PlayerId, items.Text(0)),
             Request.ConfirmFriend => ConfirmFriend(session.PlayerId, items.Text(0), items.Flag(1)),
+            Request.Feedback => KeepFeedback(items.Text(0)),
             Request.OauthList => [new[] { AccountOf(session).Platform }],
             Request.GetPreference =>
             [
@@ -85,6 +86,12 @@ public sealed class AccountChannel(Accounts accounts, Func<string, GameSession?>
             Request.GenerateName => [$"Player{Random.Shared.Next(1000, 10_000)}"],
             _ => [],
         };
+    }
+
+    private object?[] KeepFeedback(string message)
+    {
+        File.AppendAllLines(feedbackFile, [message.ReplaceLineEndings(" ")]);
+        return [];
     }
 
     private object?[] LogIn(GameSession session, Account account, string? token = null)

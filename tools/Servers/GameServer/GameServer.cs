@@ -19,7 +19,7 @@ public sealed class GameServer : SocketService<GameSession>
         var teams = new Teams(lobbies, FindPlayer);
         _services = new()
         {
-            [GameChannel.Account] = new AccountChannel(server.Accounts, FindPlayer, LogOut),
+            [GameChannel.Account] = new AccountChannel(server.Accounts, FindPlayer, LogOut, server.FeedbackFile),
             [GameChannel.Lobby] = new LobbyChannel(lobbies, teams),
             [GameChannel.GameRoom] = gameRooms,
             [GameChannel.Team] = teams,
