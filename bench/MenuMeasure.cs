@@ -58,10 +58,12 @@ public static class MenuMeasure
         var again = Array.ConvertAll(Pages, Open);
         var rest = Enumerable.Range(0, 21).Select(_ => Measure(DrawnFrame)).OrderBy(cost => cost.Thread).ElementAt(10);
 
-        Console.WriteLine("Slowest frame of an opening in ms, as processor time of the main thread (real time, of which JIT).");
-        Console.WriteLine($"{"",-16}{"first time",-18}again");
+        Console.WriteLine(
+            "Slowest frame of an opening in ms, as processor time of the main thread (real time, of which JIT)."
+        );
+        Console.WriteLine($"{"", -16}{"first time", -18}again");
         foreach (var (index, page) in Pages.Index())
-            Console.WriteLine($"{page.Name,-16}{first[index],-18}{again[index]}");
+            Console.WriteLine($"{page.Name, -16}{first[index], -18}{again[index]}");
         Console.WriteLine($"A frame at rest: {rest} ms, {GarbageAtRest()} bytes of garbage.");
         ClientProgram.Stop();
         GameWindow.Close();
@@ -136,7 +138,11 @@ public static class MenuMeasure
         var compiledBefore = JitInfo.GetCompilationTime(currentThread: true);
         work();
         var compiling = JitInfo.GetCompilationTime(currentThread: true) - compiledBefore;
-        return new(ThreadTime - threadStart, Stopwatch.GetElapsedTime(start).TotalMilliseconds, compiling.TotalMilliseconds);
+        return new(
+            ThreadTime - threadStart,
+            Stopwatch.GetElapsedTime(start).TotalMilliseconds,
+            compiling.TotalMilliseconds
+        );
     }
 
     private static void DrawnFrame() => GameWindow.Turn(Stage.Step, FrameTime);

@@ -3,6 +3,7 @@ namespace Hexmarch.Tests;
 using global::Game.Spaces;
 using Kiv;
 using Kiv.Halvex.Logic;
+using Microsoft.AspNetCore.Http;
 using static GameDriver;
 
 /// <summary>What the menu shows only to a player with an account.</summary>
@@ -69,6 +70,46 @@ public sealed class MenuAccountTests
         game.Click("MENU_FOR_HANDICAP");
         game.Expect("MENU_NO_RANKS");
         game.LookAtMenu("map-ranks-empty");
+    }
+
+    [Fact]
+    public void LastSeasonHasItsOwnRowsAndSaysWhenThereWasNone()
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(English, servers.Address);
+        var player = servers.StartWithAccount(game, "Rowan");
+        servers.Server.Leaderboards.Submit("challenge-1", player, 95_000, lowestFirst: true);
+        const string Ranks =
+            """{"results":[{"statisticValue":61000,"rank":0,"user":{"objectId":"u1","nickName":"Ann"}}]}""";
+        servers.Answer("/challenge_1/ranks", http => http.Response.WriteAsync(Ranks));
+        MenuSteps.SkipHints();
+        game.JumpTo("Main");
+        game.Click("MAP_TYPE_CAMPAIGN");
+        game.Click("RANK_TITLE");
+        game.Expect("01:35");
+
+        game.Click("MENU_LAST_SEASON");
+        game.Expect("MENU_NO_OLD_RANKS");
+        game.LookAtMenu("map-ranks-no-season");
+
+        var settings = Kiv.LeanCloud.LeanCloud.settings;
+        Kiv.LeanCloud.LeanCloud.settings = new()
+        {
+            Apps = [new() { Version = "0", ApiDomain = $"http://{servers.Address}" }],
+        };
+        try
+        {
+            game.Click("MENU_THIS_SEASON");
+            game.Expect("01:35");
+            game.Click("MENU_LAST_SEASON");
+            game.Expect("01:01");
+            Assert.False(game.Shows("01:35"));
+        }
+        finally
+        {
+            Kiv.LeanCloud.LeanCloud.settings = settings;
+            Kiv.LeanCloud.Leaderboard.HistoryCache.Clear();
+        }
     }
 
     [Fact]

@@ -51,10 +51,12 @@ public class BattleEffectTests
         }
         game.StartCampaign();
         var building = kind == "castle" ? game.OwnCapital : TakeNeighbour(game);
-        Order(game, building, done => PlayerRequest.ChangeBuild(Cell(building), kind, done));
+        TurnInto(game, building, kind);
         var before = Read(building.Data.AbilityProp.Attr);
 
-        Order(game, building, done => PlayerRequest.PowerBuild(Cell(building), done));
+        game.Click(building);
+        game.Click("power");
+        game.Play(1);
 
         before[value] += change;
         Assert.Equal(before, Read(building.Data.AbilityProp.Attr));
@@ -122,8 +124,6 @@ public class BattleEffectTests
     private static Dictionary<string, int> Read(ShowAttr attr) =>
         Values.ToDictionary(value => value.Key, value => value.Value(attr));
 
-    private static string Cell(BuildElement building) => $"{building.Offset.X},{building.Offset.Y}";
-
     private static BuildElement TakeNeighbour(GameDriver game)
     {
         var target = game.Neighbours(game.OwnCapital).First(build => !IsOwn(build));
@@ -134,14 +134,12 @@ public class BattleEffectTests
         return game.OwnBuildings.Find(build => build.Offset == cell)!;
     }
 
-    /// <summary>Gives the building the troops that an order costs, and waits until it is carried out.</summary>
-    private static void Order(GameDriver game, BuildElement building, Action<Action<bool>> order)
+    /// <summary>Skips the upgrades on the way, and leaves the troops that a strengthening costs.</summary>
+    private static void TurnInto(GameDriver game, BuildElement building, string kind)
     {
-        bool? answer = null;
-        game.SetTroops(building, 100);
-        order(succeeded => answer = succeeded);
-        game.PlayUntil(() => answer is not null, "the answer");
-        Assert.True(answer);
+        var match = game.Match.GameModule;
+        game.SetTroops(building, 130);
+        match.FrameModule.WithoutFrames(() => match.GameLogicModule.TryChangeBuild(building.Data, kind));
         game.Play(1);
     }
 

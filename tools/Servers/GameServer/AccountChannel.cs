@@ -5,8 +5,12 @@ using System.Security.Cryptography;
 /// <summary>
 /// The root namespace: logins with the backend's accounts and tokens, preferences, friends' requests, and feedback.
 /// </summary>
-public sealed class AccountChannel(Accounts accounts, Func<string, GameSession?> findPlayer, Action<GameSession> logOut, string feedbackFile)
-    : IChannelService
+public sealed class AccountChannel(
+    Accounts accounts,
+    Func<string, GameSession?> findPlayer,
+    Action<GameSession> logOut,
+    string feedbackFile
+) : IChannelService
 {
     private const int MostPreferences = 256;
 

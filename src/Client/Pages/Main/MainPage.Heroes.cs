@@ -153,7 +153,11 @@ public sealed partial class MainPage
     }
 
     private void BuyHeroSkin() =>
-        GameRequest.BuyHeroSkin(ShownHero["id"].Int, state[SKIN_INFO]["id"].Int, OnSuccess("购买成功", ShowWornHeroSkin));
+        GameRequest.BuyHeroSkin(
+            ShownHero["id"].Int,
+            state[SKIN_INFO]["id"].Int,
+            OnSuccess("购买成功", ShowWornHeroSkin)
+        );
 
     private void ShowWornHeroSkin()
     {

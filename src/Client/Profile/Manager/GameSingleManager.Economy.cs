@@ -117,7 +117,9 @@ public sealed partial class GameSingleManager
         var diamonds = GetUserAttrId(ProfileAttr.Diamonds);
         var lacksDiamonds = RelationTriple
             .ReadAll(price)
-            .Any(cost => cost.Type == RelationTriple.User && cost.Id == diamonds && GetUserAttr(diamonds) < cost.Amount);
+            .Any(cost =>
+                cost.Type == RelationTriple.User && cost.Id == diamonds && GetUserAttr(diamonds) < cost.Amount
+            );
         return lacksDiamonds ? Refusal.NoDiamonds : Refusal.NoGold;
     }
 
