@@ -6,20 +6,18 @@ using static ProgressSteps;
 
 public class RewardTests
 {
-    /// <summary>The talents on offer are random, and now and then the script loses a fair fight.</summary>
-    private const int Attempts = 6;
-
     [Fact]
     public void ABattleWonWithThePointerLeavesItsTimeItsGoldTheNextMapAndATaskToClaim()
     {
         using var game = InMenu();
-        game.ClickAll("main-character", "Marshal Aylin");
-        game.ClickAll([.. Enumerable.Repeat("COLLECTION_UPGRADE", 6), "back-character", "back-character-list"]);
         var gold = Gold + 300;
 
-        var time = Enumerable.Range(0, Attempts).Select(_ => TryFirstMap(game)).FirstOrDefault(time => time != null);
+        game.StartCampaign();
+        game.Conquer();
+        var time = Kiv.DateTools.GetEasyFormatTime(global::Game.Global.gameTime / 1000);
+        game.Click("BATTLE_LEAVE");
+        game.WaitForScene("Main");
 
-        Assert.NotNull(time);
         game.Expect(time);
         game.Click("The Ford");
         game.Expect("MENU_NOT_WON");
@@ -86,22 +84,6 @@ public class RewardTests
         Assert.Equal(gold + 200 + 600 + 200, Gold);
         Assert.Equal(5 + 10 + 5, Profile.GetUserAttr("achievementScore"));
         Assert.Equal(0, Badge(game, "achievement"));
-    }
-
-    /// <summary>From the home screen. A win ends on the campaign's page and gives its time; a defeat ends at home.</summary>
-    private static string? TryFirstMap(GameDriver game)
-    {
-        game.StartCampaign();
-        if (!game.FightToTheEnd())
-            game.GiveUp();
-        var time = Kiv.DateTools.GetEasyFormatTime(global::Game.Global.gameTime / 1000);
-        var isWon = !game.Shows("失败");
-        game.Click("BATTLE_LEAVE");
-        game.WaitForScene("Main");
-        if (isWon)
-            return time;
-        game.Click("back");
-        return null;
     }
 
     private static int Badge(GameDriver game, string key) => game.Page.state["guide"]["badge"][key].Int;
