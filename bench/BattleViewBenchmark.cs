@@ -28,8 +28,8 @@ public class BattleViewBenchmark
     [Params(200, 2000)]
     public int Units;
 
-    /// <summary>The zoom at which a match opens, and the widest one that still shows figures and their plates.</summary>
-    [Params(1.7f, 3f)]
+    /// <summary>The zoom at which a match opens, the widest one that still shows figures, and the table view.</summary>
+    [Params(1.7f, 3f, 7f)]
     public float Zoom;
 
     [GlobalSetup]

@@ -66,7 +66,7 @@ public partial class BuildElement : CoreElement, Caster, Target
 
     public override float GetRadius() => (BuildSkin?.radius ?? 0) * skinScale;
 
-    public override float GetHeight() => (BuildSkin?.height ?? 0) * skinScale;
+    public override float GetHeight() => (BuildSkin?.GetHeight() ?? 0) * skinScale;
 
     public CastSkin? GetCastObject() => BuildSkin;
 

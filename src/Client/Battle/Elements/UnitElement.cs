@@ -171,7 +171,8 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
         if (Panel != former)
             Panel?.SendToBack();
         Panel?.Set(State.Identity, State.Group, State.Relation);
-        Panel?.SetName(State.Name);
+        Panel?.Neighbour = FindNeighbour();
+Panel?.SetName(State.Name);
         Panel?.SetIcon(State.Key);
         Panel?.RefreshBuff(BuffManager.GetSimpleBuffList());
         RefreshPanel();
@@ -283,7 +284,8 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
         if (Panel is null)
             return;
         Panel.ShowHealth(ShowHealth() && !_isDying);
-        Panel.SetStatus(State.Status);
+        if (_isDying) Panel.RefreshBuff([]);
+Panel.SetStatus(State.Status);
         Panel.SetNum(State.Health);
         Panel.SetHealth(State.Health, State.AllHealth);
     }

@@ -8,7 +8,9 @@ using Hexmarch.Engine;
 /// <summary>A building's model: it takes its owner's colour, aims, flinches, falls into ruin and wears buffs.</summary>
 public class BuildSkin : SkinBase, CastSkin, LifeSkin, SelectObject, BuffManager.Notice
 {
-    /// <summary>"Build" colours the meshes by the side, "Team" the <see cref="colorParticles"/>.</summary>
+    private const float RuinHeight = 0.4f;
+
+/// <summary>"Build" colours the meshes by the side, "Team" the <see cref="colorParticles"/>.</summary>
     public string type = "Build";
 
     /// <summary>The group of materials or colours in the settings; empty for none.</summary>
@@ -50,7 +52,9 @@ public class BuildSkin : SkinBase, CastSkin, LifeSkin, SelectObject, BuffManager
         Cancel();
     }
 
-    public SceneObject? GetOrigin(SkillDefine skill) => muzzle ?? center;
+    public override float GetHeight() => destroy is { Active: true } ? RuinHeight : height;
+
+public SceneObject? GetOrigin(SkillDefine skill) => muzzle ?? center;
 
     public SceneObject? GetHit(Cast cast) => center;
 
