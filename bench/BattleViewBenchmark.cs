@@ -46,8 +46,6 @@ public class BattleViewBenchmark
         while (!space.IsReady)
             Stage.Step(0.1f);
 
-        // In a window it has drawn its one picture by now.
-        _view.MiniMap.landCamera!.IsEnabled = false;
         SendTroops();
         _view.FreeCamera.SetPosition(default);
         _view.FreeCamera.SetProcess(Zoom);
@@ -77,6 +75,7 @@ public class BattleViewBenchmark
     {
         var times = new double[100 * FramesAStep];
         var garbage = 0L;
+var calls = 0;
         for (var i = 0; i < times.Length; i++)
         {
             if (i % FramesAStep == 0)
@@ -86,11 +85,12 @@ public class BattleViewBenchmark
             Frame();
             times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
             garbage += GC.GetAllocatedBytesForCurrentThread() - bytes;
+calls = Math.Max(calls, DryDrawing.DrawCalls);
         }
         Array.Sort(times);
         Console.WriteLine(
             $"// {BigGameService.single.Units.Count} units, {OverlayService.single.overlayItemList.Count} plates, "
-                + $"{DryDrawing.DrawCalls} draw calls: mean {times.Average():F2} ms, median {times[times.Length / 2]:F2} ms, "
+                + $"up to {calls} draw calls: mean {times.Average():F2} ms, median {times[times.Length / 2]:F2} ms, "
                 + $"99th percentile {times[times.Length * 99 / 100]:F2} ms, {garbage / times.Length} bytes a frame"
         );
     }

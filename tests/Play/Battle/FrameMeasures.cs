@@ -75,6 +75,7 @@ public sealed class FrameMeasures(ITestOutputHelper output)
         for (var i = 0; i < frames / 4; i++)
             frame();
         var times = new double[frames];
+var calls = 0;
         var garbage = GC.GetAllocatedBytesForCurrentThread();
         var processor = Environment.CpuUsage.TotalTime;
         for (var i = 0; i < frames; i++)
@@ -82,12 +83,13 @@ public sealed class FrameMeasures(ITestOutputHelper output)
             var start = Stopwatch.GetTimestamp();
             frame();
             times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+calls = Math.Max(calls, DryDrawing.DrawCalls);
         }
         processor = Environment.CpuUsage.TotalTime - processor;
         garbage = GC.GetAllocatedBytesForCurrentThread() - garbage;
         Array.Sort(times);
         output.WriteLine(
-            $"{what}: {BigGameService.single.Units.Count} units, {DryDrawing.DrawCalls} draw calls, {DryDrawing.Triangles} triangles; "
+            $"{what}: {BigGameService.single.Units.Count} units, up to {calls} draw calls, {DryDrawing.Triangles} triangles; "
                 + $"mean {times.Average():F2} ms ({1000 / times.Average():F0} frames a second), "
                 + $"99th percentile {times[frames * 99 / 100]:F2} ms, all threads {processor.TotalMilliseconds / frames:F1} ms, "
                 + $"{garbage / frames} bytes a frame"
