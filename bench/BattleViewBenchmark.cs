@@ -75,7 +75,7 @@ public class BattleViewBenchmark
     {
         var times = new double[100 * FramesAStep];
         var garbage = 0L;
-var calls = 0;
+        var calls = 0;
         for (var i = 0; i < times.Length; i++)
         {
             if (i % FramesAStep == 0)
@@ -85,7 +85,7 @@ var calls = 0;
             Frame();
             times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
             garbage += GC.GetAllocatedBytesForCurrentThread() - bytes;
-calls = Math.Max(calls, DryDrawing.DrawCalls);
+            calls = Math.Max(calls, DryDrawing.DrawCalls);
         }
         Array.Sort(times);
         Console.WriteLine(

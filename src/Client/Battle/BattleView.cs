@@ -64,13 +64,14 @@ public class BattleView : Component
         RefreshFog();
     }
 
-    /// <summary>Switches between the near view and the table view: flat territories seen from above, without fog.</summary>
+    /// <summary>Switches between the near view and the table view: flat territories seen from above, without fog and shadows.</summary>
     public void ShowTable(bool isTable)
     {
         if (isTable == IsTable)
             return;
         IsTable = Global.MapShow = dragSelectNode.table = isTable;
         Camera.Sees = isTable ? TableLayers : NearLayers;
+        Camera.SeesShadows = !isTable;
         FreeCamera.minAngle = isTable ? tableCameraMinAngle : defaultCameraMinAngle;
         FreeCamera.maxAngle = isTable ? tableCameraMaxAngle : defaultCameraMaxAngle;
         FreeCamera.Refresh();

@@ -15,8 +15,9 @@ public sealed class DryDrawing : IDisposable
     public void Draw()
     {
         Renderer.BuildDrawList();
-// Cameras that draw once, or now and then, wait for this.
-foreach (var pass in Renderer.Seen.Passes) pass.Camera?.Target?.Changed();
+        // Cameras that draw once, or now and then, wait for this.
+        foreach (var pass in Renderer.Seen.Passes)
+            pass.Camera?.Target?.Changed();
         Overlays.Paint(_screen, static size => SKSurface.Create(new SKImageInfo(size.Width, size.Height)));
     }
 

@@ -311,25 +311,28 @@ public class ViewTests : WithMatch
         var unit = HoldAMarchingUnit();
         Eye.SetPosition(unit.GetRealPosition());
         Eye.SetProcess(5);
-unit.Panel!.Neighbour = null;
-Run(0.5f);
+        unit.Panel!.Neighbour = null;
+        Run(0.5f);
 
         Assert.True(Match.View.IsTable);
         Assert.Equal($"{unit.State.Health}", unit.Panel!.text.Content);
         var place = Eye.Camera.ToScreen(unit.GetRealPosition()) with { Z = 0 };
-        Assert.True(Vector3.Distance(place, unit.Panel.text.SceneObject.Position) < 1); }
+        Assert.True(Vector3.Distance(place, unit.Panel.text.SceneObject.Position) < 1);
+    }
 
-[Fact]
-public void ATroopsNumberStaysClearOfThePlateOfTheBuildingThatItLeaves() {
-var unit = HoldAMarchingUnit();
-var home = View.FindBuild(unit.State.Move.Positions[0])!;
-Eye.SetPosition(unit.GetRealPosition());
-Eye.SetProcess(7);
-Run(0.5f);
+    [Fact]
+    public void ATroopsNumberStaysClearOfThePlateOfTheBuildingThatItLeaves()
+    {
+        var unit = HoldAMarchingUnit();
+        var home = View.FindBuild(unit.State.Move.Positions[0])!;
+        Eye.SetPosition(unit.GetRealPosition());
+        Eye.SetProcess(7);
+        Run(0.5f);
 
-Assert.True(Vector3.Distance(unit.GetRealPosition(), home.GetPosition()) < 0.5f);
-var apart = unit.Panel!.text.SceneObject.Position - home.Panel!.numText.SceneObject.Position;
-Assert.InRange(Math.Abs(apart.Y) / unit.Panel.SceneObject.Scale.Y, 30, 45); }
+        Assert.True(Vector3.Distance(unit.GetRealPosition(), home.GetPosition()) < 0.5f);
+        var apart = unit.Panel!.text.SceneObject.Position - home.Panel!.numText.SceneObject.Position;
+        Assert.InRange(Math.Abs(apart.Y) / unit.Panel.SceneObject.Scale.Y, 30, 45);
+    }
 
     [Theory]
     [InlineData("slash", "Attack")]

@@ -72,10 +72,11 @@ public sealed class FrameMeasures(ITestOutputHelper output)
 
     private void Measure(string what, int frames, Action frame)
     {
-        for (var i = 0; i < frames / 4; i++)
+        // The first round lets the JIT and the shader compiler finish.
+        for (var i = 0; i < frames; i++)
             frame();
         var times = new double[frames];
-var calls = 0;
+        var calls = 0;
         var garbage = GC.GetAllocatedBytesForCurrentThread();
         var processor = Environment.CpuUsage.TotalTime;
         for (var i = 0; i < frames; i++)
@@ -83,7 +84,7 @@ var calls = 0;
             var start = Stopwatch.GetTimestamp();
             frame();
             times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-calls = Math.Max(calls, DryDrawing.DrawCalls);
+            calls = Math.Max(calls, DryDrawing.DrawCalls);
         }
         processor = Environment.CpuUsage.TotalTime - processor;
         garbage = GC.GetAllocatedBytesForCurrentThread() - garbage;

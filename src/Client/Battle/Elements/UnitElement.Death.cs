@@ -112,6 +112,6 @@ public partial class UnitElement
         _isDying = willDestroy = destroy = delayDestroy = false;
         PlaceAt(State.Cell);
         UnitSkin.Revive();
-Panel?.RefreshBuff(BuffManager.GetSimpleBuffList());
+        Panel?.RefreshBuff(BuffManager.GetSimpleBuffList());
     }
 }

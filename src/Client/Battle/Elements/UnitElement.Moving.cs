@@ -44,7 +44,7 @@ public partial class UnitElement : Move, GridPathPart.Notice
         _isOnCell = true;
         BigGameService.single.UnitJoin(cell, this);
         BigGameService.single.CheckStatus(cell, this);
-Panel?.Neighbour = FindNeighbour();
+        Panel?.Neighbour = FindNeighbour();
         // A sea lane may lead past the edge of the map, where no cell counts viewers.
         if (State.GivesVision)
             SetView(true);
@@ -174,12 +174,15 @@ Panel?.Neighbour = FindNeighbour();
     }
 
     /// <summary>The building at the nearer end of the present road.</summary>
-private BuildElement? FindNeighbour() {
-if (State.Move.Positions is not [var start, .., var end]) return BigGameService.single.FindBuild(Offset);
-var isNearerToEnd = HexCube.Distance(Offset, end) <= HexCube.Distance(Offset, start);
-return BigGameService.single.FindBuild(isNearerToEnd ? end : start); }
+    private BuildElement? FindNeighbour()
+    {
+        if (State.Move.Positions is not [var start, .., var end])
+            return BigGameService.single.FindBuild(Offset);
+        var isNearerToEnd = HexCube.Distance(Offset, end) <= HexCube.Distance(Offset, start);
+        return BigGameService.single.FindBuild(isNearerToEnd ? end : start);
+    }
 
-private void LeaveCell()
+    private void LeaveCell()
     {
         if (_isOnCell)
             BigGameService.single.UnitLeave(Offset, this);

@@ -172,7 +172,7 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
             Panel?.SendToBack();
         Panel?.Set(State.Identity, State.Group, State.Relation);
         Panel?.Neighbour = FindNeighbour();
-Panel?.SetName(State.Name);
+        Panel?.SetName(State.Name);
         Panel?.SetIcon(State.Key);
         Panel?.RefreshBuff(BuffManager.GetSimpleBuffList());
         RefreshPanel();
@@ -284,8 +284,9 @@ Panel?.SetName(State.Name);
         if (Panel is null)
             return;
         Panel.ShowHealth(ShowHealth() && !_isDying);
-        if (_isDying) Panel.RefreshBuff([]);
-Panel.SetStatus(State.Status);
+        if (_isDying)
+            Panel.RefreshBuff([]);
+        Panel.SetStatus(State.Status);
         Panel.SetNum(State.Health);
         Panel.SetHealth(State.Health, State.AllHealth);
     }

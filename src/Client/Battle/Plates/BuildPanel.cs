@@ -66,9 +66,9 @@ public partial class BuildPanel : SidePanel
     public bool isFull { get; private set; } = true;
 
     /// <summary>Where the number stands on the canvas.</summary>
-public Vector2 Middle => MathTools.ToUIVector2(SceneObject.LocalPosition) + (isFull ? fullPoint : simplePoint);
+    public Vector2 Middle => MathTools.ToUIVector2(SceneObject.LocalPosition) + (isFull ? fullPoint : simplePoint);
 
-public override string GetName() => "Elements-Build";
+    public override string GetName() => "Elements-Build";
 
     public override void Refresh(Camera camera)
     {

@@ -2,8 +2,8 @@ namespace Game.Scripts.Panel;
 
 using System.Numerics;
 using Game.Basics;
-using Hexmarch;
 using Game.Elements;
+using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
@@ -12,24 +12,25 @@ public class UnitPanel : SidePanel
 {
     private const float HeadDepth = 0.12f;
 
-/// <summary>Canvas units a second.</summary>
-private const float DodgeSpeed = 400;
+    /// <summary>Canvas units a second.</summary>
+    private const float DodgeSpeed = 400;
 
     public Text text = null!;
 
     /// <summary>The group around the number and the health bar.</summary>
     public SceneObject healthBody = null!;
+
     /// <summary>Canvas units that the number keeps from the middle of a building's plate.</summary>
-public Vector2 clearance = new(66, 36);
-public Image? health,
+    public Vector2 clearance = new(66, 36);
+    public Image? health,
         icon;
     public PlateLabel? nameText,
         statusText;
 
     private bool _isFull = true;
     private Vector2? _fullPoint;
-private float _tagHeight;
-private float _dodge;
+    private float _tagHeight;
+    private float _dodge;
 
     public override string GetName() => "Elements-Unit";
 
@@ -50,13 +51,13 @@ private float _dodge;
         var tag = healthBody.Get<RectNode>()!;
         _fullPoint ??= tag.AnchoredPosition;
         tag.AnchoredPosition = isFull ? _fullPoint.Value : Vector2.Zero;
-_tagHeight = tag.AnchoredPosition.Y;
+        _tagHeight = tag.AnchoredPosition.Y;
     }
 
     /// <summary>The building that the unit is leaving or nearing. Its plate would cover this one just when both numbers matter.</summary>
-public BuildElement? Neighbour { get; set; }
+    public BuildElement? Neighbour { get; set; }
 
-/// <summary>Troops that pass a building do not cover its number.</summary>
+    /// <summary>Troops that pass a building do not cover its number.</summary>
     public void SendToBack() => SceneObject.Index = 0;
 
     public void SetName(string name) => nameText?.Set(Texts.Translate(name));
@@ -82,13 +83,18 @@ public BuildElement? Neighbour { get; set; }
             statusText?.Set(Texts.Translate(word));
     }
 
-/// <summary>Slides up or down out of the neighbour's plate, whichever way is shorter.</summary>
-protected override Vector3 Adjust(Vector3 place) {
-var wanted = 0f;
-if (Neighbour?.Panel is { } plate) {
-var apart = new Vector2(place.X, place.Y + _tagHeight) - plate.Middle;
-if (Math.Abs(apart.X) < clearance.X && Math.Abs(apart.Y) < clearance.Y) wanted = MathF.CopySign(clearance.Y, apart.Y) - apart.Y; }
-var step = DodgeSpeed * Stage.Clock.RealDelta;
-_dodge += Math.Clamp(wanted - _dodge, -step, step);
-return place with { Y = place.Y + _dodge }; }
+    /// <summary>Slides up or down out of the neighbour's plate, whichever way is shorter.</summary>
+    protected override Vector3 Adjust(Vector3 place)
+    {
+        var wanted = 0f;
+        if (Neighbour?.Panel is { } plate)
+        {
+            var apart = new Vector2(place.X, place.Y + _tagHeight) - plate.Middle;
+            if (Math.Abs(apart.X) < clearance.X && Math.Abs(apart.Y) < clearance.Y)
+                wanted = MathF.CopySign(clearance.Y, apart.Y) - apart.Y;
+        }
+        var step = DodgeSpeed * Stage.Clock.RealDelta;
+        _dodge += Math.Clamp(wanted - _dodge, -step, step);
+        return place with { Y = place.Y + _dodge };
+    }
 }

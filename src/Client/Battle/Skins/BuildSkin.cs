@@ -10,7 +10,7 @@ public class BuildSkin : SkinBase, CastSkin, LifeSkin, SelectObject, BuffManager
 {
     private const float RuinHeight = 0.4f;
 
-/// <summary>"Build" colours the meshes by the side, "Team" the <see cref="colorParticles"/>.</summary>
+    /// <summary>"Build" colours the meshes by the side, "Team" the <see cref="colorParticles"/>.</summary>
     public string type = "Build";
 
     /// <summary>The group of materials or colours in the settings; empty for none.</summary>
@@ -54,7 +54,7 @@ public class BuildSkin : SkinBase, CastSkin, LifeSkin, SelectObject, BuffManager
 
     public override float GetHeight() => destroy is { Active: true } ? RuinHeight : height;
 
-public SceneObject? GetOrigin(SkillDefine skill) => muzzle ?? center;
+    public SceneObject? GetOrigin(SkillDefine skill) => muzzle ?? center;
 
     public SceneObject? GetHit(Cast cast) => center;
 

@@ -51,7 +51,8 @@ public class OverlayItem : Component
     public void Refresh() => OverlayService.single.OnRefresh(this);
 
     /// <summary>Moves the item to the pixel at which the camera sees a place of the world.</summary>
-protected void PlaceOver(Vector3 position, Camera camera) {
+    protected void PlaceOver(Vector3 position, Camera camera)
+    {
         var seen = camera.ToScreen(position);
         // The projection of a point behind the camera is mirrored.
         var side = seen.Z < 0 ? -1 : 1;
@@ -60,8 +61,9 @@ protected void PlaceOver(Vector3 position, Camera camera) {
         var canvas = SceneObject.Parent?.Matrix ?? Matrix4x4.Identity;
         var local = Adjust((point - canvas.Translation) / canvas.M11);
         if (local != SceneObject.LocalPosition)
-            SceneObject.LocalPosition = local; }
+            SceneObject.LocalPosition = local;
+    }
 
-/// <summary>Lets an item move aside from its place, in canvas units.</summary>
-protected virtual Vector3 Adjust(Vector3 place) => place;
+    /// <summary>Lets an item move aside from its place, in canvas units.</summary>
+    protected virtual Vector3 Adjust(Vector3 place) => place;
 }

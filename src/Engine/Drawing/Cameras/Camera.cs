@@ -59,6 +59,10 @@ public sealed class Camera : Component
     [Saved]
     public bool SeesFog { get; set; } = true;
 
+    /// <summary>False spares the main camera the shadow map, which draws all that it sees a second time.</summary>
+    [Saved]
+    public bool SeesShadows { get; set; } = true;
+
     /// <summary>The window's main view, which <see cref="Main"/> answers.</summary>
     [Saved]
     public bool IsMain { get; set; }

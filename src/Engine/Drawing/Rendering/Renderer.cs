@@ -94,7 +94,7 @@ internal static class Renderer
     private static void AddShadowPass(Camera? camera)
     {
         _sun = null;
-        if (Display.Quality > 0 && Daylight.Current is { CastsShadows: true } day && camera is not null)
+        if (Display.Quality > 0 && Daylight.Current is { CastsShadows: true } day && camera is { SeesShadows: true })
         {
             var sun = new ShadowView(day.Direction, camera);
             _sun = sun;
