@@ -61,7 +61,7 @@ public sealed class ElementViews
         {
             if (MapPaths.Follow(_draft.Roads, MapPaths.Parse(path) ?? []) is not { } way)
                 continue;
-            var line = ObjectService.single.MakeBase<RoadShow>("AreaRoad")!;
+            var line = ObjectService.single.MakeBase<RoadShow>("PlannedRoad")!;
             line.SetPath(way);
             RoadShowMap.TryAdd(cell, []);
             RoadShowMap[cell].Add(line);
