@@ -103,6 +103,9 @@ public partial class Json
             case JsonKind.Flag:
                 writer.WriteBooleanValue(_number != 0);
                 break;
+            case JsonKind.Number when Math.Abs(_number) >= LargestExact && long.TryParse(_text, out var exact):
+                writer.WriteNumberValue(exact);
+                break;
             case JsonKind.Number when double.IsFinite(_number):
                 WriteNumber(writer, _number);
                 break;

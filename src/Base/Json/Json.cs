@@ -26,6 +26,8 @@ public enum JsonKind : byte
 [DebuggerDisplay("{ToString(),nq}")]
 public sealed partial class Json : IEnumerable<Json>
 {
+    private const long LargestExact = 1L << 53;
+
     public static readonly Json Missing = new(JsonKind.Missing);
     public static readonly Json Null = new(JsonKind.Null);
     public static readonly Json True = new(JsonKind.Flag) { _number = 1 };
@@ -70,7 +72,13 @@ public sealed partial class Json : IEnumerable<Json>
 
     public static implicit operator Json(int number) => new(JsonKind.Number) { _number = number };
 
-    public static implicit operator Json(long number) => new(JsonKind.Number) { _number = number };
+    public static implicit operator Json(long number) =>
+        new(JsonKind.Number)
+        {
+            _number = number,
+            // A double would round it, so its digits are kept for writing.
+            _text = number is > LargestExact or < -LargestExact ? number.ToString(CultureInfo.InvariantCulture) : null,
+        };
 
     public static implicit operator Json(double number) => new(JsonKind.Number) { _number = number };
 

@@ -17,7 +17,9 @@ public sealed class AppMainifestSettings
 
     /// <summary>Everything comes with the program: no bundles, no updates.</summary>
     public bool CStatus;
-    public bool ScriptVmLocal;
+
+    /// <summary>The game logic is the compiled one; no assembly is loaded from a content package.</summary>
+    public bool ScriptVmLocal = true;
     public bool EditorTest;
     public bool Single;
     public bool Debug;

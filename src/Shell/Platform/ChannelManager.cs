@@ -3,8 +3,8 @@ namespace Kiv;
 using Hexmarch;
 
 /// <summary>
-/// The distribution channel of this build and its record from <c>ChannelSettings</c>. A desktop has no store plug-in to
-/// ask, so the channel is the settings' default.
+/// The distribution channel of this build and its record from <c>ChannelSettings</c>. A phone's plug-in names the
+/// channel; on a desktop it is the settings' default.
 /// </summary>
 public static class ChannelManager
 {
@@ -25,29 +25,21 @@ public static class ChannelManager
 
     public static bool Inited { get; private set; }
 
+    /// <summary>Asks for the channel. A plug-in answers in a later frame, if at all: wait for <see cref="Inited"/>.</summary>
     public static void Init() => Init(SettingsAsset.Load<ChannelSettings>(LogTools.Log));
 
-    /// <summary>Of two records with the default's id the later one counts. Without any, nothing is allowed.</summary>
     public static void Init(ChannelSettings settings)
     {
-        var identity = settings.Default;
-        LogTools.Process($"channel init:{identity.channel}:{identity.id}");
-        var index = settings.channels.FindLastIndex(record => record.id == identity.id);
-        info =
-            index < 0
-                ? new()
-                {
-                    social = [],
-                    ad = [],
-                    analytics = [],
-                }
-                : settings.channels[index] with
-                {
-                    channel = identity.channel,
-                };
-        Inited = true;
-        LogTools.Process($"channel inited:{info.channel}:{info.id}");
-        LogTools.Process("channel info:" + string.Join(',', info.social ?? []));
+        if (Plugins.Host is null)
+        {
+            Adopt(settings, settings.Default);
+            return;
+        }
+        var listener = new PluginListener("com.morvane.channel.ChannelListener").On(
+            "onResult",
+            (string channel, string id) => Adopt(settings, new() { channel = channel, id = id })
+        );
+        Plugins.Post(host => host.Call("com.morvane.channel.ChannelSDK", "GetChannel", listener));
     }
 
     public static string Channel() => info.channel ?? "";
@@ -66,4 +58,32 @@ public static class ChannelManager
     /// <summary>On these channels a new version comes through the TapTap store.</summary>
     public static bool IsTapTap(string? channel) =>
         channel?.StartsWith("taptap", StringComparison.OrdinalIgnoreCase) == true;
+
+    internal static void Reset()
+    {
+        Inited = false;
+        info = new() { social = [] };
+    }
+
+    /// <summary>Of two records with the id the later one counts. Without any, nothing is allowed.</summary>
+    private static void Adopt(ChannelSettings settings, ChannelIdentity identity)
+    {
+        LogTools.Process($"channel init:{identity.channel}:{identity.id}");
+        var index = settings.channels.FindLastIndex(record => record.id == identity.id);
+        info =
+            index < 0
+                ? new()
+                {
+                    social = [],
+                    ad = [],
+                    analytics = [],
+                }
+                : settings.channels[index] with
+                {
+                    channel = identity.channel,
+                };
+        Inited = true;
+        LogTools.Process($"channel inited:{info.channel}:{info.id}");
+        LogTools.Process("channel info:" + string.Join(',', info.social ?? []));
+    }
 }

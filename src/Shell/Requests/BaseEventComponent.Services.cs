@@ -74,8 +74,8 @@ public sealed partial class BaseEventComponent
         );
         Page.On(SystemEvent.ShareLocal, (Json picture) => Share(picture));
         Page.On(SystemEvent.ShareWechat, (Json _) => { });
-        Page.On(SystemEvent.Permission, (string name) => MobileServices.RequestPermission(name));
-        Page.On(SystemEvent.JumpOut, (string sceneId) => MobileServices.OpenCommunityScene(sceneId));
+        Page.On(SystemEvent.Permission, (string name) => AndroidPermission.Request(AndroidPermission.ToDefine(name)));
+        Page.On(SystemEvent.JumpOut, (string sceneId) => TapTap.TapTap.Scene(sceneId));
         Page.On(SystemEvent.UpdateLocation, (string _) => OpenStorePage());
     }
 
@@ -174,7 +174,7 @@ public sealed partial class BaseEventComponent
     private void OpenStorePage()
     {
         if (ChannelManager.IsTapTap(_channel.channel))
-            MobileServices.OpenStorePage();
+            TapTap.Update.NeedUpdate();
     }
 
     /// <param name="key">"UNIT|PLATFORM"</param>

@@ -33,13 +33,19 @@ public sealed partial class NamespaceInfo
             callback(null);
             yield break;
         }
-        if (kept is not null)
-            FileTools.DeleteFile(PathOf(""), kept.hash);
+        Forget(name);
         var file = new DownloadInfo(name, StableHash.DigitsOf($"{ns}/{name}/{Version}"), Version);
         FileTools.SaveByteFile(PathOf(file.hash), call.Bytes, append: true);
         files[name] = file;
         LogTools.Info($"Download file save cache({ns}):{PathOf(file.hash)}");
         callback(call.Bytes);
+    }
+
+    /// <summary>Deletes the copy that was kept on the device.</summary>
+    public void Forget(string name)
+    {
+        if (files.Remove(name, out var kept))
+            FileTools.DeleteFile(PathOf(""), kept.hash);
     }
 
     private static string PathOf(string hash) => Path.Combine(Machine.DataFolder, "download", hash);

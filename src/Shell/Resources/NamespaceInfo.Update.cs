@@ -59,7 +59,10 @@ public sealed partial class NamespaceInfo
                 callback(changed.Count - i, entry.name);
         }
         if (isWhole)
+        {
+            _digests = _lastDigests;
             yield break;
+        }
         (Version, url, size, stream, loaded, manifest, bundles) = former;
         LogTools.Error($"{ns} stays at version {Version}: the server does not give {lastVersion}");
     }

@@ -11,6 +11,7 @@ using Hexmarch.Engine;
 public sealed partial class NamespaceInfo
 {
     private const string SizeField = "androidSize";
+    private const string DigestsField = "sha256";
 
     /// <summary>The manifest was read in this run.</summary>
     public bool loaded;
@@ -29,6 +30,10 @@ public sealed partial class NamespaceInfo
     private BundleManifest manifest = new();
     private string version = "";
 
+    /// <summary>The digests of the files that hold code, by file name: installed, and offered.</summary>
+    private Json _digests = Json.Missing;
+    private Json _lastDigests = Json.Missing;
+
     public string Version
     {
         get => version;
@@ -45,6 +50,9 @@ public sealed partial class NamespaceInfo
     public bool IsOfferOther => lastVersion.Length > 0 && lastVersion != Version;
 
     public BundleInfo? GetBundleInfo(string key) => bundles.GetValueOrDefault(key);
+
+    /// <summary>Empty when the manifest has none for the file.</summary>
+    public string DigestOf(string name) => _digests[name].Text;
 
     public string GetUrl(string name) => Resource.Join(url, name);
 
@@ -69,6 +77,7 @@ public sealed partial class NamespaceInfo
         lastVersion = offer["version"].Text;
         lastUrl = offer["url"].Text;
         lastSize = offer[SizeField].Int;
+        _lastDigests = Digest.IsTrustedSource(call.Url) ? offer[DigestsField] : Json.Missing;
     }
 
     /// <param name="url">Where the server has the files that belong to this program; an update lies elsewhere and says
@@ -84,6 +93,7 @@ public sealed partial class NamespaceInfo
             Version = entry["version"].Text,
             size = entry["size"].Int,
             stream = entry["local"].Flag,
+            _digests = entry[DigestsField],
         };
         foreach (var bundle in entry["bundles"])
         {
@@ -110,6 +120,7 @@ public sealed partial class NamespaceInfo
             entry["url"] = url;
         entry["local"] = stream;
         entry["size"] = size;
+        entry[DigestsField] = _digests.IsObject ? _digests : Json.Object();
         entry["bundles"] = Json.List(
             bundles.Values.Select(bundle =>
                 Json.Object()

@@ -148,8 +148,11 @@ public static partial class Resource
         LogTools.Process("Download app info:" + call.Url);
         yield return call;
         LogTools.Info("app info:" + (call.Error.Length > 0 ? call.Error : call.Text));
-        if (call.Error.Length == 0 && Json.TryParse(call.Text, out var manifest))
-            info = AppInfo.Read(manifest);
+        if (call.Error.Length > 0 || !Json.TryParse(call.Text, out var manifest))
+            yield break;
+        info = AppInfo.Read(manifest);
+        if (Digest.IsTrustedSource(call.Url))
+            info.androidSha256 = manifest["androidSha256"].Text;
     }
 
     /// <summary>A copy kept in the data folder; missing when it is not there or cannot be read.</summary>

@@ -76,6 +76,9 @@ public sealed class AppInfo
     public string date = "";
     public int androidSize;
 
+    /// <summary>The digest of the package at <see cref="androidUrl"/>. Without it the package is not installed.</summary>
+    public string androidSha256 = "";
+
     internal static AppInfo Read(Json manifest) =>
         new()
         {

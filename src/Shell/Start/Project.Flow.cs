@@ -2,6 +2,7 @@ namespace Kiv;
 
 using Hexmarch;
 using Hexmarch.Engine;
+using Kiv.ScriptVmExt;
 
 /// <summary>The state of one stage of start-up.</summary>
 public enum LoadProcess
@@ -29,6 +30,8 @@ public static partial class Project
     public const int End = 5;
 
     private const float RetrySeconds = 1.9f;
+
+    private static readonly HashSet<string> projects = [];
 
     /// <summary>The retry timer. It runs while a stage has failed.</summary>
     private static LoopTimer? t;
@@ -76,8 +79,21 @@ public static partial class Project
             RunConnectStage();
     }
 
-    /// <summary>The game's classes are compiled into the program, so they are always loaded.</summary>
-    public static void LoadProject(string project, Action<bool> callback) => callback(true);
+    /// <summary>Loads a project's script assembly once. With scripts off its classes are compiled into the program.</summary>
+    public static void LoadProject(string project, Action<bool> callback)
+    {
+        if (!Resource.ScriptVm || projects.Contains(project))
+            callback(true);
+        else
+            GameCenter.single.StartRoutine(Projects.Load(project, OnLoaded));
+
+        void OnLoaded(bool success)
+        {
+            if (success)
+                projects.Add(project);
+            callback(success);
+        }
+    }
 
     private static void RunPass() => Flow(finishAction);
 
@@ -258,6 +274,7 @@ public static partial class Project
     private static void ResetFlow()
     {
         t = null;
+        projects.Clear();
         finishAction = null;
         initProcess = 0;
         _isConnectCounted = false;

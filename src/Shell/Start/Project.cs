@@ -1,10 +1,11 @@
 namespace Kiv;
 
 using System.Reflection;
+using System.Runtime.Loader;
 using Game;
 using Hexmarch;
-using Kiv.Ashwyrm;
 using Kiv.Halvex;
+using Kiv.ScriptVmExt;
 
 /// <summary>
 /// The application shell of a client: it starts the program, knows the page that is shown, and reaches the game's own
@@ -16,6 +17,7 @@ public static partial class Project
     public const string MainProject = "project.game";
 
     private static bool init;
+    private static Task _channelReady = Task.CompletedTask;
 
     /// <summary>Null before the first scene has its page; messages of that time are dropped.</summary>
     public static BasePage? CurrentPage { get; private set; }
@@ -28,7 +30,7 @@ public static partial class Project
 
     public static bool Editor { get; set; }
 
-    /// <summary>Debug mode: the levelled log is written, and no analytics are sent.</summary>
+    /// <summary>Debug mode: the levelled log is written, and no purchases are reported.</summary>
     public static bool Debug
     {
         get;
@@ -42,10 +44,11 @@ public static partial class Project
     }
 
     /// <summary>Starts the game centre and the services. Only the first call of a run does anything.</summary>
+    /// <returns>Ends when the channel is known.</returns>
     public static Task Init(string scene)
     {
         if (init)
-            return Task.CompletedTask;
+            return _channelReady;
         init = true;
         initProcess = 0;
         GameCenter.Init();
@@ -64,13 +67,11 @@ public static partial class Project
         }
         else
         {
-            ChannelManager.Init();
-            OnChannelReady(ChannelManager.Info());
-            GameCenter.single.ApplyFirstStartSettings();
+            _channelReady = StartChannel();
         }
         LogTools.Log("Project start " + scene);
         BindGameServerEvent();
-        return Task.CompletedTask;
+        return _channelReady;
     }
 
     /// <summary>Forgets the run, after the stage has ended: the next <see cref="Init"/> starts from nothing.</summary>
@@ -78,7 +79,10 @@ public static partial class Project
     {
         init = false;
         CurrentPage = null;
+        _channelReady = Task.CompletedTask;
         ResetFlow();
+        ResetPlatform();
+        Projects.Reset();
         History.Clear();
         ForgetLogin();
         ForgetServerAddress();
@@ -95,6 +99,8 @@ public static partial class Project
         var controller = $"{(string.IsNullOrEmpty(project) ? MainProject : project)}.page.{History.CurrentScene}Page";
         LogTools.Info("setPage:" + controller);
         Instance(controller, [page]);
+        if (TapTap.TapTap.ImSuccess)
+            ProjectUpdateManager.single.Send(SystemMessage.ConnectChat);
     }
 
     /// <summary>Creates an object of the class with this full name; null when there is no such class.</summary>
@@ -119,21 +125,7 @@ public static partial class Project
     private static object? CallHook(string name, params object?[] arguments) =>
         StaticMethod(MainProject + ".Global", name, arguments);
 
+    /// <summary>A script's class takes the place of the compiled one with the same name.</summary>
     private static Type? FindType(string fullName) =>
-        AppDomain
-            .CurrentDomain.GetAssemblies()
-            .Select(assembly => assembly.GetType(fullName))
-            .FirstOrDefault(type => type is not null);
-
-    private static void OnChannelReady(ChannelInfo info)
-    {
-        SocialManager.allow = info.social;
-        Analytics.SetChannel(info.channel);
-        ProjectUpdateManager.single.Report = name => AnalyticsManager.Event(name);
-
-        var hasRecord = !string.IsNullOrEmpty(info.channel);
-        Debug = hasRecord ? info.debug : Resource.Settings.Debug;
-        Single = Server == "" && (hasRecord ? info.single : Resource.Settings.Single);
-        LogTools.Log($"Single:{Resource.Settings.Single} - {info.single} - {Single}");
-    }
+        Projects.FindType(fullName) ?? Projects.FindType(AssemblyLoadContext.Default, fullName);
 }

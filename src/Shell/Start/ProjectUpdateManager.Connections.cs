@@ -20,12 +20,6 @@ public sealed partial class ProjectUpdateManager
     private readonly Outcome[] _outcomes = new Outcome[2];
     private bool _reconnectNotified;
 
-    /// <summary>Reports the steps of start-up and login. Analytics supply it.</summary>
-    public Action<string> Report { get; set; } = _ => { };
-
-    /// <summary>Lets the platform services log in their own user after the game's login.</summary>
-    public event Action<GamePlayer>? LoggedIn;
-
     public void UpdateClient(bool success)
     {
         lock (_links)
@@ -35,7 +29,7 @@ public sealed partial class ProjectUpdateManager
         }
         Post(() =>
         {
-            Report(success ? "clientConnectSuccess" : "clientConnectFail");
+            AnalyticsManager.Event(success ? "clientConnectSuccess" : "clientConnectFail");
             Project.NoticeGameServer(success);
         });
     }

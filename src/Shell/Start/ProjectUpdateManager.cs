@@ -70,8 +70,7 @@ public sealed partial class ProjectUpdateManager : GameManager
     public void LogicSuccess(GamePlayer player, string nickname) =>
         Post(() =>
         {
-            Report("loginSuccess");
-            LoggedIn?.Invoke(player);
+            AnalyticsManager.Event("loginSuccess");
             Project.CurrentPage?.Send(SystemMessage.LoginSuccess, player.Instance ?? Json.Missing);
             Project.CurrentPage?.Trigger(SystemEvent.GetRealStatus);
         });

@@ -2,9 +2,10 @@ namespace Kiv;
 
 using Hexmarch;
 
+/// <summary>A provider gets events only when it is switched on here.</summary>
 public sealed class AnalyticsSettings
 {
-    public bool engine = true;
-    public bool tapDB = true;
-    public bool ashWyrm = true;
+    public bool engine;
+    public bool tapDB;
+    public bool ashWyrm;
 }

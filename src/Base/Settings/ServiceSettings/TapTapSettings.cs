@@ -14,4 +14,8 @@ public sealed class TapTapSettings
     public string IoClientToken = "";
     public string IoApiDomain = "";
     public string IoAppId = "";
+
+    /// <summary>The hosts in links to the store app. Without them <see cref="WebUrl"/> is opened.</summary>
+    public string StoreHost = "";
+    public string IoStoreHost = "";
 }

@@ -16,6 +16,7 @@ public sealed class ReadyPage : NodePage
     private const string DOWNLOADING = "downloading";
     private const string IS_DOWNLOADING = "isDownloading";
     private const string IS_APP_DOWNLOADING = "isAppDownloading";
+    private const string APP_DOWNLOADING = "appDownloading";
     private const string APP_SIZE = "appSize";
     private const string RESOURCE_SIZE = "resourceSize";
     private const string UPDATE = "update";
@@ -31,6 +32,7 @@ public sealed class ReadyPage : NodePage
         (DOWNLOADING, "下载进度"),
         (IS_DOWNLOADING, "下载中"),
         (IS_APP_DOWNLOADING, "app下载中"),
+        (APP_DOWNLOADING, "app下载进度"),
         (UPDATE, "更新中"),
         (WAIT, "等待开始"),
         (PROCESS, "进度"),
@@ -42,7 +44,8 @@ public sealed class ReadyPage : NodePage
     ];
 
     private readonly BasePage Page;
-    private readonly Json state = Json.Object().With(LOADING, 0).With(DOWNLOADING, 0);
+    private readonly Json state = Json.Object().With(LOADING, 0).With(DOWNLOADING, 0).With(APP_DOWNLOADING, 0);
+    private float appTime;
 
     public ReadyPage(BasePage page)
     {
@@ -65,11 +68,11 @@ public sealed class ReadyPage : NodePage
         Page.Receive(SystemMessage.AppNeedUpgrade, OfferNewVersion);
         Page.Receive(SystemMessage.NetworkOffline, (float _) => Set(NOTICE, "START_NO_NETWORK"));
         Page.Receive(SystemMessage.Error, (string error) => Set(NOTICE, error));
-        Page.Receive(SystemMessage.RequestPermission, (string name) => Page.Trigger(SystemEvent.Permission, name));
+        Page.Receive(SystemMessage.RequestPermission, (string name) => RequestPermission(name));
         Page.OnClick(Download, OpenDownloadAddress);
     }
 
-    public void OnDestroy() { }
+    public void OnDestroy() => Page.CancelRound(APP_DOWNLOADING);
 
     private void OnStepCount(int steps)
     {
@@ -111,14 +114,46 @@ public sealed class ReadyPage : NodePage
         Set(DOWNLOADING, fraction);
     }
 
-    /// <summary>A desktop has no installer, and nothing that is downloaded is started: the player gets the address.</summary>
+    /// <summary>A phone fetches and installs the package itself. On a desktop the player gets a button to the address.</summary>
     private void OfferNewVersion()
     {
         LogTools.Log("AppNeedUpgrade");
+        var isStore = ChannelManager.IsTapTap(ChannelManager.Channel());
         state.With(IS_LOADING, false).With(APP_SIZE, Resource.info.androidSize);
-        state[HAS_ADDRESS] =
-            App.IsWebLink(Resource.info.androidUrl) || ChannelManager.IsTapTap(ChannelManager.Channel());
+        state[HAS_ADDRESS] = isStore || App.IsWebLink(Resource.info.androidUrl);
         Set(IS_APP_DOWNLOADING, true);
+        if (Plugins.Host is null)
+            return;
+        if (isStore)
+            OpenDownloadAddress();
+        else
+            DownloadPackage();
+    }
+
+    private void DownloadPackage()
+    {
+        Page.Round(APP_DOWNLOADING, ShowPackageProgress);
+        GameCenter.single.StartRoutine(AndroidDownload.Download(Resource.info.androidUrl, Install));
+
+        static void Install(string? path)
+        {
+            if (path is not null)
+                AndroidDownload.Install(path);
+        }
+    }
+
+    private void ShowPackageProgress()
+    {
+        if (Stage.Clock.Time - appTime <= 1)
+            return;
+        appTime = Stage.Clock.Time;
+        Set(APP_DOWNLOADING, AndroidDownload.Process());
+    }
+
+    private void RequestPermission(string name)
+    {
+        if (AndroidPermission.PermissionMap.ContainsKey(name))
+            Page.Trigger(SystemEvent.Permission, name);
     }
 
     private void OpenDownloadAddress()

@@ -7,15 +7,31 @@ using Kiv.Halvex.Logic;
 /// </summary>
 public partial class BaseGameSpace : GameListener, GameReadyListener
 {
-    public virtual void OnInitGame() => Relay("OnInitGame", plugin => plugin.OnInitGame());
+    public virtual void OnInitGame()
+    {
+        AnalyticsManager.Event("initGame");
+        Relay("OnInitGame", plugin => plugin.OnInitGame());
+    }
 
-    public virtual void OnStart() => Relay("OnStart", plugin => plugin.OnStart());
+    public virtual void OnStart()
+    {
+        AnalyticsManager.Event("startGame");
+        Relay("OnStart", plugin => plugin.OnStart());
+    }
 
-    public virtual void OnFinish(object? result) => Relay("OnFinish", plugin => plugin.OnFinish(result));
+    public virtual void OnFinish(object? result)
+    {
+        AnalyticsManager.Event("finishGame");
+        Relay("OnFinish", plugin => plugin.OnFinish(result));
+    }
 
     public virtual void OnSwitchArea() => Relay("OnSwitchArea", plugin => plugin.OnSwitchArea());
 
-    public virtual void OnEnterRoom(bool first) => Relay($"OnEnter:{first}", plugin => plugin.OnEnterRoom(first));
+    public virtual void OnEnterRoom(bool first)
+    {
+        AnalyticsManager.Event("enterRoom", new() { ["first"] = first });
+        Relay($"OnEnter:{first}", plugin => plugin.OnEnterRoom(first));
+    }
 
     public virtual void OnPlayerJoin(GamePlayer player) => Relay("OnPlayerJoin", plugin => plugin.OnPlayerJoin(player));
 
@@ -34,7 +50,11 @@ public partial class BaseGameSpace : GameListener, GameReadyListener
     public virtual void OnReadyPlayer(GamePlayer player) =>
         Relay("OnReadyPlayer", plugin => plugin.OnReadyPlayer(player));
 
-    public virtual void OnReadyAll() => Relay("OnReadyAll", plugin => plugin.OnReadyAll());
+    public virtual void OnReadyAll()
+    {
+        AnalyticsManager.Event("readyAllGame");
+        Relay("OnReadyAll", plugin => plugin.OnReadyAll());
+    }
 
     private void Relay(string logText, Action<GamePlugin> notice)
     {

@@ -26,6 +26,11 @@ public sealed partial class AuthConnect
             lock (CacheLock)
                 return _realInfo;
         }
+        set
+        {
+            lock (CacheLock)
+                _realInfo = value;
+        }
     }
 
     public static void Change(string nickName, string avatar, Action<bool, string?> callback) =>

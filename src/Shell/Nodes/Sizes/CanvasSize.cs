@@ -64,9 +64,21 @@ public class CanvasSize : Component
             Refresh();
     }
 
+    /// <summary>A phone shows its status bar only when it is held upright.</summary>
+    private static void Turn(ScreenOrientation orientation)
+    {
+        if (orientation == SystemInput.screenOrientation)
+            return;
+        SystemInput.screenOrientation = orientation;
+        if (orientation == ScreenOrientation.Portrait)
+            AndroidScreen.ShowStatusBar();
+        else if (orientation is ScreenOrientation.LandscapeLeft or ScreenOrientation.LandscapeRight)
+            AndroidScreen.HideStatusBar();
+    }
+
     private void Publish(ScreenMeasures measures)
     {
-        SystemInput.screenOrientation = Display.Orientation;
+        Turn(Display.Orientation);
         SystemInput.scale = measures.Scale;
         SystemInput.screenSize = measures.Screen;
         SystemInput.canvasSize = measures.Canvas;

@@ -1,0 +1,134 @@
+namespace Hexmarch.Tests;
+
+using Kiv;
+using Kiv.ScriptVmExt;
+
+/// <summary>A content update on a server on this machine brings the assembly of tests/SampleScript.</summary>
+public sealed class ScriptTests : ShellTest
+{
+    private const string ScriptFile = "Project/" + Project.MainProject;
+    private const string SamplePage = "project.game.page.SamplePage";
+
+    private readonly byte[] _script = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "SampleScript.dll"));
+    private readonly FileServer _server;
+
+    public ScriptTests()
+    {
+        _server = new(Directory.CreateDirectory(Folder.At("host")).FullName);
+        foreach (var (path, bytes) in BundleManifest.Pack([]))
+            Serve(path, bytes);
+        Serve(ScriptFile, _script);
+        Resource.Settings.ScriptVmLocal = false;
+    }
+
+    public override void Dispose()
+    {
+        Resource.Settings.ScriptVmLocal = true;
+        Resource.Settings.Update = false;
+        base.Dispose();
+        Project.Shutdown();
+        _server.Dispose();
+    }
+
+    [Fact]
+    public void AScriptSuppliesAPageAndLoadsAgainAfterARestartWithoutTheServer()
+    {
+        Assert.Null(Project.Instance(SamplePage, [new BasePage()]));
+        UpdateContent(Digest.Of(_script));
+        Assert.True(Load());
+        Assert.True(Load());
+        Assert.Single(Projects.Domain.Assemblies);
+
+        var page = new BasePage();
+        History.InitScene("Sample");
+        Project.SetPage(page, runtime: true);
+        page.Send(SystemMessage.Error, "hello");
+        Assert.Same(Projects.GetType(SamplePage), page.rootPage!.GetType());
+        Assert.Contains("\"heard\":\"hello\"", page.state.ToString());
+
+        Project.Shutdown();
+        Resource.Reset();
+        Resource.Settings.ScriptVmLocal = false;
+        _server.Dispose();
+        Assert.True(Load());
+        Assert.NotNull(Project.Instance(SamplePage, [new BasePage()]));
+    }
+
+    [Fact]
+    public void ATamperedScriptIsRefusedAndTheNextTryFetchesItAgain()
+    {
+        UpdateContent(Digest.Of(_script));
+        // With a byte behind its end the assembly would still load.
+        Serve(ScriptFile, [.. _script, 0]);
+        Assert.False(Load());
+        Errors.Expect("does not match the digest");
+        Assert.Empty(Projects.Domain.Assemblies);
+
+        Serve(ScriptFile, _script);
+        Assert.True(Load());
+    }
+
+    [Theory]
+    [InlineData(false, "does not match the digest")]
+    [InlineData(true, "BadImageFormatException")]
+    public void AScriptWithoutADigestAndAFileThatIsNoAssemblyAreRefused(bool hasDigest, string error)
+    {
+        var file = hasDigest ? "no assembly"u8.ToArray() : _script;
+        Serve(ScriptFile, file);
+        UpdateContent(hasDigest ? Digest.Of(file) : "");
+
+        Assert.False(Load());
+        Errors.Expect(error);
+    }
+
+    [Fact]
+    public void ScriptsAreOffUnlessTheSettingsSaySo()
+    {
+        UpdateContent(Digest.Of(_script));
+        Resource.Settings.ScriptVmLocal = new AppMainifestSettings().ScriptVmLocal;
+
+        Assert.True(Load());
+        Assert.Empty(Projects.Domain.Assemblies);
+    }
+
+    [Fact]
+    public void ACallbackThatThrowsIsNotCalledAgain()
+    {
+        UpdateContent(Digest.Of(_script));
+        var answers = new List<bool>();
+        Frames.RunToEnd(Projects.Load(Project.MainProject, Throw));
+
+        Assert.Equal([true], answers);
+        Errors.Expect("the caller's own fault");
+
+        void Throw(bool success)
+        {
+            answers.Add(success);
+            throw new InvalidDataException("the caller's own fault");
+        }
+    }
+
+    [Theory]
+    [InlineData("https://files.test/main.json", true)]
+    [InlineData("http://127.0.0.1:9100/main.json", true)]
+    [InlineData("http://files.test/main.json", false)]
+    [InlineData("http://127.0.0.1.files.test/main.json", false)]
+    public void DigestsCountOnlyFromAnAuthenticatedSource(string url, bool isTrusted) =>
+        Assert.Equal(isTrusted, Digest.IsTrustedSource(url));
+
+    private static bool Load() => Frames.Answer<bool>(done => Project.LoadProject(Project.MainProject, done));
+
+    private void UpdateContent(string digest)
+    {
+        var offer = Json.Object()
+            .With("version", "20990101")
+            .With("url", _server.Address + "v2")
+            .With("sha256", Json.Object().With(ScriptFile, digest));
+        File.WriteAllText(Folder.At("host/main.json"), offer.ToString());
+        Resource.Settings.Update = true;
+        Resource.GetNamespace("").url = _server.Address + "main";
+        Frames.RunToEnd(Resource.Update((_, _) => { }));
+    }
+
+    private void Serve(string path, byte[] bytes) => SafeFile.Write(Folder.At("host/v2/" + path), bytes);
+}
