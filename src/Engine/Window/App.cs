@@ -68,7 +68,12 @@ public static class App
     }
 
     /// <summary>A new stage is a new run.</summary>
-    internal static void Begin() => (ExitCode, MayClose) = (null, null);
+    internal static void Begin()
+    {
+        ExitCode = null;
+        MayClose = null;
+        _hasStarted = false;
+    }
 
     /// <summary>The clock jumped: nothing ran in between.</summary>
     internal static void StoodStill() => _stoodStill = true;

@@ -20,6 +20,20 @@ public sealed partial class GameCenter
 
     public static bool IsEditor() => false;
 
+    /// <summary>The Android API level; 0 on a desktop.</summary>
+    public static int GetAndroidVersion() => (int?)Plugins.Host?.GetField("android.os.Build$VERSION", "SDK_INT") ?? 0;
+
+    /// <summary>Asks a phone's player for the permission to save pictures, unless it is granted.</summary>
+    public static void NeedSaveImage()
+    {
+        var permission =
+            GetAndroidVersion() > 29
+                ? "android.permission.MANAGE_EXTERNAL_STORAGE"
+                : AndroidPermission.ToPermission(PermissionDefine.ExternalStorageWrite);
+        if (Plugins.Host is { } host && !host.HasPermission(permission))
+            host.RequestPermission(permission);
+    }
+
     /// <summary>Whether any network is there at all.</summary>
     public bool CheckNetwork() => NetworkInterface.GetIsNetworkAvailable();
 }

@@ -36,10 +36,21 @@ public sealed partial class GameCenter
         return timer;
     }
 
-    public void ClearLoop()
+    /// <summary>Stops the scene's timers, and gives those that were running.</summary>
+    public List<LoopTimer> ClearLoop()
     {
-        foreach (var timer in _sceneTimers)
+        var running = _sceneTimers.FindAll(timer => !timer.IsStopped);
+        foreach (var timer in running)
             timer.Stop();
         _sceneTimers.Clear();
+        return running;
+    }
+
+    /// <summary>Takes a <see cref="ClearLoop"/> back: the scene stays after all.</summary>
+    public void RestoreLoop(List<LoopTimer> timers)
+    {
+        _sceneTimers.AddRange(timers);
+        foreach (var timer in timers)
+            timer.Resume();
     }
 }

@@ -27,6 +27,8 @@ public sealed class LoopTimer
             Restart();
     }
 
+    public bool IsStopped => stop;
+
     public void Restart(Action? CB = null) => Restart(time, CB);
 
     /// <summary>This run has an interval of its own.</summary>

@@ -132,13 +132,20 @@ public sealed partial class BaseEventComponent
 
     private static void UpdatePreference(Json info)
     {
-        var map = info.Members.ToDictionary(
-            member => member.Key,
-            object? (member) => member.Value.IsText ? member.Value.Text : member.Value.ToString()
-        );
+        var map = info.Members.ToDictionary(member => member.Key, member => PlainValue(member.Value));
         AnalyticsManager.Event("updatePreference", map);
         AuthConnect.UpdatePreference(map);
     }
+
+    private static object? PlainValue(Json value) =>
+        value.Kind switch
+        {
+            JsonKind.Text => value.Text,
+            JsonKind.Flag => value.Flag,
+            JsonKind.Number when value.Number == value.Int => value.Int,
+            JsonKind.Number => value.Number,
+            _ => (object)value.Copy(),
+        };
 
     private void GetCount(string target) =>
         AuthConnect.GetCount(

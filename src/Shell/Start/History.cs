@@ -71,8 +71,16 @@ public static class History
     {
         if (wait || sceneList.Count == 0)
             return;
-        // First, because it throws for a scene that cannot be read.
-        Scenes.Open(scene);
+        try
+        {
+            Scenes.Open(scene);
+        }
+        catch (Exception error)
+        {
+            PlatformLog.Error(error, $"the scene \"{scene}\" cannot be opened");
+            Project.CurrentPage?.Send(SystemMessage.Error, ChangeFailed);
+            return;
+        }
         wait = true;
         sceneList[^1] = new(scene, param);
         GameCenter.single.ClearLoop();
@@ -97,6 +105,7 @@ public static class History
                 return;
             U[] stackBefore = [.. sceneList];
             var previousBefore = PrevScene;
+            var timers = GameCenter.single.ClearLoop();
             wait = true;
             PrevScene = sceneList.LastOrDefault(PrevScene);
             alterStack();
@@ -109,6 +118,7 @@ public static class History
                 sceneList.Clear();
                 sceneList.AddRange(stackBefore);
                 PrevScene = previousBefore;
+                GameCenter.single.RestoreLoop(timers);
                 wait = false;
                 Project.CurrentPage?.Send(SystemMessage.Error, ChangeFailed);
             }

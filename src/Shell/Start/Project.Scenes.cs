@@ -12,7 +12,6 @@ public static partial class Project
         try
         {
             CurrentPage?.Send(SystemMessage.LoadingScene, 0);
-            GameCenter.single.ClearLoop();
             if ((BundleLoad[]?)CallHook("OnScene", scene, param) is { Length: > 0 } bundles)
             {
                 ProjectUpdateManager.single.LoadBundle(bundles, OnBundlesLoaded, SendProgress, failed);

@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using game.Halvex;
 using Hexmarch.Servers;
 using Kiv;
 using Kiv.Ashwyrm;
@@ -124,9 +125,15 @@ public sealed class RequestTests : IDisposable
             Ask(SystemMessage.GetCount, () => Page.Trigger(SystemEvent.GetCount, "mail"))["target"].Text
         );
 
+        Page.Trigger(SystemEvent.UpdatePreference, Json.Parse("""{"volume":5,"hints":true,"name":"Ada"}"""));
+        Dictionary<string, object?>? preferences = null;
+        AuthConnect.GetPreference(all => preferences = all);
+        Assert.Equal([5, true, "Ada"], preferences!.Values);
+
         var isInLobby = false;
         SceneConnect.Connect(success => isInLobby = success);
         _game.RunUntil(() => isInLobby, "the lobby");
+        Ask(SystemMessage.HalvexError, () => CreateTeam(places: 0), error => error.Text == BaseEventComponent.TeamFailed);
         Assert.Equal("next", Ask(SystemMessage.TeamCreate, () => CreateTeam(places: 3)).Text);
         var member = Ask(SystemMessage.TeamJoinPlayer, () => Page.Trigger(SystemEvent.TeamRefresh));
         Assert.True(member["isMaster"].Flag);
@@ -139,6 +146,30 @@ public sealed class RequestTests : IDisposable
             Page.Trigger(SystemEvent.TeamCreate, "next");
             GameCenter.TeamMaxNum = 0;
         }
+    }
+
+    [Fact]
+    public void AGamesOwnConnectionHearsARefusalAndAnOpenNamespaceAnswersAtOnce()
+    {
+        var own = new OwnConnect();
+        _game.BeforeStop(() => (BaseConnect.n, BaseConnect.listener, BaseConnect.Page) = (null, null, null));
+        BaseConnect.listener = own;
+        BaseConnect.GetListener = () => own;
+        Page.Receive(SystemMessage.GetRealStatus, (Json _) => { });
+        Project.AuthFlow(Auth.SessionToken, null);
+        _game.RunUntil(() => AuthConnect.IsLogin, "the game server");
+        var answers = new System.Collections.Concurrent.ConcurrentQueue<bool>();
+        BaseConnect.Init(Kiv.Halvex.Client.Of(200));
+        BaseConnect.Connect(Page, answers.Enqueue);
+        _game.RunUntil(() => !answers.IsEmpty, "the server's answer");
+        Assert.Equal([false], answers);
+
+        var isInLobby = false;
+        SceneConnect.Connect(success => isInLobby = success);
+        _game.RunUntil(() => isInLobby, "the lobby");
+        BaseConnect.n = Kiv.Halvex.Client.Of((byte)GameChannel.Lobby);
+        BaseConnect.Connect(Page, answers.Enqueue);
+        Assert.Equal([false, true], answers);
     }
 
     [Fact]
@@ -195,5 +226,10 @@ public sealed class RequestTests : IDisposable
             if (isWanted?.Invoke(value) != false)
                 heard ??= value;
         }
+    }
+
+    private sealed class OwnConnect : BaseConnect, NamespaceListener
+    {
+        public void OnServerShutdown(string reason, long delayMs, string zone) { }
     }
 }

@@ -99,19 +99,73 @@ public sealed class TitleTests
         game.Expect("SETTING_SOUND");
     }
 
-    [Fact]
-    public void ASceneThatCannotBeOpenedLeavesTheGamePlayable()
+    [Theory]
+    [InlineData("jump", "there is no scene \"Nowhere\"")]
+    [InlineData("replace", "there is no scene \"Nowhere\"")]
+    [InlineData("jump whose bundle load throws", "the disk is gone")]
+    public void ASceneThatCannotBeOpenedLeavesTheGamePlayable(string change, string error)
     {
         using var game = Start();
+        var ticks = 0;
+        GameCenter.single.SceneLoop(0.1f, () => ticks++);
+        var isBundleBroken = change.Contains("bundle");
+        if (isBundleBroken)
+            game.Page.Receive(SystemMessage.LoadedScene, () => throw new IOException("the disk is gone"));
         game.Common.ReadyJump();
-        game.Page.Trigger(SystemEvent.JumpScene, "Nowhere");
+        game.Page.Trigger(
+            change == "replace" ? SystemEvent.ReplaceScene : SystemEvent.JumpScene,
+            isBundleBroken ? "Main" : "Nowhere"
+        );
         game.ExpectToast(History.ChangeFailed);
-        Errors.Expect("there is no scene \"Nowhere\"");
+        Errors.Expect(error);
         game.ExpectGone("LOADING");
         Assert.Equal(("Login", "Ready", 1), (game.Scene, History.Prev(), History.TargetIndex));
+        ticks = 0;
+        game.Run(1);
+        Assert.InRange(ticks, 8, 11);
 
+        game.Page.Receive(SystemMessage.LoadedScene, () => { });
         game.Page.Trigger(SystemEvent.BackScene);
         game.WaitForScene("Ready");
+        ticks = 0;
+        game.Run(1);
+        Assert.Equal(0, ticks);
+    }
+
+    [Fact]
+    public void AFailedLoadOfTheGameLogicIsTriedAgain()
+    {
+        using var game = new GameDriver();
+        game.Launch();
+        Assert.SkipUnless(GameCenter.single.CheckNetwork(), "without any network the game does not try again");
+        game.BeforeStop(() => Resource.Settings.ScriptVmLocal = true);
+        Resource.Settings.ScriptVmLocal = false;
+        game.Expect("START_RETRYING");
+        Errors.Allow("the script Project/project.game is not loaded");
+
+        Resource.Settings.ScriptVmLocal = true;
+        game.WaitForScene("Login");
+    }
+
+    [Fact]
+    public void NewerContentIsFetchedWithItsProgressAndTheGameStartsFromIt()
+    {
+        using var game = new GameDriver();
+        var installed = File.ReadAllText(Path.Combine(Machine.ContentFolder, "manifest.json"));
+        using var files = LaunchWithUpdates(game, installed);
+        var package = Path.Combine(Machine.ContentFolder, "Namespace");
+        foreach (var file in Directory.EnumerateFiles(package, "*", SearchOption.AllDirectories))
+            SafeFile.Write(game.Folder.At("files/v2/" + Path.GetRelativePath(package, file)), File.ReadAllBytes(file));
+        var offer = Json.Object().With("version", "20990101").With("url", files.Address + "v2");
+        var offerFile = $"files/{Json.Parse(installed)["version"].Text}/namespace/main.json";
+        SafeFile.Write(game.Folder.At(offerFile), System.Text.Encoding.UTF8.GetBytes(offer.ToString()));
+        // The package was read with the first frame's settings, which name no server.
+        Resource.Reset();
+
+        game.RunUntil(() => game.Texts.Contains(Local("START_DOWNLOADING", 0)), "the download");
+        game.Screenshot("start-up-download");
+        game.WaitForScene("Login");
+        Assert.Equal("20990101", Resource.GetNamespace("").Version);
     }
 
     [Fact]

@@ -92,6 +92,18 @@ public sealed class AndroidTests : PlatformTest
         Assert.Equal(Refuse, Frames.Answer<PermissionResult>(done => AndroidPermission.BindCallback(Storage, done)));
     }
 
+    [Theory]
+    [InlineData(29, false, "ask android.permission.WRITE_EXTERNAL_STORAGE")]
+    [InlineData(30, false, "ask android.permission.MANAGE_EXTERNAL_STORAGE")]
+    [InlineData(30, true, null)]
+    public void SavingPicturesAsksForWhatTheAndroidVersionNeeds(int level, bool isGranted, string? question)
+    {
+        Phone.Results["SDK_INT"] = level;
+        Phone.IsGranted = isGranted;
+        GameCenter.NeedSaveImage();
+        Assert.Equal(question, Phone.Calls.SingleOrDefault());
+    }
+
     [Fact]
     public void TheStatusBarFollowsATurnOfThePhone()
     {

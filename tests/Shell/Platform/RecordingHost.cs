@@ -18,22 +18,27 @@ public sealed class RecordingHost : IPluginHost
     public string PackageName { get; set; } = "";
     public ITapTapSdk? TapTap { get; set; }
 
-    /// <summary>Answers through the listener of the last call of <paramref name="call"/>, on another thread.</summary>
+    /// <summary>Answers through the listener of the last call of "method" or "Class.method", on another thread.</summary>
     public void Answer(string call, string method, params object?[] arguments)
     {
-        var thread = new Thread(() => _listeners[call].Invoke(method, arguments));
-        thread.Start();
-        thread.Join();
+        var listener = _listeners[call];
+        var answer = Task.Factory.StartNew(() => listener.Invoke(method, arguments), TaskCreationOptions.LongRunning);
+        answer.Wait();
     }
 
     public object? Call(object target, string method, params object?[] arguments)
     {
         Calls.Add($"{ShortName($"{target}")}.{method}({string.Join(", ", arguments.Select(Describe))})");
         if (arguments.LastOrDefault() is PluginListener listener)
+        {
             _listeners[method] = listener;
+            _listeners[$"{ShortName($"{target}")}.{method}"] = listener;
+        }
         var result = Results.GetValueOrDefault(method, method);
         return result is Exception error ? throw error : result;
     }
+
+    public object? GetField(object target, string field) => Results[field];
 
     public void SetField(object target, string field, object? value) => Calls.Add($"{target}.{field} = {value}");
 

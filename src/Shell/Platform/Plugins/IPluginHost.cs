@@ -22,6 +22,9 @@ public interface IPluginHost
     /// <param name="arguments">A <see cref="PluginListener"/> stands for a proxy of the interface that it names.</param>
     object? Call(object target, string method, params object?[] arguments);
 
+    /// <param name="target">As for <see cref="Call"/>.</param>
+    object? GetField(object target, string field);
+
     void SetField(object target, string field, object? value);
 
     void RunOnUiThread(Action work);
