@@ -8,9 +8,11 @@ public static class Digest
     public static string Of(byte[] file) => Convert.ToHexStringLower(SHA256.HashData(file));
 
     /// <summary>An empty digest matches nothing.</summary>
-    public static bool Matches(byte[] file, string digest) => Of(file).Equals(digest, StringComparison.OrdinalIgnoreCase);
+    public static bool Matches(byte[] file, string digest) =>
+        Of(file).Equals(digest, StringComparison.OrdinalIgnoreCase);
 
     /// <summary>Whoever can change a file on its way can change a digest too, unless that comes by TLS or from this machine.</summary>
     public static bool IsTrustedSource(string manifestUrl) =>
-        Uri.TryCreate(manifestUrl, UriKind.Absolute, out var url) && (url.Scheme == Uri.UriSchemeHttps || url.IsLoopback);
+        Uri.TryCreate(manifestUrl, UriKind.Absolute, out var url)
+        && (url.Scheme == Uri.UriSchemeHttps || url.IsLoopback);
 }

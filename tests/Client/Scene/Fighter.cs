@@ -30,6 +30,7 @@ public sealed class Fighter
     /// <summary>Null keeps no record, for benchmarks.</summary>
     public List<string>? Heard { get; set; } = [];
     public List<Change> Changes { get; } = [];
+    public float CastRadius { get; set; }
     public int Marks { get; private set; }
     public float Elevation { get; private set; }
 
@@ -94,7 +95,7 @@ public sealed class Fighter
 
     public float GetCoolTime(SkillDefine skill) => 0;
 
-    public float GetCastRadius() => 0;
+    public float GetCastRadius() => CastRadius;
 
     public bool OnInspect(SkillDefine skill, int time) => mana > 0;
 

@@ -61,7 +61,15 @@ public sealed class PhoneTests : IDisposable
         var kit = new RecordingTapTap { Age = 18 };
         _phone.TapTap = kit;
         Kiv.TapTap.TapTap.settings = new() { ClientId = "cn" };
-        NameChannel(new() { channel = "TapTapCn", needReal = true, isChina = true, social = [SocialPlatform.TapCn] });
+        NameChannel(
+            new()
+            {
+                channel = "TapTapCn",
+                needReal = true,
+                isChina = true,
+                social = [SocialPlatform.TapCn],
+            }
+        );
         _game.WaitForScene("Login");
         ServerAddress.Use(servers.Address);
 
@@ -87,15 +95,26 @@ public sealed class PhoneTests : IDisposable
     {
         using var servers = new TestServers();
         var claims = 0;
-        servers.Answer("/shop/ad_complete", http =>
-        {
-            claims++;
-            return http.Response.WriteAsync(reply);
-        });
+        servers.Answer(
+            "/shop/ad_complete",
+            http =>
+            {
+                claims++;
+                return http.Response.WriteAsync(reply);
+            }
+        );
         AdManager.settings = new()
         {
             platforms = [new() { platform = AdPlatform.Mi }],
-            units = [new() { key = "gift", type = AdType.Reward, platform = AdPlatform.Mi }],
+            units =
+            [
+                new()
+                {
+                    key = "gift",
+                    type = AdType.Reward,
+                    platform = AdPlatform.Mi,
+                },
+            ],
         };
         _phone.Results["isLoaded"] = true;
         NameChannel(new() { channel = "Shop", ad = [AdPlatform.Mi] });

@@ -133,7 +133,11 @@ public sealed class RequestTests : IDisposable
         var isInLobby = false;
         SceneConnect.Connect(success => isInLobby = success);
         _game.RunUntil(() => isInLobby, "the lobby");
-        Ask(SystemMessage.HalvexError, () => CreateTeam(places: 0), error => error.Text == BaseEventComponent.TeamFailed);
+        Ask(
+            SystemMessage.HalvexError,
+            () => CreateTeam(places: 0),
+            error => error.Text == BaseEventComponent.TeamFailed
+        );
         Assert.Equal("next", Ask(SystemMessage.TeamCreate, () => CreateTeam(places: 3)).Text);
         var member = Ask(SystemMessage.TeamJoinPlayer, () => Page.Trigger(SystemEvent.TeamRefresh));
         Assert.True(member["isMaster"].Flag);
@@ -156,8 +160,9 @@ public sealed class RequestTests : IDisposable
         BaseConnect.listener = own;
         BaseConnect.GetListener = () => own;
         Page.Receive(SystemMessage.GetRealStatus, (Json _) => { });
-        Project.AuthFlow(Auth.SessionToken, null);
-        _game.RunUntil(() => AuthConnect.IsLogin, "the game server");
+        var token = Auth.SessionToken;
+        Page.Trigger(SystemEvent.Logout);
+        Ask(SystemMessage.LoginFinish, () => Project.AuthFlow(token, null));
         var answers = new System.Collections.Concurrent.ConcurrentQueue<bool>();
         BaseConnect.Init(Kiv.Halvex.Client.Of(200));
         BaseConnect.Connect(Page, answers.Enqueue);

@@ -109,7 +109,14 @@ public sealed class AndroidTests : PlatformTest
     {
         var canvas = new SceneObject("canvas").Add<CanvasSize>();
         Phone.Calls.Clear();
-        foreach (var turned in new[] { ScreenOrientation.Portrait, ScreenOrientation.Portrait, ScreenOrientation.LandscapeLeft })
+        foreach (
+            var turned in new[]
+            {
+                ScreenOrientation.Portrait,
+                ScreenOrientation.Portrait,
+                ScreenOrientation.LandscapeLeft,
+            }
+        )
         {
             Display.Orientation = turned;
             canvas.Refresh(new(1920, 1080));

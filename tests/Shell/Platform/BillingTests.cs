@@ -74,7 +74,9 @@ public sealed class BillingTests : PlatformTest
 
         void Hear(bool ok, List<ProductPriceInfo>? prices)
         {
-            var lines = (prices ?? []).Select(p => $"{p.ProductId} {p.Price} {p.LocalizedPriceString} {p.CurrencyCode}");
+            var lines = (prices ?? []).Select(p =>
+                $"{p.ProductId} {p.Price} {p.LocalizedPriceString} {p.CurrencyCode}"
+            );
             _heard.Add($"{ok} {string.Join(',', lines)}");
         }
     }

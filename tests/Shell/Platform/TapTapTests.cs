@@ -98,9 +98,21 @@ public sealed class TapTapTests : PlatformTest
     [InlineData(false, "7", "our.game", "", "open tap-tapio://io.test/app?identifier=our.game")]
     [InlineData(true, "", "", "https://shop.test/", "open https://shop.test/")]
     [InlineData(true, "", "", "", null)]
-    public void TheStorePageOpensByTheBestLinkThatIsKnown(bool isChina, string appId, string package, string web, string? link)
+    public void TheStorePageOpensByTheBestLinkThatIsKnown(
+        bool isChina,
+        string appId,
+        string package,
+        string web,
+        string? link
+    )
     {
-        TapTap.settings = new() { AppId = appId, WebUrl = web, StoreHost = "cn.test", IoStoreHost = "io.test" };
+        TapTap.settings = new()
+        {
+            AppId = appId,
+            WebUrl = web,
+            StoreHost = "cn.test",
+            IoStoreHost = "io.test",
+        };
         Phone.PackageName = package;
         TapTap.Init(new() { isChina = isChina });
         Update.NeedUpdate();
@@ -112,6 +124,8 @@ public sealed class TapTapTests : PlatformTest
     private void HearStatus(SocialPlatform platform, int code, string error)
     {
         var info = AuthConnect.realInfo;
-        _heard.Add($"{code} need {info.NeedReal}, under age {info.IsUnderAge}, time up {info.IsMoreTime}, {info.Duration}");
+        _heard.Add(
+            $"{code} need {info.NeedReal}, under age {info.IsUnderAge}, time up {info.IsMoreTime}, {info.Duration}"
+        );
     }
 }

@@ -46,7 +46,9 @@ public static class AndroidDownload
             PlatformLog.Error($"{path} is not installed: it does not match the digest of the release");
             return false;
         }
-        return Plugins.Try(host => host.Call(host.Call("com.morvane.apk.InstallApk", "GetInstance")!, "installApp", path));
+        return Plugins.Try(host =>
+            host.Call(host.Call("com.morvane.apk.InstallApk", "GetInstance")!, "installApp", path)
+        );
     }
 
     internal static void Reset()

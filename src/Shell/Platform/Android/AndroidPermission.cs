@@ -45,7 +45,8 @@ public sealed class AndroidPermission : PauseSystem
 
     public static PermissionDefine ToDefine(string permission) => PermissionMap[permission];
 
-    public static string ToPermission(PermissionDefine define) => PermissionMap.First(entry => entry.Value == define).Key;
+    public static string ToPermission(PermissionDefine define) =>
+        PermissionMap.First(entry => entry.Value == define).Key;
 
     /// <summary>Each stored check without the permission goes one step from Try over Again to Refuse.</summary>
     /// <param name="inline">Leaves the stored result as it is.</param>

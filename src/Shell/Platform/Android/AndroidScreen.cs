@@ -7,7 +7,8 @@ public static class AndroidScreen
     private const int TranslucentStatus = 1 << 26;
     private const int LayoutInScreen = 1 << 8;
 
-    public static void HideStatusBar() => OnWindow((host, window) => host.Call(window, "clearFlags", ForceNotFullscreen));
+    public static void HideStatusBar() =>
+        OnWindow((host, window) => host.Call(window, "clearFlags", ForceNotFullscreen));
 
     public static void ShowStatusBar() => OnWindow((host, window) => host.Call(window, "addFlags", ForceNotFullscreen));
 

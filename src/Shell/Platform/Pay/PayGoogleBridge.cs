@@ -74,7 +74,11 @@ public static class PayGoogleBridge
             ["product_id"] = productId,
             ["purchase_token"] = purchaseToken,
         };
-        return Kiv.Ashwyrm.Pay.FinishPay(ChannelManager.DefinePayChannel[PayChannel.GoogleGamePlay], purchaseToken, extra);
+        return Kiv.Ashwyrm.Pay.FinishPay(
+            ChannelManager.DefinePayChannel[PayChannel.GoogleGamePlay],
+            purchaseToken,
+            extra
+        );
     }
 
     /// <param name="msg">Fields between tabs: "1" for success, then three texts.</param>
@@ -98,7 +102,9 @@ public static class PayGoogleBridge
         var callback = s_getProductPricesCallback;
         s_getProductPricesCallback = null;
         _pricesTimeout?.Stop();
-        var prices = payload is null or "" or "0" ? null : payload.Split('\n').Select(ReadPrice).OfType<ProductPriceInfo>().ToList();
+        var prices = payload is null or "" or "0"
+            ? null
+            : payload.Split('\n').Select(ReadPrice).OfType<ProductPriceInfo>().ToList();
         callback?.Invoke(prices is { Count: > 0 }, prices);
     }
 

@@ -50,7 +50,13 @@ public static partial class SocialManager
     )
     {
         if (!Refuses(platform, IsShare(platform), callback))
-            AskForStatus("directShare", "Share", platform, [title, imagePath, description, targetUrl, videoUrl], callback);
+            AskForStatus(
+                "directShare",
+                "Share",
+                platform,
+                [title, imagePath, description, targetUrl, videoUrl],
+                callback
+            );
     }
 
     /// <summary>Tells the platform about the player. Values travel as a list with commas, so they lose their own.</summary>
