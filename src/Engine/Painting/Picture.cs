@@ -95,14 +95,19 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
             Math.Clamp((int)((1 - part.Y) * height), 0, height - 1)
         ].A;
 
+    /// <summary>Makes the copy that painting needs ahead of time. The thread that has just read the picture may do it.</summary>
+    public void Prepare()
+    {
+        if (_painted?.Version == Version)
+            return;
+        _painted?.Image.Dispose();
+        _painted = (Version, SKImage.FromPixelCopy(Info, pixels));
+    }
+
     public override void Paint(SKCanvas canvas, SKRect target, Colour tint)
     {
-        if (_painted?.Version != Version)
-        {
-            _painted?.Image.Dispose();
-            _painted = (Version, SKImage.FromPixelCopy(Info, pixels));
-        }
+        Prepare();
         using var paint = Skia.Tinted(tint);
-        canvas.DrawImage(_painted.Value.Image, target, Smooth, paint);
+        canvas.DrawImage(_painted!.Value.Image, target, Smooth, paint);
     }
 }

@@ -12,7 +12,12 @@ public class RewardTests
         using var game = InMenu();
         var gold = Gold + 300;
 
-        game.StartCampaign();
+        // With other talents on offer, the script may lose.
+        game.ClickAll("main-single", "GAME_START");
+        game.WaitForScene("Single");
+        game.IsInLockStep = true;
+        Kiv.PlayerService.single.GamePlayerModule!.OfferRandom.Reseed(1);
+        game.WaitForStart();
         game.Conquer();
         var time = Kiv.DateTools.GetEasyFormatTime(global::Game.Global.gameTime / 1000);
         game.Click("BATTLE_LEAVE");
