@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests.Match;
 
 using global::Game;
+using global::Game.Defines;
 using global::Game.Managers;
 using Hexmarch.Engine;
 using Kiv;
@@ -170,6 +171,24 @@ public sealed class MapKindTests
         game.RunUntil(() => game.Toasts.Count > 0, "the picture's place");
         var picture = Assert.Single(Directory.GetFiles(Path.Combine(Machine.DataFolder, "ScreenShot")));
         Assert.Equal([Local("BATTLE_PICTURE_SAVED", picture)], game.Toasts);
+    }
+
+    [Fact]
+    public void ACampaignMapShowsItsTimeLimitWarnsOfItAndSaysWhenItIsUp()
+    {
+        using var game = LoggedIn();
+        var row = GameCoreManager.single.GetChallengeMap(1)!;
+        var limit = row.TimeOut;
+        game.BeforeStop(() => row.TimeOut = limit);
+        row.TimeOut = 65_000;
+        SelectMap("challenge/1");
+        game.JumpTo("Single");
+        game.WaitForStart();
+        game.Expect("BATTLE_TIME_LEFT");
+        game.PlayUntil(() => game.Shows("BATTLE_LAST_MINUTE"), "the warning", seconds: 7);
+        game.Screenshot("match-time-limit");
+        game.PlayUntil(() => game.IsOver, "the end of the time", seconds: 62);
+        game.Expect("BATTLE_TIME_IS_UP");
     }
 
     [Fact]

@@ -94,15 +94,21 @@ public sealed partial class SinglePage
         if (HasEnded || RemainingTime <= 0)
             return;
         if (RemainingTime <= LastMinute)
-            AnnounceBoss();
+            Warn(isLastMinute: true);
         else
             After(1, CheckCountdownUrgent);
     }
 
-    /// <summary>The boss of a campaign map arrives, or the last minute of a match begins.</summary>
     private void AnnounceBoss()
     {
-        state.With("bossTime", 0).With("bossShow", true);
+        state["bossTime"] = 0;
+        Warn(isLastMinute: false);
+    }
+
+    /// <summary>The last minute begins, or else the boss of a campaign map arrives.</summary>
+    private void Warn(bool isLastMinute)
+    {
+        state.With("lastMinute", isLastMinute).With("bossShow", true);
         Set("bossTextShow", true);
         Play(SoundType.Boss);
         After(BossTextSeconds, () => Set("bossTextShow", false));

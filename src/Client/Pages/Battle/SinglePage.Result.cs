@@ -111,7 +111,7 @@ public sealed partial class SinglePage
         switch (ending)
         {
             case Ending.Lost:
-                state["fail"] = true;
+                state.With("fail", true).With("timeIsUp", state["timeLimit"].Flag && RemainingTime < 0);
                 break;
             case Ending.Won:
                 state.With("win", true).With("resultShow", true);

@@ -144,6 +144,9 @@ public sealed partial class SinglePage : NodePage
             Handle.ShowScore();
         if (IsMatch && Tables.TimeOut >= 1)
             state.With("timerMode", "countdown").With("countDown", Tables.TimeOut);
+        // The clock of these maps counts up to a best time, and the limit stands below it.
+        else if (Tables.TimeOut >= 1)
+            state.With("timeLimit", true).With("countDown", Tables.TimeOut);
         Page.Log("Data", "Map", MapInfo.ToString());
         if (ReportedMap() is var (kind, key) && !Common.IsTest())
             MapRequest.StartPlayMap(kind, key, IgnoreAnswer);
