@@ -52,11 +52,16 @@ public sealed class CardHandTests : HudTest
     }
 
     [Fact]
-    public void HoldingACardDescribesItUntilThePointerMovesAway()
+    public void RestingOnACardOrHoldingItDescribesItUntilThePointerMovesAway()
     {
         Deal(Cheer, Cheer, Cheer, Cheer, Cheer);
         var description = Define.GetRefererData("tool", $"{Cheer}")["desc"].Text;
         var place = PlaceOfCard(2);
+        Game.MoveTo(place);
+        Game.Expect(description);
+        Game.MoveTo(SystemInput.screenCenter);
+        Assert.False(Game.Shows(description));
+
         Game.Press(place);
         Game.Run(0.2f);
         Assert.False(Game.Shows(description));

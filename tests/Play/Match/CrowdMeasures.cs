@@ -2,6 +2,7 @@ namespace Hexmarch.Tests.Match;
 
 using System.Diagnostics;
 using global::Game;
+using global::Core.Defines;
 using global::Game.Basics;
 using Hexmarch.Engine;
 using Kiv;
@@ -19,6 +20,7 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
     private const int Columns = 20;
     private const int Rows = 15;
     private const int Apart = 3;
+    private const int FramesAStep = 12;
     private const float FrameTime = 1 / 60f;
 
     private readonly GameDriver _game = InBattle("challenge/12");
@@ -37,11 +39,12 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
         output.WriteLine($"{_game.Buildings.Count} buildings, {_game.OwnBuildings.Count} of them in the HUD's list");
 
         Display.Quality = 0;
-        MeasureDry("warming up");
+        // The minimap's land is drawn once, in the first real frame.
+        GameWindow.Turn(Stage.Step, FrameTime);
         foreach (var what in new[] { "view and HUD", "view alone" })
         {
             MeasureDry($"{what}, without the GL driver");
-            Measure($"{what}, drawn", frames: 36, () => GameWindow.Turn(Stage.Step, FrameTime));
+            Measure($"{what}, drawn", frames: 24, () => GameWindow.Turn(Stage.Step, FrameTime));
             _game.Page.state["main"] = false;
             _game.Page.RefreshUI();
         }
@@ -65,12 +68,14 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
 
     private void Measure(string what, int frames, Action frame)
     {
-        for (var i = 0; i < frames / 10; i++)
+        for (var i = 0; i < frames / 4; i++)
             frame();
         var times = new double[frames];
         var garbage = 0L;
         for (var i = 0; i < frames; i++)
         {
+            if (i % FramesAStep == 0)
+                GrowAndEarn(step: i / FramesAStep);
             WaitForFrameThread();
             var bytes = GC.GetAllocatedBytesForCurrentThread();
             var start = Stopwatch.GetTimestamp();
@@ -88,7 +93,22 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
         Assert.InRange(units, Units * 0.9, Units * 1.1);
     }
 
-    /// <summary>A row of houses belongs to one side and has a road of its own. The map's own buildings stay out of it.</summary>
+    /// <summary>Keeps the HUD as busy as in a fight: every house changes every two seconds, and experience flows.</summary>
+    private void GrowAndEarn(int step) =>
+        Match.FrameModule.WithoutFrames(() =>
+        {
+            var player = PlayerService.single.GetCurrentPlayer()!;
+            foreach (var house in player.buildList.Where((_, index) => index % 10 == step % 10))
+            {
+                var report = new UpdateResult();
+                report.AddField(DefineType.Health, house.BattleProp.Health++);
+                Rules.UpdateBuild(house, report);
+            }
+            for (var hit = 0; hit < 5; hit++)
+                Rules.AddExp(player.id, 1, default);
+        });
+
+    /// <summary>A row of houses belongs to one side and has a road of its own.</summary>
     private List<GameBuild>[] BuildHouses()
     {
         var rows = new List<GameBuild>[Rows];
@@ -101,15 +121,26 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
                 var identity = row % Sides + 1;
                 var side = Rules.GetPlayer(identity) ?? Rules.MakePlayer(identity, 0);
                 side.account.characterId = side.account.baseLevel = 1;
+                var y = ClearRow((row - Rows / 2) * Apart, side);
                 var cells = Enumerable
                     .Range(0, Columns)
-                    .Select(column => new Vector2Int((column - Columns / 2) * Apart, (row - Rows / 2) * Apart));
+                    .Select(column => new Vector2Int((column - Columns / 2) * Apart, y));
                 rows[row] = [.. cells.Where(cell => Rules.FindBuild(cell) is null).Select(cell => House(cell, side))];
                 foreach (var (left, right) in rows[row].Zip(rows[row].Skip(1)))
                     Join(left.GetPosition(), right.GetPosition());
             }
         });
         return rows;
+    }
+
+    /// <summary>Finds a row without a capital near this one, and gives the side whatever stands on it.</summary>
+    private int ClearRow(int near, GamePlayer side)
+    {
+        var rows = _game.Buildings.ToLookup(build => build.Offset.Y);
+        var y = Enumerable.Range(near, Apart).First(y => rows[y].All(build => build.State.Family != BuildFamily.Base));
+        foreach (var build in rows[y])
+            _game.HandOver(build, side);
+        return y;
     }
 
     private GameBuild House(Vector2Int cell, GamePlayer owner)

@@ -66,6 +66,21 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
+    public void ABuildingsNumberStandsForTheBuildingAtEveryZoom()
+    {
+        foreach (var zoom in new[] { Eye.normal, 2.6f })
+        {
+            _game.LookAt(Places("CH"));
+            Eye.SetProcess(zoom);
+            _game.Run(0.2f);
+            Assert.Equal("MoreMove C H", SentBy(() => _game.Drag(NumberOf('C'), NumberOf('H'))));
+        }
+
+        Vector2 NumberOf(char place) =>
+            _places[place].Panel!.numText.SceneObject.Get<Engine.Canvases.RectNode>()!.WorldPoint(new(0.8f));
+    }
+
+    [Fact]
     public void AClickADragIntoNothingAndAnInterruptedDragSendNothing()
     {
         Assert.Equal("", SentBy(() => _game.Click(_places['C'])));

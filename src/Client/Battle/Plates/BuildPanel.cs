@@ -70,6 +70,18 @@ public partial class BuildPanel : SidePanel
 
     public override string GetName() => "Elements-Build";
 
+    /// <summary>The pixel is on the number, or on the building between the number and its foot.</summary>
+    public bool Covers(Vector2 pixel, Camera camera)
+    {
+        if (element is null || !IsShown || rim?.SceneObject.Get<RectNode>() is not { } pill)
+            return false;
+        var left = pill.WorldPoint(Vector2.Zero).X;
+        var upperRight = pill.WorldPoint(Vector2.One);
+        if (pixel.X < left || pixel.X > upperRight.X || pixel.Y > upperRight.Y)
+            return false;
+        return pixel.Y >= camera.ToScreen(element.GetPosition()).Y;
+    }
+
     public override void Refresh(Camera camera)
     {
         if (element is null)

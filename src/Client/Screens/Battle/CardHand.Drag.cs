@@ -62,6 +62,8 @@ public sealed partial class CardHand
             card.On<PointerDown>(press => HandleDown(slot, press));
             card.On<PointerMove>(move => HandleDrag(slot, move));
             card.On<PointerUp>(release => HandleUp(slot, release));
+            card.On<PointerEnter>(_ => Hover(slot));
+            card.On<PointerLeave>(_ => Hover(NoSlot));
             card.On<CaptureLost>(_ => TakeBack(slot));
         }
         On<Detached>(detached =>
@@ -69,6 +71,16 @@ public sealed partial class CardHand
             if (detached.Target == this)
                 OnRemoved();
         });
+    }
+
+    /// <summary>A mouse reads a card by resting on it.</summary>
+    private void Hover(int slot)
+    {
+        if (_dragSlot != NoSlot)
+            return;
+        HideCardDescription();
+        if (slot != NoSlot)
+            _longPressSchedule = After(LongPressMs, () => ShowCardDescription(slot));
     }
 
     private void ReleaseMap() => SystemInput.viewDragging = _placeholder is not null;
@@ -94,6 +106,7 @@ public sealed partial class CardHand
         _dragSlot = slot;
         _pointerId = press.Pointer;
         _pressPanelPos = _pointerPanelPos = press.Position;
+        HideCardDescription();
         _longPressSchedule = After(LongPressMs, () => ShowCardDescription(slot));
         card.CapturePointer(press.Pointer);
         if (PlayerService.single.GetCurrentPlayer()?.gold >= item.Buy && item.DirectId > 0)

@@ -19,6 +19,15 @@ public partial class CoreUISpace
     /// <summary>"goTo", "deploy", "cancel" or "move".</summary>
     private string _commandKey = "";
 
+    /// <summary>An area's skill, or a thing that is put on a cell, must reach the ground behind a building too.</summary>
+    private bool AimsAtGround =>
+        _dragStatus == DragStatus.Select
+        && (
+            _direct.TargetMode == TargetModeDefine.Range
+            || _direct.ValidTarget(DefineType.NodeByte, "road")
+            || _direct.ValidTarget(DefineType.NodeByte, "")
+        );
+
     private void BindAiming()
     {
         Page.On(CoreSystemEvent.SelectTarget, (int id) => StartSkill(id));

@@ -70,6 +70,19 @@ public partial class CoreUISpace
         return point with { Y = 0 };
     }
 
+    /// <summary>
+    /// The same for whoever looks for a building. Its roof and its number stand before the ground far behind it, and mean
+    /// the building all the same.
+    /// </summary>
+    private Vector3 GetBuildingPoint(float x, float y)
+    {
+        var point = GetRealPoint(x, y);
+        if (View.IsTable || InfoAt(point)?.buildElement is not null)
+            return point;
+        var covering = Map.Builds.FirstOrDefault(build => build.Panel?.Covers(new(x, y), View.Camera) == true);
+        return covering is null ? point : Cells.Centre(covering.Offset) with { Y = 0 };
+    }
+
     /// <summary>From afar a whole territory stands for its building; from near only the cells around it do.</summary>
     private BuildElement? GetElement(Vector3 point)
     {

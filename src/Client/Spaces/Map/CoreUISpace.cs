@@ -54,7 +54,7 @@ public partial class CoreUISpace : MapUISpace
     {
         var takesDrags =
             MayDrag && showMode != ShowMode.Machine && (showMode != ShowMode.Table || tableMode == TableMode.Direct);
-        _selfElement = takesDrags && GetElement(GetRealPoint(x, y)) is { } build && IsOwnSide(build) ? build : null;
+        _selfElement = takesDrags && GetElement(GetBuildingPoint(x, y)) is { } build && IsOwnSide(build) ? build : null;
         return _selfElement is not null;
     }
 
@@ -71,7 +71,7 @@ public partial class CoreUISpace : MapUISpace
     {
         if (!MayDrag)
             return;
-        var point = GetRealPoint(x, y);
+        var point = AimsAtGround ? GetRealPoint(x, y) : GetBuildingPoint(x, y);
         View.SmallCamera.Set(point);
         if (_dragStatus == DragStatus.Start)
             StartOrder();
@@ -122,7 +122,7 @@ public partial class CoreUISpace : MapUISpace
         if (stop)
             return;
         Page.Send(CoreSystemMessage.Click);
-        var point = GetRealPoint(x, y);
+        var point = GetBuildingPoint(x, y);
         if (!IsInMap(point) || GetElement(point) is not { } build)
             return;
         if (showMode == ShowMode.Machine)
