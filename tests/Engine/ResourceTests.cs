@@ -81,6 +81,7 @@ public class ResourceTests : StageTest
         Assert.Equal((0, "the request took too long or was stopped"), (slow.Status, slow.Error));
         Assert.NotEqual("", Wait(new WebCall("http://127.0.0.1:1/")).Error);
         Assert.NotEqual("", Wait(new WebCall("no address")).Error);
+        Assert.NotEqual("", Wait(new WebCall(_server.Address + "badly-packed")).Error);
     }
 
     private BundleRequest Request(string name, string version) =>
@@ -105,6 +106,12 @@ public class ResourceTests : StageTest
             return;
         _served++;
         using var answer = call.Response;
+        if (name == "badly-packed")
+        {
+            answer.AddHeader("Content-Encoding", "gzip");
+            await answer.OutputStream.WriteAsync("this is no gzip stream"u8.ToArray());
+            return;
+        }
         if (name == "echo")
         {
             var body = await new StreamReader(call.Request.InputStream).ReadToEndAsync();

@@ -76,6 +76,7 @@ public sealed class WebCall(string url) : Wait
             when (e
                     is HttpRequestException
                         or IOException
+                        or InvalidDataException
                         or UriFormatException
                         or InvalidOperationException
                         or FormatException
