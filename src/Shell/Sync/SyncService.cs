@@ -8,11 +8,12 @@ using Kiv.Halvex.Network;
 /// Keeps the networked entities of the players in one area in step, through the centre. All of it runs on the main
 /// thread: what the network reports on another one is handed over.
 /// </summary>
-public sealed partial class SyncService : NetworkListener, ServiceListener, FrameDispatch, ObjectSync
+public sealed partial class SyncService : NetworkListener, ServiceListener, FrameDispatch, ObjectSync, ServiceAuthPlugin
 {
     public static readonly SyncService Listener = new();
 
     private static VorlanProxy _proxy = null!;
+    private static ServiceAuthPlugin? _plugin;
     private static PlayerFactory? _players;
     private static SyncListener? _areaListener;
     private static BroadcastListener? _broadcastListener;
@@ -41,7 +42,11 @@ public sealed partial class SyncService : NetworkListener, ServiceListener, Fram
     /// <summary>Where linked entities live: the stage's world, unless another one is set.</summary>
     internal static EntityWorld? EntityWorld => _entityWorld ?? Stage.World;
 
-    public static void Register(Vorlan vorlan, byte no) => _proxy = vorlan.Register(no, Listener);
+    public static void Register(Vorlan vorlan, byte no)
+    {
+        _proxy = vorlan.Register(no, Listener);
+        _proxy.Plugin(Listener);
+    }
 
     public static void RefreshToken(string token) => _proxy.Auth(token);
 
@@ -153,11 +158,26 @@ public sealed partial class SyncService : NetworkListener, ServiceListener, Fram
             Stage.MainThread.Post(work);
     }
 
+    void ServiceAuthPlugin.OnAuthSuccess() => OnMainThread(() => _plugin?.OnAuthSuccess());
+
+    void ServiceAuthPlugin.OnAuthRefresh(string reason) => OnMainThread(() => _plugin?.OnAuthRefresh(reason));
+
+    void ServiceAuthPlugin.OnAuthWait() => OnMainThread(() => _plugin?.OnAuthWait());
+
     Type ObjectSync.SceneObjectType => typeof(SceneObject);
 
     void ObjectSync.Register(Vorlan vorlan, byte no) => Register(vorlan, no);
 
     void ObjectSync.RefreshToken(string token) => RefreshToken(token);
+
+    void ObjectSync.Plugin(ServiceAuthPlugin plugin) =>
+        OnMainThread(() =>
+        {
+            _plugin = plugin;
+            // A game room gives no token of its own: there the one of the centre's room service counts.
+            if (!online || !_proxy.waitAuth)
+                plugin.OnAuthSuccess();
+        });
 
     void ObjectSync.Join(PlayerFactory players, bool online, Action<bool> callback) =>
         OnMainThread(() => Join(players, online, callback));

@@ -167,6 +167,7 @@ public sealed class GameServerTests : ServerTest
             "Register 2",
             "OnEnterRoom True",
             "Join True",
+            "Plugin",
             "OnReady",
             $"OnReadyPlayer {OwnId}",
             $"OnPlayerJoin {ben.Id}",

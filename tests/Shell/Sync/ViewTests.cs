@@ -2,6 +2,7 @@ namespace Hexmarch.Tests;
 
 using System.Numerics;
 using Hexmarch.Engine;
+using Hexmarch.Engine.Entities;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 using Kiv.Halvex.Scripts;
@@ -55,17 +56,7 @@ public sealed class ViewTests : ShellTest
     [Fact]
     public void AnAnimatorsSamplesArePlayedOneAFrameAndATriggerIsRaisedOnce()
     {
-        var field = new Field();
-        var players = new GamePlayerFactory(() => new(true, "anna"));
-        players.OnJoin("ben");
-        SyncService.Join(players, online: false, null);
-        SyncService.StartInit(field);
-        SyncService.SwitchArea("home", SyncMode.Single, vision: 0);
-        SyncService.Instance(Field.Plain, 0, Vector3.Zero);
-        SyncService.Instance(Field.Plain, 0, Vector3.Zero);
-        var (own, other) = (field.Markers[0].Esse, field.Markers[1].Esse);
-        object[] handOver = [(byte)AssignType.Agent, new object[] { other.Id }, "ben"];
-        SyncService.Listener.OnAcceptSync((byte)SyncEvent.Assign, handOver);
+        var (own, other) = OwnAndOtherEntity();
         var (sender, sent) = Animated(own, SynchronizeType.Continuous);
         var (receiver, shown) = Animated(other, SynchronizeType.Disabled);
         Assert.Equal("[01020101 0 -1 0 0 False]", Recorder.Show(Carry(sender, receiver)));
@@ -89,6 +80,66 @@ public sealed class ViewTests : ShellTest
             Run(seconds: 0.02f);
             return shown.GetFloat("Speed");
         }
+    }
+
+    [Fact]
+    public void AFigureRunsAndStrikesWhenTheAgentsFigureDoes()
+    {
+        var (own, other) = OwnAndOtherEntity();
+        var (sender, driven) = Figure(own);
+        var (receiver, shown) = Figure(other);
+        Assert.Equal("Idle", MotionAfterASend());
+
+        driven.SetFlag("run", true);
+        Assert.Equal("Run", MotionAfterASend());
+        driven.Raise("attack");
+        Assert.Equal("Attack", MotionAfterASend());
+        driven.SetFlag("run", false);
+        Assert.Equal("Idle", MotionAfterASend());
+
+        // After a hand-over, the blow that was received is not sent back.
+        object[] handOver = [(byte)AssignType.Agent, new object[] { other.Id }, "anna"];
+        SyncService.Listener.OnAcceptSync((byte)SyncEvent.Assign, handOver);
+        Run();
+        Carry(receiver, sender);
+        Assert.Equal("Idle", driven.Current);
+
+        string MotionAfterASend()
+        {
+            Run(frames: 2);
+            Carry(sender, receiver);
+            return shown.Current;
+        }
+
+        static (AnimatorView, AnimationPlayer) Figure(NetworkEsse esse)
+        {
+            var player = esse.syncSceneObject!.Add<AnimationPlayer>();
+            player.Motions =
+            [
+                new() { Name = "Idle" },
+                new() { Name = "Run", When = "run" },
+                new() { Name = "Attack", When = "attack" },
+            ];
+            player.Play("Idle");
+            var view = player.SceneObject.Add<AnimatorView>();
+            view.Bind(esse);
+            view.SetParameterSynchronized("run", ParameterType.Bool, SynchronizeType.Discrete);
+            view.SetParameterSynchronized("attack", ParameterType.Trigger, SynchronizeType.Discrete);
+            return (view, player);
+        }
+    }
+
+    [Fact]
+    public void TheVelocitiesOfARigidBodyAreCopied()
+    {
+        var thrown = new SceneObject("thrown").Add<RigidBody>();
+        var shown = new SceneObject("shown").Add<RigidBody>();
+        thrown.velocity = new(1, 2, 3);
+        thrown.angularVelocity = new(4, 5, 6);
+
+        Carry(thrown.SceneObject.Add<RigidbodyView>(), shown.SceneObject.Add<RigidbodyView>());
+
+        Assert.Equal((new Vector3(1, 2, 3), new Vector3(4, 5, 6)), (shown.velocity, shown.angularVelocity));
     }
 
     [Theory]
@@ -126,6 +177,23 @@ public sealed class ViewTests : ShellTest
         var values = Wire.Require<object?[]>(Wire.Encode(NetworkEsse.SerializeStream(writer.ToArray())));
         receiver.Receive(new(values), default);
         return values;
+    }
+
+    /// <summary>Two entities of an offline area; another player drives the second.</summary>
+    private static (NetworkEsse, NetworkEsse) OwnAndOtherEntity()
+    {
+        var field = new Field();
+        var players = new GamePlayerFactory(() => new(true, "anna"));
+        players.OnJoin("ben");
+        SyncService.Join(players, online: false, null);
+        SyncService.StartInit(field);
+        SyncService.SwitchArea("home", SyncMode.Single, vision: 0);
+        SyncService.Instance(Field.Plain, 0, Vector3.Zero);
+        SyncService.Instance(Field.Plain, 0, Vector3.Zero);
+        var (own, other) = (field.Markers[0].Esse, field.Markers[1].Esse);
+        object[] handOver = [(byte)AssignType.Agent, new object[] { other.Id }, "ben"];
+        SyncService.Listener.OnAcceptSync((byte)SyncEvent.Assign, handOver);
+        return (own, other);
     }
 
     private static (AnimatorView, Puppet) Animated(NetworkEsse esse, SynchronizeType speed)

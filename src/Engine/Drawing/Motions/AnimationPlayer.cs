@@ -34,6 +34,9 @@ public class AnimationPlayer : Component
     [Saved]
     public SceneObject? EventReceiver { get; set; }
 
+    /// <summary>A flag was raised; see <see cref="Raise"/>.</summary>
+    public event Action<string>? Raised;
+
     public string Current => _motion?.Name ?? "";
 
     /// <summary>Fades to the motion of this name, which begins anew unless it is a loop that runs already.</summary>
@@ -62,6 +65,7 @@ public class AnimationPlayer : Component
     {
         if (Find(motion => motion.When == flag) is { } motion)
             Play(motion.Name);
+        Raised?.Invoke(flag);
     }
 
     public float GetNumber(string name) => _numbers.GetValueOrDefault(name);

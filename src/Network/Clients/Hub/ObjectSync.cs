@@ -20,6 +20,9 @@ public interface ObjectSync
 
     void Register(Vorlan vorlan, byte no);
     void RefreshToken(string token);
+
+    /// <summary>The plug-in hears of the service's tokens from now on; of a success at once, unless a token waits.</summary>
+    void Plugin(ServiceAuthPlugin plugin);
     void Join(PlayerFactory players, bool online, Action<bool> callback);
     void StartInit(SyncListener listener);
     void SwitchArea(string areaId, SyncMode mode, int vision);

@@ -51,7 +51,9 @@ public sealed partial class RoomConnect : NamespaceClient, ServiceAuthPlugin
     private static GameRoomListener? _room;
     private static GameReadyListener? _ready;
     private static GameListener? _game;
-    private static bool _isAuthenticated;
+
+    /// <summary>Waits until the synchronisation has accepted the player.</summary>
+    private static Action? _onSync;
 
     private RoomConnect()
     {
@@ -100,22 +102,23 @@ public sealed partial class RoomConnect : NamespaceClient, ServiceAuthPlugin
             Demand(stage == GameRoomStage.Wait || !first || IsOffline, "[ Room ] stage need wait， now:" + stage);
             stage = GameRoomStage.Join;
         }
-        ConnectManager.ObjectSync.Join(
-            factory,
-            online,
-            success =>
-            {
-                if (!success)
-                    Listener.OnConnected(false);
-                else if (_isAuthenticated)
-                    onSync?.Invoke();
-            }
-        );
+        ConnectManager.ObjectSync.Join(factory, online, OnSyncJoined);
         if (first)
             LogTools.Process("[ Room ] join Game first");
         else
             _ready?.OnReady();
         return first;
+
+        void OnSyncJoined(bool success)
+        {
+            if (!success)
+            {
+                Listener.OnConnected(false);
+                return;
+            }
+            _onSync = onSync;
+            ConnectManager.ObjectSync.Plugin(Listener);
+        }
     }
 
     public static void ReadyGame(GameReadyListener listener)
@@ -191,17 +194,22 @@ public sealed partial class RoomConnect : NamespaceClient, ServiceAuthPlugin
         }
     }
 
-    public void OnAuthRefresh(string reason) => Emit(RoomEvent.Info);
+    public void OnAuthRefresh(string reason)
+    {
+        if (inRoom)
+            Emit(RoomEvent.Info);
+    }
 
-    public void OnAuthSuccess() => _isAuthenticated = true;
+    public void OnAuthSuccess() => Interlocked.Exchange(ref _onSync, null)?.Invoke();
 
-    public void OnAuthWait() => _isAuthenticated = false;
+    public void OnAuthWait() { }
 
     private static void Clear(Action? callback)
     {
         lock (StageLock)
         {
             stage = GameRoomStage.None;
+            _onSync = null;
             factory.Clear();
         }
         callback?.Invoke();

@@ -25,7 +25,8 @@ public interface ParameterAnimator
 /// <summary>
 /// Carries chosen layer weights and parameters of the animator on its object from the agent to the others. A discrete
 /// one is read when the entity is sent; a continuous one in every frame, and played back a sample a frame.
-/// Every client must list the same ones in the same order.
+/// Every client must list the same ones in the same order. The animator is an <see cref="AnimationPlayer"/>, or a
+/// component of the game's own.
 /// </summary>
 public sealed class AnimatorView : Component, GameObservable
 {
@@ -53,7 +54,7 @@ public sealed class AnimatorView : Component, GameObservable
         Continuous,
     }
 
-    private ParameterAnimator? Animator => field ??= SceneObject.Get<ParameterAnimator>();
+    private ParameterAnimator? Animator => field ??= SceneObject.Get<ParameterAnimator>() ?? FigureAnimator.Of(SceneObject);
 
     /// <summary>The layers, then the parameters: the order in which their values travel.</summary>
     private IEnumerable<SynchronizedValue> Values => _layers.Concat<SynchronizedValue>(_parameters);

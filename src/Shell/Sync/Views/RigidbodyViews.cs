@@ -2,6 +2,7 @@ namespace Kiv.Halvex.Logic;
 
 using System.Numerics;
 using Hexmarch.Engine;
+using Hexmarch.Engine.Entities;
 
 [Flags]
 public enum RigidBodyParam : byte
@@ -27,7 +28,7 @@ public abstract class BodyView<TVelocity, TAngular> : Component, GameObservable
 
     private PhysicsBody<TVelocity, TAngular> Body =>
         field ??=
-            SceneObject.Get<PhysicsBody<TVelocity, TAngular>>()
+            FindBody()
             ?? throw new InvalidOperationException($"{SceneObject.Name} has no body for its {GetType().Name}");
 
     public void Send(StreamWriter writer, MessageInfo info)
@@ -45,8 +46,30 @@ public abstract class BodyView<TVelocity, TAngular> : Component, GameObservable
         if (rigidBodyParam.HasFlag(RigidBodyParam.OnlyAngularVelocity))
             Body.AngularVelocity = reader.ReceiveNext<TAngular>();
     }
+
+    protected virtual PhysicsBody<TVelocity, TAngular>? FindBody() => SceneObject.Get<PhysicsBody<TVelocity, TAngular>>();
 }
 
-public sealed class RigidbodyView : BodyView<Vector3, Vector3>;
+/// <summary>For a <see cref="RigidBody"/>, or a body of the game's own.</summary>
+public sealed class RigidbodyView : BodyView<Vector3, Vector3>
+{
+    protected override PhysicsBody<Vector3, Vector3>? FindBody() =>
+        SceneObject.Get<RigidBody>() is { } body ? new EngineBody(body) : base.FindBody();
+
+    private sealed class EngineBody(RigidBody body) : PhysicsBody<Vector3, Vector3>
+    {
+        public Vector3 Velocity
+        {
+            get => body.velocity;
+            set => body.velocity = value;
+        }
+
+        public Vector3 AngularVelocity
+        {
+            get => body.angularVelocity;
+            set => body.angularVelocity = value;
+        }
+    }
+}
 
 public sealed class Rigidbody2DView : BodyView<Vector2, float>;
