@@ -61,6 +61,7 @@ public sealed partial class NamespaceInfo
         if (isWhole)
         {
             _digests = _lastDigests;
+            _isUrlUntrusted = _isLastUrlUntrusted;
             yield break;
         }
         (Version, url, size, stream, loaded, manifest, bundles) = former;

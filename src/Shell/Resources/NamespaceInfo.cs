@@ -12,6 +12,7 @@ public sealed partial class NamespaceInfo
 {
     private const string SizeField = "androidSize";
     private const string DigestsField = "sha256";
+    private const string UntrustedField = "urlUntrusted";
 
     /// <summary>The manifest was read in this run.</summary>
     public bool loaded;
@@ -33,6 +34,13 @@ public sealed partial class NamespaceInfo
     /// <summary>The digests of the files that hold code, by file name: installed, and offered.</summary>
     private Json _digests = Json.Missing;
     private Json _lastDigests = Json.Missing;
+
+    /// <summary>
+    /// The address was named by an offer that anybody on the way could have changed. It may then be a stranger's, so
+    /// that its own offers vouch for no code, even by TLS.
+    /// </summary>
+    private bool _isUrlUntrusted;
+    private bool _isLastUrlUntrusted;
 
     public string Version
     {
@@ -72,12 +80,18 @@ public sealed partial class NamespaceInfo
         if (call.Error.Length > 0)
             yield break;
         LogTools.Info($"{ns} Namespace info:{call.Text}");
-        if (!Json.TryParse(call.Text, out var offer))
-            yield break;
+        if (Json.TryParse(call.Text, out var offer))
+            TakeOffer(offer, call.Url);
+    }
+
+    /// <param name="source">The address that the offer came from.</param>
+    public void TakeOffer(Json offer, string source)
+    {
         lastVersion = offer["version"].Text;
         lastUrl = offer["url"].Text;
         lastSize = offer[SizeField].Int;
-        _lastDigests = Digest.IsTrustedSource(call.Url) ? offer[DigestsField] : Json.Missing;
+        _isLastUrlUntrusted = _isUrlUntrusted || !Digest.IsTrustedSource(source);
+        _lastDigests = _isLastUrlUntrusted ? Json.Missing : offer[DigestsField];
     }
 
     /// <param name="url">Where the server has the files that belong to this program; an update lies elsewhere and says
@@ -94,6 +108,7 @@ public sealed partial class NamespaceInfo
             size = entry["size"].Int,
             stream = entry["local"].Flag,
             _digests = entry[DigestsField],
+            _isUrlUntrusted = entry[UntrustedField].Flag,
         };
         foreach (var bundle in entry["bundles"])
         {
@@ -118,6 +133,7 @@ public sealed partial class NamespaceInfo
         entry["version"] = Version;
         if (!stream)
             entry["url"] = url;
+        entry[UntrustedField] = _isUrlUntrusted;
         entry["local"] = stream;
         entry["size"] = size;
         entry[DigestsField] = _digests.IsObject ? _digests : Json.Object();

@@ -46,9 +46,7 @@ public sealed class ScriptTests : ShellTest
         Assert.Same(Projects.GetType(SamplePage), page.rootPage!.GetType());
         Assert.Contains("\"heard\":\"hello\"", page.state.ToString());
 
-        Project.Shutdown();
-        Resource.Reset();
-        Resource.Settings.ScriptVmLocal = false;
+        Restart();
         _server.Dispose();
         Assert.True(Load());
         Assert.NotNull(Project.Instance(SamplePage, [new BasePage()]));
@@ -66,6 +64,25 @@ public sealed class ScriptTests : ShellTest
 
         Serve(ScriptFile, _script);
         Assert.True(Load());
+    }
+
+    [Theory]
+    [InlineData("https://files.test/main.json", true)]
+    [InlineData("http://files.test/main.json", false)]
+    public void AServerThatAnOfferNamedIsTrustedNoMoreThanThatOffer(string firstSource, bool isLoaded)
+    {
+        Resource.Settings.Update = true;
+        Resource.GetNamespace("").TakeOffer(Offer("20980101", digest: ""), firstSource);
+        Frames.RunToEnd(Resource.Update((_, _) => { }));
+        Restart();
+
+        // The next offer is asked of the server that the first one named.
+        File.WriteAllText(Folder.At("host/v2.json"), Offer("20990101", Digest.Of(_script)).ToString());
+        Resource.Settings.Update = true;
+        Frames.RunToEnd(Resource.Update((_, _) => { }));
+
+        Errors.Allow("does not match the digest");
+        Assert.Equal(("20990101", isLoaded), (Resource.GetNamespace("").Version, Load()));
     }
 
     [Theory]
@@ -118,13 +135,22 @@ public sealed class ScriptTests : ShellTest
 
     private static bool Load() => Frames.Answer<bool>(done => Project.LoadProject(Project.MainProject, done));
 
-    private void UpdateContent(string digest)
+    private static void Restart()
     {
-        var offer = Json.Object()
-            .With("version", "20990101")
+        Project.Shutdown();
+        Resource.Reset();
+        Resource.Settings.ScriptVmLocal = false;
+    }
+
+    private Json Offer(string version, string digest) =>
+        Json.Object()
+            .With("version", version)
             .With("url", _server.Address + "v2")
             .With("sha256", Json.Object().With(ScriptFile, digest));
-        File.WriteAllText(Folder.At("host/main.json"), offer.ToString());
+
+    private void UpdateContent(string digest)
+    {
+        File.WriteAllText(Folder.At("host/main.json"), Offer("20990101", digest).ToString());
         Resource.Settings.Update = true;
         Resource.GetNamespace("").url = _server.Address + "main";
         Frames.RunToEnd(Resource.Update((_, _) => { }));

@@ -54,7 +54,8 @@ public sealed class AnimatorView : Component, GameObservable
         Continuous,
     }
 
-    private ParameterAnimator? Animator => field ??= SceneObject.Get<ParameterAnimator>() ?? FigureAnimator.Of(SceneObject);
+    private ParameterAnimator? Animator =>
+        field ??= SceneObject.Get<ParameterAnimator>() ?? FigureAnimator.Of(SceneObject);
 
     /// <summary>The layers, then the parameters: the order in which their values travel.</summary>
     private IEnumerable<SynchronizedValue> Values => _layers.Concat<SynchronizedValue>(_parameters);

@@ -47,7 +47,8 @@ public abstract class BodyView<TVelocity, TAngular> : Component, GameObservable
             Body.AngularVelocity = reader.ReceiveNext<TAngular>();
     }
 
-    protected virtual PhysicsBody<TVelocity, TAngular>? FindBody() => SceneObject.Get<PhysicsBody<TVelocity, TAngular>>();
+    protected virtual PhysicsBody<TVelocity, TAngular>? FindBody() =>
+        SceneObject.Get<PhysicsBody<TVelocity, TAngular>>();
 }
 
 /// <summary>For a <see cref="RigidBody"/>, or a body of the game's own.</summary>
