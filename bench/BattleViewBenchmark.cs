@@ -163,6 +163,7 @@ public class BattleViewBenchmark
         protected override void OnLateUpdate()
         {
             View.FreeCamera.OnUpdate();
+            View.ShowTable(SystemInput.level > 0);
             if (IsReady)
                 View.GridTerrain.UpdatePosition(SystemInput.center);
         }

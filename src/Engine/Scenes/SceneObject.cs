@@ -36,6 +36,8 @@ public sealed partial class SceneObject
         set
         {
             field = value;
+            for (var slot = FirstSlot; slot is not null; slot = slot.NextOfObject)
+                slot.Batch?.AddLayer(value);
             MarkInstancesDirty();
         }
     }

@@ -42,16 +42,25 @@ public abstract class SidePanel : OverlayItem
 
     public void RefreshBuff(string[] types) => buffList?.Set(types);
 
-    public virtual void SetText(string text) => bubble?.Flash(Texts.Translate(text), textTime);
+    public virtual void SetText(string text) => Say(bubble, Texts.Translate(text));
 
-    public virtual void ShowValue(Json values) => valueList?.Flash(Plates.Describe(values), textTime);
+    public virtual void ShowValue(Json values) => Say(valueList, Plates.Describe(values));
 
     /// <summary>Stands above the model as the camera sees it: from above, its far side reaches higher than its top.</summary>
     protected void PlaceAbove(Vector3 foot, float height, float radius, Camera camera) =>
         PlaceOver(foot + Vector3.UnitY * height + camera.SceneObject.Up * radius, camera);
 
     /// <summary>What was said is not said again when the plate is next opened, perhaps over somebody else.</summary>
-    protected override void WhenHidden()
+    protected override void WhenHidden() => FallSilent();
+
+    /// <summary>Both labels stand in one place, so the newer one replaces the other.</summary>
+    private void Say(PlateLabel? label, string text)
+    {
+        FallSilent();
+        label?.Flash(text, textTime);
+    }
+
+    private void FallSilent()
     {
         bubble?.Hide();
         valueList?.Hide();

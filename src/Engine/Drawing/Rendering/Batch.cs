@@ -11,6 +11,7 @@ internal sealed class Batch(Mesh mesh, RenderState look)
     private BatchSlot[] _slots = new BatchSlot[4];
     private int _meshVersion;
     private bool _isDirty;
+    private bool _hasOldColours;
 
     /// <summary>The layers that members are on or have been on, one bit each.</summary>
     private uint _layers;
@@ -43,7 +44,10 @@ internal sealed class Batch(Mesh mesh, RenderState look)
         slot.Batch = this;
         slot.Index = Count++;
         MarkDirty(slot.Index);
+        AddLayer(slot.Place.Layer);
     }
+
+    public void AddLayer(int layer) => _layers |= 1u << layer;
 
     /// <summary>The last one takes the free place.</summary>
     public void Remove(int index)
@@ -58,11 +62,31 @@ internal sealed class Batch(Mesh mesh, RenderState look)
 
     public void MarkDirty(int index) => _isDirty = _members[index].IsDirty = true;
 
-    /// <summary>Updates the instances that changed since the last frame.</summary>
-    public void Refresh(bool recolour)
+    public void MarkColoursDirty() => _hasOldColours = true;
+
+    /// <summary>Frustum-culls the instances, writes the visible ones and returns their number.</summary>
+    public int Write(in Frustum sight, uint layers, bool shadowsOnly, Span<Instance> to)
     {
-        for (var i = 0; recolour && i < Count; i++)
+        if ((layers & _layers) == 0)
+            return 0;
+        Refresh();
+        var count = 0;
+        for (var i = 0; i < Count; i++)
+        {
+            ref readonly var member = ref _members[i];
+            var isWanted = (layers & member.LayerBit) != 0 && (member.CastsShadow || !shadowsOnly);
+            if (isWanted && sight.Sees(member.Centre, member.Radius))
+                to[count++] = _instances[i];
+        }
+        return count;
+    }
+
+    /// <summary>Only when a camera looks: what the minimap alone shows may move for many frames without it.</summary>
+    private void Refresh()
+    {
+        for (var i = 0; _hasOldColours && i < Count; i++)
             _instances[i].Colour = _slots[i].Material.Colour.ToVector();
+        _hasOldColours = false;
 
         var reshaped = _meshVersion != mesh.Version;
         if (!_isDirty && !reshaped)
@@ -75,22 +99,6 @@ internal sealed class Batch(Mesh mesh, RenderState look)
             if (_members[i].IsDirty || reshaped)
                 Update(i, centre, half);
         }
-    }
-
-    /// <summary>Frustum-culls the instances, writes the visible ones and returns their number.</summary>
-    public int Write(in Frustum sight, uint layers, bool shadowsOnly, Span<Instance> to)
-    {
-        if ((layers & _layers) == 0)
-            return 0;
-        var count = 0;
-        for (var i = 0; i < Count; i++)
-        {
-            ref readonly var member = ref _members[i];
-            var isWanted = (layers & member.LayerBit) != 0 && (member.CastsShadow || !shadowsOnly);
-            if (isWanted && sight.Sees(member.Centre, member.Radius))
-                to[count++] = _instances[i];
-        }
-        return count;
     }
 
     private void Update(int index, Vector3 centre, Vector3 half)
@@ -110,7 +118,6 @@ internal sealed class Batch(Mesh mesh, RenderState look)
         member.Radius = MathF.Sqrt(x.LengthSquared() + y.LengthSquared() + z.LengthSquared());
         member.LayerBit = 1u << slot.Place.Layer;
         member.IsDirty = false;
-        _layers |= member.LayerBit;
 
         // The lowest ground has nothing below it that it could shade.
         var top = member.Centre.Y + MathF.Abs(x.Y) + MathF.Abs(y.Y) + MathF.Abs(z.Y);

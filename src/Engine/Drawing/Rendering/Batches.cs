@@ -26,11 +26,10 @@ internal static class Batches
     {
         if (_changes != Material.Changes)
             Resettle();
-        var recolour = _recolourings != Material.Recolourings;
+        if (_recolourings != Material.Recolourings)
+            All.ForEach(static batch => batch.MarkColoursDirty());
         _changes = Material.Changes;
         _recolourings = Material.Recolourings;
-        foreach (var batch in All)
-            batch.Refresh(recolour);
         if (++_frame % Patience == 0)
             Tidy();
     }
