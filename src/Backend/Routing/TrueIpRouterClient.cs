@@ -21,13 +21,15 @@ public static class TrueIpRouterClient
     /// <summary>
     /// Returns the body of the answer, whatever its HTTP status. Fails with the error of the step that failed.
     /// </summary>
+    /// <param name="takeCookies">Gets the answer's Set-Cookie fields, if it has any.</param>
     public static async Task<string> SendRequest(
         string originalUrl,
         string targetIp,
         int targetPort,
         string method,
         string? data,
-        IReadOnlyDictionary<string, string>? headers
+        IReadOnlyDictionary<string, string>? headers,
+        Action<IEnumerable<string>>? takeCookies = null
     )
     {
         var url = new Uri(originalUrl, UriKind.Absolute);
@@ -41,7 +43,7 @@ public static class TrueIpRouterClient
             await socket.ConnectAsync(targetIp, targetPort, connecting.Token).ConfigureAwait(false);
             using var stream = await OpenStream(socket, url, total.Token).ConfigureAwait(false);
             await stream.WriteAsync(request, total.Token).ConfigureAwait(false);
-            return ReadBody(await ReadAllBytes(stream, total.Token).ConfigureAwait(false));
+            return ReadBody(await ReadAllBytes(stream, total.Token).ConfigureAwait(false), takeCookies);
         }
         catch (OperationCanceledException error)
         {
@@ -104,7 +106,7 @@ public static class TrueIpRouterClient
         return bytes.ToArray();
     }
 
-    private static string ReadBody(ReadOnlySpan<byte> answer)
+    private static string ReadBody(ReadOnlySpan<byte> answer, Action<IEnumerable<string>>? takeCookies)
     {
         var separator = "\r\n\r\n"u8;
         var headerLength = answer.IndexOf(separator);
@@ -114,10 +116,21 @@ public static class TrueIpRouterClient
         }
 
         var header = Encoding.UTF8.GetString(answer[..headerLength]);
+        if (ValuesOf("Set-Cookie:", header) is [_, ..] cookies)
+        {
+            takeCookies?.Invoke(cookies);
+        }
         var body = answer[(headerLength + separator.Length)..];
         var isChunked = header.Contains("Transfer-Encoding: chunked", StringComparison.OrdinalIgnoreCase);
         return isChunked ? DecodeChunkedBody(body) : Encoding.UTF8.GetString(body);
     }
+
+    private static List<string> ValuesOf(string field, string header) =>
+        header
+            .Split(LineEnd)
+            .Where(line => line.StartsWith(field, StringComparison.OrdinalIgnoreCase))
+            .Select(line => line[field.Length..].Trim())
+            .ToList();
 
     /// <summary>Stops at the first chunk that is incomplete or has no readable size.</summary>
     private static string DecodeChunkedBody(ReadOnlySpan<byte> bodyBytes)

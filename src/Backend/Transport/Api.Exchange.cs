@@ -68,7 +68,7 @@ public static partial class Api
         var bytes = await response.Content.ReadAsByteArrayAsync().ConfigureAwait(false);
         if (response.Headers.TryGetValues("Set-Cookie", out var fields))
         {
-            cookies = [.. fields.Select(cookie => cookie.Split(';')[0])];
+            KeepCookies(fields);
         }
         return JsonReading.ParseObject(Encoding.UTF8.GetString(bytes)).With("response", response.StatusCode.ToString());
     }

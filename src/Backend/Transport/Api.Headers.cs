@@ -64,6 +64,9 @@ public static partial class Api
 
     public static string Md5(string text) => Convert.ToHexStringLower(MD5.HashData(Encoding.UTF8.GetBytes(text)));
 
+    private static void KeepCookies(IEnumerable<string> setCookieFields) =>
+        cookies = [.. setCookieFields.Select(cookie => cookie.Split(';')[0])];
+
     private static void AddToJar(string pair)
     {
         if (

@@ -116,7 +116,7 @@ public static partial class Api
         try
         {
             return await TrueIpRouterClient
-                .SendRequest(requestUrl, target.ip, target.port, method.Method, body, header)
+                .SendRequest(requestUrl, target.ip, target.port, method.Method, body, header, KeepCookies)
                 .ConfigureAwait(false);
         }
         catch (Exception error)

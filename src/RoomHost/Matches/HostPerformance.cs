@@ -69,7 +69,7 @@ internal sealed class HostPerformance
                 + Invariant($"updates={all.Count} roomTime={all.Time.TotalMilliseconds:F2}ms avg={all.Average:F3}ms ")
                 + Invariant($"roomCpu={100 * all.Time / window:F2}% procCpu={processorShare:F2}% ")
                 + $"workingSet={Environment.WorkingSet / Megabyte}MB private={PrivateMegabytes()}MB "
-                + $"gcHeap={GC.GetTotalMemory(forceFullCollection: false) / Megabyte}MB"
+                + $"gcHeap={GC.GetTotalMemory(forceFullCollection: false) / Megabyte}MB threads={CountThreads()}"
         );
         foreach (var (roomId, room) in _perfRoomMap)
         {
@@ -111,6 +111,12 @@ internal sealed class HostPerformance
         _restartTriggered = true;
         PlatformLog.Info($"[ServerGameCore] {reason}");
         Quit();
+    }
+
+    private static int CountThreads()
+    {
+        using var process = Process.GetCurrentProcess();
+        return process.Threads.Count;
     }
 
     private static long ReadPrivateMegabytes()

@@ -41,7 +41,9 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     /// <summary>A client commands only its own side.</summary>
     public void HandleAction(string clientId, object? message)
     {
-        if (PlayerAction.FromSent(clientId, message as object?[]) is { } action && action.id == _clients[clientId])
+        if (!_clients.TryGetValue(clientId, out var side))
+            return;
+        if (PlayerAction.FromSent(clientId, message as object?[]) is { } action && action.id == side)
             GameModule.FrameModule.AddAction(action.ToObject());
     }
 

@@ -60,6 +60,7 @@ public sealed partial class ServerGameCore
         _core = new(_roomId);
         _core.Init();
         _core.SyncModule.Bind(_action);
+        _core.SyncModule.Open();
         _core.Build(RoomDataSerializer.DecodeRoom(encoded)!, archive, config);
         SendRoomDataReady(encoded);
         LogTools.Process(

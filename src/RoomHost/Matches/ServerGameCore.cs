@@ -26,6 +26,10 @@ public sealed partial class ServerGameCore : ServerCore
     private Phase _phase;
     private float _delayLeft;
 
+    /// <summary>Milliseconds that have passed and that the match has not been given yet.</summary>
+    private double _gathered;
+    private long _timeToNextFrame;
+
     private enum Phase
     {
         NotSetUp,
@@ -71,8 +75,11 @@ public sealed partial class ServerGameCore : ServerCore
     {
         switch (_phase)
         {
-            case Phase.Checking or Phase.Running:
+            case Phase.Checking:
                 UpdateMatch(deltaTime);
+                break;
+            case Phase.Running:
+                PlayWhenDue(deltaTime);
                 break;
             case Phase.CountingDown:
                 CountDown(deltaTime);
@@ -136,6 +143,21 @@ public sealed partial class ServerGameCore : ServerCore
         _phase = Phase.Running;
         using var stay = _settings.Enter();
         GameModule.FrameModule.StartFrame();
+    }
+
+    /// <summary>
+    /// Between two frames a hosted match has nothing to do, and entering it in every pass would make most of a full host's
+    /// garbage. Its clock counts whole milliseconds, so the fractions are kept here: short passes would lose 4 % of the time.
+    /// </summary>
+    private void PlayWhenDue(float deltaTime)
+    {
+        _gathered += deltaTime * 1000.0;
+        if (_gathered < _timeToNextFrame)
+            return;
+        var milliseconds = (int)_gathered;
+        _gathered -= milliseconds;
+        UpdateMatch(MathF.BitIncrement(milliseconds / 1000f));
+        _timeToNextFrame = GameModule.FrameModule.TimeToNextFrame;
     }
 
     private void UpdateMatch(float deltaTime)

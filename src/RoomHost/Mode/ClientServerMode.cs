@@ -46,6 +46,14 @@ public static partial class ClientServerMode
         );
     }
 
+    /// <summary>Turns the mode on without a command line. Without zones the target zones stay.</summary>
+    public static void EnableForTesting(string ns, IEnumerable<string>? zones = null)
+    {
+        IsEnabled = true;
+        Namespace = ns;
+        TargetZones = [.. zones ?? TargetZones];
+    }
+
     public static void InitFramework()
     {
         // The facade registers a player's room service when it is first used. Ours has to come after it.

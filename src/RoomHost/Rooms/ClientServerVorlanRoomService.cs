@@ -20,6 +20,11 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
     private readonly ClientServerAuthPlugin _authPlugin = new();
     private VorlanProxy? _proxy;
 
+    /// <summary>With the room's id, its record and the match data.</summary>
+    public event Action<string, RoomInfo?, byte[]?>? OnServiceJoinRoom;
+    public event Action<string>? OnServiceStartRoom;
+    public event Action<string>? OnServiceCloseRoom;
+
     public static void Register(Vorlan vorlan, byte no) => Listener.Attach(vorlan, no);
 
     public static void RefreshToken(string token) => Listener._proxy?.Auth(token);
@@ -99,7 +104,7 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
                 HandleServiceStartRoom(ReadRoomId(ref payload));
                 break;
             case ServiceSubType.CloseRoom:
-                rooms.LeaveRoom(ReadRoomId(ref payload));
+                HandleServiceCloseRoom(ReadRoomId(ref payload));
                 break;
             case ServiceSubType.Heartbeat:
                 break;
@@ -121,7 +126,15 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
             "[ClientServerVorlanRoomService] ServiceJoinRoom: roomId={0}, extraDataLen={1}",
             [roomId, matchData?.Length ?? 0]
         );
-        rooms.JoinRoom(roomId, roomInfo is null ? null : Wire.Decode<RoomInfo>(roomInfo), matchData);
+        var record = roomInfo is null ? null : Wire.Decode<RoomInfo>(roomInfo);
+        rooms.JoinRoom(roomId, record, matchData);
+        OnServiceJoinRoom?.Invoke(roomId, record, matchData);
+    }
+
+    private void HandleServiceCloseRoom(string roomId)
+    {
+        rooms.LeaveRoom(roomId);
+        OnServiceCloseRoom?.Invoke(roomId);
     }
 
     private void HandleServiceStartRoom(string roomId)
@@ -130,6 +143,7 @@ public sealed class ClientServerVorlanRoomService(ServiceRoomManager rooms) : Ne
             runner.OnGameStarted();
         else
             LogTools.Error("[ClientServerVorlanRoomService] StartRoom: Runner not found for {0}", [roomId]);
+        OnServiceStartRoom?.Invoke(roomId);
     }
 
     private void ProcessRoomEvent(byte[] body)

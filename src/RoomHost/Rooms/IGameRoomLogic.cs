@@ -21,7 +21,12 @@ public interface IGameRoomLogic
     void OnUpdate(float deltaTime);
     void OnPlayerMessage(string? playerId, byte eventType, byte[] data);
     void OnPlayerDisconnect(string playerId);
+    void OnPlayerReconnect(string playerId);
+    void OnPlayerJoin(GamePlayer player);
     void OnPlayerLeave(GamePlayer player);
+    void OnPlayerReady(GamePlayer player);
+    void OnPlayerChange(GamePlayer player);
+    void OnRoomChange(RoomInfo? roomInfo);
     void OnDestroy();
 }
 

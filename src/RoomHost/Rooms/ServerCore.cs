@@ -18,5 +18,16 @@ public abstract class ServerCore : IGameRoomLogic
     public abstract void OnPlayerLeave(GamePlayer player);
     public abstract void OnDestroy();
 
+    // A game whose seats are fixed from the start has no use for these.
+    public virtual void OnPlayerReconnect(string playerId) { }
+
+    public virtual void OnPlayerJoin(GamePlayer player) { }
+
+    public virtual void OnPlayerReady(GamePlayer player) { }
+
+    public virtual void OnPlayerChange(GamePlayer player) { }
+
+    public virtual void OnRoomChange(RoomInfo? roomInfo) { }
+
     protected void InvokeGameEnd(string roomId) => OnGameEnd?.Invoke(roomId);
 }

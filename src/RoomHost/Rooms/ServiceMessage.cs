@@ -10,9 +10,6 @@ public sealed record ServiceMessage(string RoomId, int Event, byte[]? Data)
     public static ServiceMessage Frame(string roomId, byte[] frameData) => new(roomId, (int)RoomType.Frame, frameData);
 }
 
-/// <summary>A room that the centre has assigned to this host, with the matchmaker's data.</summary>
-public sealed record ServiceRoom(string RoomId, RoomInfo? RoomInfo, byte[]? Data);
-
 public static class ServiceEventCode
 {
     /// <summary>The centre's event code for commands about whole rooms.</summary>

@@ -17,6 +17,14 @@ public sealed class ServiceRoomManager
     private readonly List<ServiceRoomRunner> _pass = [];
     private IGameRoomLogicFactory? _logicFactory;
 
+    public event Action<ServiceRoom>? OnRoomJoined;
+    public event Action<ServiceRoomRunner>? OnRunnerCreated;
+    public event Action<string>? OnRunnerDestroyed;
+    public event Action<string>? OnRoomLeft;
+
+    /// <summary>A player's message has been handed to the room's runner, with its event number and data.</summary>
+    public event Action<ServiceRoom, byte, byte[]>? OnRoomMessage;
+
     /// <summary>Where messages to the centre leave.</summary>
     public Action<ServiceMessage>? SendMessageCallback { get; set; }
 
@@ -28,6 +36,10 @@ public sealed class ServiceRoomManager
 
     public ServiceRoomRunner? GetRunner(string roomId) => _runners.GetValueOrDefault(roomId);
 
+    public List<ServiceRoom> GetAllRooms() => [.. _rooms.Values];
+
+    public List<ServiceRoomRunner> GetAllRunners() => [.. _runners.Values];
+
     /// <summary>Sets a new room's game up. A room that is there already stays as it is.</summary>
     public ServiceRoom JoinRoom(string roomId, RoomInfo? roomInfo, byte[]? data)
     {
@@ -38,6 +50,7 @@ public sealed class ServiceRoomManager
         }
         room = new(roomId, roomInfo, data);
         _rooms.Add(roomId, room);
+        OnRoomJoined?.Invoke(room);
         CreateRunner(room);
         return room;
     }
@@ -45,11 +58,25 @@ public sealed class ServiceRoomManager
     public void LeaveRoom(string roomId)
     {
         if (_runners.Remove(roomId, out var runner))
+        {
             runner.Destroy();
-        if (_rooms.Remove(roomId))
-            LogTools.Process("[ServiceRoomManager] 离开房间: {0}", [roomId]);
-        else
+            OnRunnerDestroyed?.Invoke(roomId);
+        }
+        if (!_rooms.Remove(roomId))
+        {
             LogTools.Warn("[ServiceRoomManager] 房间不存在: {0}", [roomId]);
+            return;
+        }
+        LogTools.Process("[ServiceRoomManager] 离开房间: {0}", [roomId]);
+        OnRoomLeft?.Invoke(roomId);
+    }
+
+    /// <summary>Starts a room's game from this side, and tells the centre.</summary>
+    public void StartRoom(string roomId, byte[]? startData)
+    {
+        BroadcastToRoom(roomId, (int)RoomType.Control, startData);
+        if (SendMessageCallback is not null)
+            GetRunner(roomId)?.OnGameStarted();
     }
 
     /// <summary>Asks the centre to dismiss the room. It stays until the centre's close command arrives.</summary>
@@ -81,12 +108,18 @@ public sealed class ServiceRoomManager
     public void DispatchMessage(string roomId, string? playerId, byte eventType, byte[] data)
     {
         if (GetRunner(roomId) is not { } runner)
+        {
             LogTools.Warn("[ServiceRoomManager] 分发消息失败，Runner 不存在: {0}", [roomId]);
-        else if (eventType == (byte)RoomType.Exit)
+            return;
+        }
+        if (eventType == (byte)RoomType.Exit)
             runner.HandlePlayerLeave(new GamePlayer(isLocal: false, playerId));
         else
             runner.HandleMessage(playerId, eventType, data);
+        OnRoomMessage?.Invoke(runner.Room, eventType, data);
     }
+
+    public void Dispatch(string roomId, byte eventType, byte[] data) => DispatchMessage(roomId, null, eventType, data);
 
     public void BroadcastToRoom(string roomId, int eventType, byte[]? data) =>
         Send(ServiceMessage.Broadcast(roomId, eventType, data));
@@ -103,6 +136,7 @@ public sealed class ServiceRoomManager
         var runner = new ServiceRoomRunner(room, logic, this);
         _runners.Add(room.RoomId, runner);
         runner.Start();
+        OnRunnerCreated?.Invoke(runner);
     }
 
     private void Send(ServiceMessage message)

@@ -3,6 +3,7 @@ namespace Kiv.ClientServer;
 using Core;
 using Hexmarch;
 using Kiv.Halvex.Logic;
+using Kiv.Halvex.Network;
 
 /// <summary>
 /// The life of one room's game. Every call into the game is guarded: after an exception its state is unknown, so the
@@ -24,6 +25,11 @@ public sealed class ServiceRoomRunner
         gameLogic.SetRuntimeAction(RuntimeAction);
     }
 
+    public event Action<ServiceRoomRunner>? OnGameStartedEvent;
+
+    /// <summary>The runner has stopped, and its game is destroyed.</summary>
+    public event Action<ServiceRoomRunner>? OnGameEnded;
+
     public ServiceRoom Room { get; }
     public string RoomId => Room.RoomId;
     public ServiceRoomRuntimeAction RuntimeAction { get; }
@@ -36,30 +42,71 @@ public sealed class ServiceRoomRunner
         Call(static (logic, room) => logic.OnInitialize(room.RoomId, room.RoomInfo, room.Data), Room);
     }
 
-    public void OnGameStarted() => Call(logic => logic.OnGameStart());
+    public void OnGameStarted()
+    {
+        Call(logic => logic.OnGameStart());
+        OnGameStartedEvent?.Invoke(this);
+    }
 
     public void Update(float deltaTime) => Call(static (logic, seconds) => logic.OnUpdate(seconds), deltaTime);
 
     public void HandleMessage(string? playerId, byte eventType, byte[] data) =>
         Call(logic => logic.OnPlayerMessage(playerId, eventType, data));
 
-    public void HandlePlayerDisconnect(string playerId) => Call(logic => logic.OnPlayerDisconnect(playerId));
+    public void HandlePlayerDisconnect(string playerId)
+    {
+        Room.SetClientConnected(playerId, false);
+        Call(logic => logic.OnPlayerDisconnect(playerId));
+    }
+
+    public void HandlePlayerReconnect(string playerId)
+    {
+        Room.SetClientConnected(playerId, true);
+        Call(logic => logic.OnPlayerReconnect(playerId));
+    }
+
+    public void HandlePlayerJoin(GamePlayer player) => Call(logic => logic.OnPlayerJoin(player));
 
     public void HandlePlayerLeave(GamePlayer player) => Call(logic => logic.OnPlayerLeave(player));
 
-    public void Destroy()
+    public void HandlePlayerReady(GamePlayer player) => Call(logic => logic.OnPlayerReady(player));
+
+    public void HandlePlayerChange(GamePlayer player) => Call(logic => logic.OnPlayerChange(player));
+
+    /// <summary>Without a new record the room keeps its own.</summary>
+    public void HandleRoomChange(RoomInfo? roomInfo)
     {
-        var logic = _gameLogic;
+        Room.UpdateRoomInfo(roomInfo ?? Room.RoomInfo);
+        Call(logic => logic.OnRoomChange(roomInfo));
+    }
+
+    public void DispatchFromClient(GamePlayer player, object? message) =>
+        Call(_ => RuntimeAction.DispatchFromClient(player, message));
+
+    public void DispatchFrame(FrameData frame) => Call(_ => RuntimeAction.DispatchFrame(frame));
+
+    /// <summary>Ends the game for good, also one that has failed. A second call does nothing.</summary>
+    public void Stop()
+    {
+        if (_gameLogic is not { } logic)
+            return;
         _gameLogic = null;
         IsRunning = false;
         try
         {
-            logic?.OnDestroy();
+            logic.OnDestroy();
         }
         catch (Exception error)
         {
             PlatformLog.Error(error, $"[ServiceRoomRunner] room {RoomId} failed while it was destroyed");
         }
+        OnGameEnded?.Invoke(this);
+    }
+
+    public void Destroy()
+    {
+        Stop();
+        RuntimeAction.BindRoomRuntimeListener(null);
     }
 
     private void Call(Action<IGameRoomLogic> work) => Call(static (logic, work) => work(logic), work);

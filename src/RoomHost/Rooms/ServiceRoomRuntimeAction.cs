@@ -1,12 +1,15 @@
 namespace Kiv.ClientServer;
 
 using Kiv.Halvex.Core;
+using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 
 /// <summary>A hosted room as its match sees it. The host is always the master, and everything goes through the centre.</summary>
 public sealed class ServiceRoomRuntimeAction(string roomId, ServiceRoomManager manager) : RoomRuntimeAction
 {
     private const byte FromMaster = 1;
+
+    private RoomRuntimeListener? _listener;
 
     public string RoomId => roomId;
 
@@ -24,8 +27,17 @@ public sealed class ServiceRoomRuntimeAction(string roomId, ServiceRoomManager m
     public void SendToMaster(object? data) =>
         LogTools.Warn("[ServiceRoomRuntimeAction] 客户服务端是 Master，SendToMaster 将本地处理");
 
-    /// <summary>The runner hands players' messages to the game itself, so nothing is passed to a listener.</summary>
-    public void BindRoomRuntimeListener(RoomRuntimeListener? listener) { }
+    public void BindRoomRuntimeListener(RoomRuntimeListener? listener) => _listener = listener;
+
+    public void DispatchFromClient(GamePlayer player, object? message) => _listener?.ReceiveFromClient(player, message);
+
+    public void DispatchFrame(FrameData frame) => _listener?.ReceiveFrame(frame);
+
+    public void DispatchError(string reason) => _listener?.OnError(reason);
+
+    public void DispatchMasterSwitch(GamePlayer newMaster) => _listener?.OnMasterSwitch(newMaster);
+
+    public void DispatchPlayerLeave(GamePlayer player, byte exitSubType) => _listener?.OnPlayerLeave(player, exitSubType);
 
     public void SendChat(object? data) { }
 

@@ -120,7 +120,7 @@ public static partial class Project
     /// <summary>Gives the backend client a direct route, where an address list names one.</summary>
     private static void ResolveBackend()
     {
-        // The development servers have no lists, and need the cookies that the direct route does not keep.
+        // The development servers have no lists.
         if (Server != "" || !Uri.TryCreate(Ashwyrm.Ashwyrm.settings.GetApi(), UriKind.Absolute, out var api))
             return;
         GameCenter.single.GetAddress(

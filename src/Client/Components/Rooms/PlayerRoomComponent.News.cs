@@ -115,6 +115,7 @@ public sealed partial class PlayerRoomComponent
                 OnPutOut();
                 break;
             case "kick":
+                Toast.Info("ROOM_KICKED");
                 OnPutOut();
                 break;
             default:

@@ -78,15 +78,8 @@ public static partial class Global
     public static Json DeserializeRoomData(byte[] data)
     {
         var room = ParseRoom(UnpackRoom(data));
-        if (!room["aiData"].Exists)
-            return room;
-        var players = room["playerData"].Copy();
-        if (room["roomAnonymous"].Flag)
-        {
-            foreach (var player in players.Where(player => player["user"].IsObject))
-                player["user"]["name"] = string.Format(Texts.Translate("玩家-{0}"), player["num"].Int);
-        }
-        FillSlots(room, players);
+        if (room["aiData"].Exists)
+            FillSlots(room, room["playerData"].Copy());
         return room;
     }
 

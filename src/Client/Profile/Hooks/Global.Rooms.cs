@@ -98,8 +98,16 @@ public static partial class Global
         {
             var index = FindSlot(slots, player["identity"].Int);
             if (index >= 0)
-                slots[index] = player;
+                slots[index] = room["roomAnonymous"].Flag ? WithoutName(player) : player;
         }
         room.ObjectAt("roomData")["playerList"] = slots;
+    }
+
+    private static Json WithoutName(Json player)
+    {
+        var shown = player.Copy();
+        if (shown["user"].IsObject)
+            shown["user"]["name"] = string.Format(Texts.Translate("玩家-{0}"), player["num"].Int);
+        return shown;
     }
 }

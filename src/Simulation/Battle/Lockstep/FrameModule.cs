@@ -44,6 +44,16 @@ public sealed partial class FrameModule : ModuleBase
     /// <summary>The match's seed; every frame draws from a generator seeded with it plus the frame's number.</summary>
     public int Seed { get; private set; }
 
+    /// <summary>Milliseconds that updates still have to bring before the next frame is produced.</summary>
+    public long TimeToNextFrame
+    {
+        get
+        {
+            lock (_production)
+                return FrameTime + 1 - _surplusTime;
+        }
+    }
+
     public int GetFrameTime() => FrameTime;
 
     /// <summary>
