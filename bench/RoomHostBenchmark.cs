@@ -86,7 +86,8 @@ public class RoomHostBenchmark
         var delays = new List<double>();
         var last = Stopwatch.GetTimestamp();
         var before = last;
-        var p0=GC.GetTotalPauseDuration(); var c0=GC.CollectionCount(0); var c1=GC.CollectionCount(1);var c2=GC.CollectionCount(2); var a0=GC.GetTotalAllocatedBytes(); var cpu=Environment.CpuUsage.TotalTime;
+        var pausedBefore = GC.GetTotalPauseDuration();
+        var usedBefore = Environment.CpuUsage.TotalTime;
         Host.SendMessageCallback = message =>
         {
             if (message.Event == (int)RoomType.Frame)
@@ -101,7 +102,9 @@ public class RoomHostBenchmark
         }
         Host.SendMessageCallback = _ => { };
         delays.Sort();
-        Console.WriteLine($"// pause {(GC.GetTotalPauseDuration()-p0).TotalMilliseconds} gcs {GC.CollectionCount(0)-c0} {GC.CollectionCount(1)-c1} {GC.CollectionCount(2)-c2} alloc {(GC.GetTotalAllocatedBytes()-a0)>>20} cpu {(Environment.CpuUsage.TotalTime-cpu).TotalMilliseconds} frames {delays.Count} median {delays[delays.Count/2]}");
+        var paused = (GC.GetTotalPauseDuration() - pausedBefore).TotalMilliseconds;
+        var used = (Environment.CpuUsage.TotalTime - usedBefore).TotalMilliseconds;
+        Console.WriteLine($"// 10 s: {delays.Count} frames, {used:F0} ms of CPU, {paused:F0} ms paused for garbage");
         return delays[delays.Count * 99 / 100];
     }
 }

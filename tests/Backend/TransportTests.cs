@@ -116,6 +116,16 @@ public sealed class TransportTests : BackendTest
     }
 
     [Fact]
+    public void ALoginOverAMeasuredAddressKeepsItsCookie()
+    {
+        IpRouterManager.Default.AddIp("127.0.0.1", Server.EndPoint.Port);
+        LogIn();
+        var map = Fetch(done => Map.CustomCreate("Ford", "", "battle", "stage", J("{}"), null, "1.0", done));
+
+        Change(done => Map.UpdateMap(map["map_no"].Text, J("[4]"), done));
+    }
+
+    [Fact]
     public void AMeasuredAddressServesRequestsThoughTheConfiguredOneIsDead()
     {
         Ashwyrm.settings.Api = "http://localhost:1";

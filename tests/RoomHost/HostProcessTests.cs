@@ -33,6 +33,22 @@ public sealed class HostProcessTests : ServerTest
     }
 
     [Fact]
+    public void AHostThatLosesItsCentreServesItAgainWhenItIsBack()
+    {
+        Sockets = Sockets with { BotsAfter = Soon };
+        var (_, log) = StartHost();
+        Until(() => log.Any(line => line.Contains(Connected)));
+        Play();
+
+        RestartServer(whileDown: () => Until(() => log.Any(line => line.Contains("Zone 刷新全部失败"))));
+        Until(() => log.Any(line => line.Contains("重连成功")));
+
+        var anna = Play();
+        Until(() => anna.Frames.Count > 3);
+        Assert.Single(log, line => line.Contains("重连成功"));
+    }
+
+    [Fact]
     public void AHostWithAWrongTokenSaysSoAndEnds()
     {
         var (host, log) = StartHost(token: "wrong");

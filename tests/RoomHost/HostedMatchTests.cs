@@ -88,6 +88,37 @@ public sealed class HostedMatchTests : IDisposable
     }
 
     [Fact]
+    public void WhoLeavesADuelLosesIt()
+    {
+        _host.Open("room", Duel, "anna", "ben");
+        var anna = _host.Enter("room", "anna");
+        _host.Enter("room", "ben");
+        _host.Run(seconds: 10);
+        HostRig.Rooms.DispatchMessage("room", "ben", (byte)RoomType.Exit, []);
+        _host.Run(seconds: 2);
+
+        var seats = Json.Parse((string)anna.Payloads(SyncMessageType.Settlement).Single()!)["playerList"];
+        Assert.Equal([1, 2], seats.Select(seat => seat["detail"]["rank"].Int));
+    }
+
+    [Theory]
+    [InlineData(0.0089f)]
+    [InlineData(0.0004f)]
+    [InlineData(0.73f)]
+    public void FramesKeepTimeHoweverLongAPassTakes(float pass)
+    {
+        _host.Open("room", Duel, "bot1", "bot2");
+        _host.Run(seconds: 25);
+        var frames = 0;
+        _host.FrameSent = _ => frames++;
+        var passes = (int)(60 / pass);
+        for (var i = 0; i < passes; i++)
+            _host.Step(pass);
+
+        Assert.Equal(passes * pass / HostRig.FrameTime, frames, tolerance: 1.01);
+    }
+
+    [Fact]
     public void AClientCommandsOnlyItsOwnSideAndNonsenseIsDropped()
     {
         var (anna, ben) = StartBrawl();

@@ -87,17 +87,16 @@ public partial record struct HexCube
     {
         if (distance < 0)
             return [];
-        var c = FromOffset(center, metrics);
         var cells = new Vector2Int[3 * distance * (distance + 1) + 1];
         var count = 0;
-        for (var i = -distance; i <= distance; i++)
-        {
-            for (var j = Math.Max(-distance, -i - distance); j <= Math.Min(distance, distance - i); j++)
-                cells[count++] = new HexCube(c.q + i, c.r + j, c.Metrics).ToOffset();
-        }
-
+        foreach (var cell in Within(center, distance, metrics))
+            cells[count++] = cell;
         return cells;
     }
+
+    /// <summary>The same cells in the same order, without an array: for searches that run in every frame.</summary>
+    public static HexRange Within(Vector2Int center, int distance, HexMetrics? metrics = null) =>
+        new(FromOffset(center, metrics), distance);
 
     /// <summary>The cells around b that are as near to a, in their order around b.</summary>
     public static Vector2Int[] DistanceRange(Vector2Int a, Vector2Int b, int distance, HexMetrics? metrics = null)

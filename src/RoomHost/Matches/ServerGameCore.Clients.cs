@@ -29,13 +29,12 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
         GameStart();
     }
 
-    /// <summary>Nobody waits for a leaver's check or hashes any more. The side stays on the map.</summary>
+    /// <summary>A leaver gives up. An idle side could still come first, and would keep the others waiting for the clock.</summary>
     public void OnPlayerLeave(string clientId)
     {
-        if (!_clients.Remove(clientId))
-            return;
-        _hashes.Leave(clientId);
-        HandleReady(clientId);
+        if (IsOpen && _clients.TryGetValue(clientId, out var side) && Logic.GetPlayer(side) is { live: true })
+            GameModule.FrameModule.AddAction(new PlayerAction(side, GameAction.GiveUp, []).ToObject());
+        Forget(clientId);
     }
 
     /// <summary>A client commands only its own side.</summary>
@@ -64,7 +63,7 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
         {
             // Its hashes would stay wrong, and end the match once it is the last one to be compared.
             Sync.Notice(SyncMessageType.Error, differing[0].Client, "client_hash_error");
-            OnPlayerLeave(differing[0].Client);
+            Forget(differing[0].Client);
             return;
         }
         Sync.Broadcast(SyncMessageType.Error, "all_hash_error");
@@ -89,6 +88,15 @@ public sealed partial class ServerGameCore : SyncHandle, FrameHandle
     public void HandleEnd(object? message) => EndGame();
 
     public void HandleError(string error) => EndGame();
+
+    /// <summary>Nobody waits for this client's check or hashes any more.</summary>
+    private void Forget(string clientId)
+    {
+        if (!_clients.Remove(clientId))
+            return;
+        _hashes.Leave(clientId);
+        HandleReady(clientId);
+    }
 
     // The rest concerns clients only, or catching up, which the centre serves from the frames that it keeps.
     void SyncHandle.HandleStart() { }

@@ -12,6 +12,7 @@ public abstract class ServerTest : NetworkTest
     private static readonly TimeSpan Never = TimeSpan.FromHours(1);
 
     private readonly Dictionary<Peer, (Line Web, Line? Tcp)> _lines = [];
+    private DevelopmentServer? _server;
 
     /// <summary>Set it before the first use of the server.</summary>
     protected SocketOptions Sockets { get; set; } =
@@ -25,7 +26,7 @@ public abstract class ServerTest : NetworkTest
             RoomSetUp = Never,
         };
 
-    protected DevelopmentServer Server => field ??= Start();
+    protected DevelopmentServer Server => _server ??= Start();
     protected int Port => Server.EndPoint.Port;
 
     protected string NewPlayer() => Server.Accounts.SignInGuest(Guid.NewGuid().ToString()).Id;
@@ -111,9 +112,20 @@ public abstract class ServerTest : NetworkTest
         return peers;
     }
 
+    /// <summary>The same port and the same database, but no session and no room.</summary>
+    protected void RestartServer(Action whileDown)
+    {
+        var options = Server.Options with { Listen = Server.EndPoint };
+        Server.Dispose();
+        _server = null;
+        whileDown();
+        _server = DevelopmentServer.Start(options);
+    }
+
     private DevelopmentServer Start()
     {
         var folder = Own(new DataFolder());
-        return Own(DevelopmentServer.Start(new(folder.At("servers")) { Sockets = Sockets }));
+        AtEnd(() => _server?.Dispose());
+        return DevelopmentServer.Start(new(folder.At("servers")) { Sockets = Sockets });
     }
 }

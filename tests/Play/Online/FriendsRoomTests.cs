@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests.Online;
 
+using Hexmarch.Servers;
 using static GameDriver;
 using static OnlineSteps;
 
@@ -10,15 +11,9 @@ public sealed class FriendsRoomTests : IDisposable
     private const int Won = 1,
         Lost = 2;
 
-    private readonly TestServers _servers = new();
-    private readonly RemotePlayer _ada,
-        _ben;
-
-    public FriendsRoomTests()
-    {
-        _ada = new(_servers, "Ada", English);
-        _ben = new(_servers, "Ben", Chinese);
-    }
+    private TestServers _servers = null!;
+    private RemotePlayer _ada = null!,
+        _ben = null!;
 
     public void Dispose()
     {
@@ -35,14 +30,37 @@ public sealed class FriendsRoomTests : IDisposable
         ExpectOrdersToArrive(_ben, _ada);
         EndBattle(winner: _ada, loser: _ben);
 
-        _ada.Click("back");
+        // The master leaves the next battle, and the room with it.
+        StartBattle(master: _ada, member: _ben);
+        _ada.Click("BATTLE_MENU", "BATTLE_LEAVE", "BTN_CONFIRM");
+        _ben.Do(static game => game.ExpectToast(Local("ONLINE_PLAYER_LEFT", "Ada")));
+        _ben.GiveUp();
+        _ben.Report();
+        LeaveReport(_ben);
         _ben.Expect("GAME_START");
         _ben.ExpectGone(_ada.Name);
+    }
+
+    [Fact]
+    public void ABattleIsWonByConquest()
+    {
+        Meet();
+        StartBattle(master: _ada, member: _ben);
+        // The master's clock makes the frames, so she may hurry.
+        _ada.Do(static game =>
+        {
+            game.IsRealTime = false;
+            game.Conquer();
+            game.IsRealTime = true;
+        });
+        _ben.Do(static game => game.PlayUntil(() => game.IsOver, "the last frame", seconds: 150));
+        ExpectReport(winner: _ada, loser: _ben);
     }
 
     [LongFact]
     public void ALockedRoomOutlivesCutLinesAndChangesOfItsMaster()
     {
+        Start(new());
         using var cleo = new RemotePlayer(_servers, "Cleo", English);
         var password = OpenLockedRoom();
         _ben.Click("MENU_ROOMS");
@@ -83,6 +101,7 @@ public sealed class FriendsRoomTests : IDisposable
         EnterLockedRoom(cleo, password);
         _ada.Expect(cleo.Name);
         _ada.Click("ROOM_KICK", "BTN_CONFIRM");
+        cleo.ExpectToast("ROOM_KICKED");
         cleo.Expect("ROOM_CREATE");
         _ada.ExpectGone(cleo.Name);
     }
@@ -122,6 +141,11 @@ public sealed class FriendsRoomTests : IDisposable
     private static void EndBattle(RemotePlayer winner, RemotePlayer loser, string? picture = null)
     {
         loser.GiveUp();
+        ExpectReport(winner, loser, picture);
+    }
+
+    private static void ExpectReport(RemotePlayer winner, RemotePlayer loser, string? picture = null)
+    {
         var report = winner.Report();
         Assert.Equal((Won, Lost), (report[winner.Name]["result"].Int, report[loser.Name]["result"].Int));
         Assert.Equal(report.ToString(), loser.Report().ToString());
@@ -140,8 +164,16 @@ public sealed class FriendsRoomTests : IDisposable
         }
     }
 
+    private void Start(SocketOptions timeouts)
+    {
+        _servers = new(sockets: timeouts);
+        _ada = new(_servers, "Ada", English);
+        _ben = new(_servers, "Ben", Chinese);
+    }
+
     private void Meet()
     {
+        Start(TestServers.Patient);
         _ada.Do(static game => game.OpenRoom(MapForTwo));
         _ben.Click("MENU_ROOMS", "ROOM_JOIN");
         _ada.Expect(_ben.Name);

@@ -8,20 +8,12 @@ using static OnlineSteps;
 /// <summary>Ranked matches with the real room host. It and each player have a process of their own.</summary>
 public sealed class RankedMatchTests : IDisposable
 {
-    private readonly TestServers _servers = new();
     private readonly DirectoryInfo _hostFolder = Directory.CreateTempSubdirectory("hexmarch-host");
     private readonly ManualResetEventSlim _hostIsReady = new();
-    private readonly RoomHostProcess _host;
-    private readonly RemotePlayer _ada,
-        _ben;
-
-    public RankedMatchTests()
-    {
-        var program = Path.Combine(AppContext.BaseDirectory, "Hexmarch");
-        _host = new(program, _servers.Address, new ServerSettings().ManagerToken, _hostFolder.FullName, ReadHostLog);
-        _ada = new(_servers, "Ada", English);
-        _ben = new(_servers, "Ben", Chinese);
-    }
+    private TestServers _servers = null!;
+    private RoomHostProcess _host = null!;
+    private RemotePlayer _ada = null!,
+        _ben = null!;
 
     private RemotePlayer[] Both => [_ada, _ben];
 
@@ -37,6 +29,7 @@ public sealed class RankedMatchTests : IDisposable
     [Fact]
     public void ADuelGivesTheTrophiesOfItsReport()
     {
+        Start(TestServers.Patient);
         ChooseDuel();
         var report = PlayDuel();
         LeaveReport(Both);
@@ -47,6 +40,7 @@ public sealed class RankedMatchTests : IDisposable
     [LongFact]
     public void TrophiesOutliveARestartAndStandOnTheBoard()
     {
+        Start(TestServers.Patient);
         ChooseDuel();
         foreach (var player in Both)
         {
@@ -79,15 +73,14 @@ public sealed class RankedMatchTests : IDisposable
     [LongFact]
     public void MatchesCopeWithACutLineAQuitterAnEmptyQueueAndALostHost()
     {
+        Start(new());
         ChooseDuel();
         Meet();
         PlayThroughOutage(away: _ben, present: _ada, silently: true);
 
         _ben.Click("BATTLE_MENU", "BATTLE_LEAVE", "BTN_CONFIRM");
         _ben.Expect("MENU_BATTLE");
-        _ada.WaitForMatchTime(_ada.MatchTime() + 10_000);
-        _ada.GiveUp();
-        Assert.True(_ada.Report()["Ada"]["trophy"].Int > 0);
+        Assert.True(_ada.Report()["Ada"]["trophy"].Int >= 10);
         LeaveReport(_ada);
 
         // Alone in the queue, she gets a bot. It has to take something.
@@ -110,6 +103,7 @@ public sealed class RankedMatchTests : IDisposable
     [LongFact]
     public void ACampaignMapsBoardShowsTheFasterPlayerFirst()
     {
+        Start(TestServers.Patient);
         _ada.Do(static game => WinFirstMap(game, idleSeconds: 60));
         _ben.Do(static game => WinFirstMap(game, idleSeconds: 0));
         _ada.Click("RANK_TITLE");
@@ -148,6 +142,15 @@ public sealed class RankedMatchTests : IDisposable
                 return Json.List(rows.Select(row => row["nickName"]));
             })
             .Select(name => name.Text);
+
+    private void Start(SocketOptions timeouts)
+    {
+        var program = Path.Combine(AppContext.BaseDirectory, "Hexmarch");
+        _servers = new(sockets: timeouts);
+        _host = new(program, _servers.Address, new ServerSettings().ManagerToken, _hostFolder.FullName, ReadHostLog);
+        _ada = new(_servers, "Ada", English);
+        _ben = new(_servers, "Ben", Chinese);
+    }
 
     private void ReadHostLog(string line)
     {

@@ -8,7 +8,7 @@ using static OnlineSteps;
 /// <summary>One player on the pages of the rooms. What other players do is sent to the page as the network would.</summary>
 public sealed class RoomPageTests : IDisposable
 {
-    private readonly TestServers _servers = new();
+    private readonly TestServers _servers = new(sockets: TestServers.Patient);
     private GameDriver _game = null!;
 
     private BasePage Page => _game.Page;
@@ -200,6 +200,33 @@ public sealed class RoomPageTests : IDisposable
         Page.Send(SystemMessage.RoomBecomeMaster, Json.Object().With("isRunning", false));
         _game.ExpectGone("Ben");
         _game.Expect("GAME_START");
+    }
+
+    [Fact]
+    public void AnAnonymousRoomNeverShowsAName()
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        _game.Click("ROOM_SETTING_TITLE");
+        _game.Click("anonymous-toggle");
+        _game.Click("BTN_CONFIRM");
+        _game.Expect(Local("玩家-{0}", 1));
+
+        // A member's own change stands until the master's record comes, which this keeps away.
+        Page.On(SystemEvent.RoomChange, (Json _) => { });
+        Page.Send(SystemMessage.RoomJoinPlayer, Guest("Ben"));
+        _game.Expect(Local("玩家-{0}", 2));
+        Assert.DoesNotContain(_game.Texts, text => text is "Ada" or "Ben");
+    }
+
+    [Fact]
+    public void WhoIsSentAwayIsToldSo()
+    {
+        Start();
+        _game.OpenRoom(MapForTwo);
+        Page.Send(SystemMessage.RoomConnectFail, "kick");
+        _game.ExpectToast("ROOM_KICKED");
+        _game.Expect("ROOM_CREATE");
     }
 
     [Fact]

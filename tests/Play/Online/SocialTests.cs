@@ -13,7 +13,7 @@ public sealed class SocialTests
     [Fact]
     public void TwoPlayersBecomeFriendsAndATeam()
     {
-        using var servers = new TestServers();
+        using var servers = new TestServers(sockets: TestServers.Patient);
         using var ada = new RemotePlayer(servers, "Ada", English);
         using var ben = new RemotePlayer(servers, "Ben", English);
         var adaId = ada.Ask(static game => BuildComponents(game)).Text;
@@ -42,9 +42,42 @@ public sealed class SocialTests
     }
 
     [Fact]
+    public void AChatLineReachesBothPlayersAndCountsAsUnreadWhileThePanelIsClosed()
+    {
+        using var servers = new TestServers(sockets: TestServers.Patient);
+        using var ada = new RemotePlayer(servers, "Ada", English);
+        using var ben = new RemotePlayer(servers, "Ben", English);
+        // A player's own line comes back only when the centre has taken the subscription before it.
+        foreach (var player in new[] { ben, ada })
+        {
+            player.Do(static (game, name) => ConnectAndSay(game, name), player.Name);
+            Await(player, "chat.data.global:public.0.content", player.Name);
+            Await(player, "chat.data.global:public.0.self", "True");
+        }
+
+        Await(ben, "chat.data.global:public.1.content", "Ada");
+        Await(ben, "chat.data.global:public.1.self", "False");
+        Await(ben, "guide.badge.message-global", "1");
+        ben.Do(static game =>
+        {
+            game.Page.Send(ChatComponent.Message.Open);
+            Assert.Equal(0, game.Page.state["guide"]["badge"]["message-global"].Int);
+        });
+
+        static void ConnectAndSay(GameDriver game, string text)
+        {
+            _ = new ChatComponent(game.Page);
+            new ChatConnection(game.Page).Connect(NetworkComponent.Of(game.Page));
+            game.RunUntil(() => game.Page.state["chat"]["channel"].Exists, "the chat's connection");
+            game.Page.Change(ChatComponent.SEND_MESSAGE, text);
+            game.Page.Click(ChatComponent.SEND_MESSAGE);
+        }
+    }
+
+    [Fact]
     public void ALobbyWaitsCanBeLeftAndCallsBackWhenItsRoomIsFull()
     {
-        using var servers = new TestServers();
+        using var servers = new TestServers(sockets: TestServers.Patient);
         using var game = new GameDriver(English, servers.Address);
         servers.StartWithAccount(game, "Ada");
         LogInAtGameServer(game);

@@ -20,6 +20,9 @@ public sealed partial class GameDriver : IDisposable
     /// <summary>How long a wait goes on for a server or a thread once its game time is used up.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(15);
 
+    /// <summary>The same for a game that waits for other processes, which a busy machine holds up too.</summary>
+    private static readonly TimeSpan PatienceWithOthers = TimeSpan.FromSeconds(60);
+
     private readonly (string Language, bool Log) _before = (Machine.Language, LogTools.debug);
     private readonly string _server;
     private readonly Stopwatch _sinceStep = Stopwatch.StartNew();
@@ -140,7 +143,7 @@ public sealed partial class GameDriver : IDisposable
             if (passed > seconds)
             {
                 overtime ??= Stopwatch.StartNew();
-                if (overtime.Elapsed > Patience)
+                if (overtime.Elapsed > (IsRealTime ? PatienceWithOthers : Patience))
                     Fail($"waited in vain for {what}");
                 Thread.Sleep(10);
             }

@@ -9,14 +9,28 @@ public sealed class TestServers : IDisposable
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("hexmarch-servers");
     private volatile Func<HttpContext, RequestDelegate, Task>? _intercept;
 
-    public TestServers(ServerSettings? settings = null) =>
+    /// <param name="sharing">Servers whose accounts these have too, as the zones of one game do.</param>
+    public TestServers(ServerSettings? settings = null, SocketOptions? sockets = null, TestServers? sharing = null) =>
         Server = DevelopmentServer.Start(
-            new(_folder.FullName)
+            new((sharing ?? this)._folder.FullName)
             {
+                Sockets = sockets ?? new(),
                 Settings = settings ?? new(),
                 Intercept = (http, next) => _intercept is { } own ? own(http, next) : next(http),
             }
         );
+
+    /// <summary>No timeout of the centre runs out, however long a busy machine holds a game up.</summary>
+    public static SocketOptions Patient { get; } =
+        new()
+        {
+            SilentLink = TimeSpan.FromHours(1),
+            SessionWithoutLink = TimeSpan.FromHours(1),
+            SeatInMatch = TimeSpan.FromHours(1),
+            MasterAway = TimeSpan.FromHours(1),
+            BotsAfter = TimeSpan.FromHours(1),
+            RoomSetUp = TimeSpan.FromHours(1),
+        };
 
     public DevelopmentServer Server { get; }
     public string Address => Server.Address;

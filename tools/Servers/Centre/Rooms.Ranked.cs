@@ -48,7 +48,11 @@ public sealed partial class Rooms
     public void ReceiveFromHost(CentreSession host, string roomId, RoomEvent what, byte[] body)
     {
         if (!_rooms.TryGetValue(roomId, out var room) || room.Host != host)
+        {
+            // A host that has reconnected into a new session still plays the rooms of its old one.
+            Command(host, roomId, HostCommand.CloseRoom);
             throw new InvalidDataException($"a room host sent {what} for a room that is not its own");
+        }
         if (what == RoomEvent.Frame)
         {
             room.Relay(body);
@@ -74,17 +78,20 @@ public sealed partial class Rooms
         room.Host = null;
     }
 
+    private static void Command(Room room, HostCommand command, params byte[][] fields) =>
+        Command(room.Host, room.Id, command, fields);
+
     /// <summary>The command's byte, then the room's id and each further field behind its length.</summary>
-    private static void Command(Room room, HostCommand command, params byte[][] fields)
+    private static void Command(CentreSession? host, string roomId, HostCommand command, params byte[][] fields)
     {
         List<byte> body = [(byte)command];
         Span<byte> length = stackalloc byte[sizeof(int)];
-        foreach (var field in fields.Prepend(Encoding.UTF8.GetBytes(room.Id)))
+        foreach (var field in fields.Prepend(Encoding.UTF8.GetBytes(roomId)))
         {
             BinaryPrimitives.WriteInt32BigEndian(length, field.Length);
             body.AddRange(length);
             body.AddRange(field);
         }
-        room.Host?.Send(Service.Rooms.Frame(RoomEvent.HostCommand, [.. body]));
+        host?.Send(Service.Rooms.Frame(RoomEvent.HostCommand, [.. body]));
     }
 }

@@ -179,7 +179,7 @@ public sealed class NetworkComponent : GlobalNodeComponent
     private void OnReconnecting()
     {
         _page.Send(Message.Reconnecting);
-        _page.Sync(() => LoadingOverlay.Show());
+        _page.Sync(() => LoadingOverlay.Show("ONLINE_RECONNECTING"));
     }
 
     private void OnReconnectFailed()

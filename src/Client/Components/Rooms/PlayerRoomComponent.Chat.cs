@@ -44,7 +44,7 @@ public sealed partial class PlayerRoomComponent
 
     public void AddChat(string userId, string message)
     {
-        var seat = SeatsOf(GetRoom()).FirstOrDefault(seat => seat["user"]["id"].Text == userId, Json.Missing);
+        var seat = SeatOf(userId);
         var name = seat["user"]["name"];
         var line = Json.Object()
             .With("name", name.Exists ? name.Text : userId)

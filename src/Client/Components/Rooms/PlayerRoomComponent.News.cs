@@ -163,6 +163,8 @@ public sealed partial class PlayerRoomComponent
 
     private void RemoveMember(Json player)
     {
+        if (SeatOf(player[Member.Id].Text) is { Exists: true } seat)
+            _page.Send(Message.PlayerLeft, seat["user"]["name"].Text);
         if (FindGuest(player) is { } guest)
             Members.Remove(guest);
         Sync();

@@ -330,6 +330,9 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
     private static string Masked(string password) => password == "" ? "empty" : "***";
 
+    private Json SeatOf(string userId) =>
+        SeatsOf(GetRoom()).FirstOrDefault(seat => seat["user"]["id"].Text == userId, Json.Missing);
+
     /// <summary>Makes this the player's room.</summary>
     private void Hold(Json room)
     {
@@ -405,5 +408,8 @@ public sealed partial class PlayerRoomComponent : GlobalNodeComponent
 
         /// <summary>With "name", "message" and "identity".</summary>
         public static readonly SystemValue Chat = SystemValue.Gain;
+
+        /// <summary>With the name that the player's seat shows.</summary>
+        public static readonly SystemValue PlayerLeft = SystemValue.Gain;
     }
 }

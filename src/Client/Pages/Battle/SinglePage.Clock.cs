@@ -81,7 +81,7 @@ public sealed partial class SinglePage
         if (isStalled)
         {
             LogTools.Warn("[FrameMonitor] stalled: gameTime={0}", [GameTime]);
-            LoadingOverlay.Show();
+            LoadingOverlay.Show("ONLINE_WAITING_FOR_FRAMES");
         }
         else
         {

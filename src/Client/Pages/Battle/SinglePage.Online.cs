@@ -20,9 +20,17 @@ public sealed partial class SinglePage
             PlayerRoomComponent.Message.Chat,
             (Json line) => ChatMessage.Show(line["name"].Text, line["message"].Text, line["identity"].Int)
         );
+        Page.Receive(PlayerRoomComponent.Message.PlayerLeft, (string name) => OnPlayerLeft(name));
         Defer(NetworkComponent.Message.Reconnecting, OnReconnecting);
         Defer(NetworkComponent.Message.ReconnectSuccess, OnReconnected);
         Defer(NetworkComponent.Message.ReconnectFail, OnReconnectFailed);
+    }
+
+    /// <summary>The leaver's side stays on the map, and the others should know that nobody leads it.</summary>
+    private void OnPlayerLeft(string name)
+    {
+        if (!HasEnded)
+            Toast.Info(string.Format(Texts.Translate("ONLINE_PLAYER_LEFT"), name));
     }
 
     private void OnReconnecting()

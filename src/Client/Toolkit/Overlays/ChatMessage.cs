@@ -1,5 +1,6 @@
 namespace project.core.view;
 
+using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 
@@ -16,6 +17,7 @@ public sealed class ChatMessage : Element
 
     private readonly Element _content;
     private float _scrollX;
+    private double _movedAt;
 
     /// <param name="message">the key of a phrase</param>
     /// <param name="identity">the sender's seat, which gives the name its colour</param>
@@ -51,7 +53,8 @@ public sealed class ChatMessage : Element
 
     private void ScrollTick()
     {
-        MoveTo(_scrollX - ScrollSpeed * ViewTools.TickInterval / 1000);
+        // There is at most one tick a frame, so counting ticks would make a line crawl on a slow machine.
+        MoveTo(_scrollX - ScrollSpeed * (float)(Stage.Clock.RealTime - _movedAt));
         var lineWidth = _content.Width > 0 ? _content.Width : AssumedLineWidth;
         if (_scrollX < -lineWidth)
         {
@@ -62,6 +65,7 @@ public sealed class ChatMessage : Element
     private void MoveTo(float x)
     {
         _scrollX = x;
+        _movedAt = Stage.Clock.RealTime;
         _content.Style.Translate = (x, 0);
     }
 }

@@ -23,7 +23,8 @@ public sealed class Toast : Element
         _message = message;
         AddClass("toast-container");
         var bubble = this.Append($"toast {ClassOf(level)}");
-        bubble.Append(new GameLabel(message), "toast-label");
+        // A message may hold a player's name or a server's words, so inline tags are not obeyed.
+        bubble.Append(new GameLabel(message), "toast-label").Inner.IsRich = false;
         this.IgnorePointer();
         Place();
         Every(ViewTools.TickInterval, Place);

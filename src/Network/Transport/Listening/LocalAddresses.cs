@@ -3,6 +3,7 @@ namespace Kiv.Halvex.Network;
 using System.Net;
 using System.Net.NetworkInformation;
 using System.Net.Sockets;
+using System.Text;
 using Hexmarch;
 
 /// <summary>
@@ -15,6 +16,8 @@ public static class LocalAddresses
     private static readonly Lock CacheLock = new();
     private static HashSet<IPAddress>? _addresses;
     private static long _cachedAt;
+    private static string? _hostName,
+        _uniqueId;
 
     public static IReadOnlySet<IPAddress> GetLocalIPAddresses()
     {
@@ -48,6 +51,38 @@ public static class LocalAddresses
 
     public static bool IsLocalAddress(IPAddress? address) =>
         address is not null && GetLocalIPAddresses().Contains(address);
+
+    public static bool IsLocalEndPoint(IPEndPoint? endPoint) => IsLocalAddress(endPoint?.Address);
+
+    public static string GetLocalHostName()
+    {
+        lock (CacheLock)
+            return _hostName ??= Dns.GetHostName();
+    }
+
+    /// <summary>The host name, and the second in which this was first asked for.</summary>
+    public static string GetLocalUniqueId()
+    {
+        lock (CacheLock)
+            return _uniqueId ??= $"{GetLocalHostName()}_{DateTimeOffset.UtcNow.ToUnixTimeSeconds()}";
+    }
+
+    /// <summary>Whether a text names this machine. No datagram is filtered by that: a room may be named after it.</summary>
+    public static bool ContainsLocalIdentifier(byte[]? data)
+    {
+        var text = Encoding.UTF8.GetString(data ?? []);
+        string[] names = [GetLocalHostName(), "localhost", "127.0.0.1", "::1"];
+        return names.Any(name => name != "" && text.Contains(name, StringComparison.OrdinalIgnoreCase));
+    }
+
+    public static void ResetLocalInfoCache()
+    {
+        lock (CacheLock)
+        {
+            _addresses = null;
+            _hostName = _uniqueId = null;
+        }
+    }
 
     /// <summary>The broadcast address of each IPv4 network, and then the general one.</summary>
     public static IPAddress[] BroadcastAddresses()

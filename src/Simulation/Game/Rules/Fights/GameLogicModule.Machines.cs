@@ -86,7 +86,7 @@ public partial class GameLogicModule
     {
         if (!Searches(unit))
             return;
-        foreach (var near in HexCube.DistanceRange(p, Math.Max(0, unit.AbilityProp.Attr.AttackRange)))
+        foreach (var near in HexCube.Within(p, Math.Max(0, unit.AbilityProp.Attr.AttackRange)))
         {
             if (FindBuild(near) is not { } build || !IsStanding(build) || !CanHit(unit, build, directs, targetList))
                 continue;
@@ -103,17 +103,8 @@ public partial class GameLogicModule
     {
         if (!Searches(unit))
             return;
-        var range = unit.AbilityProp.Attr.AttackRange;
-        foreach (var near in HexCube.DistanceRange(p, range))
-        {
-            FindAttackUnit(
-                near,
-                unit,
-                directs,
-                targetList,
-                other => HexCube.InRange(p, near, range, other.MoveProp.Dir)
-            );
-        }
+        foreach (var near in HexCube.Within(p, unit.AbilityProp.Attr.AttackRange))
+            FindAttackUnit(near, unit, directs, targetList, from: p);
     }
 
     /// <summary>On the way between two cells it reaches only what is near both.</summary>
@@ -127,24 +118,29 @@ public partial class GameLogicModule
     {
         if (!Searches(unit))
             return;
-        foreach (var near in HexCube.DistanceRange(p1, p2, unit.AbilityProp.Attr.AttackRange))
-            FindAttackUnit(near, unit, directs, targetList);
+        var range = unit.AbilityProp.Attr.AttackRange;
+        foreach (var near in HexCube.Within(p2, range))
+        {
+            if (HexCube.Distance(p1, near) <= range)
+                FindAttackUnit(near, unit, directs, targetList);
+        }
     }
 
     /// <summary>One a cell. Whoever is attacked from a distance that he can reach himself answers.</summary>
+    /// <param name="from">The attacker's cell, if those at the end of its reach count only when they come nearer.</param>
     private void FindAttackUnit(
         Vector2Int p,
         GameUnit unit,
         List<DirectDefine> directs,
         List<CoreData> targetList,
-        Func<GameUnit, bool>? inReach = null
+        Vector2Int? from = null
     )
     {
         if (Get(p) is not { } cell)
             return;
         foreach (var other in cell.units)
         {
-            if (!Searches(other) || inReach?.Invoke(other) == false || !CanHit(unit, other, directs, targetList))
+            if (!Searches(other) || !IsInReach(other) || !CanHit(unit, other, directs, targetList))
                 continue;
             if (
                 other.AbilityProp.LastAttackTarget is null
@@ -156,6 +152,9 @@ public partial class GameLogicModule
 
             return;
         }
+
+        bool IsInReach(GameUnit other) =>
+            from is not { } centre || HexCube.InRange(centre, p, unit.AbilityProp.Attr.AttackRange, other.MoveProp.Dir);
     }
 
     private static bool CanHit(GameUnit unit, CoreData target, List<DirectDefine> directs, List<CoreData> targetList)

@@ -45,7 +45,7 @@ public partial class GameLogicModule
     /// <summary>Of those who share a cell it sees only the first.</summary>
     private GameUnit? FindTarget(GameBuild b, DirectDefine direct)
     {
-        foreach (var p in HexCube.DistanceRange(b.GetPosition(), b.AbilityProp.View))
+        foreach (var p in HexCube.Within(b.GetPosition(), b.AbilityProp.View))
         {
             if (Get(p) is { units: [{ live: true, BattleProp.Health: not 0 } first, ..] } && direct.Valid(b, first))
                 return first;

@@ -1,0 +1,22 @@
+namespace Kiv;
+
+/// <summary>Walks over the cells that are at most so many steps from a centre. It is meant for <c>foreach</c>.</summary>
+public struct HexRange(HexCube center, int distance)
+{
+    private int _q = -distance;
+    private int _r = -1;
+
+    public readonly Vector2Int Current => new HexCube(center.q + _q, center.r + _r, center.Metrics).ToOffset();
+
+    public readonly HexRange GetEnumerator() => this;
+
+    public bool MoveNext()
+    {
+        if (++_r > Math.Min(distance, distance - _q))
+        {
+            _q++;
+            _r = Math.Max(-distance, -_q - distance);
+        }
+        return _q <= distance;
+    }
+}

@@ -1,0 +1,84 @@
+namespace Hexmarch.Tests.Online;
+
+using global::Game.Managers;
+using Kiv;
+using static GameDriver;
+using static OnlineSteps;
+
+/// <summary>A player's first steps online: a new account, and the choice of a zone.</summary>
+public sealed class ArrivalTests
+{
+    [Fact]
+    public void ANewPlayerSkipsTheFirstLessonChoosesANameAndFindsItOnTheNextStart()
+    {
+        using var servers = new TestServers();
+        using var game = Start(English, servers.Address);
+        game.PressPlay();
+        game.WaitForScene("Single");
+        game.WaitForStart();
+        Assert.Equal(("Single", 1), (game.Page.state["mapType"].Text, GameSingleManager.single.GetSelectSingleMapId()));
+        game.Click("跳过");
+        game.Click("BTN_CONFIRM");
+        game.WaitForScene("Main");
+        game.Click("GUIDE_LATER");
+        game.Click("GUIDE_END_TOUR");
+
+        game.Click("player");
+        game.Click("PROFILE_RENAME");
+        game.Type("Rowan");
+        game.Click("BTN_CONFIRM");
+        game.ExpectGone("BTN_CANCEL");
+        game.Click("close");
+        game.Expect("Rowan");
+        var isSaved = false;
+        GameSingleManager.single.SyncUserDataNow(success => isSaved = success);
+        game.RunUntil(() => isSaved, "the upload");
+
+        game.Restart();
+        game.Expect(Local("LOGIN_WELCOME", "Rowan"));
+        game.PressPlay();
+        game.WaitForScene("Main");
+        game.Expect("Rowan");
+        game.Expect("9999");
+    }
+
+    [Fact]
+    public void EachZoneHasItsOwnRooms()
+    {
+        using var west = new TestServers(sockets: TestServers.Patient);
+        using var east = new TestServers(
+            new() { Zones = [new("east"), new("west", west.Address)] },
+            TestServers.Patient,
+            sharing: west
+        );
+        using var ada = new RemotePlayer(east, "Ada", English);
+        using var ben = new RemotePlayer(east, "Ben", English);
+        ada.Do(static game =>
+        {
+            game.Click("MENU_ROOMS");
+            ChooseZone(game, "west");
+            game.OpenRoom(MapForTwo);
+        });
+
+        ben.Click("MENU_ROOMS");
+        foreach (var zone in (string[])["west", "east", "west"])
+        {
+            ben.Do(static (game, zone) => ChooseZone(game, zone), zone);
+            ben.Expect(zone == "west" ? "ROOM_JOIN" : "ROOM_LIST_EMPTY");
+        }
+        ben.Click("ROOM_JOIN");
+        ada.Expect("Ben");
+    }
+
+    /// <summary>Which zone is nearest at first is chance.</summary>
+    private static void ChooseZone(GameDriver game, string zone)
+    {
+        game.RunUntil(() => game.Page.state["Network"]["isConnect"].Flag, "the connection");
+        if (ZoneLatencyService.BestZone!.zoneId == zone)
+            return;
+        game.Click("zone");
+        game.Click(zone);
+        game.Click("BTN_CONFIRM");
+        game.Expect(Local("ROOM_ZONE", zone));
+    }
+}

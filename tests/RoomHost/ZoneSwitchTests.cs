@@ -1,0 +1,65 @@
+namespace Hexmarch.Tests;
+
+using global::Game;
+using global::Game.Spaces;
+using Hexmarch.Engine;
+using Hexmarch.Servers;
+using Kiv;
+using Kiv.ClientServer;
+
+/// <summary>A room host in this process, since no command line makes it switch zones.</summary>
+public sealed class ZoneSwitchTests : ServerTest
+{
+    [Fact]
+    public void AHostStaysInTheZoneThatItSwitchesToAndDropsRoomsThatItsCentreHasForgotten()
+    {
+        Sockets = Sockets with { BotsAfter = Soon };
+        var settings = new ServerSettings { Zones = [new("front"), new("back", Server.Address)] };
+        var front = Own(DevelopmentServer.Start(Server.Options with { Settings = settings }));
+        var connections = new List<bool>();
+        ClientServerMode.OnConnectionChanged += connections.Add;
+        AtEnd(() => ClientServerMode.OnConnectionChanged -= connections.Add);
+        StartHost(front.Address);
+        Until(() => connections.Count > 0);
+
+        foreach (var zone in (string[])["front", "back"])
+        {
+            var switching = ClientServerMode.SwitchZoneAsync(zone);
+            Until(() => switching.IsCompleted);
+            Assert.True(switching.IsCompletedSuccessfully && ClientServerMode.IsConnected);
+
+            var player = Connect();
+            player.Matches.JoinMatch(new() { PlayerId = player.Id, Mode = "match", MapId = "1", CsVersion = 1 });
+            Until(() => player.Match is not null || player.Count("no match: no_service") > 0);
+            Assert.Equal(zone == "back", player.Match is not null);
+        }
+
+        // The host's own disconnects are no loss of the centre.
+        Assert.Equal([true, false, true, false, true], connections);
+        Assert.DoesNotContain(Log.Texts, line => line.Contains("重连"));
+
+        // Back within the first attempts, so the host reconnects without a refresh, into a new session.
+        Assert.Equal(1, ServiceRoomManager.Instance.RoomCount);
+        RestartServer(whileDown: () => { });
+        Until(() => ServiceRoomManager.Instance.RoomCount == 0);
+    }
+
+    private void StartHost(string address)
+    {
+        var before = (Machine.Headless, Manager.settings.authToken, LogTools.debug);
+        Machine.Headless = true;
+        Stage.Begin();
+        RoomHostProgram.InstallClientRules();
+        Manager.settings.authToken = new ServerSettings().ManagerToken;
+        Project.Server = address;
+        new SceneObject("Server").Add<ServerSpace>();
+        Pumps.Add(() => Stage.Step(0.008f));
+        AtEnd(() =>
+        {
+            Stage.End();
+            Project.Shutdown();
+            Global.IsServerMode = false;
+            (Machine.Headless, Manager.settings.authToken, LogTools.debug) = before;
+        });
+    }
+}
