@@ -27,7 +27,7 @@ public partial record struct HexCube
         Metrics = metrics ?? HexMetrics.Default;
     }
 
-    private HexCube(int q, int r, HexMetrics? metrics)
+    internal HexCube(int q, int r, HexMetrics? metrics)
         : this(q, r, -q - r, metrics) { }
 
     public readonly int Q => q;

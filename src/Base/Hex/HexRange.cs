@@ -1,5 +1,7 @@
 namespace Kiv;
 
+using Hexmarch;
+
 /// <summary>Walks over the cells that are at most so many steps from a centre. It is meant for <c>foreach</c>.</summary>
 public struct HexRange(HexCube center, int distance)
 {

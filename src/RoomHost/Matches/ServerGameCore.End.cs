@@ -35,7 +35,7 @@ public sealed partial class ServerGameCore
 
     private bool MapCheckMatchEnd()
     {
-        var alive = Logic.PlayerList.FindAll(player => player is { isTarget: true, live: true });
+        var alive = Logic.PlayerList.Where(player => player is { isTarget: true, live: true }).ToList();
         var parties = Map.MapConfig is { TeamMode: true }
             ? alive.Select(player => player.GetGroup()).Where(group => group != 0).Distinct().Count()
             : alive.Count;

@@ -37,7 +37,8 @@ public sealed class ServiceRoomRuntimeAction(string roomId, ServiceRoomManager m
 
     public void DispatchMasterSwitch(GamePlayer newMaster) => _listener?.OnMasterSwitch(newMaster);
 
-    public void DispatchPlayerLeave(GamePlayer player, byte exitSubType) => _listener?.OnPlayerLeave(player, exitSubType);
+    public void DispatchPlayerLeave(GamePlayer player, byte exitSubType) =>
+        _listener?.OnPlayerLeave(player, exitSubType);
 
     public void SendChat(object? data) { }
 

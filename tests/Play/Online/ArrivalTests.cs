@@ -20,6 +20,8 @@ public sealed class ArrivalTests
         game.Click("跳过");
         game.Click("BTN_CONFIRM");
         game.WaitForScene("Main");
+        game.Expect(Local("GUIDE_PROGRESS", 0, 10));
+        game.Settle();
         game.Click("GUIDE_LATER");
         game.Click("GUIDE_END_TOUR");
 
