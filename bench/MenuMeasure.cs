@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Runtime;
 using System.Runtime.InteropServices;
 using Hexmarch;
 using Hexmarch.Engine;
@@ -58,12 +57,13 @@ public static class MenuMeasure
         var again = Array.ConvertAll(Pages, Open);
         var rest = Enumerable.Range(0, 21).Select(_ => Measure(DrawnFrame)).OrderBy(cost => cost.Thread).ElementAt(10);
 
+        Console.WriteLine("Milliseconds of the main thread's processor time (and of real time).");
         Console.WriteLine(
-            "Slowest frame of an opening in ms, as processor time of the main thread (real time, of which JIT)."
+            "Left: the click, binding and layout. Right: the slowest frame, with painting by the GL driver."
         );
-        Console.WriteLine($"{"", -16}{"first time", -18}again");
+        Console.WriteLine($"{"", -16}{"first time", -26}again");
         foreach (var (index, page) in Pages.Index())
-            Console.WriteLine($"{page.Name, -16}{first[index], -18}{again[index]}");
+            Console.WriteLine($"{page.Name, -16}{first[index], -26}{again[index]}");
         Console.WriteLine($"A frame at rest: {rest} ms, {GarbageAtRest()} bytes of garbage.");
         ClientProgram.Stop();
         GameWindow.Close();
@@ -88,7 +88,7 @@ public static class MenuMeasure
         DrawnFrame();
     }
 
-    private static Cost Open((string Name, string Key, int? Row) page)
+    private static string Open((string Name, string Key, int? Row) page)
     {
         Action click = () => Page.Click(page.Key);
         if (page.Row is { } row)
@@ -97,7 +97,9 @@ public static class MenuMeasure
             DrawnFrame();
             click = () => Page.Click(page.Key, row);
         }
-        List<Cost> frames = [Measure(click + DrawnFrame)];
+        var building = Measure(click + (() => Pass(1)));
+        var painting = Measure(DrawnFrame);
+        List<Cost> frames = [new(building.Thread + painting.Thread, building.Real + painting.Real)];
         while (frames.Count < FramesOfAnOpening || Scenes.Find<MapPictures>()!.IsLoading)
             frames.Add(Measure(DrawnFrame));
 
@@ -105,7 +107,7 @@ public static class MenuMeasure
         if (page.Row is not null)
             GoBack();
         DrawnFrame();
-        return frames.MaxBy(frame => frame.Thread);
+        return $"{building, -10}{frames.MaxBy(frame => frame.Thread)}";
     }
 
     private static void GoBack()
@@ -135,14 +137,8 @@ public static class MenuMeasure
     {
         var start = Stopwatch.GetTimestamp();
         var threadStart = ThreadTime;
-        var compiledBefore = JitInfo.GetCompilationTime(currentThread: true);
         work();
-        var compiling = JitInfo.GetCompilationTime(currentThread: true) - compiledBefore;
-        return new(
-            ThreadTime - threadStart,
-            Stopwatch.GetElapsedTime(start).TotalMilliseconds,
-            compiling.TotalMilliseconds
-        );
+        return new(ThreadTime - threadStart, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
     }
 
     private static void DrawnFrame() => GameWindow.Turn(Stage.Step, FrameTime);
@@ -169,8 +165,8 @@ public static class MenuMeasure
 
     private record struct TimeSpec(long Seconds, long Nanoseconds);
 
-    private readonly record struct Cost(double Thread, double Real, double Compiling)
+    private readonly record struct Cost(double Thread, double Real)
     {
-        public override string ToString() => $"{Thread:0} ({Real:0}, {Compiling:0})";
+        public override string ToString() => $"{Thread:0} ({Real:0})";
     }
 }
