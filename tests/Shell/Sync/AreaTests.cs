@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using Kiv.Halvex;
 using Kiv.Halvex.Logic;
 using Kiv.Halvex.Network;
 
@@ -78,6 +79,23 @@ public sealed class AreaTests : OnlineShellTest
         Keeper.Dispose();
         Until(() => Markers is [{ Esse.IsAgent: true }]);
         Assert.Equal((null, Markers[0].Esse), (SyncService.Get(owned), SyncService.Get(free)));
+    }
+
+    [Fact]
+    public void ABrokenLineEndsOwnObjectsAndAfterASwitchTheOthersAreBack()
+    {
+        var theirs = Keeper.Make(owner: Keeper.Id);
+        SyncService.InstanceSelf(Field.Plain, 0, Vector3.Zero);
+        Until(() => Markers.Count == 2 && Markers.Exists(marker => marker.Esse.IsOwner));
+
+        ConnectManager.SimulateDisconnect();
+        Until(() => Markers.Count == 1);
+        Assert.Null(SyncService.Get(theirs));
+        Until(() => ConnectManager.frameStatus);
+
+        SyncService.SwitchArea("area/field", SyncMode.Area, vision: 0);
+        Until(() => SyncService.Get(theirs) is { syncStatus: SyncStatus.Success });
+        Until(() => Keeper.All(SyncEvent.Destroy).Count == 1);
     }
 
     [Fact]
