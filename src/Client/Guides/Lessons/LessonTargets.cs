@@ -23,6 +23,9 @@ public sealed class LessonTargets : NodeHelper
     /// <summary>The part of the window's half width and half height that the HUD leaves free.</summary>
     private static readonly Vector2 FreeArea = new(0.55f, 0.42f);
 
+    /// <summary>That area lies this far above the middle: a drag's cancel zone stands above the panel of standing orders.</summary>
+    private const float FreeAreaLift = 0.15f;
+
     private double _nextRefresh;
     private bool _hasLookedAround;
 
@@ -66,22 +69,26 @@ public sealed class LessonTargets : NodeHelper
 
         // The camera tries one zoom after the other, and is back in its place before anything is drawn.
         var fitting = camera.normal;
+        var aim = middle;
         for (; fitting < camera.max; fitting += 0.1f)
         {
             camera.SetProcess(fitting);
             camera.SetPosition(middle);
+            var belowMiddle = SystemInput.screenCenter * new Vector2(1, 1 - FreeAreaLift);
+            aim = camera.Camera.ToRay(belowMiddle).MeetsGround() ?? middle;
+            camera.SetPosition(aim);
             if (places.TrueForAll(place => IsInFreeArea(camera.Camera, place)))
                 break;
         }
         camera.SetProcess(zoom);
         camera.SetPosition(point);
-        camera.ToPosition(middle, fitting);
+        camera.ToPosition(aim, fitting);
     }
 
     private static bool IsInFreeArea(Camera camera, Vector3 place)
     {
         var pixel = MathTools.ToUIVector2(camera.ToScreen(place));
-        var fromMiddle = Vector2.Abs(pixel / SystemInput.screenCenter - Vector2.One);
+        var fromMiddle = Vector2.Abs(pixel / SystemInput.screenCenter - new Vector2(1, 1 + FreeAreaLift));
         return fromMiddle.X < FreeArea.X && fromMiddle.Y < FreeArea.Y;
     }
 
