@@ -46,19 +46,8 @@ public sealed partial class P2PRoomService
 
     protected override void AssociateClientConn(RoomClient client) => client.conn = IsMaster() ? _sender : null;
 
-    protected override void ProcessJoinResponse(RoomMessage message)
+    protected override void OnAdmitted(RoomInfo room, RoomMessage message)
     {
-        if (waitCurrentRoom is not { } room)
-        {
-            OnLateAdmission();
-            return;
-        }
-        if (!message.state)
-        {
-            OnNotAdmitted(ReasonOf(message));
-            return;
-        }
-        EndAdmissionWait();
         CurrentRoom = room;
         room.data = message.data;
         room.running = false;

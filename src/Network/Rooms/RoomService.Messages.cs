@@ -33,7 +33,8 @@ public abstract partial class RoomService
         return true;
     }
 
-    protected abstract void ProcessJoinResponse(RoomMessage message);
+    /// <summary>The master has admitted this player to the room that was asked for.</summary>
+    protected abstract void OnAdmitted(RoomInfo room, RoomMessage message);
 
     protected abstract void ProcessDiscovery(RoomMessage message);
 
@@ -59,6 +60,22 @@ public abstract partial class RoomService
     /// <summary>A refusal without a text must not read as a success.</summary>
     protected static string ReasonOf(RoomMessage refusal) =>
         refusal.data.Length > 0 ? refusal.data.GetString() : "unknown_error";
+
+    private void ProcessJoinResponse(RoomMessage message)
+    {
+        if (waitCurrentRoom is not { } room)
+        {
+            OnLateAdmission();
+            return;
+        }
+        if (!message.state)
+        {
+            OnNotAdmitted(ReasonOf(message));
+            return;
+        }
+        EndAdmissionWait();
+        OnAdmitted(room, message);
+    }
 
     private void ProcessInRoom(RoomType kind, RoomMessage message, RoomInfo room)
     {

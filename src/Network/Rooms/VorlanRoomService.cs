@@ -176,19 +176,8 @@ public class VorlanRoomService(CombinedP2PListener listener) : RoomService(liste
             SendExit(null, ExitSubType.Leave);
     }
 
-    protected override void ProcessJoinResponse(RoomMessage message)
+    protected override void OnAdmitted(RoomInfo room, RoomMessage message)
     {
-        if (waitCurrentRoom is not { } room)
-        {
-            OnLateAdmission();
-            return;
-        }
-        if (!message.state)
-        {
-            OnNotAdmitted(ReasonOf(message));
-            return;
-        }
-        EndAdmissionWait();
         var isRejoin = CurrentRoom?.identity == room.identity;
         CurrentRoom = room;
         room.data = message.data;

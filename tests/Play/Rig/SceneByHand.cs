@@ -5,6 +5,24 @@ using System.Text.RegularExpressions;
 /// <summary>Opens a test scene for a person.</summary>
 public static partial class SceneByHand
 {
+    /// <summary>The scenes that show what no screen of the game does. The others are fixtures of their tests.</summary>
+    private static readonly (Type Scene, string Shows)[] Listed =
+    [
+        (typeof(ModelsScene), "every model, folder by folder"),
+        (typeof(ArmiesScene), "the troops of all players on three kinds of ground"),
+        (typeof(SkillsScene), "the effect of every skill"),
+        (typeof(BuffsScene), "the effect of every buff"),
+        (typeof(GroundScene), "every map, before its match begins"),
+        (typeof(BattleScene), "computer players in the battle view, without a HUD"),
+        (typeof(GalleryScene), "every widget"),
+        (typeof(WidgetsScene), "the shared elements of documents"),
+        (typeof(DialogsScene), "the shared dialogs"),
+        (typeof(OverlaysScene), "toasts, notices and loading overlays"),
+        (typeof(CampaignScene), "every tag of a server's campaign markup"),
+        (typeof(MapMakerScene), "an editor of the game's numbered maps"),
+        (typeof(TileEditorScene), "a board for trying out terrain templates"),
+    ];
+
     public static int Open(string? name)
     {
         var scenes = typeof(SceneByHand)
@@ -13,7 +31,9 @@ public static partial class SceneByHand
             .ToDictionary(NameOf);
         if (name is null || !scenes.TryGetValue(name, out var scene))
         {
-            Console.Error.WriteLine($"Scenes to open: {string.Join(", ", scenes.Keys.Order())}");
+            Console.Error.WriteLine("Scenes to open:");
+            foreach (var (type, shows) in Listed)
+                Console.Error.WriteLine($"  {NameOf(type), -12} {shows}");
             return 2;
         }
         if (((TestScene)Activator.CreateInstance(scene)!).OpenByHand())

@@ -4,7 +4,7 @@ using System.Numerics;
 using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
-/// <summary>Letters in a rectangle, with answers about their measures: only what is written here is measured again when it changes.</summary>
+/// <summary>A text in a rectangle. Its layout is cached until the text or its style changes.</summary>
 public sealed class Text : Graphic, IBoxContent
 {
     private string _content = "";
@@ -89,7 +89,7 @@ public sealed class Text : Graphic, IBoxContent
         set => Change(ref _vertical, value);
     }
 
-    /// <summary>Width of a line around every letter: makes names readable over any ground.</summary>
+    /// <summary>The width of the outline, which makes names readable over any ground.</summary>
     [Saved]
     public float Outline
     {
@@ -109,9 +109,6 @@ public sealed class Text : Graphic, IBoxContent
     /// <summary>The width on one line, as far as the text has no line ends of its own.</summary>
     public float PreferredWidth => Block.NaturalWidth;
 
-    /// <summary>The height in the rectangle's present width.</summary>
-    public float PreferredHeight => Measure().Size.Y;
-
     /// <summary>The lines and the places of their letters, from the top left of the text.</summary>
     public TextLines Measure() => Lines(ContentBox(Rect.Size).Width);
 
@@ -128,7 +125,7 @@ public sealed class Text : Graphic, IBoxContent
 
     void IBoxContent.TakeStyle(Documents.ComputedStyle style)
     {
-        // Not through the properties: the layout is measuring this text and must not be told to begin again.
+        // Bypasses the properties: they would invalidate the layout that is measuring this text.
         if (Change(ref _style, style.Text with { Underline = _style.Underline }))
             _block = null;
         Wraps = style.WhiteSpace == Documents.WhiteSpace.Normal;
@@ -137,9 +134,6 @@ public sealed class Text : Graphic, IBoxContent
         Outline = style.TextOutlineWidth;
         OutlineColour = style.TextOutlineColor;
     }
-
-    /// <summary>The width that another text would have here.</summary>
-    public float WidthOf(string text) => new TextBlock(text, _style, _isRich).NaturalWidth;
 
     private TextLines Lines(float width) => Block.Wrap(_wraps ? width : float.PositiveInfinity);
 

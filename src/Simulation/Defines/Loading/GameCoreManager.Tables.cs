@@ -62,9 +62,6 @@ public sealed partial class GameCoreManager
     /// <summary>An asset of the bundles loaded so far, else of the built-in resources.</summary>
     public static Func<string, TextAsset?> LoadAsset { get; set; } = BuiltIn.Load<TextAsset>;
 
-    /// <summary>Tells the scenes which elements there are, by id, type and key.</summary>
-    public static Action<int, string, string> RegisterElement { get; set; } = (_, _, _) => { };
-
     /// <summary>
     /// The tables that are not there or cannot be read, each with its reason: start-up must not go on in silence.
     /// </summary>
@@ -119,10 +116,6 @@ public sealed partial class GameCoreManager
             _failures.Add($"{table}: {e.Message}");
             PlatformLog.Error(e, $"[GameCoreManager] {table}");
         }
-        if (table != "element")
-            return;
-        foreach (var element in this.GetElementList())
-            RegisterElement(element.Id, element.Type, element.Key);
     }
 
     private static IEnumerable<(From, string, string)> Bundled(params string[] names) =>
