@@ -10,6 +10,11 @@ internal static partial class AudioDevice
     /// <summary>The most voices of one clip at a time: a battle of hundreds must not become noise.</summary>
     private const int MostAlike = 6;
 
+    /// <summary>
+    /// Music is streamed once a frame. Each of its two buffers holds three seconds, which outlasts loading a scene.
+    /// </summary>
+    private const int StreamBufferFrames = 131072;
+
     private static readonly Dictionary<SoundClip, Sound> Loaded = [];
     private static readonly List<Voice> Voices = [];
     private static bool? _isReady;
@@ -43,7 +48,7 @@ internal static partial class AudioDevice
 
     public static void ChangeVolumes()
     {
-        // The device has forgotten those that ended: it would write where something else lies now.
+        // Finished voices are unloaded: setting their volume would write to freed memory.
         Voices.RemoveAll(static voice => voice.IsOver);
         foreach (var voice in Voices)
             voice.ChangeVolume();
@@ -72,9 +77,8 @@ internal static partial class AudioDevice
                 return known;
             if (Machine.Headless || !GameWindow.IsOpen)
                 return false;
-            Quieten();
-            // Music must not stop when a frame takes long.
-            Raylib.SetAudioStreamBufferSizeDefault(16384);
+            SilenceAlsaLog();
+            Raylib.SetAudioStreamBufferSizeDefault(StreamBufferFrames);
             Raylib.InitAudioDevice();
             _isReady = Raylib.IsAudioDeviceReady();
             return _isReady.Value;
@@ -95,7 +99,7 @@ internal static partial class AudioDevice
     /// <summary>
     /// Silences ALSA, which writes a page of errors to the terminal of a machine without a sound device.
     /// </summary>
-    private static unsafe void Quieten()
+    private static unsafe void SilenceAlsaLog()
     {
         if (!OperatingSystem.IsLinux())
             return;

@@ -1,14 +1,22 @@
 namespace Hexmarch.Engine;
 
 /// <summary>
-/// The volumes of the whole game in decibels, 0 is as recorded: "ALL", and those of the groups "BGM" (music) and "EFF"
-/// (effects).
+/// The volumes of the whole game in decibels: "ALL", and those of the groups "BGM" (music) and "EFF" (effects).
 /// </summary>
 public static class Mixer
 {
     public const string All = "ALL";
     public const string Music = "BGM";
     public const string Effects = "EFF";
+
+    private const float Muted = -80;
+
+    /// <summary>The settings begin at -12.5 dB, which alone would be far quieter than other programs.</summary>
+    private const float MakeUpGain = 6;
+
+    /// <summary>Above this level the gain rises by one part in <see cref="Ratio"/>, or loud sounds would clip.</summary>
+    private const float Threshold = -3;
+    private const float Ratio = 4;
 
     private static readonly Dictionary<string, float> Decibels = new()
     {
@@ -26,8 +34,16 @@ public static class Mixer
         AudioDevice.ChangeVolumes();
     }
 
-    /// <summary>What a sound of this group is multiplied by; one without a group follows no volume.</summary>
-    internal static float Loudness(string group) => group == "" ? 1 : Part(Get(All)) * Part(Get(group));
-
-    private static float Part(float decibels) => decibels <= -80 ? 0 : MathF.Pow(10, decibels / 20);
+    /// <summary>The linear gain of a group. A sound without a group follows no volume.</summary>
+    internal static float Loudness(string group)
+    {
+        if (group == "")
+            return 1;
+        if (Get(All) <= Muted || Get(group) <= Muted)
+            return 0;
+        var level = Get(All) + Get(group) + MakeUpGain;
+        if (level > Threshold)
+            level = Threshold + (level - Threshold) / Ratio;
+        return MathF.Pow(10, level / 20);
+    }
 }

@@ -7,7 +7,7 @@ public sealed class SoundClip : IShared
 {
     private float _seconds = -1;
 
-    // A clip may be measured before any window has quietened the library, which reports every file it reads.
+    // A clip may be measured before a window has set raylib's log level, and raylib logs every file that it reads.
     static SoundClip() => Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
 
     public SoundClip(string file, byte[] bytes)

@@ -47,11 +47,13 @@ public sealed class SoundSource : Component
         foreach (var shot in _shots)
             shot.Stop();
         _shots.Clear();
+        _ringsUntil = 0;
     }
 
     /// <summary>Plays a clip once, over whatever this source plays already.</summary>
     public void PlayOnce(SoundClip clip)
     {
+        _ringsUntil = Math.Max(_ringsUntil, Stage.Clock.RealTime + clip.Seconds);
         _shots.RemoveAll(static shot => shot.IsOver);
         if (AudioDevice.Play(clip, Group, Volume) is { } shot)
             _shots.Add(shot);

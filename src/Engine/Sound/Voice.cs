@@ -57,10 +57,10 @@ internal sealed class Shot : Voice
     }
 }
 
-/// <summary>A clip that begins anew until it is stopped.</summary>
+/// <summary>A looping clip, streamed until it is stopped.</summary>
 internal sealed unsafe class Melody : Voice
 {
-    // The player reads from these bytes as long as it plays.
+    // Pinned, because the stream reads these bytes as long as it plays.
     private readonly GCHandle _bytes;
     private readonly Music _music;
     private bool _isOver;

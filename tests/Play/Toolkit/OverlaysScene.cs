@@ -56,6 +56,20 @@ public sealed class OverlaysScene : ViewScene
     }
 
     [Theory]
+    [InlineData("toast", false)]
+    [InlineData("warning", true)]
+    [InlineData("error", true)]
+    public void OnlyARefusalIsHeard(string button, bool isHeard)
+    {
+        Open(English);
+        // Effects are muted in the program's first second.
+        Run(1.1f);
+        Click(button);
+        var effects = GameCenter.single.SceneObject.FindAll<SoundSource>().Single(source => !source.IsLooping);
+        Assert.Equal(isHeard, effects.IsPlaying);
+    }
+
+    [Theory]
     [InlineData(Chinese)]
     [InlineData(English)]
     public void AQuestionIsAnsweredOnceByEachOfItsControls(string language)

@@ -6,6 +6,13 @@ using Kiv;
 public sealed class DeviceSettingsTests : ShellTest
 {
     [Fact]
+    public void EveryKindOfSoundHasAFileThatCanBeDecoded()
+    {
+        var kinds = Enum.GetValues<SoundType>().Except([SoundType.None]);
+        Assert.All(kinds, kind => Assert.True(SoundTools.Get(kind) is { Seconds: > 0.1f }));
+    }
+
+    [Fact]
     public void TheFirstStartIsModestAndEveryChoiceSurvivesTheNext()
     {
         var center = GameCenter.single;

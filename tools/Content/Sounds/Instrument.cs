@@ -1,8 +1,6 @@
 namespace Hexmarch.Content;
 
-/// <summary>
-/// An instrument as a few numbers: how quickly it sounds, how long it rings, what it sounds like. Times are in seconds.
-/// </summary>
+/// <summary>An additive synthesiser: attack, decay and partials. Times are in seconds.</summary>
 /// <param name="Overtones">How loud the tone and its overtones are, each with its place above the tone.</param>
 /// <param name="IsHeld">It sounds as long as the note lasts and rings afterwards; others ring from the
 /// beginning.</param>
@@ -32,32 +30,33 @@ public sealed record Instrument(
         ["wind"] = new(0.12f, 0.3f, [], IsHeld: true, Breath: 1),
     };
 
-    /// <summary>
-    /// Adds a note to the samples, from a place on; what reaches beyond their end begins again at their start.
-    /// </summary>
+    /// <summary>Mixes a note into the samples from an index on. What exceeds their end wraps to the start.</summary>
     /// <param name="slide">Half tones by which the note rises while it lasts.</param>
     public void Play(float[] samples, int from, float frequency, float seconds, float loudness, float slide)
     {
         var noise = new SeededRandom(from);
         var length = (int)((Ring + (IsHeld ? seconds : 0)) * WaveFile.Rate);
-        var turns = 0f;
+        var turns = 0.0;
+        var hiss = 0f;
         var breath = 0f;
         for (var i = 0; i < length; i++)
         {
             var time = (float)i / WaveFile.Rate;
             var bend = slide * Math.Min(time / seconds, 1) + Drop * MathF.Exp(-40 * time);
-            // Nobody who blows holds a long note quite still.
+            // Vibrato for held notes.
             if (IsHeld)
                 bend += 0.12f * Math.Min(time, 1) * MathF.Sin(2 * MathF.PI * Vibrato * time);
             turns += frequency * MathF.Pow(2, bend / 12) / WaveFile.Rate;
-            breath += ((float)noise.NextDouble() * 2 - 1 - breath) * 0.25f;
+            // Two low-pass stages: after one the noise still hisses.
+            hiss += ((float)noise.NextDouble() * 2 - 1 - hiss) * 0.25f;
+            breath += (hiss - breath) * 0.25f;
 
             var sample = breath * Breath * 2;
             foreach (var (place, loud) in Overtones)
             {
                 sample +=
                     loud
-                    * MathF.Sin(2 * MathF.PI * turns * place)
+                    * (float)Math.Sin(2 * Math.PI * turns * place)
                     * MathF.Exp(-(place - 1) * time * (IsHeld ? 0.5f : 3));
             }
 

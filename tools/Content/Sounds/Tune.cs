@@ -42,7 +42,7 @@ public sealed partial class Tune
     public float[] Play()
     {
         var beats = _voices.Max(voice => voice.At.Max() + voice.Notes.Sum(note => note.Beats));
-        // A sound rings out; a loop goes on ringing into its own beginning.
+        // A sound gets time to decay; a loop's decay wraps to its start.
         var rest = _isLoop ? 0 : _voices.Max(voice => voice.Player.Ring);
         var samples = new float[(int)((beats * _beat + rest) * WaveFile.Rate)];
         foreach (var voice in _voices)

@@ -25,7 +25,7 @@ public static class WaveFile
         writer.Write(Bits);
         writer.Write("data"u8);
         writer.Write(bytes);
-        // Where notes add up to more than a file can hold, they are pressed together and not cut off.
+        // Soft clipping, for notes that add up to more than full scale.
         foreach (var sample in samples)
             writer.Write((short)(MathF.Tanh(sample) * short.MaxValue));
         return file.ToArray();

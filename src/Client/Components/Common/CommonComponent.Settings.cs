@@ -107,7 +107,7 @@ public sealed partial class CommonComponent
         OnDismiss("showSetting", "settingShow");
         OnVolume("changeAll", "allValue", volume => Center.SetALLVolume(volume));
         OnVolume("changeBgm", "bgmValue", volume => Center.SetBGMVolume(volume));
-        OnVolume("changeEff", "effValue", volume => Center.SetEFFVolume(volume));
+        OnVolume("changeEff", "effValue", ChangeEffectVolume);
         foreach (var option in ScreenOptions)
             BindScreenOption(option);
 
@@ -137,6 +137,15 @@ public sealed partial class CommonComponent
         }
         InitBattleSettings();
         SetForPage("gameSettingShow", true);
+    }
+
+    /// <summary>A click at every tenth step lets the player hear the new volume.</summary>
+    private void ChangeEffectVolume(int volume)
+    {
+        var before = Center.GetEFFVolume();
+        Center.SetEFFVolume(volume);
+        if (volume / 10 != before / 10)
+            Center.PlayEFF(SoundType.Click);
     }
 
     private void OnVolume(string eventKey, string stateKey, Action<int> apply) =>

@@ -48,13 +48,19 @@ public sealed partial class HandleComponent
         PlayerRequest.BuyItem(offer[ShopItemInfo.Id].Int, WhileAlive<bool>(paid => OnItemBought(offer, paid)));
     }
 
+    private static void ReportTrade(string toast)
+    {
+        Toast.Info(toast);
+        Play(SoundType.Coin);
+    }
+
     private void OnItemBought(Json offer, bool paid)
     {
         offer[ShopItemInfo.Buy] = paid;
         Page.RefreshUI();
         if (!paid)
             return;
-        Toast.Info(Bought);
+        ReportTrade(Bought);
         Page.Trigger(Event.UseTool);
         if (state[ShopOffer][RefreshShopInfo.List].All(row => row[ShopItemInfo.Buy].Flag))
             PlayerRequest.FreeRefreshShop(next => state[ShopOffer] = next);
@@ -73,7 +79,7 @@ public sealed partial class HandleComponent
             WhileAlive<bool>(sold =>
             {
                 if (sold)
-                    Toast.Info("出售成功");
+                    ReportTrade("出售成功");
                 PlayerRequest.GetItemList(OnItems);
             })
         );
@@ -120,7 +126,7 @@ public sealed partial class HandleComponent
             answer => PlayerRequest.BuyItemToBuild(badge[ToolInfo.Id].Int, ClickedCell, answer),
             OnSuccess(() =>
             {
-                Toast.Info(Bought);
+                ReportTrade(Bought);
                 Set(InstallBuyShow, false);
                 Page.Trigger(Event.Install);
             })

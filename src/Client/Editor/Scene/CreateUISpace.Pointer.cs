@@ -56,6 +56,7 @@ public partial class CreateUISpace
             case Handle.Brush or Handle.Clear:
                 BeginBrush();
                 Touch(_dargStart);
+                GameCenter.single.PlayEFF(SoundType.Page);
                 break;
         }
         if (GameCenter.IsMobile())
@@ -107,6 +108,7 @@ public partial class CreateUISpace
         if (BrushCell(pixel) is not { } cell || cell == _lastP)
             return;
         _strokes.Between(_lastP, cell).ForEach(Touch);
+        GameCenter.single.PlayEFF(SoundType.Page);
         _lastP = cell;
     }
 

@@ -212,6 +212,7 @@ public sealed partial class MainPage
             {
                 show();
                 Toast.Info(toast);
+                ViewTools.Play(SoundType.Upgrade);
             }
         };
 }

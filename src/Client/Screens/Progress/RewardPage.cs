@@ -154,6 +154,7 @@ public sealed partial class RewardPage : PageView
         {
             return;
         }
+        ViewTools.Play(SoundType.Reward);
         BuildList();
         RefreshBadges();
         _onClaim?.Invoke();

@@ -1,9 +1,11 @@
 namespace project.core.view;
 
 using Hexmarch.Engine.Documents;
+using Kiv;
 
 /// <summary>
 /// A one-line message above everything else that fades in, rises and fades out. It takes a key or a ready text.
+/// Warnings and errors also play a sound.
 /// </summary>
 public sealed class Toast : Element
 {
@@ -57,6 +59,10 @@ public sealed class Toast : Element
         if (DialogView.GetActiveRoot() is not { } root)
         {
             return;
+        }
+        if (level != Level.Info)
+        {
+            EffectSound.Play(SoundType.Hit, null);
         }
         // A refusal that is repeated shows once.
         root.Children.OfType<Toast>().FirstOrDefault(toast => toast._message == message)?.Remove();
