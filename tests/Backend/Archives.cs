@@ -3,7 +3,7 @@ namespace Hexmarch.Tests;
 using System.Buffers.Binary;
 using System.Text;
 
-/// <summary>Sound and unsound zip files.</summary>
+/// <summary>Valid and invalid zip files.</summary>
 public static class Archives
 {
     public static byte[] Of(params (string Name, string Text)[] entries) =>

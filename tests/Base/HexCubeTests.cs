@@ -24,7 +24,7 @@ public class HexCubeTests
             { HexMode.Column, HexOffset.ODD, HexDirectionExtensions.ODDR },
         };
 
-    /// <summary>The two ways to a neighbour, over cubes and by the tables, must never part.</summary>
+    /// <summary>Finding a neighbour by cube coordinates and by the tables must agree.</summary>
     [Theory, MemberData(nameof(Layouts))]
     public void EveryLayoutCountsItsNeighboursLikeItsCubes(HexMode mode, HexOffset offset, Vector2Int[][] table)
     {

@@ -49,7 +49,7 @@ public class ControlsTests : IDisposable
             Controls.Touches
         );
 
-        // The window loses the player's attention: nobody would tell that the fingers left.
+        // The window loses the focus, so no release events will come.
         InputState.FingerUp(1);
         InputState.LetGo();
         Controls.Step();

@@ -76,8 +76,8 @@ public class FrameTests : StageTest
             Told()
         );
 
-        // Time stands still, frames do not; what was asked for "at once" comes now, and who appears late is started
-        // first.
+        // At time scale 0 frames still run: calls without a delay are made, and a new component is started before its
+        // update.
         Stage.Clock.Scale = 0;
         worker.CallLater("wake", () => sleeper.Active = true);
         Step();
@@ -225,7 +225,7 @@ public class FrameTests : StageTest
     }
 }
 
-/// <summary>Looks for somebody in its first hook, and takes him along in its last.</summary>
+/// <summary>Finds another object in its first hook, and destroys it in its last.</summary>
 public class Neighbour : Component
 {
     private Teller? _other;

@@ -6,7 +6,7 @@ using Hexmarch.Engine;
 public class HeadlessTests : StageTest
 {
     /// <summary>
-    /// A copy of these tests without the libraries for window, drawing and sound: whoever touches one fails.
+    /// A copy of these tests without the window, graphics and audio libraries: any call into one fails.
     /// </summary>
     [Fact]
     public void TheStageRunsWhereNoWindowOrSoundLibraryExists()
@@ -14,7 +14,7 @@ public class HeadlessTests : StageTest
         var folder = Directory.CreateTempSubdirectory("hexmarch-").FullName;
         try
         {
-            // Without the list of dependencies, nobody looks for the native ones elsewhere.
+            // Without the dependency list, the runtime does not look for the native libraries elsewhere.
             foreach (var file in Directory.GetFiles(AppContext.BaseDirectory))
             {
                 var name = Path.GetFileName(file);

@@ -2,7 +2,7 @@ namespace Hexmarch.Tests;
 
 using Hexmarch.Engine;
 
-/// <summary>An empty stage for each test, without a window; what happens on it is told in <see cref="Seen"/>.</summary>
+/// <summary>An empty stage for each test, without a window. Hook calls are recorded in <see cref="Seen"/>.</summary>
 public abstract class StageTest : IDisposable
 {
     protected StageTest()
@@ -25,7 +25,7 @@ public abstract class StageTest : IDisposable
             Stage.Step(seconds);
     }
 
-    /// <summary>What was told since the last question.</summary>
+    /// <summary>The calls recorded since the last time this was read.</summary>
     protected static string[] Told()
     {
         string[] told = [.. Seen];
@@ -34,7 +34,7 @@ public abstract class StageTest : IDisposable
     }
 }
 
-/// <summary>Tells its hooks.</summary>
+/// <summary>Records its hook calls.</summary>
 public class Teller : Component
 {
     public string? fails;

@@ -5,10 +5,10 @@ using Kiv;
 /// <summary>A map of the game: what it is called below content/maps, who it is fair to, and how it is drawn.</summary>
 public sealed record MapPlan(string File, Symmetry Symmetry, Climate Climate, Action<Chart> Draw)
 {
-    /// <summary>Who leads the computers' sides: everybody but the two that lead wraiths and rebels.</summary>
+    /// <summary>The commanders of computer sides: all but the two that lead wraiths and rebels.</summary>
     private static readonly int[] Characters = [1, 2, 3, 4, 7, 8, 9, 10];
 
-    /// <summary>Another number is another country with the same roads.</summary>
+    /// <summary>The seed of the scenery. It does not change the roads.</summary>
     public int Seed { get; init; } =
         int.Parse(File.Split('/', '$')[^1], System.Globalization.CultureInfo.InvariantCulture);
 

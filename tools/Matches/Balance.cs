@@ -50,12 +50,12 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
                     Add(match, look, i);
             }
         );
-        // They end in any order, but the same matches give the same lines.
+        // Matches finish in any order; the output must not depend on it.
         _matches.Sort((a, b) => a.Number.CompareTo(b.Number));
         return this;
     }
 
-    /// <summary>Equals meet equals: what else they bring shall decide.</summary>
+    /// <summary>All sides get the same difficulty, so that commanders, heroes and cards decide.</summary>
     public static ComputerMatch Match(Battlefield[] fields, int number, bool codeAgents)
     {
         var field = fields[number % fields.Length];

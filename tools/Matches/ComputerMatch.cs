@@ -5,7 +5,7 @@ using Game;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>One side of a match: how well it thinks, who leads it, and the hero that it may call.</summary>
+/// <summary>One side of a match: its difficulty, its commander and its hero.</summary>
 public sealed record Seat(AiMode Mode, int Character = 1, int Hero = 1);
 
 /// <summary>

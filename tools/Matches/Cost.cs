@@ -6,7 +6,7 @@ using Core.Defines;
 using Game;
 using Game.Basics;
 
-/// <summary>What computer players cost the machine: each turn, and the thinking of a whole room host.</summary>
+/// <summary>Measures the CPU time of computer players: for each turn, and for a whole room host.</summary>
 public static class Cost
 {
     private const int Rooms = 20;

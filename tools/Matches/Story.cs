@@ -5,7 +5,7 @@ using Game;
 using Game.Basics;
 using Kiv;
 
-/// <summary>Tells what happens in a match, as somebody would who watches the map.</summary>
+/// <summary>Prints the events of a match.</summary>
 public sealed class Story(ComputerMatch match, int interval = 30)
 {
     private readonly Dictionary<GameBuild, (int Side, string Key, int Strengthen, int Tool)> _known = [];

@@ -2,10 +2,12 @@ namespace Hexmarch.Engine.Canvases;
 
 using System.Numerics;
 
-// Which graphic a pointer means, and who hears of it.
+// Hit testing, and the dispatch of pointer events.
 public sealed partial class Canvas
 {
-    /// <summary>A press on something to click on that moves further than this many pixels pulls the list around it.</summary>
+    /// <summary>
+    /// The drag threshold in pixels: a press on a button that moves further scrolls the list around it.
+    /// </summary>
     private const float DragDistance = 10;
 
     private readonly Dictionary<int, Press> _presses = [];
@@ -70,7 +72,7 @@ public sealed partial class Canvas
     {
         if (Pick(point)?.SceneObject is not { } over)
             return false;
-        // Other buttons mean nothing here, but the world does not get them either.
+        // Other mouse buttons do nothing here, but are still kept from the world.
         if (button != 0)
             return true;
         var info = new PointerInfo
@@ -81,7 +83,7 @@ public sealed partial class Canvas
             Over = over,
         };
         var click = Hearer<IPointerClick>(over);
-        // Who only waits for the release or the click is the one that was pressed, too.
+        // A component that handles only the release or the click also counts as pressed.
         var press = _presses[pointer] = new(
             info,
             Hearer<IPointerDown>(over) ?? Hearer<IPointerUp>(over) ?? click,
@@ -109,7 +111,7 @@ public sealed partial class Canvas
             if (press.Drag is null || (mayClick && Vector2.Distance(point, info.PressedAt) <= DragDistance))
                 return;
             press.Drags = true;
-            // A list that is pulled by one of its rows has not clicked the row.
+            // Dragging a list by one of its rows cancels the row's click.
             if (press.Drag != press.Click)
                 press.Click = null;
             Tell<IDragBegin>(press.Drag, info, static (one, pointer) => one.OnDragBegin(pointer));
@@ -173,7 +175,7 @@ public sealed partial class Canvas
 
     private void Hover(Vector2 point) => Enter(Pick(point)?.SceneObject, point);
 
-    /// <summary>The pointer is over an object and all above it; whoever it left hears that first.</summary>
+    /// <summary>An object and all its ancestors count as hovered. Exit events are sent before enter events.</summary>
     private void Enter(SceneObject? over, Vector2 point)
     {
         if (over is null && _entered.Count == 0)

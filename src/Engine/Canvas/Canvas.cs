@@ -29,11 +29,14 @@ public sealed partial class Canvas : CanvasPart, IOverlay
         }
     }
 
-    /// <summary>False spares a canvas of thousands of plain rectangles the search for styled boxes, and the visit of all that rest.</summary>
+    /// <summary>
+    /// False skips the search for styled boxes and visits only dirty objects. For canvases of thousands of plain
+    /// rectangles.
+    /// </summary>
     [Saved]
     public bool HasStyles { get; set; } = true;
 
-    /// <summary>Pixels a unit.</summary>
+    /// <summary>Pixels per canvas unit.</summary>
     public float Scale { get; private set; } = 1;
 
     protected override void WhenShown()
@@ -76,13 +79,13 @@ public sealed partial class Canvas : CanvasPart, IOverlay
         Rect.SizeDelta = _pixels / Scale;
     }
 
-    /// <summary>Fits everything to the window and to what has changed.</summary>
+    /// <summary>Updates styles and layout for the window's size and for what has changed.</summary>
     public void Update()
     {
         Fit();
         if (HasStyles)
             _boxes.Update(Rect);
-        // Styles change boxes without marking them.
+        // Style changes do not mark their boxes as dirty.
         Rect.FindChanges(skipsClean: !HasStyles);
     }
 

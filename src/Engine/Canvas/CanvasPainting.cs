@@ -4,10 +4,10 @@ using System.Numerics;
 using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
-/// <summary>What a canvas paints with: on the screen, or for a while into a picture that is kept.</summary>
+/// <summary>The paint context of a canvas. Its target is the screen or, temporarily, a cached picture.</summary>
 internal sealed class CanvasPainting
 {
-    // Hundreds of name plates may come to rest in the same frame: their pictures are made over several.
+    // Hundreds of name plates may stop changing in the same frame, so caching them is spread over several frames.
     private const int MostNewPictures = 16;
     private static readonly SKSamplingOptions Exact = new(SKFilterMode.Linear);
 
@@ -21,7 +21,7 @@ internal sealed class CanvasPainting
     public Painter Painter { get; } = new();
     public SKCanvas Canvas => Painter.Canvas;
 
-    /// <summary>Pixels a unit of the canvas.</summary>
+    /// <summary>Pixels per canvas unit.</summary>
     public float Scale { get; private set; }
 
     public void Begin(SKCanvas screen, SKSizeI size, float scale, Func<SKSizeI, SKSurface> makeSurface)
@@ -30,10 +30,10 @@ internal sealed class CanvasPainting
         Painter.Begin(screen);
     }
 
-    /// <summary>Pictures are made of things, not of other pictures.</summary>
+    /// <summary>Cached pictures are not nested.</summary>
     public bool MayKeep => _kept is null;
 
-    /// <summary>A list that reaches far beyond the screen is kept row by row.</summary>
+    /// <summary>A list that reaches far beyond the screen is cached row by row.</summary>
     public bool MayMake(SKRect reach) =>
         _made < MostNewPictures
         && reach.Width > 0
@@ -68,7 +68,7 @@ internal sealed class CanvasPainting
         Canvas.DrawImage(image, at.X, at.Y, Exact, _fade);
     }
 
-    /// <summary>What follows fades as one, until the canvas is restored.</summary>
+    /// <summary>Begins a layer that fades as a whole, until the canvas is restored.</summary>
     public void BeginFade(float alpha)
     {
         _fade.Color = Skia.Fading(alpha);

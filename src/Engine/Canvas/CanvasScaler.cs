@@ -3,8 +3,8 @@ namespace Hexmarch.Engine.Canvases;
 using System.Numerics;
 
 /// <summary>
-/// Lets a canvas keep the measures of a reference screen: it grows and shrinks with the window's width, its height, or with
-/// both by the <see cref="Match"/>.
+/// Scales a canvas from a reference resolution to the window: by width, by height, or by a blend of both
+/// (<see cref="Match"/>).
 /// </summary>
 public sealed class CanvasScaler : Component
 {
@@ -15,7 +15,7 @@ public sealed class CanvasScaler : Component
     [Saved]
     public float Match { get; set; } = 0.5f;
 
-    /// <summary>Pixels a unit of the canvas in a window of this size.</summary>
+    /// <summary>Pixels per canvas unit in a window of this size.</summary>
     public float ScaleIn(Vector2 window)
     {
         var (across, down) = (MathF.Log2(window.X / Reference.X), MathF.Log2(window.Y / Reference.Y));

@@ -3,13 +3,15 @@ namespace Hexmarch.Engine.Canvases;
 using System.Numerics;
 using SkiaSharp;
 
-/// <summary>The picture of a part of a canvas that has come to rest inside. Drawing it costs the same however much is in it.</summary>
+/// <summary>
+/// The cached picture of an unchanged part of a canvas. It is drawn as one rectangle, however much it holds.
+/// </summary>
 internal sealed class KeptPicture(Matrix3x2 place, Vector2 corner, SKImage image) : IDisposable
 {
     private readonly Vector2 _fromPlace = corner - place.Translation;
     private readonly Vector2 _size = new(image.Width, image.Height);
 
-    /// <summary>It may be shown elsewhere, but neither turned nor larger.</summary>
+    /// <summary>The cache stays valid when the part moves, but not when it turns or scales.</summary>
     public bool Fits(in Matrix3x2 now) =>
         (now.M11, now.M12, now.M21, now.M22) == (place.M11, place.M12, place.M21, place.M22);
 

@@ -2,14 +2,14 @@ namespace Hexmarch.Engine.Canvases;
 
 using System.Numerics;
 
-/// <summary>A pointer as the components of a canvas hear of it. Points are pixels from the bottom left.</summary>
+/// <summary>The data of a pointer event on a canvas. Points are pixels from the bottom left.</summary>
 public sealed class PointerInfo
 {
     /// <summary>0 is the mouse, or the finger that acts for it.</summary>
     public int Pointer { get; init; }
     public Vector2 Position { get; internal set; }
 
-    /// <summary>Its way since the last notice.</summary>
+    /// <summary>The movement since the last event.</summary>
     public Vector2 Delta { get; internal set; }
     public Vector2 PressedAt { get; init; }
 
@@ -20,15 +20,15 @@ public sealed class PointerInfo
     public Vector2 Notches { get; init; }
 }
 
-// What a component can hear of the pointer. A graphic whose object does not hear a kind of notice leaves it to the nearest
-// object above that does; there every component that listens is told.
+// The pointer events that a component can handle. An event bubbles up to the nearest object with a handler for it, and
+// every handler on that object is called.
 
 public interface IPointerDown
 {
     void OnPointerDown(PointerInfo pointer);
 }
 
-/// <summary>Told to whoever got the press, wherever the pointer is by then.</summary>
+/// <summary>Sent to the object that got the press, wherever the pointer is by then.</summary>
 public interface IPointerUp
 {
     void OnPointerUp(PointerInfo pointer);

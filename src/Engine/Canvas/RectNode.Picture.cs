@@ -4,10 +4,10 @@ using System.Numerics;
 using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
-// How a rectangle and all inside it get on the screen.
+// Painting a rectangle and its children, and caching the result.
 public sealed partial class RectNode
 {
-    /// <summary>After so many frames without a change inside, the inside is kept as one picture.</summary>
+    /// <summary>After so many frames without a change, the subtree is cached as one picture.</summary>
     private const int RestFrames = 3;
 
     private readonly List<Graphic> _graphics = [];
@@ -36,7 +36,7 @@ public sealed partial class RectNode
 
     internal IReadOnlyList<Graphic> Graphics => _graphics;
 
-    /// <summary>What stands inside is cut off at its edges.</summary>
+    /// <summary>Clips the children to the rectangle.</summary>
     public bool Clips => ClipsContent || Box?.Computed.Overflow == Documents.Overflow.Hidden;
 
     /// <summary>How opaque its fade and its styles make it and all inside it; 0 while its styles hide it.</summary>
@@ -60,7 +60,7 @@ public sealed partial class RectNode
         MarkLook();
     }
 
-    /// <summary>Something here looks different from the last picture.</summary>
+    /// <summary>Marks the rectangle for repainting.</summary>
     internal void MarkLook()
     {
         _looksDifferent = true;
@@ -68,8 +68,8 @@ public sealed partial class RectNode
     }
 
     /// <summary>
-    /// Fits everything to its parents and finds out what has changed since the last frame. What only moved as a whole, like a
-    /// name plate over a marching troop, has not changed inside.
+    /// Updates the layout and finds what has changed since the last frame. A subtree that only moved as a whole, like a
+    /// name plate over a marching troop, counts as unchanged.
     /// </summary>
     /// <param name="skipsClean">what rests and has not been marked as dirty is not visited</param>
     internal bool FindChanges(bool skipsClean)
@@ -106,7 +106,7 @@ public sealed partial class RectNode
         return changed;
     }
 
-    /// <summary>Others than in the last frame, or in another order.</summary>
+    /// <summary>The children or their order have changed since the last frame.</summary>
     private bool HasOtherChildren()
     {
         var before = _childrenMark;
@@ -120,7 +120,9 @@ public sealed partial class RectNode
         return _childrenMark != before;
     }
 
-    /// <summary>A plain object that holds others is a rectangle too: the canvas walks from one to the next.</summary>
+    /// <summary>
+    /// A plain object with children gets a rectangle too, because the canvas traverses only rectangles.
+    /// </summary>
     private static RectNode? Of(SceneObject one)
     {
         if (one.Rect is { } node)
@@ -160,7 +162,9 @@ public sealed partial class RectNode
             painting.Canvas.Restore();
     }
 
-    /// <summary>A row that has been scrolled far out of its list costs nothing. Only styled boxes hold what is inside them.</summary>
+    /// <summary>
+    /// Culls rows that are scrolled out of their list. Only a styled box is sure to contain its children.
+    /// </summary>
     private bool IsOutOfSight(CanvasPainting painting, in Matrix3x2 toScreen)
     {
         const float Overhang = 200;
@@ -191,7 +195,9 @@ public sealed partial class RectNode
             painting.Canvas.Restore();
     }
 
-    /// <summary>Shows the kept picture, which is painted first where there is none yet. False when it would be too large.</summary>
+    /// <summary>
+    /// Draws the cached picture, and paints it first if there is none. False when it would be too large.
+    /// </summary>
     private bool PaintKept(CanvasPainting painting, in Matrix3x2 toScreen)
     {
         var (place, crisp) = PlaceOn(toScreen, painting.Scale);

@@ -164,14 +164,14 @@ public sealed partial class RectNode : Component
         AnchoredPosition = lowerLeft + _sizeDelta * _pivot;
     }
 
-    /// <summary>Keeps the distance to the anchors when the parent has another size, or is another one.</summary>
+    /// <summary>Keeps the offset from the anchors when the parent is resized or replaced.</summary>
     internal void Refit()
     {
         var parent = ParentRect;
         var anchor = _anchorMin + (_anchorMax - _anchorMin) * _pivot;
         var reference = parent is null ? default : (anchor - parent._pivot) * parent.Size;
         var local = Local;
-        // Whoever was put somewhere else together with the new parent is meant to stand there.
+        // A position that was set together with the new parent is kept.
         if (parent != _fittedTo && local != _fittedAt)
             _reference = reference;
         _fittedTo = parent;

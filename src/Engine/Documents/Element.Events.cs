@@ -14,16 +14,16 @@ public partial class Element
         where T : ElementEvent
     {
         var at = _handlers?.FindIndex(known => known.Handler.Equals(handler) && known.Trickles == trickles) ?? -1;
-        // A new list: an event that is under way goes on with the old one.
+        // Copy on write: a dispatch in progress keeps the old list.
         if (at >= 0)
             _handlers = [.. _handlers!.Where((_, i) => i != at)];
     }
 
-    /// <summary>Short for the most common wish.</summary>
+    /// <summary>Adds a click handler.</summary>
     public void OnClick(Action handler) => On<Click>(_ => handler());
 
     /// <summary>
-    /// Sends an event to this element: down from the panel's root, then up again, unless it concerns nobody else.
+    /// Dispatches an event to this element: down from the panel's root, then up again if the event bubbles.
     /// </summary>
     public void Send(ElementEvent happening, bool bubbles = true)
     {

@@ -58,7 +58,7 @@ public partial class Element
     }
 }
 
-/// <summary>A call that an element has yet to make. It waits while the element hangs in no panel.</summary>
+/// <summary>A scheduled call. It is paused while the element is in no panel.</summary>
 public abstract class TimedCall(Element owner)
 {
     private readonly long _madeAt = Panel.Updates;
@@ -72,7 +72,7 @@ public abstract class TimedCall(Element owner)
 
     public void Resume() => IsPaused = false;
 
-    /// <summary>Never calls again.</summary>
+    /// <summary>Cancels the call.</summary>
     public void Stop() => IsOver = true;
 
     /// <summary>
@@ -94,8 +94,7 @@ internal sealed class ScheduledCall(Element owner, Action call, double after, do
             return;
         if (every == 0)
             IsOver = true;
-        // Due from when it was due, not from when it ran: else short periods run slow. But what was missed stays
-        // missed.
+        // Counted from the due time, or short periods would run slow. Missed calls are not made up.
         else
             _due = Math.Max(_due + every, now);
         call();

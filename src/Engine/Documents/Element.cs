@@ -1,8 +1,7 @@
 namespace Hexmarch.Engine.Documents;
 
 /// <summary>
-/// A box of a document: it has a place in a tree, style classes, a style of its own, and reports what happens to it.
-/// Every control is one, and so is every view of the game.
+/// A node of a document's tree, with style classes, an inline style and events. Every control and every view is one.
 /// </summary>
 public partial class Element
 {
@@ -212,7 +211,7 @@ public partial class Element
     /// <summary>Sheets that hold for this element and everything inside it.</summary>
     public IReadOnlyList<StyleSheet> StyleSheets => _sheets ?? (IReadOnlyList<StyleSheet>)[];
 
-    /// <summary>A sheet is added once; later ones win where they say as much.</summary>
+    /// <summary>A sheet is added once. At equal specificity the later sheet wins.</summary>
     public void AddStyleSheet(StyleSheet sheet)
     {
         if (StyleSheets.Contains(sheet))

@@ -73,7 +73,7 @@ public sealed partial class Panel
                 Button = button,
             }
         );
-        // A list that captured the press may scroll: who is meant shows when it lets go.
+        // A list that captured the press may scroll, so the click's target is decided at the release.
         if (press.Holder is null || press.Holder == target)
             FocusAt(target);
         return true;
@@ -120,7 +120,7 @@ public sealed partial class Panel
             clicked.Send(new Click { Pointer = pointer, Position = at });
     }
 
-    /// <summary>True when somebody made use of it.</summary>
+    /// <summary>True when an element handled it.</summary>
     public bool Wheel(Vector2 at, Vector2 notches)
     {
         if (Pick(at) is not { } target)

@@ -4,8 +4,8 @@ using System.Numerics;
 using Hexmarch.Engine.Rendering;
 
 /// <summary>
-/// Sun, sky and far haze of a scene. The sun shines along its object's forward direction. A scene without one has a
-/// fine afternoon.
+/// Sun, sky and distance fog of a scene. The sun shines along its object's forward direction. A scene without one uses
+/// the defaults.
 /// </summary>
 public sealed class Daylight : Component
 {

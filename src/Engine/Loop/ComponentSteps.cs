@@ -17,7 +17,7 @@ internal sealed class ComponentSteps
         Join(component, Hook.LateFrame, _late);
     }
 
-    /// <summary>Also starts those who appear meanwhile, so that nobody takes a step before it was started.</summary>
+    /// <summary>Also starts components that appear meanwhile, so that none is updated before it was started.</summary>
     public void Start()
     {
         for (var i = 0; i < _starting.Count; i++)

@@ -42,7 +42,7 @@ public sealed class LiveList<T> : IReadOnlyList<T>
             {
                 if (_next < items.Count && ReferenceEquals(items[_next], Current))
                     _next++;
-                // Others before it went. Without it, its place already holds the next one.
+                // Earlier entries were removed. If this one was too, its index already holds the next.
                 else if (items.IndexOf(Current, 0, Math.Min(_next, items.Count)) is >= 0 and var now)
                     _next = now + 1;
             }

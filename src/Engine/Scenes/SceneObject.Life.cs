@@ -37,7 +37,7 @@ public sealed partial class SceneObject
 
     private void Go()
     {
-        // Who still knows it, like a shot on its way, finds it where it was.
+        // The last position stays readable for whatever still refers to the object, such as a shot in flight.
         Derive();
         MarkGone();
         Refresh();

@@ -19,7 +19,7 @@ internal static class LineBreaks
         return before == '-' && char.IsLetter((char)after) || IsSquare(before) || IsSquare(after);
     }
 
-    /// <summary>Signs that fill a square stand each for itself.</summary>
+    /// <summary>A line may break around every full-width character.</summary>
     private static bool IsSquare(int character) =>
         character is >= 0x2E80 and < 0xD800 or >= 0xF900 and < 0xFFEF or > 0xFFFF;
 

@@ -196,7 +196,7 @@ internal sealed class LineEditor
         _shift = hasFocus && !Fits(box) ? Math.Max(Math.Min(_shift, caret), caret + CaretWidth - box.Width) : 0;
     }
 
-    /// <summary>The caret comes and goes: ask for a new picture this often while the field has the focus.</summary>
+    /// <summary>The caret's blink interval: repaint this often while the field has the focus.</summary>
     public const int BlinkMilliseconds = (int)(BlinkTime * 1000);
 
     public void Paint(

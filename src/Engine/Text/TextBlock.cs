@@ -43,7 +43,7 @@ public sealed class TextBlock
     /// <summary>The width of the longest line when nothing is wrapped.</summary>
     public float NaturalWidth { get; }
 
-    /// <summary>The width of the longest piece that is not torn.</summary>
+    /// <summary>The width of the longest unbreakable run.</summary>
     public float SmallestWidth { get; }
 
     internal ReadOnlySpan<TextSpan> Spans => _spans;
@@ -112,9 +112,7 @@ public sealed class TextBlock
         return (natural, smallest);
     }
 
-    /// <summary>
-    /// Breaks the text into lines of at most this width; a piece that is longer is torn where it must be.
-    /// </summary>
+    /// <summary>Breaks the text into lines of at most this width. A longer word is split.</summary>
     public TextLines Wrap(float width = float.PositiveInfinity)
     {
         // A text that fits on its lines looks the same at every width that holds it.

@@ -2,7 +2,7 @@ namespace Hexmarch.Tests;
 
 using Kiv;
 
-/// <summary>The tables are read at the first question of the process, so all questions stand here.</summary>
+/// <summary>The tables are loaded once per process, at the first look-up, so all look-ups are in this test.</summary>
 public class LookUpTests
 {
     [Fact]

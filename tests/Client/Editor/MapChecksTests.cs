@@ -2,7 +2,7 @@ namespace Hexmarch.Tests;
 
 using Kiv;
 
-/// <summary>Each case spoils a sound map: capitals at 0,-6 and 0,6 and a house between them, on one road.</summary>
+/// <summary>Each case breaks a valid map: capitals at 0,-6 and 0,6 and a house between them, on one road.</summary>
 public sealed class MapChecksTests : WithDraft
 {
     private readonly Json _data = Json.Object();

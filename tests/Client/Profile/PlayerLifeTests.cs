@@ -148,7 +148,7 @@ public sealed class PlayerLifeTests : ProfileTest
     }
 
     /// <summary>
-    /// Each victim wins a campaign map, takes the rewards and claims tasks, without end, until it is killed.
+    /// Each child process wins a campaign map, takes the rewards and claims tasks in a loop, until it is killed.
     /// </summary>
     [LongFact]
     public void AGameKilledWhileItSettlesNeverLosesTheProfileOrPaysTwice()

@@ -28,7 +28,7 @@ public class FlexLayoutTests : PanelTest
         "height:50; min-height:80; max-height:60 | width:50%; min-width:70; height:10",
         "0 0 100 80 | 0 80 70 10"
     )]
-    // Standing along and across.
+    // Alignment on both axes.
     [InlineData(
         "row 300 100; justify-content:center; align-items:center",
         "width:100; height:20 | width:50; height:40",
@@ -52,7 +52,7 @@ public class FlexLayoutTests : PanelTest
         "width:80; flex-shrink:0 | width:60; flex-shrink:0",
         "-20 0 80 50 | 60 0 60 50"
     )]
-    // Margins add up, never melt together; automatic ones take the free room.
+    // Margins add up and never collapse; automatic ones take the free space.
     [InlineData("column 100 300", "height:50; margin:10 | height:50; margin:20 0", "10 10 80 50 | 0 90 100 50")]
     [InlineData("row 300 100", "width:50 | width:50; margin-left:auto", "0 0 50 100 | 250 0 50 100")]
     [InlineData("row 300 100", "width:50; height:20; margin:auto", "125 40 50 20")]
@@ -63,7 +63,7 @@ public class FlexLayoutTests : PanelTest
         "height:50% | width:10; padding:8; height:10",
         "22 12 56 38 | 22 50 16 16"
     )]
-    // Lines.
+    // Wrapping.
     [InlineData(
         "row 250 200; flex-wrap:wrap",
         "width:100; height:40 | width:100; height:60 | width:100; height:40",
@@ -99,7 +99,7 @@ public class FlexLayoutTests : PanelTest
         "width:50; height:60 | width:70; height:60 | width:20; height:40",
         "0 0 50 60 | 50 0 70 60 | 50 60 20 40"
     )]
-    // Free of the others: the sides refer to the inside of the border.
+    // Absolute positions refer to the inside of the border.
     [InlineData(
         "row 300 100; padding:10; border-width:5",
         "position:absolute; left:0; right:10; top:20; bottom:0 | width:50",

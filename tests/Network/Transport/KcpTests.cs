@@ -42,7 +42,7 @@ public sealed class KcpTests : NetworkTest
         RunUntil(() => _time > 600_000, sender, receiver);
         Assert.InRange(sender.WaitSnd, 400, 1000 - 256);
 
-        // The word that there is room again is lost, so the sender has to ask.
+        // The window update is lost, so the sender has to probe for it.
         var received = TakeAll(receiver);
         receiver.Flush();
         _underWay.Clear();

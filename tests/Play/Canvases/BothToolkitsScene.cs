@@ -6,7 +6,7 @@ using Hexmarch.Engine.Canvases;
 using Hexmarch.Engine.Documents;
 
 /// <summary>
-/// A map, a canvas with a living minimap over it and a document over both: every press belongs to one of the three.
+/// A map, a canvas with a live minimap over it and a document over both: every press belongs to one of the three.
 /// </summary>
 public class BothToolkitsScene : CanvasScene
 {

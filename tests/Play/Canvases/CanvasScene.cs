@@ -4,7 +4,7 @@ using System.Numerics;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
-/// <summary>A canvas whose measures are those of a screen of 1920 x 1080, and short ways to put things on it.</summary>
+/// <summary>A canvas with a reference size of 1920 x 1080, and helpers that put things on it.</summary>
 public abstract class CanvasScene : TestScene
 {
     protected static readonly Colour Paper = Colour.FromBytes(0xff, 0xfa, 0xf0);

@@ -5,8 +5,7 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
 
 /// <summary>
-/// Everything on a canvas that a hand can work: a grid of cards, a list that scrolls, buttons, a slider, a toggle, a
-/// field and a list of choices.
+/// Every canvas control: a grid of cards, a scrolling list, buttons, a slider, a toggle, a text field and a drop-down.
 /// </summary>
 public class ControlsPageScene : CanvasScene
 {
@@ -31,7 +30,7 @@ public class ControlsPageScene : CanvasScene
     private InputField _field = null!;
     private DropDown _choice = null!;
 
-    /// <summary>Tells what it hears of the pointer.</summary>
+    /// <summary>Records its pointer events.</summary>
     private sealed class Ear : Component, IPointerDown, IPointerUp, IPointerClick, IPointerLeave
     {
         public List<string> tells = [];

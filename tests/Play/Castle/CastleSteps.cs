@@ -5,7 +5,7 @@ using Game.Spaces;
 using Hexmarch.Engine;
 using Kiv;
 
-/// <summary>A player's hand in the castle's scene. Cells are (column, row) from the keep.</summary>
+/// <summary>Pointer actions in the castle's scene. Cells are (column, row) from the keep.</summary>
 public static class CastleSteps
 {
     public static readonly (int X, int Y) Front = (0, -8),

@@ -6,7 +6,7 @@ using Game.Spaces;
 using Hexmarch.Engine;
 using Kiv;
 
-/// <summary>A map maker's hand in the editor's scene. Cells are (column, row) from the middle of the board.</summary>
+/// <summary>Pointer actions in the editor's scene. Cells are (column, row) from the middle of the board.</summary>
 public static class Editing
 {
     /// <summary>The editor with a new map, or with a copy of one of the game's own such as "match/101".</summary>

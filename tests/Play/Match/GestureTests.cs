@@ -10,8 +10,8 @@ using Kiv;
 using static GameDriver;
 
 /// <summary>
-/// What the hand does on the map, and what the match is told. On the first campaign map the capital (C) has roads to an
-/// own house (H) and to a free house (F); behind H lies a free tower (T).
+/// Gestures on the map, and the commands that they send. On the first campaign map the capital (C) has roads to an own
+/// house (H) and to a free house (F); behind H lies a free tower (T).
 /// </summary>
 public sealed class GestureTests : IDisposable
 {

@@ -4,7 +4,7 @@ using System.Numerics;
 using Hexmarch.Engine;
 using Kiv;
 
-/// <summary>Who holds which cell, and where it is warm: two soft pictures of 24 by 16 cells side by side.</summary>
+/// <summary>The territory overlay and the heat map, 24 by 16 cells each, side by side.</summary>
 public class OverlayScene : TestScene
 {
     private const int Columns = 24;

@@ -6,7 +6,7 @@ using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
 
-/// <summary>One fault of each kind in each toolkit, and sound screens that look like faults.</summary>
+/// <summary>One fault of each kind in each toolkit, and correct screens that look like faults.</summary>
 public class LayoutFaultsScene : ViewScene
 {
     private const string Corner = "position: absolute; left: 100px; top: 100px";

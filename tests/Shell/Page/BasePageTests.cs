@@ -49,7 +49,7 @@ public sealed class BasePageTests : IDisposable
             _page.Update();
             Assert.Single(log.Lines);
         }
-        // Cells of the list were shown with the rest; a failing callback takes nobody with it.
+        // The list's cells were shown with the rest; a callback that throws does not stop the others.
         Assert.Equal(["page!", """state {"gold":5}""", "sync 1", "sync 2", "round b"], Told());
 
         _page.RefreshChildUI("list");

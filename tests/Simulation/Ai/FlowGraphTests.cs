@@ -12,7 +12,7 @@ public class FlowGraphTests
         public List<Person> Friends = [];
     }
 
-    /// <summary>Writes what it is told into the diary, then lets the flow go on.</summary>
+    /// <summary>Logs its input, then continues the flow.</summary>
     private sealed class Say : FlowNode
     {
         public int _times = 1;

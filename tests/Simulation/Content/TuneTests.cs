@@ -40,9 +40,7 @@ public class TuneTests
         );
     }
 
-    /// <summary>
-    /// Nobody hears it here: a sound that is cut off clicks, and one without room above it is distorted.
-    /// </summary>
+    /// <summary>A sound that is cut off clicks, and one without headroom is distorted.</summary>
     [Fact]
     public void SoundsOfTheGameBeginAndEndInSilenceAndHaveRoom()
     {
@@ -55,7 +53,7 @@ public class TuneTests
                 .Select(sample => sample / (float)short.MaxValue)
                 .ToArray();
             Assert.True(samples.Max(Math.Abs) is > 0.1f and < 0.9f, $"{file} is too quiet or too loud");
-            // Music goes round: its end meets its beginning.
+            // Music loops, so its last sample must meet its first.
             Assert.True(Math.Abs(samples[^1] - samples[0]) < 0.01f, $"{file} breaks off");
         }
     }

@@ -4,7 +4,7 @@ using System.Collections.Concurrent;
 using global::Core;
 using global::Game.Defines;
 
-/// <summary>Things happen when nobody expects them: in the middle of a frame, of a replay, of another match.</summary>
+/// <summary>Calls at awkward moments: in the middle of a frame, of a replay, or of another match.</summary>
 public sealed class OddMomentTests : IDisposable
 {
     private readonly LogCapture _log = PlatformLog.Capture();
@@ -108,7 +108,7 @@ public sealed class OddMomentTests : IDisposable
         {
             var device = new Device("anna", Device.Map<LocalMap>(["anna", "", "", ""]), thread: thread);
             device.Run(4).March();
-            // Her first conquest is the last thing she sees.
+            // She leaves at her first capture.
             if (!thread)
                 device.Logic.notice = _ => device.Core.Destroy();
             device.Step(60);

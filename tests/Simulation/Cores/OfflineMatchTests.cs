@@ -13,7 +13,7 @@ public class OfflineMatchTests
     public void AMatchIsPlayedToItsEndAndReplaysAlike(string rule, string status)
     {
         using var log = PlatformLog.Capture();
-        // Ben sleeps: who wins must not change with the cleverness of computer players.
+        // Ben is idle, so that the winner does not depend on the strength of computer players.
         LocalMap Map()
         {
             var map = Device.Map<LocalMap>(["anna", "ben"]);
@@ -38,7 +38,7 @@ public class OfflineMatchTests
         );
         Assert.Equal(anna.Frames.CurrentFrame + 1, anna.Record!.Length);
 
-        // The record tells the same story, from the start, once more from the start, and after jumps there and back.
+        // The replay gives the same states: from the start, after a restart, and after seeking forwards and back.
         var screen = new Screen();
         var hashes = new Dictionary<int, int>();
         var replay = Device.Replay("ben", Map(), anna.Record, hashes, screen, Events);

@@ -153,7 +153,7 @@ public class EveryCommandTests
             "0: Timer 50 to 3, 3: Number 1000 to 0, 6: Retain 10 to 12, 9: Number 20 to 0, 12: Timer 30 to 0",
             Orders()
         );
-        // Ben's building does not listen.
+        // Ben's building ignores the command.
         Do(GameAction.SetAuto, "18,2", "timer", 30);
         foreach (var x in new[] { 0, 3, 6, 9, 12 })
             Assert.Equal("", Do(GameAction.CancelAuto, Cell(x)));
@@ -233,7 +233,7 @@ public class EveryCommandTests
             ["已经抵达", "没有英雄可走的道路", "状态异常"],
             [Do(GameAction.UnitMove, id, "0,2"), Do(GameAction.UnitMove, id, "30,30"), Do(GameAction.UnitRetreat, id)]
         );
-        // Who cannot go has not left.
+        // Troops that cannot march stay in their building.
         Assert.Equal((GameUnitStatus.Free, hero), (hero.status, Assert.Single(At(0).Units)));
         Assert.Equal(("", "状态异常"), (Do(GameAction.UnitMove, id, "6,2"), Do(GameAction.UnitMove, id, "6,2")));
         Run(2000);
@@ -352,7 +352,7 @@ public class EveryCommandTests
         for (var i = 0; i < commands; i++)
         {
             var code = random.Next(0, Arguments.Count);
-            // Nobody gives up: it would soon be over.
+            // No surrender: it would end the match early.
             if (code == (int)GameAction.GiveUp)
                 continue;
             object?[] data =

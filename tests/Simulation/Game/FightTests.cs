@@ -142,7 +142,7 @@ public class FightTests
         _red.heroUnit.Add(hero);
         var heard = Listener.On(_match);
 
-        // At home he neither stirs nor strikes.
+        // Inside his own building he neither moves nor attacks.
         _match.Run(5000);
         Assert.DoesNotContain(heard, line => line.Split(' ')[1] == "1");
 

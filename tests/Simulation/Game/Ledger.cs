@@ -5,8 +5,8 @@ using global::Core.Defines;
 using global::Game.Basics;
 
 /// <summary>
-/// A view that keeps the books of a war: where troops come from and where they are lost. Whoever only changes places,
-/// from a building to the road or back, appears in neither column.
+/// A view that counts where troops are created and where they are lost. Moves between a building and the road count as
+/// neither.
 /// </summary>
 public class Ledger : DispatchProxy
 {

@@ -6,8 +6,8 @@ using Kiv.Halvex.Network;
 using MessagePack;
 
 /// <summary>
-/// A room on a bad line: frames come late, twice, out of order or not at all. Messages and requested frames come late
-/// but safely. Everything goes through bytes, as on a real line.
+/// A room on a bad connection: frames come late, twice, out of order or not at all. Messages and requested frames come
+/// late but reliably. Everything is serialised, as on a real connection.
 /// </summary>
 internal sealed class BadRoom
 {

@@ -136,7 +136,7 @@ internal sealed class Peer : Core, FrameHandle, SyncHandle
             if (frameIndex < _next)
                 return;
             _early.TryAdd(frameIndex, frameData);
-            // Asking again for every early frame would bury the line under copies.
+            // A request for every early frame would flood the connection with duplicates.
             if (_early.ContainsKey(_next) || _askedFor == _next)
                 return;
             Sync.RequestMissingFrames(_askedFor = _next);

@@ -4,7 +4,7 @@ using global::Core;
 using Game.Defines;
 using MessagePack;
 
-/// <summary>Looks at the whole content and notes what cannot be meant.</summary>
+/// <summary>Checks the whole content and records its errors.</summary>
 public delegate void Check(ContentBuild content);
 
 /// <summary>Every check; the build and the tests run them all.</summary>

@@ -57,7 +57,7 @@ public sealed class ContentFolder(string folder)
     }
 
     /// <summary>
-    /// Playing takes its time: sounds are kept as long as neither their notes nor this tool have changed.
+    /// Synthesis is slow, so a sound file is kept while neither its notes nor this tool have changed.
     /// </summary>
     private void WriteSounds(ContentBuild build)
     {

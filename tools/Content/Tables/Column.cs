@@ -3,7 +3,7 @@ namespace Hexmarch.Content;
 /// <summary>Makes the value of one column of the game's table from a written row.</summary>
 public delegate object? Column(TextRow row, ContentTables tables);
 
-/// <summary>The kinds of columns. Each notes its own errors, so that one bad cell does not hide the next.</summary>
+/// <summary>The kinds of columns. Each records its own errors, so that one bad cell does not hide the next.</summary>
 public static class Columns
 {
     public static Column Number(string name, int otherwise = 0, int min = int.MinValue, int max = int.MaxValue) =>

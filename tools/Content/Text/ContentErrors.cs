@@ -1,12 +1,9 @@
 namespace Hexmarch.Content;
 
-/// <summary>
-/// Something in the content that cannot be meant. Whoever reads a cell throws it; the cell's place is added on the way
-/// out.
-/// </summary>
+/// <summary>An error in the content. Cell readers throw it, and the caller adds the cell's location.</summary>
 public sealed class WrongContent(string message) : Exception(message);
 
-/// <summary>Where something stands in the content.</summary>
+/// <summary>A file and line of the content.</summary>
 public readonly record struct Place(string File, int Line)
 {
     public override string ToString() => $"{File}:{Line}";

@@ -18,7 +18,7 @@ public static partial class NamedNumbers
                     ?? throw new WrongContent($"the row has no number {name.Value}")
             );
 
-    /// <summary>A number that somebody typed is wrong as soon as the row changes.</summary>
+    /// <summary>Refuses literal numbers, which would go stale when the row changes.</summary>
     public static bool HasTyped(string text) => Digit().IsMatch(Name().Replace(text, ""));
 
     private static string? Find(string name, TextRow row, ContentTables tables) =>

@@ -23,10 +23,10 @@ public sealed partial class TextTable
 
     public bool HasColumn(string name) => _columns.ContainsKey(name);
 
-    /// <summary>Somebody reads this column.</summary>
+    /// <summary>Marks the column as read.</summary>
     public void Know(string column) => _known.Add(column);
 
-    /// <summary>Columns that nobody has asked for are misspelled.</summary>
+    /// <summary>Reports the columns that were never read, which are probably misspelled.</summary>
     public void CheckColumns(ContentErrors errors)
     {
         foreach (var (column, place) in _columns)

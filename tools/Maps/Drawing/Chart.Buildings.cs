@@ -6,7 +6,7 @@ using Kiv;
 /// <summary>Who holds what at the beginning. Rivers come before the buildings, roads after them.</summary>
 public sealed partial class Chart
 {
-    /// <summary>The seat of each side. Returns the first one's place, as all these do.</summary>
+    /// <summary>Places each side's capital. Returns the first side's cell, as all these methods do.</summary>
     public Vector2Int Seat(int column, int row, string kind = "camp", int troops = 30) =>
         Build(new(column, row), kind, troops, side => side + 1);
 

@@ -9,7 +9,7 @@ using Kiv;
 /// <param name="Yaw">in degrees; buildings look down the map at 0</param>
 public sealed record Site(Vector2Int Cell, string Kind, int Side, int Troops, int Team, int Yaw)
 {
-    /// <summary>Somebody who plays begins here.</summary>
+    /// <summary>A player starts here.</summary>
     public bool IsSeat => Side is > 0 and < (int)Identity.Team1 && Kind is "base" or "camp" or "fort" or "castle";
 }
 
@@ -48,7 +48,7 @@ public sealed partial class Chart(Symmetry symmetry, int seed, Func<int, int> te
     public static IEnumerable<Vector2Int> Around(Vector2Int cell) =>
         HexDirectionExtensions.HexDirectionRows.Select(direction => HexCube.GetPoint(cell, direction));
 
-    /// <summary>Chance that is the same for every side.</summary>
+    /// <summary>A random value that is the same for every side.</summary>
     private float ChanceAt(Vector2Int cell, float width)
     {
         var sum = 0f;

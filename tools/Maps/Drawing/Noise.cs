@@ -2,10 +2,10 @@ namespace Hexmarch.Maps;
 
 using System.Numerics;
 
-/// <summary>Gentle hills of chance between -1 and 1. The same seed gives the same country on every machine.</summary>
+/// <summary>Smooth noise between -1 and 1. The same seed gives the same values on every machine.</summary>
 public sealed class Noise(int seed)
 {
-    /// <summary>The height at a place of the world, for hills about so wide.</summary>
+    /// <summary>The value at a world position, for features of about this size.</summary>
     public float At(Vector3 place, float width)
     {
         var (x, z) = (place.X / width, place.Z / width);

@@ -3,8 +3,8 @@ namespace Hexmarch.Maps;
 using Kiv;
 
 /// <summary>
-/// Why a map is fair: the ways in which the board can be laid upon itself, one for each side that plays. Whatever is
-/// drawn for the first side is there for all.
+/// The symmetry that makes a map fair: one transform of the board for each side. What is drawn for the first side is
+/// repeated for all.
 /// </summary>
 public sealed class Symmetry
 {

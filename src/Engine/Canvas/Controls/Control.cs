@@ -1,6 +1,8 @@
 namespace Hexmarch.Engine.Canvases;
 
-/// <summary>Something to work with the pointer. Its target grows lighter or darker to show that it is pointed at, pressed or out of use.</summary>
+/// <summary>
+/// The base of interactive controls. Its target graphic is tinted to show the hovered, pressed and disabled states.
+/// </summary>
 public abstract class Control : CanvasPart, IPointerDown, IPointerUp, IPointerEnter, IPointerLeave
 {
     private const float Hovered = 1.06f,

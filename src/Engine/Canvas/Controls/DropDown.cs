@@ -14,7 +14,7 @@ public sealed class DropDown : Control, IPointerClick
 
     public Text? label;
 
-    /// <summary>Holds the rows while it is open; hidden before, as the row is.</summary>
+    /// <summary>The popup list. It and the row template start inactive.</summary>
     public RectNode? list;
 
     /// <summary>An object with a <see cref="Button"/> and a <see cref="Text"/> on it or below.</summary>
@@ -36,7 +36,7 @@ public sealed class DropDown : Control, IPointerClick
         }
     }
 
-    /// <summary>The chosen option's number. Another one tells the listeners, whoever sets it.</summary>
+    /// <summary>The index of the chosen option. A change raises the event, also when code sets it.</summary>
     [Saved]
     public int Value
     {

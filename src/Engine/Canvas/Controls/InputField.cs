@@ -3,7 +3,9 @@ namespace Hexmarch.Engine.Canvases;
 using System.Numerics;
 using Hexmarch.Engine.Painting;
 
-/// <summary>One line that the player writes in. It listens to the keys from a press on it until one elsewhere.</summary>
+/// <summary>
+/// A single-line text field. A press on it takes the keyboard focus, and a press elsewhere releases it.
+/// </summary>
 public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
 {
     private static InputField? _focus;
@@ -15,7 +17,7 @@ public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
 
     public InputField() => _editor = new() { Written = _ => Changed?.Invoke(Text), Changed = Repaint };
 
-    /// <summary>Another text tells the listeners, whoever sets it.</summary>
+    /// <summary>A change raises the event, also when code sets it.</summary>
     public event Action<string>? Changed;
     public Signal submitted = new();
 
@@ -46,7 +48,7 @@ public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
         }
     }
 
-    /// <summary>Shown faintly while nothing is written.</summary>
+    /// <summary>The placeholder of an empty field.</summary>
     [Saved]
     public string Placeholder
     {
@@ -60,7 +62,7 @@ public sealed class InputField : Graphic, IPointerDown, IDrag, IBoxContent
 
     public bool HasFocus => _focus == this;
 
-    /// <summary>The player is writing, here or in a document: keys are no shortcuts.</summary>
+    /// <summary>A text field has the focus, here or in a document, so keys are not shortcuts.</summary>
     public static bool IsAnyFocused => _focus is not null || Documents.Panel.Focus is not null;
 
     (float Smallest, float Natural) IBoxContent.MeasureWidths() => (_fontSize, _fontSize * 10);

@@ -3,8 +3,7 @@ namespace Hexmarch.Engine.Canvases;
 using System.Numerics;
 
 /// <summary>
-/// Shows a part of its content, a child of its object, and moves it by drag and wheel. Pulled beyond its ends the content
-/// gives way a little and springs back; thrown, it runs on.
+/// Clips its content, a child of its object, and scrolls it by drag and wheel, with inertia and elastic ends.
 /// </summary>
 public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
 {
@@ -19,7 +18,7 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
 
     public RectNode? content;
 
-    /// <summary>The ways in which it can be moved now.</summary>
+    /// <summary>The axes along which it can scroll now.</summary>
     public bool vertical = true,
         horizontal;
 
@@ -63,7 +62,7 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
         set => Offset = new Vector2(value.X, 1 - value.Y) * Longest;
     }
 
-    // Also while it is switched off: then it only cannot be moved.
+    // Also runs while the component is disabled, which only stops scrolling.
     protected override void WhenCreated() => Rect.ClipsContent = true;
 
     protected override void WhenDestroyed() => Rect.ClipsContent = false;
@@ -81,7 +80,7 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
 
     public void OnDragBegin(PointerInfo pointer)
     {
-        // A drag that goes clearly across the list takes something out of it, and the list stays where it is.
+        // A drag across the scroll direction drags an item out of the list, and does not scroll.
         var way = pointer.Position - pointer.PressedAt;
         var along = Allowed(way);
         _isDragged = 2 * along.Length() >= (way - along).Length();
@@ -118,7 +117,7 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
         var (offset, fitting) = (Offset, Fitting);
         if (offset != fitting)
         {
-            // Back to the end, and there at last.
+            // Springs back to the end, and snaps to it when close.
             _speed = default;
             var next = Vector2.Lerp(offset, fitting, 1 - MathF.Exp(-SpringPerSecond * seconds));
             Offset = Vector2.Distance(next, fitting) < 0.5f ? fitting : next;

@@ -20,7 +20,7 @@ public sealed class ScrollBar : Graphic, IPointerDown, IDrag
 
     public void OnPointerDown(PointerInfo pointer)
     {
-        // Beside the thumb: it comes to the pointer.
+        // A press on the track moves the thumb to the pointer.
         var inThumb = PlaceOf(pointer) - _thumb.Start;
         _grabbedAt = inThumb >= 0 && inThumb < _thumb.Length ? inThumb : _thumb.Length / 2;
         OnDrag(pointer);

@@ -1,6 +1,6 @@
 namespace Hexmarch.Engine.Canvases;
 
-/// <summary>A number between two ends, set by pulling along the rectangle from left to right.</summary>
+/// <summary>A number within a range, set by dragging from left to right.</summary>
 public sealed class Slider : Control, IDrag
 {
     private float _min,
@@ -16,7 +16,7 @@ public sealed class Slider : Control, IDrag
     public bool wholeNumbers;
     public event Action<float>? Changed;
 
-    // Whoever gives a value of 50 before its end of 100 still gets 50.
+    // The unclamped value is kept, so value and range may be set in any order.
     [Saved]
     public float Min
     {
@@ -39,7 +39,7 @@ public sealed class Slider : Control, IDrag
         }
     }
 
-    /// <summary>Stays within the range. Another value tells the listeners, whoever sets it.</summary>
+    /// <summary>Clamped to the range. A change raises the event, also when code sets it.</summary>
     [Saved]
     public float Value
     {

@@ -27,14 +27,14 @@ public abstract class Graphic : CanvasPart
         set => Change(ref _colour, value);
     }
 
-    /// <summary>What a control adds to the colour to show that it is pressed or out of use.</summary>
+    /// <summary>The tint by which a control shows that it is pressed or disabled.</summary>
     internal Colour Shade
     {
         get => _shade;
         set => Change(ref _shade, value);
     }
 
-    /// <summary>The colour to paint with. Nothing is whiter than white, however large the numbers that a page gives.</summary>
+    /// <summary>The colour to paint with, each channel clamped to 1.</summary>
     protected Colour Shown => Rect.Box?.Tint(OwnColour) ?? OwnColour;
 
     private protected Colour OwnColour =>
@@ -61,7 +61,7 @@ public abstract class Graphic : CanvasPart
         );
     }
 
-    /// <summary>Sets a value that the picture depends on; false when it is the same as before.</summary>
+    /// <summary>Sets a value and marks the graphic for repainting; false when the value is unchanged.</summary>
     protected bool Change<T>(ref T value, T next)
     {
         if (EqualityComparer<T>.Default.Equals(value, next))
@@ -71,7 +71,7 @@ public abstract class Graphic : CanvasPart
         return true;
     }
 
-    /// <summary>Asks for a new picture, for example when a shown texture has other content.</summary>
+    /// <summary>Marks the graphic for repainting, for example when its texture's content has changed.</summary>
     public void Repaint()
     {
         if (IsShown)
@@ -81,7 +81,7 @@ public abstract class Graphic : CanvasPart
     /// <summary>Paints into a box of this size, whose top left corner stands at the place.</summary>
     protected internal abstract void Paint(Painter painter, in Matrix3x2 place, bool crisp, Vector2 size);
 
-    /// <summary>What it covers, more than the box when something sticks out.</summary>
+    /// <summary>Its painted bounds, which may exceed the box.</summary>
     protected internal virtual SKRect Reach(Vector2 size) => new(0, 0, size.X, size.Y);
 
     /// <summary>Whether there is something to see at this part of the rectangle, from 0, 0 at the lower left.</summary>

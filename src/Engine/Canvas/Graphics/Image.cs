@@ -15,7 +15,9 @@ public enum FillWay
     Counterclockwise,
 }
 
-/// <summary>A picture, or a plain box with round corners and a border; a part of it stands for an amount.</summary>
+/// <summary>
+/// A picture, or a plain box with round corners and a border. It can be partly filled, as a progress bar is.
+/// </summary>
 public class Image : Graphic
 {
     private Texture? _sprite;
@@ -48,7 +50,7 @@ public class Image : Graphic
         set => Change(ref _fill, value);
     }
 
-    /// <summary>From 0 to 1; what lies beyond, or is no number, is taken as the nearest end.</summary>
+    /// <summary>Clamped to the range from 0 to 1, also when it is not a number.</summary>
     [Saved]
     public float FillAmount
     {
@@ -141,7 +143,7 @@ public class Image : Graphic
             FillWay.Up => (new Vector2(0, size.Y * (1 - _amount)), new Vector2(1, _amount)),
             _ => (Vector2.Zero, new Vector2(1, _amount)),
         };
-        // Not on whole pixels: a bar of a hundred troops would move in jumps.
+        // Not snapped to pixels: a bar of a hundred troops would move in jumps.
         painter.Clip(Matrix3x2.CreateTranslation(from) * place, crisp: false, size * part, default);
     }
 

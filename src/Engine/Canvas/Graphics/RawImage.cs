@@ -3,7 +3,7 @@ namespace Hexmarch.Engine.Canvases;
 using System.Numerics;
 using Hexmarch.Engine.Painting;
 
-/// <summary>A whole texture as it is, for example what a camera sees; it is painted anew in every frame while that follows.</summary>
+/// <summary>Draws a whole texture, such as a camera's render texture.</summary>
 public sealed class RawImage : Graphic
 {
     private Texture? _texture;
@@ -16,7 +16,7 @@ public sealed class RawImage : Graphic
         set => Change(ref _texture, value);
     }
 
-    /// <summary>Asks for a new picture in every frame: the texture is alive.</summary>
+    /// <summary>Repaints in every frame, for a texture whose content keeps changing.</summary>
     [Saved]
     public bool IsLive { get; set; }
 

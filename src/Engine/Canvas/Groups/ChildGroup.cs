@@ -2,7 +2,7 @@ namespace Hexmarch.Engine.Canvases;
 
 using System.Numerics;
 
-/// <summary>Room that a group leaves free around its children.</summary>
+/// <summary>A group's padding.</summary>
 [Saved]
 public struct Padding
 {
@@ -13,8 +13,7 @@ public struct Padding
 }
 
 /// <summary>
-/// Gives the shown children of its object their places, anew whenever there are others or one has another size, and at once
-/// when code asks for it.
+/// The base of layout groups: places the shown children when they or their sizes change, or at once when code asks.
 /// </summary>
 public abstract class ChildGroup : CanvasPart
 {

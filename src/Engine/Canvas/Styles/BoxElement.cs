@@ -10,7 +10,10 @@ internal interface IBoxContent
     void TakeStyle(ComputedStyle style);
 }
 
-/// <summary>The element of a <see cref="StyledBox"/>. It belongs to no panel: the canvas paints and hands out the pointer.</summary>
+/// <summary>
+/// The element of a <see cref="StyledBox"/>. It belongs to no panel: the canvas paints it and dispatches pointer
+/// events.
+/// </summary>
 internal sealed class BoxElement(StyledBox box) : Element
 {
     private readonly IBoxContent? _content = box.SceneObject.Get<IBoxContent>();

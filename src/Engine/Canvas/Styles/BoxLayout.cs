@@ -51,7 +51,7 @@ internal sealed class BoxLayout
 
     private void Keep(Element parent, Element child, int position)
     {
-        // Those in between were hidden or have moved back. Dropping them spares the others a new style.
+        // The elements in between were hidden or moved back. Removing them saves restyling the others.
         if (child.Parent != parent)
             parent.Insert(position, child);
         while (parent.Parts[position] != child)

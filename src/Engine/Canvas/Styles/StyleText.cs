@@ -2,7 +2,7 @@ namespace Hexmarch.Engine.Canvases;
 
 using Hexmarch.Engine.Documents;
 
-/// <summary>Declarations as a template writes them on a box. They may use the words of the palette: <c>var(--ink)</c>.</summary>
+/// <summary>The inline style of a box in a template. It may use the palette's variables: <c>var(--ink)</c>.</summary>
 public sealed class StyleText : IShared, IFromText<StyleText>
 {
     private List<(StyleKey Key, StyleValue Value)> _values = [];

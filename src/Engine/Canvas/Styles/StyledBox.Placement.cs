@@ -44,7 +44,7 @@ public sealed partial class StyledBox
         var corner = new Vector2(Element.X + moveX.In(size.X), -Element.Y - moveY.In(size.Y));
         var place = corner + (rect.Pivot - TopLeft) * size;
 
-        // What others have moved it by stays: the content of a list is still scrolled when it grows.
+        // Keeps an offset that other code has applied: the content of a list stays scrolled when it grows.
         var moved = _placedIn == SceneObject.Parent ? rect.AnchoredPosition - _place : Vector2.Zero;
         if (moved.LengthSquared() < 0.01f)
             moved = Vector2.Zero;

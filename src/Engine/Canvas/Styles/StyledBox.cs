@@ -44,7 +44,7 @@ public sealed partial class StyledBox : Graphic, IPointerEnter, IPointerLeave
 
     public void SetClass(string name, bool on) => Element.SetClass(name, on);
 
-    /// <summary>Takes the box out of the layout's hands: it has this size from now on, and code places it.</summary>
+    /// <summary>Takes the box out of the flex layout: it keeps this size, and code places it.</summary>
     public void Float(Vector2 size)
     {
         IsFloating = true;
@@ -102,7 +102,7 @@ public sealed partial class StyledBox : Graphic, IPointerEnter, IPointerLeave
         return false;
     }
 
-    /// <summary>Its content has another size.</summary>
+    /// <summary>Invalidates the layout after the content's size has changed.</summary>
     internal void MeasureAgain() => _element?.MarkLayout();
 
     /// <summary>A white graphic takes the colour of the styles; any other colour was given to it on purpose.</summary>

@@ -38,7 +38,7 @@ public class Scroller : Element
         {
             var at = Along(down.Local);
             var (start, length) = Thumb;
-            // Beside the thumb: it comes to the pointer.
+            // A press on the track moves the thumb to the pointer.
             _grabbedAt = at >= start && at < start + length ? at - start : length / 2;
             CapturePointer(down.Pointer);
             MoveThumb(at);

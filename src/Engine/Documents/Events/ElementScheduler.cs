@@ -36,7 +36,7 @@ internal sealed class ElementScheduler
     }
 
     /// <summary>
-    /// Forgets what is over. Animations end with the stay of their element; calls wait for its return.
+    /// Removes finished entries. Animations end when their element leaves the panel; calls wait for its return.
     /// </summary>
     public void Tidy()
     {

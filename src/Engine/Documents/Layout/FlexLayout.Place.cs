@@ -202,7 +202,7 @@ internal sealed partial class FlexLayout
         Arrange(child, width, height, isFixed);
     }
 
-    /// <summary>Elements that have a new place or size and somebody who wants to know.</summary>
+    /// <summary>Elements whose geometry has changed and that have a handler for it.</summary>
     private readonly List<Element> _moved = [];
 
     /// <summary>Raises their geometry events; the handlers may change the layout again.</summary>

@@ -129,7 +129,7 @@ internal sealed partial class FlexLayout
         {
             item.HasCross = !float.IsNaN(ownWidth) || !axis.Stretches(child);
             var room = axis.RoomWidth - item.Margin.Left - item.Margin.Right;
-            // In several columns nobody knows the width of one yet.
+            // In a wrapping column the width of a line is not known yet.
             item.Cross = ClampWidth(
                 child,
                 item.HasCross || axis.Wraps ? Or(ownWidth, Fitting(child, room)) : room,
@@ -192,7 +192,7 @@ internal sealed partial class FlexLayout
         return length;
     }
 
-    /// <summary>Shares out the room of a line, or takes back what is missing, until nobody breaks a limit.</summary>
+    /// <summary>Grows or shrinks the items of a line, and repeats until none breaks its limits.</summary>
     private void Flex(int start, int end, in Axis axis)
     {
         if (float.IsNaN(axis.Main))
@@ -221,7 +221,7 @@ internal sealed partial class FlexLayout
             if (shares == 0)
                 return;
             atFirst ??= free;
-            // Half a share takes half of the room.
+            // Grow factors that add up to less than 1 take only that part of the free space.
             if (factors < 1 && Abs(atFirst.Value * factors) < Abs(free))
                 free = atFirst.Value * factors;
 
@@ -248,7 +248,7 @@ internal sealed partial class FlexLayout
         }
     }
 
-    /// <summary>Large children give away more than small ones.</summary>
+    /// <summary>Shrinking is weighted by size.</summary>
     private static float Share(in Item item, bool grows) =>
         grows ? item.Element.Computed.FlexGrow : item.Element.Computed.FlexShrink * item.Base;
 

@@ -1,6 +1,6 @@
 namespace Hexmarch.Engine.Documents;
 
-// The words of the style sheets, in the code's spelling: "flex-start" is Start, "space-between" is SpaceBetween.
+// The keywords of the style sheets as enumerations: "flex-start" is Start, "space-between" is SpaceBetween.
 
 public enum DisplayStyle
 {

@@ -4,8 +4,8 @@ using System.Numerics;
 using Hexmarch.Engine.Painting;
 
 /// <summary>
-/// The values that code gives to one element. They win over every style sheet; setting one to null gives the style
-/// sheets their say again. Reading gives what code has set, not what holds: that is <see cref="Element.Computed"/>.
+/// An element's inline style. It wins over every style sheet, and null removes a value. Reading gives what code has
+/// set; the effective value is in <see cref="Element.Computed"/>.
 /// </summary>
 public sealed class InlineStyle(Element owner)
 {

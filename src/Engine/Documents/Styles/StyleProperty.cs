@@ -30,8 +30,7 @@ internal enum Form : byte
 }
 
 /// <summary>
-/// One line for each property: its value where nobody sets it, its form, what it touches, whether children take it
-/// over.
+/// One line for each property: its default, its syntax, what a change invalidates, and whether it is inherited.
 /// </summary>
 internal sealed record StyleProperty(
     StyleKey Key,

@@ -236,7 +236,7 @@ internal static class StyleReader
         throw new FormatException($"\"{text}\" is no time, write 200ms");
     }
 
-    /// <summary>The four words of the web, and all our curves: "ease-out-back".</summary>
+    /// <summary>The four easing keywords of CSS, and all our own curves: "ease-out-back".</summary>
     private static EaseType Ease(string text) =>
         text switch
         {

@@ -97,7 +97,7 @@ internal sealed class StyleResolver
                 if (isShown && (part.Stale & (Stale.Rules | Stale.RulesInside | Stale.Style | Stale.StyleInside)) != 0)
                     Resolve(part, appears);
             }
-            // What nobody sees waits until it is shown.
+            // Hidden elements are resolved when they are shown.
             if (!isShown)
                 element.Stale |= Stale.StyleInside;
         }

@@ -17,7 +17,7 @@ public sealed class StyleSheet : IShared
     private readonly List<SelectorPart> _above = [];
     private int _count;
 
-    /// <summary>Words that a sheet sets with <c>--name: value;</c> and uses as <c>var(--name)</c>.</summary>
+    /// <summary>Variables, set with <c>--name: value;</c> and used as <c>var(--name)</c>.</summary>
     internal Dictionary<string, string> Words { get; } = [];
     public string Name { get; }
 
@@ -46,7 +46,7 @@ public sealed class StyleSheet : IShared
         _above.AddRange(selector.Parts[..^1]);
     }
 
-    /// <summary>Takes over what another sheet says, as if it stood here.</summary>
+    /// <summary>Imports the rules and variables of another sheet.</summary>
     internal void Include(StyleSheet other)
     {
         foreach (var (word, value) in other.Words)

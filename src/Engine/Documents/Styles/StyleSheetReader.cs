@@ -66,7 +66,7 @@ internal sealed partial class StyleSheetReader(StyleSheet sheet, string text)
             StyleReader.Read(name, value, values);
     }
 
-    /// <summary>Puts what the sheet means by them in place of the <c>var(--name)</c> in a value.</summary>
+    /// <summary>Substitutes the variables in a value.</summary>
     public static string ReplaceWords(string value, StyleSheet sheet) =>
         Word()
             .Replace(

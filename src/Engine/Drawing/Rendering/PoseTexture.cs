@@ -35,7 +35,7 @@ internal static class PoseTexture
         var first = Rows.Count / Width;
         var count = CountOf(motion);
         var postures = new Matrix4x4[Parts.Length];
-        // One more than there are steps between them, and another for who looks just behind the last.
+        // One more sample than intervals, and another so that interpolation may read past the last.
         for (var row = 0; row <= count + 1; row++)
         {
             Array.Fill(postures, Matrix4x4.Identity);

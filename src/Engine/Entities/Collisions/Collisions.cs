@@ -20,7 +20,7 @@ public sealed class Collisions(EntityWorld world)
     private const float Touching = 1e-4f;
     private readonly List<Hit> _hits = [];
 
-    /// <summary>What flying things fall by.</summary>
+    /// <summary>The acceleration of gravity.</summary>
     public static Vector3 Gravity { get; set; } = new(0, -9.81f, 0);
 
     /// <summary>The nearest hit of a ray between two points.</summary>
@@ -113,7 +113,7 @@ public sealed class Collisions(EntityWorld world)
         {
             var apart = Distance.Between(mover, other);
             var free = apart.Length() - radius;
-            // The last hair's breadth is too short to tell a direction.
+            // The remaining distance is too short to give a normal.
             if (tries == 0 || apart.LengthSquared() > 1e-6f)
                 normal = apart.Normalised();
             if (free <= Touching)
