@@ -16,7 +16,7 @@ public sealed class IpRouter(Echo.Sender? echo = null)
     private IpInfo? _currentBestIp;
     private bool _isCheckingLatency;
 
-    /// <summary>A router for whoever has none of their own. The backend transport does not use it.</summary>
+    /// <summary>A shared default router. The backend transport does not use it.</summary>
     public static IpRouter Instance { get; } = new();
 
     public void AddIp(string ip, int port) => AddIpList([new IpInfo(ip, port)]);

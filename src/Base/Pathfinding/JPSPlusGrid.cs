@@ -53,7 +53,7 @@ public sealed class JPSPlusGrid : JPSGrid
         var corners = Cells(border: 0).Where(IsCorner).ToList();
         foreach (var corner in corners)
             this[corner].IsJumpPoint = true;
-        // Whoever can walk straight to a corner may have to turn here for it.
+        // A cell with a straight path to a corner is a possible jump point.
         foreach (var corner in corners)
         {
             for (var d = 0; d < 4; d++)

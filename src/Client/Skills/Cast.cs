@@ -2,7 +2,7 @@ namespace Kiv;
 
 using global::Core.Defines;
 
-/// <summary>Whoever casts a skill, as its engine sees him.</summary>
+/// <summary>The caster of a skill, as its engine sees it.</summary>
 public interface Cast : RealObject
 {
     float GetCastTime(SkillDefine skill);

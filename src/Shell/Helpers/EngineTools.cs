@@ -27,7 +27,7 @@ public static partial class EngineTools
 
     public static SeededRandom GetRandom(int seed) => new(seed);
 
-    /// <summary>A chance in percent; without one nothing is drawn.</summary>
+    /// <summary>Rolls a probability in percent. At 0 no random number is drawn.</summary>
     public static bool IsOk(SeededRandom random, float ratio) => ratio > 0 && ratio > random.Next(0, 100);
 
     public static T GetComponentRequire<T>(SceneObject obj)

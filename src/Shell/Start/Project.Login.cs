@@ -96,7 +96,7 @@ public static partial class Project
             if (Single)
                 AuthConnect.Logout();
         }
-        // Who leaves the offline game keeps the account that this device has.
+        // Leaving the offline game keeps the device's account.
         if (!IsLocalLogin)
             SavedToken = "";
         ForgetLogin();

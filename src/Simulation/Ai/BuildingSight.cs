@@ -17,7 +17,7 @@ internal static class BuildingSight
 
     extension(GameBuild build)
     {
-        /// <summary>An enemy that somebody leads: nobody's land may be attacked, too, but it does no harm.</summary>
+        /// <summary>An enemy that a player leads. Neutral buildings can be attacked too, but are no threat.</summary>
         public bool IsFoe(GameBuild other) => other.GetIdentity() != 0 && build.IsEnemy(other);
 
         /// <summary>Next door is something to attack.</summary>

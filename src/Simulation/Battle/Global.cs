@@ -73,7 +73,7 @@ public static partial class Global
 
     public static bool IsPartner(DefineData? data) => GetRelation(data) is Relation.Self or Relation.Partner;
 
-    /// <summary>Whoever is no friend may be attacked, nobody's things too.</summary>
+    /// <summary>Everything that is not friendly may be attacked, neutral objects too.</summary>
     public static bool IsEnemy(DefineData? data) => GetRelation(data) is Relation.Enemy or Relation.None;
 
     /// <summary>

@@ -5,7 +5,7 @@ public sealed class LFUCache<K, V>(int capacity, Action<K, V>? onRemoveCallback 
     : BoundedCache<K, V, LFUNode<K, V>>(capacity, onRemoveCallback)
     where K : notnull
 {
-    /// <summary>A list for every number of uses that some entry has.</summary>
+    /// <summary>One list of entries for each use count.</summary>
     private readonly Dictionary<int, LFUDoubleLinkedList<K, V>> frequencyMap = [];
     private int minFrequency = int.MaxValue;
 

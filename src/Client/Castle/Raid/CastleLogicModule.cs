@@ -5,7 +5,7 @@ using Kiv;
 
 /// <summary>
 /// The raid of a castle. Troops walk the roads to the nearest standing building and hit it until it falls, while towers
-/// shoot at them. It runs on this device only and knows no chance; the castle's scene ticks it every frame.
+/// shoot at them. It runs on this device only and uses no random numbers; the castle's scene ticks it every frame.
 /// </summary>
 public sealed partial class CastleLogicModule
 {

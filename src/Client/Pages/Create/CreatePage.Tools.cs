@@ -98,7 +98,7 @@ public sealed partial class CreatePage
             Page.Trigger(Request.ClearEvent);
     }
 
-    /// <summary>Who chooses a piece wants to paint with it.</summary>
+    /// <summary>Choosing a piece also selects the tool that paints it.</summary>
     private void ChoosePiece(int row)
     {
         Set(IndexKey(Layer), row);

@@ -10,7 +10,7 @@ using Hexmarch.Engine.Entities;
 /// </summary>
 public partial class BaseEngine : Component
 {
-    /// <summary>What the caster hears of its cast.</summary>
+    /// <summary>The notifications that a caster gets about its cast.</summary>
     public interface Notice
     {
         void Start(SkillDefine skill);

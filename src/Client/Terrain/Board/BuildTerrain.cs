@@ -190,7 +190,7 @@ public partial class BuildTerrain : Component
         Clear();
     }
 
-    /// <summary>The blocks as ground for walkers, as they were when somebody asked first.</summary>
+    /// <summary>The blocks as navigation ground, cached at the first use.</summary>
     public List<NavigationSource> GetNavMeshSources() =>
         _sources ??= SceneObject.GetFromChildren<BuildBlock>().ConvertAll(block => block.GetNavMesh());
 

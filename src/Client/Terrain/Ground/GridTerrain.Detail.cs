@@ -13,7 +13,7 @@ public partial class GridTerrain
     private bool _closeSync;
 
     /// <summary>
-    /// Whether the scene holds the match's data back from the view. It says so here for whoever wants to know.
+    /// Whether the scene holds the match's data back from the view. The terrain only stores this flag.
     /// </summary>
     public bool closeDataSync { get; private set; }
 

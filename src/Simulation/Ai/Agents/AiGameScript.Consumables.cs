@@ -33,7 +33,7 @@ public sealed partial class AiGameScript
             return false;
         StableSort.Sort(uses, (a, b) => b.Priority.CompareTo(a.Priority));
 
-        // Who is good takes the best; to others the best few are alike, and sometimes it is just anything.
+        // A strong agent takes the best; a weaker one picks among the best few, and sometimes at random.
         var alike = (int)Math.Round(4 * (1 - Math.Clamp(_config.targetQuality, 0, 1)));
         var run = uses.TakeWhile(use => use.Priority >= uses[0].Priority - alike).Count();
         for (var i = 0; i < run; i++)

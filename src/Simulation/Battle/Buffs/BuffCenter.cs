@@ -7,7 +7,7 @@ public record struct BuffInfo
 {
     public int BuffId;
 
-    /// <summary>Who carries it.</summary>
+    /// <summary>The object that carries the buffs.</summary>
     public byte DataType;
     public object? Id;
 

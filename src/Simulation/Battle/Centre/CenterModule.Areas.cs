@@ -59,7 +59,9 @@ public partial class CenterModule
             ReleaseDirect(direct, area, target, null);
     }
 
-    /// <summary>A wandering area meets somebody: all its directs that mean him hit him, until he is dead.</summary>
+    /// <summary>
+    /// A moving area meets an object: each of its directs that can target the object hits it, until it dies.
+    /// </summary>
     public void BattleArea(Area? area, CoreData? data)
     {
         if (_defineModule is null || _centerCore is null || area is null || data is null || IsClosed(area))

@@ -4,9 +4,9 @@ using global::Core.Basics;
 using Hexmarch;
 
 /// <summary>
-/// Who attacks does not walk into the target's middle: around it runs a ring of places, each just wide enough for the
-/// smallest troop. A troop takes as many neighbouring places as it is wide, the nearest that no friend has, and goes to
-/// the middle of them. The ring has a seam: nobody stands across its ends.
+/// Attackers stand in a ring of slots around their target, each slot as wide as the smallest troop. A troop takes as
+/// many adjacent slots as it is wide, the nearest free ones, and walks to their middle. Its slots never wrap around the
+/// ring's ends.
 /// </summary>
 public partial class LaneMoveModule
 {

@@ -30,7 +30,7 @@ public partial class LaneMoveModule
         return LaneMoveStatus.Moving;
     }
 
-    /// <summary>Whom it pursues, else the next cell of the lane that it has not reached yet.</summary>
+    /// <summary>The pursued target, else the next cell of the lane.</summary>
     private LaneMoveStatus ResolveAndAdvanceTarget(Unit unit, LaneMoveProp lane, out Fix2 target)
     {
         if (TryGetTargetPos(lane, out target))
@@ -109,7 +109,7 @@ public partial class LaneMoveModule
         UpdateBucket(unit!, lane);
     }
 
-    /// <summary>Away from a point at once. Who stands right on it stays.</summary>
+    /// <summary>Pushes a troop away from a point at once. A troop exactly on the point stays.</summary>
     public void Knockback(Unit? unit, Fix2 sourcePos, int distanceFix)
     {
         if (LaneOf(unit) is { } lane)

@@ -192,7 +192,7 @@ public sealed partial class MoveModule : ModuleBase
         if (!IsSmallGridMovable(target, unit.GetGroup()))
             return false;
         var from = move.SmallGridCube;
-        // First taken, then left: whoever is woken must not get in between.
+        // The new cell is taken before the old one is freed, so that a woken troop cannot get in between.
         OccupySmallGrid(target, unit, unit.GetGroup());
         move.CurrentMoveTargetSmallCube = target;
         move.moveTime = FixedMath.Divide(WorldDistance(from, target) * 1000, move.Speed > 0 ? move.Speed / 100f : 1);

@@ -2,7 +2,7 @@ namespace Core.Basics;
 
 using Hexmarch;
 
-/// <summary>Who a building, troop, area or item is, and whose.</summary>
+/// <summary>The identity and owner of a building, troop, area or item.</summary>
 public class IdProp
 {
     public string Id = "";

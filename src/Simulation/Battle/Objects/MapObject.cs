@@ -65,7 +65,7 @@ public abstract class OwnedObject : MapObject
 
     public override int GetAccountId() => IdProp.Account;
 
-    /// <summary>Who was only moved, turned, healed or hurt keeps its abilities as they are.</summary>
+    /// <summary>An object that was only moved, turned, healed or hurt keeps its abilities.</summary>
     protected static bool ChangesAbilities(UpdateResult? r) => r is null || r.OldFields.Count == 0 || r.NeedRecalcAttr;
 
     /// <summary>Takes a value over and notes the former one in the report, where it is another.</summary>

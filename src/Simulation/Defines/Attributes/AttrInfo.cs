@@ -31,7 +31,7 @@ public sealed class AttrInfo
         Default = row.Int(5);
     }
 
-    /// <summary>What a value means now: a percentage is a chance that is drawn, a flag is 0 or 1.</summary>
+    /// <summary>Evaluates a value: a percentage is a probability that is rolled, a flag is 0 or 1.</summary>
     public int Compute(int value, SeededRandom random) =>
         type switch
         {

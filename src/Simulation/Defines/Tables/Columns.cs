@@ -41,7 +41,7 @@ internal static class Columns
         [typeof(string)] = (value, _) => TableValue.Text(value),
         [typeof(int[])] = (value, _) => TableValue.IntList(value),
         [typeof(string[])] = (value, _) => TableValue.TextList(value),
-        // As the table states it: somebody else reads what is in it.
+        // The raw value, which the caller decodes.
         [typeof(object)] = (value, _) => value,
         [typeof(object[])] = (value, _) => TableValue.List(value),
         [typeof(StrategyEffect)] = (value, attributes) => new StrategyEffect(value, attributes),

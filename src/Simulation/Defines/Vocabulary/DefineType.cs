@@ -74,7 +74,7 @@ public static class DefineType
         SyncPropType = "syncProp",
         InstancePropType = "instanceProp";
 
-    // Who and whose
+    // Identity and ownership
     public const string Id = "id",
         Key = "key",
         Keys = "keys",

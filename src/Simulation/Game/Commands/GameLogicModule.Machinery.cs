@@ -3,7 +3,7 @@ namespace Game;
 using Core.Defines;
 using Game.Basics;
 
-/// <summary>Players send their machines and say whom those attack that leave by themselves.</summary>
+/// <summary>Commands that send machines, and that set the targets of those that launch by themselves.</summary>
 public partial class GameLogicModule
 {
     private void MoveMachinesAction(GamePlayer player, GameBuild[] machines, GameBuild to)

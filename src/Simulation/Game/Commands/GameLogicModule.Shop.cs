@@ -42,7 +42,7 @@ public partial class GameLogicModule
         return "";
     }
 
-    // What is offered next, the player's own program draws when it hears that he has paid.
+    // The player's own client draws the next offers when the payment is confirmed.
     private string PayRefreshShopAction(GamePlayer player) => Pay(player, RefreshPrice) ? "" : NoGold;
 
     private string PayRefreshCardAction(GamePlayer player) => Pay(player, RefreshLevelUpCardGold(player)) ? "" : NoGold;

@@ -7,7 +7,9 @@ namespace Game;
 /// </summary>
 internal sealed class FrameInbox
 {
-    /// <summary>Who is farther behind asks for all frames once more, and keeps nothing of what is far ahead.</summary>
+    /// <summary>
+    /// A client that is farther behind asks for all frames again, and drops those that are far ahead.
+    /// </summary>
     private const int Farthest = 10_000,
         AskAgainAfter = 25;
 

@@ -145,7 +145,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
             SyncModule.Connect();
         else if (_master)
             MapStart();
-        // Whoever comes late is asked by nobody: he reports himself, and is told how to catch up.
+        // A late client misses the opening check: it reports itself, and is told how to catch up.
         else
             SyncModule.Send(SyncMessageType.Check, null);
     }

@@ -5,7 +5,7 @@ using Core.Basics;
 using Core.Defines;
 using Game.Basics;
 
-/// <summary>What computer players know and remember, whoever thinks for them.</summary>
+/// <summary>The state of computer players, shared by graphs and code agents.</summary>
 public abstract class GameAgents : AiModule<AiInfo>, IGameAi
 {
     public abstract void CreateAgent(int id, int brain, GamePlayer player, AiMode mode);

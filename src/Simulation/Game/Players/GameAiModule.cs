@@ -18,7 +18,9 @@ public interface IAiScript
 /// </summary>
 public sealed class GameAiModule : GameAgents
 {
-    /// <summary>This match's own scripts: they may remember things between turns. Who has none does nothing.</summary>
+    /// <summary>
+    /// This match's own scripts, which may keep state between turns. A player without one does nothing.
+    /// </summary>
     public readonly Dictionary<AiMode, IAiScript> scripts = [];
 
     public override void OnInit()

@@ -31,7 +31,7 @@ public sealed partial class GamePlayerModule : ModuleBase
 
     public void SetMap(BaseMap m) => map = m;
 
-    /// <summary>Somebody who watches may change sides: the former one falls silent.</summary>
+    /// <summary>A spectator may change sides: the former side stops reporting.</summary>
     public void SetPlayer(GamePlayer p)
     {
         if (gamePlayer is { } former)

@@ -5,7 +5,7 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
-/// <summary>Who sits where: people with what they bring along, and computer players.</summary>
+/// <summary>Assigns the seats: people with their loadouts, and computer players.</summary>
 public partial class RenderLocalModule
 {
     private const int Brain = 100;

@@ -18,7 +18,7 @@ public sealed class Wanderer : Component
         _part = start;
         _seconds = 2 * Vector3.Distance(from, to) / Speed;
         var beside = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, to - from)) * 0.06f;
-        // Who goes and who comes keep to their own side.
+        // Each direction keeps to its own side of the road.
         _way = part =>
             part < 0.5f ? Vector3.Lerp(from, to, part * 2) + beside : Vector3.Lerp(to, from, part * 2 - 1) - beside;
     }

@@ -4,9 +4,7 @@ using Core.Basics;
 using Game.Basics;
 using Kiv;
 
-/// <summary>
-/// A side's land as somebody sees it who holds an item: is this its moment, and where is it best used?
-/// </summary>
+/// <summary>Judges a side's position for an item: whether to use it now, and where.</summary>
 /// <param name="own">The side's buildings in the order gained, ruined ones too.</param>
 public sealed class ItemSituation(GamePlayer player, IReadOnlyList<Build> own, AiBehavior strategy)
 {

@@ -111,8 +111,8 @@ public sealed class FindPrey : TogetherNode
         build.GetIdentity() != 0 && build.ParentKey is BuildFamily.Base or BuildFamily.TeamBase;
 
     /// <summary>
-    /// In troops: what grows there in a minute, and twice that where an enemy does not have it any more. Whoever loses
-    /// his seat is beaten.
+    /// A building's value in troops: its growth in a minute, doubled when an enemy loses it. Taking a capital defeats
+    /// its owner.
     /// </summary>
     private static int Worth(GameBuild build) =>
         Growth(build) * (build.GetIdentity() != 0 ? 2 : 1)

@@ -30,7 +30,7 @@ public abstract class TogetherNode : FlowNode
     protected static int ForceAgainst(GameBuild build, int seconds = 0)
     {
         var troops = build.BattleProp;
-        // Only what belongs to somebody grows, and only as long as there is room.
+        // Only owned buildings grow, and only up to their capacity.
         var grown =
             build.GetIdentity() == 0
                 ? 0
@@ -48,7 +48,7 @@ public abstract class TogetherNode : FlowNode
             : 0;
 
     /// <summary>
-    /// Own land, that of partners, and what is broken for ever and belongs to nobody: troops march through.
+    /// Troops pass through own and partners' buildings, and through neutral ruins that cannot be rebuilt.
     /// </summary>
     protected static bool IsOpen(GameBuild build, GamePlayer player) =>
         !build.IsRuined

@@ -8,7 +8,8 @@ using Hexmarch;
 using Hexmarch.Flow;
 
 /// <summary>
-/// Uses the first item whose moment has come, where it helps most. Who can afford many does not wait for the moment.
+/// Uses the first item that suits the situation, where it helps most. A player who can afford many does not wait for
+/// that.
 /// </summary>
 public sealed class UseItem : BelongingsNode
 {
@@ -17,7 +18,7 @@ public sealed class UseItem : BelongingsNode
 
     protected override bool Act()
     {
-        // Whoever attacks somewhere may be attacked elsewhere: items for both have their moment.
+        // A side may attack and defend at the same time, so both kinds of item qualify.
         var situation = Situation();
         var threatened = Situation(AiBehavior.Defense);
         var isThreatened = Player.baseBuild is { } seat && seat.IsThreatened;

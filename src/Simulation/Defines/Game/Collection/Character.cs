@@ -3,7 +3,7 @@ namespace Game.Defines;
 using global::Core.Defines;
 using Hexmarch;
 
-/// <summary>Who leads a side: one skill of its own, tricks, and effects that grow with the base.</summary>
+/// <summary>A side's commander: one skill of its own, tricks, and effects that grow with the base.</summary>
 [KeyColumn(3)]
 public sealed class Character : DefineBase
 {

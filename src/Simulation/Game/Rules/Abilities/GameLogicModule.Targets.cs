@@ -7,7 +7,7 @@ using Game.Basics;
 using Hexmarch;
 using Kiv;
 
-/// <summary>Whom directs, computer players and machines find.</summary>
+/// <summary>Target searches of directs, computer players and machines.</summary>
 public partial class GameLogicModule
 {
     /// <summary>

@@ -7,8 +7,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// What the view hears: every change of the world goes through here to whoever listens. Nobody may listen, and a
-/// listener that fails changes nothing in the match.
+/// Reports every change of the world to the view. A match also runs without a listener, and a listener that throws
+/// changes nothing in it.
 /// </summary>
 public partial class GameLogicModule
 {

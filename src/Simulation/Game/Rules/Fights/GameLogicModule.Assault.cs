@@ -3,7 +3,7 @@ namespace Game;
 using Core.Defines;
 using Game.Basics;
 
-/// <summary>Troops in the middle of a building's cell: foes storm it, and whoever comes opens a ruin again.</summary>
+/// <summary>Troops in the middle of a building's cell: enemies storm it, and any troop reopens a ruin.</summary>
 public partial class GameLogicModule
 {
     public void ReachBuild(GameUnit unit, GameBuild build)

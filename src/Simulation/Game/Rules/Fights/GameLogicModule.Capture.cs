@@ -10,7 +10,7 @@ using Hexmarch;
 /// </summary>
 public partial class GameLogicModule
 {
-    /// <summary>Who marches out of the rebels' buildings.</summary>
+    /// <summary>The troop that rebels' buildings send.</summary>
     private const int RebelCharacter = 6;
 
     public void ChangeBuild(GameUnit unit, GameBuild build)

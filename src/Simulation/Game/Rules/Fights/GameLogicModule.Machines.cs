@@ -126,7 +126,7 @@ public partial class GameLogicModule
         }
     }
 
-    /// <summary>One a cell. Whoever is attacked from a distance that he can reach himself answers.</summary>
+    /// <summary>One target for each cell. A target fights back if the attacker is within its own range.</summary>
     /// <param name="from">The attacker's cell, if those at the end of its reach count only when they come nearer.</param>
     private void FindAttackUnit(
         Vector2Int p,

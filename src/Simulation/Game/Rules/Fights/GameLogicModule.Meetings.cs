@@ -70,7 +70,7 @@ public partial class GameLogicModule
         }
     }
 
-    /// <summary>The centre calculates the losses; whoever has nobody left has lost.</summary>
+    /// <summary>The battle centre calculates the losses; a side without troops left has lost.</summary>
     public void Battle(GameUnit a, GameUnit b)
     {
         if (a.BattleProp.Health > 0 && b.BattleProp.Health > 0)

@@ -163,7 +163,7 @@ public partial class GameLogicModule
             2 => half - walked,
             _ => 0,
         };
-        // Whoever was on his way out comes back to the middle, and so does whoever has nowhere else to go.
+        // A unit on its way out of the cell returns to the middle, and so does one with nowhere else to go.
         var inward = move.progress == 1 || move.index + 1 >= move.Positions.Length;
         move.progress = inward ? 2 : 1;
         move.moveStartTime = GameTime;

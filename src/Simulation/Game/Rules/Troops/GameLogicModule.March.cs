@@ -29,7 +29,7 @@ public partial class GameLogicModule
         if (GameTime < end)
             return;
 
-        // Counted from the end of the last half and not from now: whoever was late catches up.
+        // Counted from the end of the last half and not from now, so a late unit catches up.
         move.moveStartTime = end;
         move.moveTime = move.Speed / 2;
         move.waitTime = 0;
@@ -88,7 +88,7 @@ public partial class GameLogicModule
         return _unheard;
     }
 
-    /// <summary>In the middle of a cell: whoever dies of what is there goes no further.</summary>
+    /// <summary>In the middle of a cell. A unit that dies of what is there goes no further.</summary>
     public void ReachUnit(Vector2Int p, GameUnit unit)
     {
         var cell = Get(p);

@@ -65,7 +65,7 @@ public partial class GameLogicModule
 
     Account CenterTools.MakeAccount() => MakeAccount();
 
-    /// <summary>Who does damage gains experience; who dies of it remembers by whom.</summary>
+    /// <summary>The attacker gains experience, and a victim that dies records its killer.</summary>
     public void OnHealthChange(CoreData? attacker, CoreData? target, int value, bool isDamage)
     {
         if (!isDamage || attacker is null || target is null || attacker.GetAccountId() is not (>= 1 and var id))

@@ -34,6 +34,6 @@ public partial class GameLogicModule
             b.MaxHealth = owner is { ai: true } ? maxHealth : 0;
     }
 
-    /// <summary>What other cards to choose from cost: one gold for every ten cards taken, at least one.</summary>
+    /// <summary>The price of rerolling the offered cards: one gold for every ten cards taken, at least one.</summary>
     public int RefreshLevelUpCardGold(GamePlayer p) => Math.Max(1, (p.account.cardList.Count + 9) / 10);
 }

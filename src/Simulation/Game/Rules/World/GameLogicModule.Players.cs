@@ -97,7 +97,7 @@ public partial class GameLogicModule
         return player;
     }
 
-    /// <summary>Counts for every side who is against it and who is with it.</summary>
+    /// <summary>Counts every side's enemies and partners.</summary>
     public void RefreshPlayerRelation()
     {
         foreach (var player in pList)
