@@ -9,4 +9,7 @@ if (args is ["--scene", ..])
 if (args is ["--player", var server, var language])
     return Hexmarch.Tests.Online.PlayerProcess.Run(server, language);
 
+if (args is ["--monkey", var outing, var seeds, var inputs])
+    return Hexmarch.Tests.Monkeys.MonkeyTests.RunByHand(outing, seeds, int.Parse(inputs));
+
 return MainThreadTests.Run(args);

@@ -10,9 +10,17 @@ public sealed class LongFactAttribute : FactAttribute
         [System.Runtime.CompilerServices.CallerFilePath] string? file = null,
         [System.Runtime.CompilerServices.CallerLineNumber] int line = -1
     )
-        : base(file, line)
-    {
-        if (Environment.GetEnvironmentVariable("HEXMARCH_LONG") is not "1")
-            Skip = "runs with ./test --long";
-    }
+        : base(file, line) => Skip = SkipReason;
+
+    internal static string? SkipReason =>
+        Environment.GetEnvironmentVariable("HEXMARCH_LONG") is "1" ? null : "runs with ./test --long";
+}
+
+public sealed class LongTheoryAttribute : TheoryAttribute
+{
+    public LongTheoryAttribute(
+        [System.Runtime.CompilerServices.CallerFilePath] string? file = null,
+        [System.Runtime.CompilerServices.CallerLineNumber] int line = -1
+    )
+        : base(file, line) => Skip = LongFactAttribute.SkipReason;
 }

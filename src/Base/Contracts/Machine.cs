@@ -21,6 +21,9 @@ public static class Machine
         Environment.GetEnvironmentVariable("LC_ALL") ?? Environment.GetEnvironmentVariable("LANG") ?? "";
     public static IReadOnlyList<string> CommandLine { get; set; } = Environment.GetCommandLineArgs()[1..];
 
+    /// <summary>Tells the date and the time of day.</summary>
+    public static TimeProvider Calendar { get; set; } = TimeProvider.System;
+
     /// <summary>No window, no sound: the room host and most tests.</summary>
     public static bool Headless { get; set; }
 

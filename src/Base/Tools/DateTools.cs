@@ -1,13 +1,14 @@
 namespace Kiv;
 
 using System.Globalization;
+using Hexmarch;
 
 /// <summary>Calendar times as they are stored and sent: whole seconds since 1970 began, in UTC.</summary>
 public static class DateTools
 {
     public static DateTime GetZero() => DateTime.UnixEpoch;
 
-    public static DateTime GetNow() => DateTime.UtcNow;
+    public static DateTime GetNow() => Machine.Calendar.GetUtcNow().UtcDateTime;
 
     public static int GetTime(DateTime date) =>
         (int)((date.Ticks - DateTime.UnixEpoch.Ticks) / TimeSpan.TicksPerSecond);

@@ -24,6 +24,10 @@ public static class App
     /// <summary>Asked when the player closes the window. False keeps it open, for a question about unsaved work.</summary>
     public static Func<bool>? MayClose { get; set; }
 
+    /// <summary>Shows a web address that <see cref="OpenLink"/> has checked.</summary>
+    public static Action<string> Browser { get; set; } =
+        static address => Process.Start(new ProcessStartInfo(address) { UseShellExecute = true })?.Dispose();
+
     /// <summary>The link by which the program was started; empty without one.</summary>
     public static string StartLink => Machine.CommandLine.FirstOrDefault(word => word.Contains("://")) ?? "";
 
@@ -55,9 +59,7 @@ public static class App
             return false;
         try
         {
-            using var browser = Process.Start(
-                new ProcessStartInfo(new Uri(address).AbsoluteUri) { UseShellExecute = true }
-            );
+            Browser(new Uri(address).AbsoluteUri);
             return true;
         }
         catch (Exception error)

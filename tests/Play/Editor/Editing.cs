@@ -11,17 +11,15 @@ public static class Editing
 {
     /// <summary>The editor with a new map, or with a copy of one of the game's own such as "match/101".</summary>
     public static GameDriver Open(string language = GameDriver.English, string? copyOf = null) =>
-        GameDriver.InScene(
-            "Create",
-            language,
-            () =>
-            {
+        GameDriver.InScene("Create", language, () => SelectNewMap(copyOf));
+
+    public static void SelectNewMap(string? copyOf)
+    {
                 var map = GameSingleManager.single.CreateLocalMap();
                 if (copyOf is not null)
                     Manager.Copy(Path.Combine(Machine.ContentFolder, copyOf), FileOf(map));
                 GameSingleManager.single.SelectLocalMap(map["id"].Int);
-            }
-        );
+    }
 
     public static CreateUISpace Editor => Scenes.Find<CreateUISpace>()!;
     public static MapDraft Draft => Editor.Draft;

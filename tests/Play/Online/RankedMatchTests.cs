@@ -8,10 +8,7 @@ using static OnlineSteps;
 /// <summary>Ranked matches with the real room host. It and each player have a process of their own.</summary>
 public sealed class RankedMatchTests : IDisposable
 {
-    private readonly DirectoryInfo _hostFolder = Directory.CreateTempSubdirectory("hexmarch-host");
-    private readonly ManualResetEventSlim _hostIsReady = new();
     private TestServers _servers = null!;
-    private RoomHostProcess _host = null!;
     private RemotePlayer _ada = null!,
         _ben = null!;
 
@@ -21,9 +18,7 @@ public sealed class RankedMatchTests : IDisposable
     {
         _ada.Dispose();
         _ben.Dispose();
-        _host.Dispose();
         _servers.Dispose();
-        _hostFolder.Delete(recursive: true);
     }
 
     [Fact]
@@ -94,7 +89,7 @@ public sealed class RankedMatchTests : IDisposable
             int CountEnemyBuildings() => game.Buildings.Count(build => build.State.Relation == Relation.Enemy);
         });
 
-        _host.Dispose();
+        _servers.RoomHost!.Dispose();
         _ada.Do(static game => game.PlayUntil(() => game.Shows("对局已经结束"), "the message that the host is gone"));
         _ada.Click("BTN_CONFIRM");
         _ada.Expect("MENU_BATTLE");
@@ -145,24 +140,17 @@ public sealed class RankedMatchTests : IDisposable
 
     private void Start(SocketOptions timeouts)
     {
-        var program = Path.Combine(AppContext.BaseDirectory, "Hexmarch");
         _servers = new(sockets: timeouts);
-        _host = new(program, _servers.Address, new ServerSettings().ManagerToken, _hostFolder.FullName, ReadHostLog);
+        _servers.StartRoomHost();
         _ada = new(_servers, "Ada", English);
         _ben = new(_servers, "Ben", Chinese);
-    }
-
-    private void ReadHostLog(string line)
-    {
-        if (line.Contains("Vorlan连接成功"))
-            _hostIsReady.Set();
     }
 
     private void ChooseDuel()
     {
         foreach (var player in Both)
             player.Do(static game => game.ChooseMode("MAP_MATCH_1"));
-        Assert.True(_hostIsReady.Wait(TimeSpan.FromMinutes(1)), "the room host has not connected");
+        _servers.WaitForRoomHost();
     }
 
     /// <summary>Ben gives up. Gives the report, which is the same for both.</summary>

@@ -132,6 +132,9 @@ public sealed partial class GameDriver : IDisposable
         }
     }
 
+    /// <summary>Draws a frame in which no time passes.</summary>
+    public void Draw() => GameWindow.Turn(Step, 0);
+
     public void Run(float seconds) => Frames((int)MathF.Ceiling(seconds / FrameTime));
 
     /// <summary>Steps frames until the condition holds. After so much game time it goes on slowly for a while, then fails.</summary>
@@ -219,7 +222,7 @@ public sealed partial class GameDriver : IDisposable
         Stage.IsSeen = true;
     }
 
-    private void Fail(string message)
+    public void Fail(string message)
     {
         // A logged error is usually the cause.
         Errors.ExpectNone();

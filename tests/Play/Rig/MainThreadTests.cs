@@ -32,6 +32,21 @@ public sealed class MainThreadTests : XunitTestFramework
     protected override ITestFrameworkExecutor CreateExecutor(Assembly assembly) =>
         new Executor(new XunitTestAssembly(assembly, null, null, null, null, null, assembly.GetName().Version));
 
+    /// <summary>With HEXMARCH_SHARE="2/4" this process runs every fourth test, beginning with the second.</summary>
+    private static IReadOnlyCollection<IXunitTestCase> OwnShare(IReadOnlyCollection<IXunitTestCase> tests)
+    {
+        if (Environment.GetEnvironmentVariable("HEXMARCH_SHARE")?.Split('/') is not [var number, var count])
+            return tests;
+        return
+        [
+            .. tests
+                .OrderBy(test => test.SkipReason is null)
+                .ThenBy(test => test.TestCaseDisplayName, StringComparer.Ordinal)
+                .ThenBy(test => test.UniqueID, StringComparer.Ordinal)
+                .Where((_, index) => index % int.Parse(count) + 1 == int.Parse(number)),
+        ];
+    }
+
     private sealed class Executor(IXunitTestAssembly assembly) : XunitTestFrameworkExecutor(assembly)
     {
         public override ValueTask RunTestCases(
@@ -50,7 +65,7 @@ public sealed class MainThreadTests : XunitTestFramework
                     {
                         try
                         {
-                            base.RunTestCases(testCases, messages, options, cancellation)
+                            base.RunTestCases(OwnShare(testCases), messages, options, cancellation)
                                 .AsTask()
                                 .GetAwaiter()
                                 .GetResult();

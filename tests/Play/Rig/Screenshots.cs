@@ -8,6 +8,19 @@ internal static class Screenshots
     public static Seen Take(string name, Action<float> step, bool fine, List<string> allowedFaults)
     {
         Display.RenderScale = fine ? 2 : 1;
+        var picture = Draw(step);
+        Display.RenderScale = 1;
+
+        var folder = Directory.CreateDirectory(Path.Combine(Places.Root, "out", "play"));
+        var file = Path.Combine(folder.FullName, name + ".png");
+        File.WriteAllBytes(file, picture.ToPng());
+        var faults = LayoutCheck.Faults().FindAll(fault => !allowedFaults.Exists(fault.Contains));
+        Assert.True(faults.Count == 0, $"{file} has faults (see AllowLayoutFault):\n{string.Join('\n', faults)}");
+        return new(picture);
+    }
+
+    public static Picture Draw(Action<float> step)
+    {
         Picture? picture = null;
         GameWindow.Turn(
             seconds =>
@@ -17,13 +30,6 @@ internal static class Screenshots
             },
             0
         );
-        Display.RenderScale = 1;
-
-        var folder = Directory.CreateDirectory(Path.Combine(Places.Root, "out", "play"));
-        var file = Path.Combine(folder.FullName, name + ".png");
-        File.WriteAllBytes(file, picture!.ToPng());
-        var faults = LayoutCheck.Faults().FindAll(fault => !allowedFaults.Exists(fault.Contains));
-        Assert.True(faults.Count == 0, $"{file} has faults (see AllowLayoutFault):\n{string.Join('\n', faults)}");
-        return new(picture);
+        return picture!;
     }
 }

@@ -7,6 +7,7 @@ using Microsoft.AspNetCore.Http;
 public sealed class TestServers : IDisposable
 {
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("hexmarch-servers");
+    private readonly ManualResetEventSlim _hostIsReady = new();
     private volatile Func<HttpContext, RequestDelegate, Task>? _intercept;
 
     /// <param name="sharing">Servers whose accounts these have too, as the zones of one game do.</param>
@@ -35,6 +36,25 @@ public sealed class TestServers : IDisposable
     public DevelopmentServer Server { get; }
     public string Address => Server.Address;
 
+    /// <summary>The game's own program as the host of ranked matches, once it has been started.</summary>
+    public RoomHostProcess? RoomHost { get; private set; }
+
+    public void StartRoomHost() =>
+        RoomHost = new(
+            Path.Combine(AppContext.BaseDirectory, "Hexmarch"),
+            Address,
+            new ServerSettings().ManagerToken,
+            _folder.CreateSubdirectory("room host").FullName,
+            line =>
+            {
+                if (line.Contains("Vorlan连接成功"))
+                    _hostIsReady.Set();
+            }
+        );
+
+    public void WaitForRoomHost() =>
+        Assert.True(_hostIsReady.Wait(TimeSpan.FromMinutes(2)), "the room host has not connected");
+
     /// <summary>From now on, requests whose path holds this text get this answer instead of the servers'.</summary>
     public void Answer(string pathPart, RequestDelegate answer) => Intercept(pathPart, (http, _) => answer(http));
 
@@ -61,6 +81,7 @@ public sealed class TestServers : IDisposable
 
     public void Dispose()
     {
+        RoomHost?.Dispose();
         Server.Dispose();
         _folder.Delete(recursive: true);
     }
