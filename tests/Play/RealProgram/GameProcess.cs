@@ -1,0 +1,156 @@
+namespace Hexmarch.Tests.RealProgram;
+
+using System.Collections.Concurrent;
+using System.Diagnostics;
+
+/// <summary>
+/// The game's own program on a virtual screen of its own. Its input is real X events, sent by xdotool; an
+/// <see cref="Onlooker"/> tells what it shows. Dispose it.
+/// </summary>
+public sealed class GameProcess : IDisposable
+{
+    /// <summary>For one step. Only a game that hangs needs it all, however loaded the machine is.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(8);
+
+    private readonly Process _screen;
+    private readonly Process _game;
+    private readonly string _display;
+    private readonly BlockingCollection<Json> _answers = [];
+    private readonly ConcurrentQueue<string> _output = [];
+    private readonly ConcurrentQueue<string> _errors = [];
+
+    public GameProcess(string dataFolder)
+    {
+        _screen = Process.Start(
+            new ProcessStartInfo("Xvfb", "-displayfd 1 -screen 0 1280x720x24 -noreset -nolisten tcp")
+            {
+                RedirectStandardOutput = true,
+                RedirectStandardError = true,
+            }
+        )!;
+        _screen.BeginErrorReadLine();
+        _display = $":{_screen.StandardOutput.ReadLine()}";
+        _game = Process.Start(
+            new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Hexmarch"))
+            {
+                RedirectStandardInput = true,
+                RedirectStandardOutput = true,
+                RedirectStandardError = true,
+                Environment =
+                {
+                    ["DISPLAY"] = _display,
+                    ["SDL_VIDEO_DRIVER"] = "x11",
+                    ["LC_ALL"] = "en_US.UTF-8",
+                    ["LP_NUM_THREADS"] = "2",
+                    ["HEXMARCH_DATA"] = dataFolder,
+                    ["DOTNET_STARTUP_HOOKS"] = typeof(Onlooker).Assembly.Location,
+                },
+            }
+        )!;
+        _game.OutputDataReceived += (_, line) => Take(line.Data);
+        _game.ErrorDataReceived += (_, line) => _errors.Enqueue(line.Data ?? "");
+        _game.BeginOutputReadLine();
+        _game.BeginErrorReadLine();
+    }
+
+    /// <summary>What the program has written to its standard error.</summary>
+    public IEnumerable<string> Errors => _errors;
+
+    public List<string> Texts => [.. Look("")["texts"].Select(text => text.Text)];
+
+    /// <summary>Clicks a control, again if need be, until the next one can be pressed.</summary>
+    public void Click(string control, string next) => Repeat(() => TryClick(control), next);
+
+    /// <summary>Copies the hand of the guide until this control can be pressed.</summary>
+    public void FollowGuide(string next) => Repeat(() => Make(Look("")["gesture"]), next);
+
+    /// <summary>Clicks the button that ends the program, and gives its exit code.</summary>
+    public int QuitWith(string control)
+    {
+        var button = Look(control)["control"];
+        var time = Stopwatch.StartNew();
+        while (!_game.HasExited)
+        {
+            Assert.True(time.Elapsed < Patience, "the program does not end");
+            Make(button);
+            _game.WaitForExit(TimeSpan.FromSeconds(5));
+        }
+        // Until its output has been read.
+        _game.WaitForExit();
+        return _game.ExitCode;
+    }
+
+    public void Dispose()
+    {
+        _game.Kill();
+        _game.WaitForExit();
+        _game.Dispose();
+        _screen.Kill();
+        _screen.Dispose();
+    }
+
+    private void TryClick(string control) => Make(Look(control)["control"]);
+
+    private void Repeat(Action step, string until)
+    {
+        var time = Stopwatch.StartNew();
+        while (Look(until) is var seen && seen["control"].Count == 0)
+        {
+            if (time.Elapsed > Patience)
+                Fail($"waited in vain for {until}. The screen: {seen}");
+            step();
+            Thread.Sleep(300);
+        }
+    }
+
+    /// <summary>Presses at the first point and lets go at the last.</summary>
+    private void Make(Json points)
+    {
+        if (points.Count == 0)
+            return;
+        var moves = points.Select(point => $"mousemove --window %1 {point.Text}").ToList();
+        var script = $"search --onlyvisible --name Hexmarch {moves[0]} mousedown 1 {string.Join(' ', moves.Skip(1))} mouseup 1";
+        using var xdotool = Process.Start(new ProcessStartInfo("xdotool", script) { Environment = { ["DISPLAY"] = _display } })!;
+        xdotool.WaitForExit();
+
+        // The game takes one event a frame, and a look takes a frame: do not run ahead of it.
+        for (var frame = 0; frame < 6 && !_game.HasExited; frame++)
+            TryLook("");
+    }
+
+    private Json Look(string text)
+    {
+        var answer = TryLook(text);
+        if (answer is null)
+            Fail(_game.HasExited ? $"the program has ended with {_game.ExitCode}" : "the program does not answer");
+        return answer;
+    }
+
+    private Json? TryLook(string text)
+    {
+        try
+        {
+            _game.StandardInput.WriteLine(text);
+        }
+        catch (IOException)
+        {
+            // It has ended.
+            return null;
+        }
+        return _answers.TryTake(out var answer, Patience) ? answer : null;
+    }
+
+    private void Take(string? line)
+    {
+        if (line is null)
+            _answers.CompleteAdding();
+        else if (line.StartsWith(Onlooker.AnswerMark, StringComparison.Ordinal))
+            _answers.Add(Json.Parse(line[Onlooker.AnswerMark.Length..]));
+        else
+            _output.Enqueue(line);
+    }
+
+    [System.Diagnostics.CodeAnalysis.DoesNotReturn]
+    private void Fail(string message) =>
+        Assert.Fail($"{message}\nIts last words:\n{string.Join('\n', _output.TakeLast(10).Concat(_errors.TakeLast(30)))}");
+}

@@ -1,0 +1,59 @@
+namespace Hexmarch.Tests.RealProgram;
+
+using System.Numerics;
+using global::Game.Scripts.Helper;
+using Hexmarch.Engine;
+using Hexmarch.Tests.Monkeys;
+using Kiv;
+
+/// <summary>
+/// The test's eyes inside the game's process. It only reads. For each line of the standard input, a text key or a
+/// control's name, it writes a line on what the screen shows.
+/// </summary>
+internal static class Onlooker
+{
+    public const string AnswerMark = "onlooker: ";
+
+    private static readonly TimeSpan RetryTime = TimeSpan.FromSeconds(1);
+
+    public static void AnswerQuestions()
+    {
+        while (Console.ReadLine() is { } text)
+        {
+            var answer = new TaskCompletionSource<Json>();
+            // What is posted before the stage begins is lost.
+            do
+            {
+                Stage.MainThread.Post(() => answer.TrySetResult(Look(text)));
+            } while (!answer.Task.Wait(RetryTime));
+            Console.WriteLine(AnswerMark + answer.Task.Result);
+        }
+    }
+
+    private static Json Look(string text)
+    {
+        var sight = new Sight();
+        var local = NodeTexts.Local(text);
+        var control = sight.Controls.LastOrDefault(one => sight.WordsOn(one).Contains(local) && sight.CanPress(one));
+        return Json.Object()
+            .With("place", sight.Place)
+            .With("texts", Json.List(new ScreenContent().Texts.Select(shown => (Json)shown)))
+            .With("control", ToXPoints(control is null ? [] : [Sight.MiddleOf(control)]))
+            .With("gesture", ToXPoints(Gesture()));
+    }
+
+    /// <summary>The way of the guide's hand. A single point is a click.</summary>
+    private static IEnumerable<Vector2> Gesture()
+    {
+        if (Scenes.FindAll<GuideSpotlight>().Find(tip => tip.IsShown && tip.hand.IsShown) is not { } tip)
+            yield break;
+        if (tip.frame.IsShown)
+            yield return tip.frame.Rect.WorldPoint(new(0.5f));
+        foreach (var ring in tip.rings.Where(ring => ring.IsShown))
+            yield return new(ring.SceneObject.Position.X, ring.SceneObject.Position.Y);
+    }
+
+    /// <summary>X counts from the top left.</summary>
+    private static Json ToXPoints(IEnumerable<Vector2> points) =>
+        Json.List(points.Select(point => (Json)$"{(int)point.X} {GameWindow.Size.Y - 1 - (int)point.Y}"));
+}
