@@ -15,6 +15,9 @@ public sealed partial class Monkey : IDisposable
     private const int LongestStay = 400;
     private const int InputsPerDrawing = 100;
 
+    /// <summary>Software GL needs seconds for a larger window.</summary>
+    private const int WidestDrawing = 2100;
+
     private readonly Outing _outing;
     private readonly int _seed;
     private readonly Random _random;
@@ -61,6 +64,10 @@ public sealed partial class Monkey : IDisposable
         {
             throw new XunitException(Describe(failure, inputs));
         }
+        finally
+        {
+            File.WriteAllLines($"{FileStem()}.txt", Diary);
+        }
     }
 
     public void Dispose()
@@ -95,7 +102,7 @@ public sealed partial class Monkey : IDisposable
 
             Diary.Add($"{input} {place}: ");
             GiveInput(sight);
-            if (input % InputsPerDrawing == InputsPerDrawing - 1)
+            if (input % InputsPerDrawing == InputsPerDrawing - 1 && GameWindow.Size.X <= WidestDrawing)
                 _game.Draw();
             if (input - arrivedAt == LongestStay)
                 FindWayOut();
@@ -140,11 +147,15 @@ public sealed partial class Monkey : IDisposable
             + $"{Profile.GetRecords().Count} replays, {string.Join(", ", kept.Select(key => saved[key]))}";
     }
 
+    private string FileStem()
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(Places.Root, "out", "monkey"));
+        return Path.Combine(folder.FullName, $"{_outing.Name}-{_seed}");
+    }
+
     private string Describe(Exception failure, int inputs)
     {
-        var file = Path.Combine(Places.Root, "out", "play", $"monkey-{_outing.Name}-{_seed}");
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        File.WriteAllLines($"{file}.txt", Diary);
+        var file = FileStem();
         if (Stage.World is not null)
             File.WriteAllBytes($"{file}.png", Screenshots.Draw(Stage.Step).ToPng());
         return $"""

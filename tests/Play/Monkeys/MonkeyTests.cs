@@ -7,15 +7,16 @@ public sealed class MonkeyTests
     private const int LongRun = 1000;
     private const int LongRuns = 200;
 
-    public static TheoryData<string> OfflineOutings =>
-        [.. Outing.All.Where(outing => !outing.IsOnline).Select(outing => outing.Name)];
+    /// <summary>The servers answer when they please, so only offline runs are the same every time.</summary>
+    public static TheoryData<string, int> OfflineOutings =>
+        [.. Outing.All.Where(outing => !outing.IsOnline).Select((outing, seed) => (outing.Name, seed))];
 
     public static TheoryData<string, int> LongOutings =>
         [.. Enumerable.Range(0, LongRuns).Select(seed => (Outing.All[seed % Outing.All.Length].Name, seed))];
 
     [Theory]
     [MemberData(nameof(OfflineOutings))]
-    public void AShortRunFindsNoFault(string outing) => Run(outing, seed: 1, ShortRun);
+    public void AShortRunFindsNoFault(string outing, int seed) => Run(outing, seed, ShortRun);
 
     [LongTheory]
     [MemberData(nameof(LongOutings))]

@@ -58,12 +58,12 @@ public sealed record Outing(string Name, Action<GameDriver, Random> Begin, bool 
             (game, random) =>
             {
                 game.PressPlay();
-                game.RunUntil(Profile.IsLogin, "the login");
+                // A new account begins in the first lesson.
+                game.WaitForScene("Single");
                 MenuSteps.SkipHints();
-                game.RunUntil(() => game.Scene is "Main" or "Single", "the first scene");
-                game.WaitForScene(game.Scene);
                 GiveProgress(random);
                 game.JumpTo("Main");
+                game.Click("GUIDE_LATER");
                 game.Click(random.OneOf(buttons));
             },
             IsOnline: true
@@ -77,10 +77,10 @@ public sealed record Outing(string Name, Action<GameDriver, Random> Begin, bool 
         for (var map = 1; map <= CampaignMaps; map++)
             MenuSteps.WinCampaignMap(map, seconds: 100);
         Profile.SetUserAttr(ProfileAttr.Gold, 500_000);
-        var commanders = GameCoreManager.single.GetCharacterList().Where(commander => commander.Show).ToArray();
-        var id = random.OneOf(commanders).Id;
-        Profile.BuyCharacter(id);
-        Profile.SelectCharacter(id);
+        var commanders = GameCoreManager.single.GetCharacterList().Index().Where(row => row.Item.Show).ToArray();
+        var commander = random.OneOf(commanders).Index;
+        Profile.BuyCharacter(commander);
+        Profile.SelectCharacter(commander);
     }
 
     private static void Open(GameDriver game, Random random, params string[] buttons)

@@ -13,7 +13,7 @@ public sealed class FirstLessonTests
         game.Click("main-guide", next: "GUIDE_START_LESSON");
         game.Click("GUIDE_START_LESSON", next: "BATTLE_PAUSE");
         game.FollowGuide(next: "BTN_CONTINUE");
-        game.Click("BATTLE_LEAVE", next: "GUIDE_LATER");
+        game.Click("BTN_SKIP", next: "GUIDE_LATER");
         Assert.Contains(game.Texts, text => text.Contains("1 of 10"));
 
         game.Click("GUIDE_LATER", next: "GUIDE_END_TOUR");

@@ -4,11 +4,13 @@ using System.Collections.Concurrent;
 using System.Diagnostics;
 
 /// <summary>
-/// The game's own program on a virtual screen of its own. Its input is real X events, sent by xdotool; an
-/// <see cref="Onlooker"/> tells what it shows. Dispose it.
+/// The game's own program on a virtual screen of its own. Its input is real X events, sent by xdotool; the
+/// project tests/Onlooker, loaded into it, tells what it shows. Dispose it.
 /// </summary>
 public sealed class GameProcess : IDisposable
 {
+    private const string AnswerMark = "onlooker: ";
+
     /// <summary>For one step. Only a game that hangs needs it all, however loaded the machine is.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(8);
 
@@ -31,7 +33,7 @@ public sealed class GameProcess : IDisposable
         _screen.BeginErrorReadLine();
         _display = $":{_screen.StandardOutput.ReadLine()}";
         _game = Process.Start(
-            new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Hexmarch"))
+            new ProcessStartInfo(Places.Built("src/Hexmarch", "Hexmarch"))
             {
                 RedirectStandardInput = true,
                 RedirectStandardOutput = true,
@@ -43,7 +45,8 @@ public sealed class GameProcess : IDisposable
                     ["LC_ALL"] = "en_US.UTF-8",
                     ["LP_NUM_THREADS"] = "2",
                     ["HEXMARCH_DATA"] = dataFolder,
-                    ["DOTNET_STARTUP_HOOKS"] = typeof(Onlooker).Assembly.Location,
+                    ["XDG_CONFIG_HOME"] = dataFolder,
+                    ["DOTNET_STARTUP_HOOKS"] = Places.Built("tests/Onlooker", "Hexmarch.Onlooker.dll"),
                 },
             }
         )!;
@@ -144,8 +147,8 @@ public sealed class GameProcess : IDisposable
     {
         if (line is null)
             _answers.CompleteAdding();
-        else if (line.StartsWith(Onlooker.AnswerMark, StringComparison.Ordinal))
-            _answers.Add(Json.Parse(line[Onlooker.AnswerMark.Length..]));
+        else if (line.StartsWith(AnswerMark, StringComparison.Ordinal))
+            _answers.Add(Json.Parse(line[AnswerMark.Length..]));
         else
             _output.Enqueue(line);
     }

@@ -41,7 +41,7 @@ public sealed class TestServers : IDisposable
 
     public void StartRoomHost() =>
         RoomHost = new(
-            Path.Combine(AppContext.BaseDirectory, "Hexmarch"),
+            Places.Built("src/Hexmarch", "Hexmarch"),
             Address,
             new ServerSettings().ManagerToken,
             _folder.CreateSubdirectory("room host").FullName,

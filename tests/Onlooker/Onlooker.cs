@@ -1,4 +1,4 @@
-namespace Hexmarch.Tests.RealProgram;
+namespace Hexmarch.Tests;
 
 using System.Numerics;
 using global::Game.Scripts.Helper;
@@ -12,8 +12,6 @@ using Kiv;
 /// </summary>
 internal static class Onlooker
 {
-    public const string AnswerMark = "onlooker: ";
-
     private static readonly TimeSpan RetryTime = TimeSpan.FromSeconds(1);
 
     public static void AnswerQuestions()
@@ -26,7 +24,7 @@ internal static class Onlooker
             {
                 Stage.MainThread.Post(() => answer.TrySetResult(Look(text)));
             } while (!answer.Task.Wait(RetryTime));
-            Console.WriteLine(AnswerMark + answer.Task.Result);
+            Console.WriteLine($"onlooker: {answer.Task.Result}");
         }
     }
 

@@ -1,6 +1,0 @@
-/// <summary>The runtime calls this in a process whose DOTNET_STARTUP_HOOKS names this assembly. It must have no namespace.</summary>
-internal static class StartupHook
-{
-    public static void Initialize() =>
-        new Thread(Hexmarch.Tests.RealProgram.Onlooker.AnswerQuestions) { IsBackground = true }.Start();
-}
