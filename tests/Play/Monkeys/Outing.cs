@@ -63,6 +63,7 @@ public sealed record Outing(string Name, Action<GameDriver, Random> Begin, bool 
                 MenuSteps.SkipHints();
                 GiveProgress(random);
                 game.JumpTo("Main");
+                game.Settle();
                 game.Click("GUIDE_LATER");
                 game.Click(random.OneOf(buttons));
             },
