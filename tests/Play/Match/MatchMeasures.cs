@@ -62,22 +62,14 @@ public sealed class MatchMeasures(ITestOutputHelper output)
         }
     }
 
-    /// <summary>
-    /// The GPU's cache lets go of a mesh after up to 1,200 drawn frames, twenty seconds of real play. Here they are drawn
-    /// small and without cameras, which is quick. Without them after every match, the meshes of all matches would
-    /// be held at once, which real play never does.
-    /// </summary>
+    /// <summary>The GPU's cache lets go of a mesh that has not been drawn for twenty seconds.</summary>
     private long SettledHeap(GameDriver game)
     {
-        var cameras = Scenes.FindAll<Camera>().FindAll(camera => camera.IsEnabled);
-        cameras.ForEach(camera => camera.IsEnabled = false);
-        game.Resize(320, 180);
-        Stage.IsSeen = true;
-        for (var frame = 0; frame <= 1200; frame++)
-            GameWindow.Turn(Stage.Step, 0);
-        game.Resize(1280, 720);
-        cameras.ForEach(camera => camera.IsEnabled = true);
-
+        for (var look = 0; look < 3; look++)
+        {
+            game.Draw();
+            game.Play(11);
+        }
         var heap = GC.GetTotalMemory(forceFullCollection: true);
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
         output.WriteLine($"the process holds {Environment.WorkingSet >> 20} MB");

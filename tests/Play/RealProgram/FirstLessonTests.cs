@@ -9,8 +9,8 @@ public sealed class FirstLessonTests
         using var folder = new DataFolder();
         using var game = new GameProcess(folder.At("data"));
 
-        game.Click("LOGIN_PLAY", next: "MENU_LESSONS");
-        game.Click("MENU_LESSONS", next: "GUIDE_START_LESSON");
+        game.Click("LOGIN_PLAY", next: "GUIDE_GO");
+        game.FollowGuide(next: "GUIDE_START_LESSON");
         game.Click("GUIDE_START_LESSON", next: "BATTLE_PAUSE");
         game.FollowGuide(next: "BTN_CONTINUE");
         game.Click("BTN_SKIP", next: "GUIDE_LATER");

@@ -3,13 +3,10 @@ namespace Hexmarch.Engine.Rendering;
 /// <summary>All shown mesh renderers, grouped into batches.</summary>
 internal static class Batches
 {
-    private const int Patience = 600;
-
     private static readonly Dictionary<(Mesh, RenderState), Batch> ByKey = [];
     private static readonly List<BatchSlot> Misplaced = [];
     private static int _changes;
     private static int _recolourings;
-    private static int _frame;
 
     /// <summary>In drawing order.</summary>
     public static List<Batch> All { get; } = [];
@@ -30,8 +27,6 @@ internal static class Batches
             All.ForEach(static batch => batch.MarkColoursDirty());
         _changes = Material.Changes;
         _recolourings = Material.Recolourings;
-        if (++_frame % Patience == 0)
-            Tidy();
     }
 
     /// <summary>After materials changed: moves renderers whose render state differs into other batches.</summary>

@@ -8,16 +8,13 @@ internal sealed class GpuResourceCache<TSource, TThing>(Func<TSource, TThing> ma
     where TSource : class
     where TThing : class, IDisposable
 {
-    private const int Patience = 600;
-
     private readonly Dictionary<TSource, Entry> _entries = [];
     private readonly List<TSource> _unused = [];
-    private int _frame;
 
     private sealed class Entry(TThing thing)
     {
         public TThing Thing = thing;
-        public int LastUse;
+        public bool IsUsed;
     }
 
     public TThing Get(TSource source)
@@ -31,7 +28,7 @@ internal sealed class GpuResourceCache<TSource, TThing>(Func<TSource, TThing> ma
             entry.Thing.Dispose();
             entry.Thing = make(source);
         }
-        entry.LastUse = _frame;
+        entry.IsUsed = true;
         return entry.Thing;
     }
 
@@ -41,15 +38,14 @@ internal sealed class GpuResourceCache<TSource, TThing>(Func<TSource, TThing> ma
             entry.Thing.Dispose();
     }
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Evicts what has not been drawn since the last call.</summary>
     public void Tidy()
     {
-        if (++_frame % Patience != 0)
-            return;
         foreach (var (source, entry) in _entries)
         {
-            if (_frame - entry.LastUse >= Patience)
+            if (!entry.IsUsed)
                 _unused.Add(source);
+            entry.IsUsed = false;
         }
 
         foreach (var source in _unused)

@@ -14,6 +14,7 @@ internal static class Renderer
     public static DrawList Seen { get; } = new();
 
     private static readonly List<Camera> Cameras = [];
+    private static double _tidiedAt;
     private static readonly GpuResourceCache<Mesh, GpuMesh> Meshes = new(
         mesh => new(mesh),
         (mesh, loaded) => mesh.Version != loaded.Version
@@ -51,7 +52,18 @@ internal static class Renderer
                 Stretch("stretch", smaller.Colour, fromTop: false);
         }
         GlState.GiveBack();
+        TidyWhenDue();
+    }
 
+    /// <summary>By the clock, not by frames: a slow machine must not hold on to its memory for longer.</summary>
+    private static void TidyWhenDue()
+    {
+        const double Seconds = 10;
+        // A new stage begins at 0.
+        if (Math.Abs(Stage.Clock.RealTime - _tidiedAt) < Seconds)
+            return;
+        _tidiedAt = Stage.Clock.RealTime;
+        Batches.Tidy();
         Meshes.Tidy();
         Textures.Tidy();
         Targets.Tidy();
