@@ -126,8 +126,10 @@ public class FightTests
         Assert.Equal(told, string.Join(' ', messages.Select(line => line[2])));
     }
 
-    [Fact]
-    public void AHeroFightsAloneFallsAndComesBackToLife()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AHeroFightsAloneFallsAndComesBackToLife(bool fallsDuringAHalt)
     {
         var home = _match.Build(2, 2, "camp", _red, 30);
         var foe = _match.Build(12, 2, "wharf", _blue, 400);
@@ -151,6 +153,11 @@ public class FightTests
         _match.Run(40000);
         Assert.Contains(heard, line => line.EndsWith(" 1 Skill"));
         Assert.True(foe.BattleProp.Health < 400);
+        if (fallsDuringAHalt)
+        {
+            Assert.False(hero.MoveProp.Moving);
+            _match.Logic.DestroyUnit(hero);
+        }
         // Nobody stops him from outside: he goes on into the assault that kills him.
         foe.status = GameBuildStatus.Damage;
         _match.Run(60000);
@@ -173,5 +180,6 @@ public class FightTests
         hero.BattleProp.Health = 10;
         _match.Run(_match.Logic.GameTime + 2200);
         Assert.Equal(10 + hero.AbilityProp.Attr.RecoveryValue, hero.BattleProp.Health);
+        Assert.Equal((home.GetPosition(), false), (hero.GetPosition(), hero.MoveProp.Moving));
     }
 }

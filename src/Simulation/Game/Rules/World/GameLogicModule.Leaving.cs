@@ -36,6 +36,8 @@ public partial class GameLogicModule
             gone.score = 0;
         }
         gone.MoveProp.Moving = false;
+        // A hero who falls during a halt must not take up that march in his next life.
+        gone.MoveProp.stopTime = 0;
         gone.live = false;
         LeaveUnit(gone.GetPosition(), gone);
         if (gone.UnitCategory is Machine or Hero)
