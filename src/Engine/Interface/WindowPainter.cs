@@ -12,6 +12,10 @@ internal static class WindowPainter
 {
     private const uint Rgba8 = 0x8058;
 
+    /// <summary>Skia keeps textures that are no longer used until its cache is full, and its own limit is 256 MB.</summary>
+    private const int CachedScreens = 6;
+    private const long SmallestCache = 24 << 20;
+
     private static GRBackendRenderTarget? _target;
     private static SKSurface? _screen;
 
@@ -28,6 +32,7 @@ internal static class WindowPainter
         {
             _screen?.Dispose();
             _target?.Dispose();
+            Context.SetResourceCacheLimit(Math.Max(SmallestCache, CachedScreens * 4L * size.X * size.Y));
             _target = new(size.X, size.Y, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
             _screen = SKSurface.Create(Context, _target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
         }

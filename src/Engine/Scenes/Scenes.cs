@@ -13,6 +13,12 @@ public static class Scenes
     /// <summary>After the first hooks of an opened scene, with its name.</summary>
     public static event Action<string>? Opened;
 
+    /// <summary>
+    /// After the last hooks of a scene. A static that refers into the scene lets go now, or it keeps all of it in
+    /// memory. Listeners stay for the life of the process.
+    /// </summary>
+    public static event Action? Closed;
+
     internal static Scene Present { get; private set; } = new("");
     internal static Scene Persistent { get; private set; } = new("");
 
@@ -64,7 +70,7 @@ public static class Scenes
         {
             var (template, opened) = _next.Dequeue();
             Present.Close();
-            Rendering.Batches.Tidy();
+            ReleaseClosed();
             Present = new(template.Name);
             Present.Fill(template.Copy());
             try
@@ -84,10 +90,16 @@ public static class Scenes
         _next.Clear();
         Present.Close();
         Persistent.Close();
-        Rendering.Batches.Tidy();
+        ReleaseClosed();
         Present = new("");
         Persistent = new("");
         Opened = null;
+    }
+
+    private static void ReleaseClosed()
+    {
+        Rendering.Renderer.ReleaseScene();
+        Closed?.Invoke();
     }
 }
 

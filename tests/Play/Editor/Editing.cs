@@ -15,10 +15,10 @@ public static class Editing
 
     public static void SelectNewMap(string? copyOf)
     {
-                var map = GameSingleManager.single.CreateLocalMap();
-                if (copyOf is not null)
-                    Manager.Copy(Path.Combine(Machine.ContentFolder, copyOf), FileOf(map));
-                GameSingleManager.single.SelectLocalMap(map["id"].Int);
+        var map = GameSingleManager.single.CreateLocalMap();
+        if (copyOf is not null)
+            Manager.Copy(Path.Combine(Machine.ContentFolder, copyOf), FileOf(map));
+        GameSingleManager.single.SelectLocalMap(map["id"].Int);
     }
 
     public static CreateUISpace Editor => Scenes.Find<CreateUISpace>()!;

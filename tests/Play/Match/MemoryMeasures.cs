@@ -13,7 +13,15 @@ public sealed class MemoryMeasures(ITestOutputHelper output)
     private const int Hour = 3600;
 
     private static readonly string[] Maps = ["match/3/301", "challenge/3", "endless/1", "match/1/102", "match/3/303"];
-    private static readonly string[] Pages = ["main-character", "main-hero", "main-build", "main-task", "main-single", "main-workshop"];
+    private static readonly string[] Pages =
+    [
+        "main-character",
+        "main-hero",
+        "main-build",
+        "main-task",
+        "main-single",
+        "main-workshop",
+    ];
 
     [LongFact]
     public void AnHourOfPlayLeavesNothingBehind()
@@ -24,6 +32,7 @@ public sealed class MemoryMeasures(ITestOutputHelper output)
         for (var round = 0; Stage.Clock.RealTime < Hour; round++)
         {
             Browse(game);
+            Report("the menu");
             Fight(game, Maps[round % Maps.Length]);
             Leave("the battle", () => Replays.Open(game, 0));
             game.Click("REPLAY_SPEED_4");

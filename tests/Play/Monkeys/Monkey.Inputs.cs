@@ -10,14 +10,56 @@ public sealed partial class Monkey
     private const int CostOfLeaving = 4;
 
     private static readonly Key[] AllKeys = Enum.GetValues<Key>();
-    private static readonly Key[] CommonKeys = [Key.Escape, Key.Enter, Key.Tab, Key.Backspace, Key.Delete, Key.Space, Key.P, Key.W, Key.A, Key.S, Key.D];
+    private static readonly Key[] CommonKeys =
+    [
+        Key.Escape,
+        Key.Enter,
+        Key.Tab,
+        Key.Backspace,
+        Key.Delete,
+        Key.Space,
+        Key.P,
+        Key.W,
+        Key.A,
+        Key.S,
+        Key.D,
+    ];
     private static readonly Key[] Shortcuts = [Key.A, Key.C, Key.V, Key.X, Key.Z, Key.Y, Key.S];
-    private static readonly Vector2Int[] WindowSizes = [new(1280, 720), new(1280, 720), new(1920, 1080), new(1024, 768), new(800, 600), new(2100, 900), new(720, 1100), new(320, 200)];
+    private static readonly Vector2Int[] WindowSizes =
+    [
+        new(1280, 720),
+        new(1280, 720),
+        new(1920, 1080),
+        new(1024, 768),
+        new(800, 600),
+        new(2100, 900),
+        new(720, 1100),
+        new(320, 200),
+    ];
 
     private static readonly string[] Texts =
     [
-        "a", "Ada", "新的地图", "0", "7", "-1", "2.5", "123456", "99999999999999999999", "1e99", "NaN", " ", "ada@example.org",
-        "{0} {", "<b>bold</color>", "\"'; --", "../../x", "%s\\", "😀é\u0301", "BTN_CONFIRM", new('W', 300),
+        "a",
+        "Ada",
+        "新的地图",
+        "0",
+        "7",
+        "-1",
+        "2.5",
+        "123456",
+        "99999999999999999999",
+        "1e99",
+        "NaN",
+        " ",
+        "ada@example.org",
+        "{0} {",
+        "<b>bold</color>",
+        "\"'; --",
+        "../../x",
+        "%s\\",
+        "😀é\u0301",
+        "BTN_CONFIRM",
+        new('W', 300),
     ];
 
     private readonly Dictionary<string, int> _presses = [];
@@ -169,7 +211,10 @@ public sealed partial class Monkey
         if (_game.Scene != "Single" || _game.View is null || _random.Chance(25))
             return (AnyPixel() + AnyPixel()) / 2;
         var buildings = _random.Chance(50) ? _game.OwnBuildings : _game.Buildings;
-        var places = buildings.Select(_game.PlaceOf).Where(place => ScreenContent.Window.Contains(place.X, place.Y)).ToList();
+        var places = buildings
+            .Select(_game.PlaceOf)
+            .Where(place => ScreenContent.Window.Contains(place.X, place.Y))
+            .ToList();
         if (places.Count > 0)
             return Vector2.Round(_random.OneOf(places));
         // It would take the monkey too long to find its buildings again.

@@ -10,8 +10,18 @@ public sealed partial class Monkey
     /// <summary>The names and texts of controls that a player who wants to leave tries first, the likeliest first.</summary>
     private static readonly string[] ExitWords =
     [
-        "BATTLE_LEAVE", "退出编辑标题", "GUIDE_END_TOUR", "BTN_CONFIRM", "放弃确认标题", "btn-close-icon", "page-back-icon",
-        "BATTLE_PAUSE", "BATTLE_MENU", "BTN_CANCEL", "取消排队", "CASTLE_BACK",
+        "BATTLE_LEAVE",
+        "退出编辑标题",
+        "GUIDE_END_TOUR",
+        "BTN_CONFIRM",
+        "放弃确认标题",
+        "btn-close-icon",
+        "page-back-icon",
+        "BATTLE_PAUSE",
+        "BATTLE_MENU",
+        "BTN_CANCEL",
+        "取消排队",
+        "CASTLE_BACK",
     ];
 
     private void FindWayOut()

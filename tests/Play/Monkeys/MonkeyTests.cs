@@ -35,7 +35,9 @@ public sealed class MonkeyTests
             {
                 Errors.Reset();
                 var visits = Run(name, seed, inputs).OrderBy(visit => visit.Key, StringComparer.Ordinal);
-                Console.WriteLine($"{name} {seed} was in: {string.Join(", ", visits.Select(visit => $"{visit.Key} {visit.Value}"))}");
+                Console.WriteLine(
+                    $"{name} {seed} was in: {string.Join(", ", visits.Select(visit => $"{visit.Key} {visit.Value}"))}"
+                );
             }
             catch (Xunit.Sdk.XunitException failure)
             {

@@ -15,7 +15,10 @@ public sealed record Outing(string Name, Action<GameDriver, Random> Begin, bool 
     [
         new("newcomer", static (_, _) => { }),
         Veteran("menu", static (game, _) => game.JumpTo("Main")),
-        Veteran("collections", static (game, random) => Open(game, random, "main-character", "main-hero", "main-build", "main-loadout")),
+        Veteran(
+            "collections",
+            static (game, random) => Open(game, random, "main-character", "main-hero", "main-build", "main-loadout")
+        ),
         Battle("lesson", static random => $"single/{random.Next(1, Lessons + 1)}"),
         Battle("campaign", static random => $"challenge/{random.Next(1, CampaignMaps + 1)}"),
         Battle("challenge", static random => $"endless/{random.Next(1, 5)}"),

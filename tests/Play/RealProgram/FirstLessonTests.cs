@@ -20,6 +20,6 @@ public sealed class FirstLessonTests
         game.Click("GUIDE_END_TOUR", next: "离开确认标题");
         game.Click("离开确认标题", next: "BTN_CONFIRM");
         Assert.Equal(0, game.QuitWith("BTN_CONFIRM"));
-        Assert.Empty(game.Errors);
+        Assert.Equal("", game.Errors);
     }
 }

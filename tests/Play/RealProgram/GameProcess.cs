@@ -57,7 +57,7 @@ public sealed class GameProcess : IDisposable
     }
 
     /// <summary>What the program has written to its standard error.</summary>
-    public IEnumerable<string> Errors => _errors;
+    public string Errors => string.Join('\n', _errors);
 
     public List<string> Texts => [.. Look("")["texts"].Select(text => text.Text)];
 
@@ -112,8 +112,11 @@ public sealed class GameProcess : IDisposable
         if (points.Count == 0)
             return;
         var moves = points.Select(point => $"mousemove --window %1 {point.Text}").ToList();
-        var script = $"search --onlyvisible --name Hexmarch {moves[0]} mousedown 1 {string.Join(' ', moves.Skip(1))} mouseup 1";
-        using var xdotool = Process.Start(new ProcessStartInfo("xdotool", script) { Environment = { ["DISPLAY"] = _display } })!;
+        var script =
+            $"search --onlyvisible --name Hexmarch {moves[0]} mousedown 1 {string.Join(' ', moves.Skip(1))} mouseup 1";
+        using var xdotool = Process.Start(
+            new ProcessStartInfo("xdotool", script) { Environment = { ["DISPLAY"] = _display } }
+        )!;
         xdotool.WaitForExit();
 
         // The game takes one event a frame, and a look takes a frame: do not run ahead of it.
@@ -155,5 +158,7 @@ public sealed class GameProcess : IDisposable
 
     [System.Diagnostics.CodeAnalysis.DoesNotReturn]
     private void Fail(string message) =>
-        Assert.Fail($"{message}\nIts last words:\n{string.Join('\n', _output.TakeLast(10).Concat(_errors.TakeLast(30)))}");
+        Assert.Fail(
+            $"{message}\nIts last words:\n{string.Join('\n', _output.TakeLast(10).Concat(_errors.TakeLast(30)))}"
+        );
 }

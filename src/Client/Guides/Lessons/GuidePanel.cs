@@ -1,6 +1,7 @@
 namespace project.core.view;
 
 using Hexmarch;
+using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 
@@ -11,6 +12,8 @@ public sealed class GuidePanel : Element
     private const int ExitDuration = 100;
 
     private static GuidePanel? _instance;
+
+    static GuidePanel() => Scenes.Closed += static () => _instance = _instance?.Panel is null ? null : _instance;
 
     private readonly ScrollView _listContainer;
     private readonly Element _btnRow;

@@ -10,6 +10,9 @@ public sealed class CacheService : GameService
 
     public static CacheService single { get; private set; } = new();
 
+    // Pooled effects still know their last caster, and through it the whole match.
+    static CacheService() => Scenes.Closed += static () => single.DropEnded();
+
     public void OnInit()
     {
         _cache.Clear();
@@ -50,4 +53,11 @@ public sealed class CacheService : GameService
     }
 
     public bool Holds(SceneObject obj) => _held.Contains(obj);
+
+    private void DropEnded()
+    {
+        _held.RemoveWhere(obj => obj.IsGone);
+        foreach (var key in _cache.Keys.ToList())
+            _cache[key] = new(_cache[key].Where(_held.Contains));
+    }
 }

@@ -1,6 +1,7 @@
 namespace project.game.view;
 
 using Game.Defines;
+using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using project.core.view;
 
@@ -38,6 +39,14 @@ public sealed class BattleView : Element
         get => field is { Panel: not null } ? field : null;
         private set;
     }
+
+    static BattleView() =>
+        Scenes.Closed += static () =>
+        {
+            Instance = null;
+            KillBanner.CacheRoot(null);
+            TagBanner.CacheRoot(null);
+        };
 
     public static void Show()
     {

@@ -3,6 +3,7 @@ namespace project.game.view;
 using System.Collections.Concurrent;
 using System.Text.RegularExpressions;
 using Hexmarch;
+using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 using project.core.view;
@@ -13,6 +14,8 @@ public sealed partial class LogView : Element
     private const int MaxLogCount = 500;
 
     private static LogView? _instance;
+
+    static LogView() => Scenes.Closed += static () => _instance = _instance?.Panel is null ? null : _instance;
 
     private readonly bool _wasDebug = LogTools.debug;
     private readonly ScrollView _scrollView;

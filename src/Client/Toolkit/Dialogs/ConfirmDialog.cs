@@ -1,5 +1,6 @@
 namespace project.core.view;
 
+using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 
 /// <summary>
@@ -9,6 +10,8 @@ using Hexmarch.Engine.Documents;
 public sealed class ConfirmDialog : DialogView
 {
     private static ConfirmDialog? _instance;
+
+    static ConfirmDialog() => Scenes.Closed += static () => _instance = _instance?.Panel is null ? null : _instance;
 
     private readonly DialogFrame _frame;
     private readonly GameLabel _descLabel;

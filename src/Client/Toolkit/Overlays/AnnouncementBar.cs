@@ -1,5 +1,6 @@
 namespace project.core.view;
 
+using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 
 public sealed record AnnouncementData(string Title, string Content);
@@ -19,6 +20,8 @@ public sealed class AnnouncementBar : Element
 
     private static AnnouncementBar? _current;
     private static int _pageModeRef;
+
+    static AnnouncementBar() => Scenes.Closed += static () => _current = _current?.Panel is null ? null : _current;
 
     private readonly Element _textWrap;
     private readonly GameLabel _textLabel;

@@ -20,6 +20,8 @@ public sealed partial class BattleOverlay : Element
 
     private static BattleOverlay? _instance;
 
+    static BattleOverlay() => Scenes.Closed += static () => _instance = _instance?.Panel is null ? null : _instance;
+
     private Config _config = new();
     private Action? _onReadyComplete;
     private GameLabel _readyLabel = null!;

@@ -1,6 +1,7 @@
 namespace project.core.view;
 
 using System.Numerics;
+using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
 
@@ -14,6 +15,8 @@ public sealed class Notify : Element
     private const int FadeOutDuration = 800;
 
     private static Notify? _persistent;
+
+    static Notify() => Scenes.Closed += static () => _persistent = _persistent?.Panel is null ? null : _persistent;
 
     private readonly GameLabel _label;
     private readonly TimedCall _fadeIn;

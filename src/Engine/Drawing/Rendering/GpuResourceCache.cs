@@ -38,6 +38,13 @@ internal sealed class GpuResourceCache<TSource, TThing>(Func<TSource, TThing> ma
             entry.Thing.Dispose();
     }
 
+    public void EvictAll()
+    {
+        foreach (var entry in _entries.Values)
+            entry.Thing.Dispose();
+        _entries.Clear();
+    }
+
     /// <summary>Evicts what has not been drawn since the last call.</summary>
     public void Tidy()
     {

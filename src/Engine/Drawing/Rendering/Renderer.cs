@@ -55,6 +55,15 @@ internal static class Renderer
         TidyWhenDue();
     }
 
+    /// <summary>Most meshes and textures end with their scene. Those that the next one shares are uploaded again.</summary>
+    public static void ReleaseScene()
+    {
+        Batches.Tidy();
+        Meshes.EvictAll();
+        Textures.EvictAll();
+        Targets.EvictAll();
+    }
+
     /// <summary>By the clock, not by frames: a slow machine must not hold on to its memory for longer.</summary>
     private static void TidyWhenDue()
     {
