@@ -410,6 +410,12 @@ public sealed class HudCommandTests : HudTest
             (MoveMachines, () => Click("Siege Works", "HUD_SEND_NOW")),
             (MoreMove, () => Game.Drag([Capital, House]))
         );
+
+        var workshop = Game.OwnBuildings.Single(build => build.State.Family == BuildFamily.Machine);
+        InMenu(target, "HUD_SIEGE");
+        var marker = Game.View.MachineMap.SceneObject.FindAll<MiniMapItem>().Single(item => item.IsShown && item.element == workshop);
+        Game.Click(marker.SceneObject.Position.AsVector2());
+        ExpectCommands((SetMachinesTarget, () => Click("HUD_SET_TARGET")));
     }
 
     [Fact]

@@ -192,6 +192,19 @@ public sealed class MapKindTests
     }
 
     [Fact]
+    public void TheFirstWaveAndTheBossAreCountedDown()
+    {
+        using var game = InBattle("challenge/1");
+        game.Page.state.With("waitTime", 3000).With("bossTime", 6000);
+        game.Page.RefreshUI();
+        game.Expect("BATTLE_FIRST_WAVE");
+        game.PlayUntil(() => !game.Shows("BATTLE_FIRST_WAVE"), "the first wave", seconds: 4);
+        game.Expect("BATTLE_BOSS_IN");
+        game.PlayUntil(() => game.Shows("BATTLE_BOSS"), "the boss", seconds: 4);
+        Assert.False(game.Shows("BATTLE_BOSS_IN") || game.Shows("BATTLE_LAST_MINUTE"));
+    }
+
+    [Fact]
     public void TheLastMinuteOfAMatchIsAnnouncedOnce()
     {
         using var game = InBattle("match/1/101");

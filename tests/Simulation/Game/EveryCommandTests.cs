@@ -244,6 +244,13 @@ public class EveryCommandTests
             (hero.status, hero.inBuild, Do(GameAction.UnitRevive, id))
         );
         Assert.Equal("数据异常", Do(GameAction.UnitRevive, "nobody"));
+
+        Do(GameAction.UnitMove, id, "6,2");
+        Run(30_000);
+        foreach (var peer in _peers)
+            peer.Logic.OutBuild(peer.Logic.GetPlayer(1)!.heroUnit[0]);
+        Run(30_000);
+        Assert.Equal((GameUnitStatus.Free, At(0)), (hero.status, hero.inBuild));
     }
 
     private void Shop()

@@ -11,6 +11,18 @@ public partial class GameLogicModule
 {
     private const int HeroRest = 2000;
 
+    /// <summary>Sends a hero on the march back to his home, where a road leads there.</summary>
+    public void OutBuild(GameUnit u)
+    {
+        if (u is not { UnitCategory: Hero, bindBuild: { } home })
+            return;
+        var way = _roadModule.FindPath(u.GetPosition(), home.GetPosition());
+        if (!CanMarch(way, u))
+            return;
+        SetStatus(u, GameUnitStatus.Retreating);
+        MoveUnit(u, way, u.GetPosition());
+    }
+
     /// <summary>The fallen are in no list but their side's own.</summary>
     private void CheckHeroes(GamePlayer player)
     {
