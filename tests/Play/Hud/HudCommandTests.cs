@@ -413,7 +413,9 @@ public sealed class HudCommandTests : HudTest
 
         var workshop = Game.OwnBuildings.Single(build => build.State.Family == BuildFamily.Machine);
         InMenu(target, "HUD_SIEGE");
-        var marker = Game.View.MachineMap.SceneObject.FindAll<MiniMapItem>().Single(item => item.IsShown && item.element == workshop);
+        var marker = Game
+            .View.MachineMap.SceneObject.FindAll<MiniMapItem>()
+            .Single(item => item.IsShown && item.element == workshop);
         Game.Click(marker.SceneObject.Position.AsVector2());
         ExpectCommands((SetMachinesTarget, () => Click("HUD_SET_TARGET")));
     }

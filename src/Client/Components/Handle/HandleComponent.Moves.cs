@@ -46,7 +46,7 @@ public sealed partial class HandleComponent
 
         Page.Receive(CoreSystemMessage.StartSelectBuild, (Json source) => OnOrderStart(source));
         Page.Receive(CoreSystemMessage.SelectSelectBuild, (Json target) => OnOrderTarget(target));
-        Page.Receive(CoreSystemMessage.CancelSelectBuild, AbandonHold);
+        Page.Receive(CoreSystemMessage.CancelSelectBuild, OnOrderOverGround);
         Page.Receive(CoreSystemMessage.EndSelectBuild, FinishHold);
         Page.OnEvent("selectBuildHandle", UIEvent.End, () => Set(SelectBuildHandleConfirm, true));
 
@@ -171,8 +171,7 @@ public sealed partial class HandleComponent
     private void OnOrderStart(Json source)
     {
         deploy = false;
-        state[SelectBuildHandleConfirm] = false;
-        Set(OrderDrag, true);
+        Set(SelectBuildHandleConfirm, false);
         if (source["isAuto"].Flag)
             BeginHold(HoldToCancel, source);
     }
@@ -180,10 +179,24 @@ public sealed partial class HandleComponent
     /// <summary>Holding on the target makes the move a standing order, for players who have chosen that.</summary>
     private void OnOrderTarget(Json target)
     {
+        OfferToCancel();
         if (Common.GetSetting("deployHandle").Text == "tap")
             BeginHold(HoldToDeploy, target);
         else
             AbandonHold();
+    }
+
+    private void OnOrderOverGround()
+    {
+        OfferToCancel();
+        AbandonHold();
+    }
+
+    /// <summary>Not before the pointer has left its building: a mere click must not make the order bar blink.</summary>
+    private void OfferToCancel()
+    {
+        if (!state[OrderDrag].Flag)
+            Set(OrderDrag, true);
     }
 
     private void BeginHold(string type, Json building)

@@ -136,6 +136,9 @@ public sealed partial class SinglePage : NodePage
         state["mapType"] = IsMatch && Profile.GetMatchMode() == "ranked" ? "Ranked" : $"{Tables.MapType}";
         state["mapInfo"] = DescribeMap().Copy();
         state["showEvent"] = Tables.MapType is MapType.Local or MapType.Custom or MapType.Room;
+        // The pause panel says what wins a match.
+        if (IsMatch && Tables.GetMatchMap(MapInfo["id"].Int) is { } mode)
+            MapInfo["desc"] = mode.Desc;
         if (IsLesson)
             StartLesson();
         else if (Tables.MapType is MapType.Challenge or MapType.Endless)
