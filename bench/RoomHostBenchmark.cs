@@ -46,7 +46,10 @@ public class RoomHostBenchmark
             Open($"room{i}");
             Host.UpdateAll(Pass);
         }
-        for (var seconds = 0f; seconds < 140; seconds += FrameTime)
+        // Long passes would end the wait for clients or the countdown of many rooms at once, and those would stay in step.
+        for (var seconds = 0f; seconds < 25; seconds += Pass)
+            Host.UpdateAll(Pass);
+        for (var seconds = 25f; seconds < 140; seconds += FrameTime)
             Host.UpdateAll(FrameTime);
 
         var memory = (GC.GetTotalMemory(forceFullCollection: true) - _memoryAtStart) / Megabyte;
