@@ -134,7 +134,9 @@ public sealed partial class Canvas
     private PointerInfo Follow(Press press, Vector2 point)
     {
         var info = press.Pointer;
-        (info.Delta, info.Position, info.Over) = (point - info.Position, point, Pick(point)?.SceneObject);
+        info.Delta = point - info.Position;
+        info.Position = point;
+        info.Over = Pick(point)?.SceneObject;
         return info;
     }
 

@@ -26,7 +26,11 @@ internal sealed class CanvasPainting
 
     public void Begin(SKCanvas screen, SKSizeI size, float scale, Func<SKSizeI, SKSurface> makeSurface)
     {
-        (_screen, _size, Scale, _makeSurface, _made) = (screen, size, scale, makeSurface, 0);
+        _screen = screen;
+        _size = size;
+        Scale = scale;
+        _makeSurface = makeSurface;
+        _made = 0;
         Painter.Begin(screen);
     }
 

@@ -78,7 +78,8 @@ public sealed partial class RectNode
         Refit();
         var size = Size;
         var changed = _looksDifferent || size != _lastSize;
-        (_lastSize, _looksDifferent) = (size, false);
+        _lastSize = size;
+        _looksDifferent = false;
 
         var refitsChildren = changed || !skipsClean;
         var rearranged = HasOtherChildren();

@@ -10,6 +10,9 @@ internal static partial class AudioDevice
     /// <summary>The most voices of one clip at a time: a battle of hundreds must not become noise.</summary>
     private const int MostAlike = 6;
 
+    /// <summary>Copies of a clip that start together add up in phase: six would be 15 dB louder than one.</summary>
+    private const double LeastSecondsApart = 0.04;
+
     /// <summary>
     /// Music is streamed once a frame. Each of its two buffers holds three seconds, which outlasts loading a scene.
     /// </summary>
@@ -31,7 +34,7 @@ internal static partial class AudioDevice
         }
         else
         {
-            if (Voices.Count(voice => voice is Shot shot && shot.Clip == clip) >= MostAlike)
+            if (IsRedundant(clip, volume))
                 return null;
             voice = new Shot(clip, Find(clip), group, volume, side);
         }
@@ -83,6 +86,22 @@ internal static partial class AudioDevice
             _isReady = Raylib.IsAudioDeviceReady();
             return _isReady.Value;
         }
+    }
+
+    /// <summary>A louder copy is not dropped for a quieter one, so a distant shot cannot silence a near one.</summary>
+    private static bool IsRedundant(SoundClip clip, float volume)
+    {
+        var alike = 0;
+        foreach (var voice in Voices)
+        {
+            if (voice is not Shot shot || shot.Clip != clip)
+                continue;
+            var hasJustStarted = Stage.Clock.RealTime - shot.StartTime < LeastSecondsApart;
+            if (hasJustStarted && shot.Volume >= volume)
+                return true;
+            alike++;
+        }
+        return alike >= MostAlike;
     }
 
     private static Sound Find(SoundClip clip)

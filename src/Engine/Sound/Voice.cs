@@ -7,7 +7,8 @@ using Raylib_cs;
 /// <summary>A clip that is heard now.</summary>
 internal abstract class Voice(string group, float volume)
 {
-    protected float Loudness => Mixer.Loudness(group) * volume;
+    public float Volume { get; } = volume;
+    protected float Loudness => Mixer.Loudness(group) * Volume;
 
     public abstract bool IsOver { get; }
     public abstract void ChangeVolume();
@@ -34,6 +35,7 @@ internal sealed class Shot : Voice
     }
 
     public SoundClip Clip { get; }
+    public double StartTime { get; } = Stage.Clock.RealTime;
 
     public override bool IsOver
     {

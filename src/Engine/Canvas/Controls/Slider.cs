@@ -78,7 +78,8 @@ public sealed class Slider : Control, IDrag
         fill?.AnchorMax = new(part, fill.AnchorMax.Y);
         if (handle is null)
             return;
-        (handle.AnchorMin, handle.AnchorMax) = (new(part, handle.AnchorMin.Y), new(part, handle.AnchorMax.Y));
+        handle.AnchorMin = new(part, handle.AnchorMin.Y);
+        handle.AnchorMax = new(part, handle.AnchorMax.Y);
     }
 
     public override void OnPointerDown(PointerInfo pointer)
