@@ -37,7 +37,7 @@ public class LessonTests
         game.Run(2);
         game.Click("GUIDE_HIDE_HINTS");
         Assert.Equal("", Newcomer.Bubble);
-        game.Click("Take every building");
+        game.Click("Capture every building");
         Assert.Equal(Local("GUIDE_UI_TOUCH"), Newcomer.Bubble);
 
         game.View.FreeCamera.SetProcess(game.View.FreeCamera.min);

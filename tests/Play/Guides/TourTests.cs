@@ -53,7 +53,7 @@ public class TourTests
         game.Run(2);
         Assert.Equal("", Newcomer.Bubble);
         game.Click("back");
-        Assert.Equal("New here? Ten short lessons teach you how to fight", Newcomer.Bubble);
+        Assert.Equal("New here? Ten short lessons will get you ready for battle.", Newcomer.Bubble);
 
         Localization.Instance.Refresh(Chinese);
         game.Settle();

@@ -80,7 +80,7 @@ public class LoadoutTests
         game.Expect("方案已满描述");
         game.ClickAll("BTN_CONFIRM", "Plan 3", "Druid Vera", "Treasury", "Inner Wall", "BTN_DONE");
         game.Expect("<b>Rush");
-        Assert.Equal(4, game.Texts.Count(text => text == "Heavy Balls"));
+        Assert.Equal(4, game.Texts.Count(text => text == "Heavy Shot"));
         Assert.Equal((0, Treasury), (Profile.GetSelectCharacterId(), CastleStrengthen));
         game.Look("loadout-full");
 

@@ -98,7 +98,7 @@ public sealed class WidgetsScene : ViewScene
         GameCenter.single.ChangeLanguage(English);
         GameLabel.RefreshAll();
         Frames(1);
-        Assert.Equal("Use the name and picture of your account?", fitted.text);
+        Assert.Equal("Use your account's name and avatar?", fitted.text);
         Assert.InRange(fitted.Width, 250, 300);
         Assert.Equal("BTN_SKIP", literal.text);
     }
