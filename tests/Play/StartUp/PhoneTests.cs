@@ -27,6 +27,7 @@ public sealed class PhoneTests : IDisposable
     {
         Channels.RemoveAll(channel => channel.id == Shop);
         _game.Dispose();
+        ServerAddress.Clear();
         Plugins.Host = null;
         AuthConnect.realInfo = _realInfo;
     }
