@@ -57,18 +57,6 @@ public sealed class Centre : SocketService<CentreSession>
         _ = Task.Run(() => AcceptTcp(listener));
     }
 
-    /// <summary>Tells every client that this server is about to stop.</summary>
-    public void AnnounceShutdown(string reason, TimeSpan delay, string zone) =>
-        Locked(() =>
-        {
-            var notice = Service.Control.Frame(
-                Control.Shutdown,
-                Pack.Write([reason, (long)delay.TotalMilliseconds, zone])
-            );
-            foreach (var session in Sessions)
-                session.Send(notice);
-        });
-
     public override void Dispose()
     {
         _tcp?.Dispose();
