@@ -39,7 +39,7 @@ public static class Display
 
     public static bool IsFullScreen { get; private set; }
 
-    /// <summary>From 0, without shadows, to 2.</summary>
+    /// <summary>0 has no shadows, 1 coarse ones, 2 fine ones.</summary>
     public static int Quality { get; set; } = 2;
 
     /// <summary>Most frames a second.</summary>

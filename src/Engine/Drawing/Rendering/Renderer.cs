@@ -194,7 +194,12 @@ internal static class Renderer
         Rlgl.EnableDepthMask();
         if (pass.Camera is not { } camera)
         {
-            (_sunDepth ??= new(ShadowView.Texels, ShadowView.Texels, withColour: false)).Begin();
+            if (_sunDepth?.Width != ShadowView.Texels)
+            {
+                _sunDepth?.Dispose();
+                _sunDepth = new(ShadowView.Texels, ShadowView.Texels, withColour: false);
+            }
+            _sunDepth.Begin();
             Rlgl.ClearScreenBuffers();
             return;
         }

@@ -7,10 +7,12 @@ using System.Numerics;
 /// </summary>
 internal readonly struct ShadowView
 {
-    public const int Texels = 2048;
     private const float Smallest = 5;
     private const float Largest = 42;
     private const float Above = 30;
+
+    /// <summary>Along a side of the shadow map. This is what tells the medium quality from the high one.</summary>
+    public static int Texels => Display.Quality > 1 ? 2048 : 1024;
 
     public readonly Matrix4x4 ToScreen;
 
@@ -49,7 +51,7 @@ internal readonly struct ShadowView
             radius = Math.Max(radius, (Meet(camera, corner) - middle).Length());
         // Looking flat over the land one sees far, but only what is near shows its shadow's edge.
         var near = (middle - camera.SceneObject.Position).Length() * 1.1f + 3;
-        return (middle, Math.Clamp(radius, Smallest, MathF.Min(near, Largest)));
+        return (middle, Math.Clamp(MathF.Min(radius, near), Smallest, Largest));
     }
 
     private static Vector3 Meet(Camera camera, Vector2 point)

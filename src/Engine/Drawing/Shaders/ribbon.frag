@@ -11,7 +11,8 @@ void main()
     float fromSide = min(onPicture.y, 1.0 - onPicture.y);
     float soft = fwidth(onPicture.y) * 1.5;
     float shown = smoothstep(0.0, soft, fromSide);
-    if (inwards > 0.0) shown *= mix(1.0, pow(1.0 - onPicture.y, 1.5), inwards);
+    // With multisampling y may lie beyond 1 at the edge, and the power of a negative number is undefined.
+    if (inwards > 0.0) shown *= mix(1.0, pow(max(1.0 - onPicture.y, 0.0), 1.5), inwards);
 
     float along = onPicture.x - time * speed;
     if (dashes > 0.0) shown *= smoothstep(0.0, soft, abs(fract(along / dashes) - 0.5) - 0.2);
