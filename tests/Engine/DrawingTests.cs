@@ -44,7 +44,11 @@ public class DrawingTests : StageTest
     [Fact]
     public void ACameraCloseToTheGroundHasAShadowMap()
     {
-        var camera = new SceneObject("camera") { LocalPosition = new(0, 1, 0), LocalAngles = new(60, 0, 0) }.Add<Camera>();
+        var camera = new SceneObject("camera")
+        {
+            LocalPosition = new(0, 1, 0),
+            LocalAngles = new(60, 0, 0),
+        }.Add<Camera>();
 
         var sun = new ShadowView(new(0.6f, -0.8f, 0), camera);
 

@@ -10,6 +10,7 @@ using global::Game.Effects;
 using global::Game.Elements;
 using global::Game.Scripts.Overlay;
 using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
 using Kiv;
 
 public class ViewTests : WithMatch
@@ -308,10 +309,9 @@ public class ViewTests : WithMatch
     [Fact]
     public void TheTableViewShowsTheNumberOfTroopsInTheirPlace()
     {
-        var unit = HoldAMarchingUnit();
+        var unit = HoldAMarchingUnit(unit => FromNeighbour(unit).Length() > 2.5f);
         Eye.SetPosition(unit.GetRealPosition());
-        Eye.SetProcess(5);
-        unit.Panel!.Neighbour = null;
+        Eye.SetProcess(4);
         Run(0.5f);
 
         Assert.True(Match.View.IsTable);
@@ -332,6 +332,154 @@ public class ViewTests : WithMatch
         Assert.True(Vector3.Distance(unit.GetRealPosition(), home.GetPosition()) < 0.5f);
         var apart = unit.Panel!.text.SceneObject.Position - home.Panel!.numText.SceneObject.Position;
         Assert.InRange(Math.Abs(apart.Y) / unit.Panel.SceneObject.Scale.Y, 30, 45);
+    }
+
+    [Fact]
+    public void ATroopsNumberStaysClearOfTheNameAboveABuilding()
+    {
+        var unit = HoldAMarchingUnit(unit => FromNeighbour(unit).Length() > 2.5f);
+        Eye.SetPosition(unit.GetRealPosition());
+        Run(1);
+        var plate = unit.Panel!.Neighbour!.Panel!;
+        plate.SetTargetName("The Old Fox");
+        var name = plate.targetText.SceneObject;
+        var number = unit.Panel.healthBody;
+
+        plate.fullPoint += MathTools.ToUIVector2(number.Position - name.Position) / name.Scale.X;
+        plate.FullShow();
+        Assert.True(Overlap(number, name));
+        Run(0.5f);
+
+        Assert.False(Overlap(number, name));
+    }
+
+    [Fact]
+    public void TroopsThatMeetDoNotCoverEachOthersNumbers()
+    {
+        static bool IsCounted(UnitElement unit) => unit.Panel is { healthBody.IsShown: true };
+        static bool Meets(UnitElement unit, UnitElement other) =>
+            other != unit && Vector3.Distance(unit.GetRealPosition(), other.GetRealPosition()) < 0.25f;
+        static List<UnitElement> FindMeeting()
+        {
+            var counted = View.Units.Where(IsCounted).ToList();
+            return counted.FindAll(unit => counted.Exists(other => Meets(unit, other)));
+        }
+        Watch();
+        SeeEverything();
+        StepUntil(() => FindMeeting().Count == 2);
+        Match.IsHeld = true;
+        var pair = FindMeeting();
+        Eye.SetPosition(pair[0].GetRealPosition());
+        Run(0.15f);
+
+        Assert.All(pair, unit => Assert.True(IsCounted(unit)));
+        Assert.False(Overlap(pair[0].Panel!.healthBody, pair[1].Panel!.healthBody));
+    }
+
+    [Fact]
+    public void ACountdownOverAnUnnamedAreaSaysWhatItIsFor()
+    {
+        Watch("official/$9");
+        SeeEverything();
+        Run(0.3f);
+
+        var geyser = Scenes.FindAll<AreaElement>().First(area => area.State.Area.Template?.Key == "geyser");
+
+        Assert.Equal(Texts.Translate("areaTemplate.geyser"), geyser.Panel!.nameText.text.Content);
+    }
+
+    [Fact]
+    public void TheDotsOfTroopsCanBeSeenOnTheMinimapOfTheLargestMap()
+    {
+        Watch("official/$12");
+        StepUntil(() => View.Units.Any(unit => unit.ShowHealth()));
+
+        var dot = View.Units.First(unit => unit.ShowHealth()).mapItem.SceneObject;
+
+        Assert.InRange(dot.Scale.X * Match.View.MiniMap.ratio, 3.8f, 11);
+    }
+
+    [Fact]
+    public void AVeryWideWindowSeesALimitedWidth()
+    {
+        Watch();
+        var usual = Eye.GetOffsetX(10);
+        var screen = SystemInput.screenSize;
+
+        SystemInput.screenSize = new(6000, 1000);
+        var wide = Eye.GetOffsetX(10);
+        SystemInput.screenSize = screen;
+
+        Assert.InRange(wide, usual, 100);
+    }
+
+    [Fact]
+    public void ATimerWithoutLengthIsFullAndOver()
+    {
+        HoldAMarchingUnit();
+        var plate = Match.Capital.Panel!;
+
+        plate.SetWaitTime((long)View.Clock.TimerTime, 0);
+
+        Assert.Equal((1, false), (plate.waitTimeImage.FillAmount, plate.waitTimeBody.Active));
+    }
+
+    [Fact]
+    public void ATowerShootsFromItsMuzzle()
+    {
+        var tower = Templates.Find("Skins/Build/tower-cannon")!.Get<TowerSkin>()!;
+
+        Assert.NotNull(tower.muzzle);
+        Assert.Same(tower.muzzle, ((CastSkin)tower).GetOrigin(new()));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ATornadoGivesBackWhatItCarries(bool isCutShort)
+    {
+        Watch();
+        var home = new SceneObject("troop");
+        var figure = new SceneObject("figure");
+        figure.SetParent(home);
+        var tornado = new SceneObject("tornado").Add<TornadoEffect>();
+        tornado.rotation = tornado.SceneObject.Add<AnimationManagerHelper>();
+        tornado.SetTarget(figure);
+        tornado.OnStart("");
+        Assert.Same(tornado.SceneObject, figure.Parent);
+
+        if (isCutShort)
+            tornado.Clear();
+        else
+            tornado.OnEnd("");
+
+        Assert.Same(home, figure.Parent);
+    }
+
+    [Fact]
+    public void AMaskRevealsItsCellsAroundTheViewersPlaceOnTheGround()
+    {
+        var drawer = new Fog.SoftwareFogDrawer();
+        drawer.Initialise(new(new(32, 32), size: 32));
+        drawer.Clear(byte.MaxValue);
+        bool[] leftHalf = [.. Enumerable.Range(0, 9 * 9).Select(i => i % 9 < 4)];
+
+        drawer.Draw(new(new(5, 0, -8), new(4)) { visibleCells = leftHalf });
+
+        var row = drawer.GetValues().Slice(8 * 32, 32);
+        Assert.Equal((0, 255), (row[20], row[22]));
+    }
+
+    [Fact]
+    public void FiguresShowOnlyOnTheirKindOfRoad()
+    {
+        var skin = HoldAMarchingUnit().UnitSkin;
+
+        skin.SetRoadType("sea");
+        Assert.All(skin.objs, figure => Assert.False(figure.show));
+
+        skin.SetRoadType("");
+        Assert.All(skin.objs, figure => Assert.True(figure.show));
     }
 
     [Theory]
@@ -441,6 +589,15 @@ public class ViewTests : WithMatch
         }
     }
 
+    private static bool Overlap(SceneObject one, SceneObject other)
+    {
+        var a = one.Get<RectNode>()!;
+        var b = other.Get<RectNode>()!;
+        var lowerLeft = Vector2.Max(a.WorldPoint(Vector2.Zero), b.WorldPoint(Vector2.Zero));
+        var upperRight = Vector2.Min(a.WorldPoint(Vector2.One), b.WorldPoint(Vector2.One));
+        return upperRight.X - lowerLeft.X > 1 && upperRight.Y - lowerLeft.Y > 1;
+    }
+
     private static void Cast(UnitElement caster, string effect, params BuildElement[] targets)
     {
         var skill = GameCoreManager.single.GetAll<SkillDefine>().Single(row => row.effect == effect);
@@ -450,9 +607,14 @@ public class ViewTests : WithMatch
         caster.OnMessage(new() { Event = MessageEvent.Skill, Content = cast });
     }
 
-    private UnitElement HoldAMarchingUnit()
+    /// <summary>From the building that it leaves or nears.</summary>
+    private static Vector3 FromNeighbour(UnitElement unit) =>
+        unit.GetRealPosition() - (unit.Panel!.Neighbour?.GetPosition() ?? unit.GetRealPosition());
+
+    private UnitElement HoldAMarchingUnit(Func<UnitElement, bool>? isWanted = null)
     {
-        static bool Marches(UnitElement unit) => unit is { State.Status: GameUnitStatus.Moving, Panel: not null };
+        bool Marches(UnitElement unit) =>
+            unit is { State.Status: GameUnitStatus.Moving, Panel: not null } && isWanted?.Invoke(unit) != false;
         Watch();
         SeeEverything();
         StepUntil(() => View.Units.Any(Marches));

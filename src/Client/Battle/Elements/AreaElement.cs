@@ -118,7 +118,8 @@ public class AreaElement : DataElement, Caster, CastSkin, Move
     public override void ShowPanel()
     {
         Panel = OpenPanel<AreaPanel>($"{panelKey}Area");
-        Panel?.SetName(State.Name);
+        // A countdown has to say what it is for: a closed area is hardly seen.
+        Panel?.SetName(State is { Name: "", HasTimetable: true } ? State.KindName : State.Name);
         ShowCountdown(State.IsOpen);
     }
 
@@ -186,8 +187,7 @@ public class AreaElement : DataElement, Caster, CastSkin, Move
     /// <summary>Until it begins, or until it next opens or closes.</summary>
     private void ShowCountdown(bool isOpen)
     {
-        var hasTimetable = State.OpenSustainedTime > 0 || State.OpenWaitTime > 0;
-        var isEarly = hasTimetable && Global.gameTime < State.StartTime + State.DelayTime;
+        var isEarly = State.HasTimetable && Global.gameTime < State.StartTime + State.DelayTime;
         var phase = isOpen ? State.OpenSustainedTime : State.OpenWaitTime;
         Panel?.ShowTime(isEarly || phase > 0);
         if (isEarly)

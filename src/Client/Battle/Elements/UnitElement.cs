@@ -312,9 +312,8 @@ public partial class UnitElement : CoreElement, Caster, Target, BaseEngine.Notic
         mapItem.SceneObject.Layer = layer;
         foreach (var rim in mapItem.SceneObject.Children)
             rim.Layer = layer;
-        mapItem.SceneObject.LocalScale = new(
-            MathTools.Lerp(Smallest, Largest, MathF.Sqrt(Math.Clamp(troops / ManyTroops, 0, 1)))
-        );
+        var width = MathTools.Lerp(Smallest, Largest, MathF.Sqrt(Math.Clamp(troops / ManyTroops, 0, 1)));
+        mapItem.SceneObject.LocalScale = new(isKnown ? width * MiniMapService.single.DotScale : width);
     }
 
     private bool ShowsChange(ChangeMessage message)

@@ -25,11 +25,6 @@ public partial class BuildPanel : SidePanel
     /// <summary>Lets the plate spring up.</summary>
     public AnimationHelper? pop;
 
-    /// <summary>A further number, the units that stay inside, and the mark of a building that can be upgraded.</summary>
-    public Text? numberText;
-    public NodeHelper? unitHelper;
-    public SceneObject? upgradable;
-
     public Image icon = null!;
     public PlateLabel nameText = null!,
         targetText = null!;
@@ -65,9 +60,6 @@ public partial class BuildPanel : SidePanel
 
     public bool isFull { get; private set; } = true;
 
-    /// <summary>Where the number stands on the canvas.</summary>
-    public Vector2 Middle => MathTools.ToUIVector2(SceneObject.LocalPosition) + (isFull ? fullPoint : simplePoint);
-
     public override string GetName() => "Elements-Build";
 
     /// <summary>The pixel is on the number, or on the building between the number and its foot.</summary>
@@ -90,6 +82,10 @@ public partial class BuildPanel : SidePanel
             PlaceAbove(element.GetPosition(), element.GetHeight(), roofDepth, camera);
         else
             PlaceOver(element.GetPosition(), camera);
+
+        var middle = MathTools.ToUIVector2(SceneObject.LocalPosition) + (isFull ? fullPoint : simplePoint);
+        var hasCaption = nameText.IsShown || targetText.IsShown;
+        Bounds = PlateBounds.Around(middle, size, hasCaption ? CaptionHeight : 0);
     }
 
     public override void Set(Identity identity, Group group, Relation relation)
@@ -157,16 +153,6 @@ public partial class BuildPanel : SidePanel
         gateOpen.Active = open;
         gateClose.Active = !open;
     }
-
-    public void SetNumber(int num)
-    {
-        numberText?.SceneObject.Active = true;
-        numberText?.SetNumber(num);
-    }
-
-    public void SetUnitList(Json units) => unitHelper?.SetData(units);
-
-    public void SetUpgradable(bool shown) => upgradable?.Active = shown;
 
     /// <summary>Draws the eye to a capture or an upgrade.</summary>
     public void Pop() => pop?.Forward();

@@ -10,6 +10,12 @@ using Kiv;
 /// <summary>A plate that has its owner's colour, shows buffs, and can say something for a while.</summary>
 public abstract class SidePanel : OverlayItem
 {
+    /// <summary>Canvas units that a name above the number takes.</summary>
+    protected const float CaptionHeight = 30;
+
+    /// <summary>The room that the number takes, in canvas units.</summary>
+    public Vector2 size;
+
     /// <summary>Filled with the side's colour; written upon it.</summary>
     public List<Image> colorImages = [];
     public List<Graphic> inks = [];
@@ -28,6 +34,9 @@ public abstract class SidePanel : OverlayItem
 
     /// <summary>Seconds that the bubble and the list of values stay.</summary>
     public float textTime = 3;
+
+    /// <summary>Where it stands or is sliding to. The plates of units keep out of it.</summary>
+    public PlateBounds Bounds { get; protected set; }
 
     public virtual void Set(Identity identity, Group group, Relation relation)
     {

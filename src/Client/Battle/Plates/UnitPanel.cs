@@ -6,6 +6,7 @@ using Game.Elements;
 using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Canvases;
+using Kiv;
 
 /// <summary>The plate of a unit. Plain troops have little more than their number, so most parts may be missing.</summary>
 public class UnitPanel : SidePanel
@@ -15,22 +16,22 @@ public class UnitPanel : SidePanel
     /// <summary>Canvas units a second.</summary>
     private const float DodgeSpeed = 400;
 
+    /// <summary>The search for room costs the square of the plates, and among more than these there is none to be found.</summary>
+    private const int MostSortedPlates = 150;
+
     public Text text = null!;
 
     /// <summary>The group around the number and the health bar.</summary>
     public SceneObject healthBody = null!;
 
-    /// <summary>Canvas units that the number keeps from the middle of a building's plate.</summary>
-    public Vector2 clearance = new(66, 36);
     public Image? health,
         icon;
     public PlateLabel? nameText,
         statusText;
 
     private bool _isFull = true;
-    private Vector2? _fullPoint;
-    private float _tagHeight;
-    private float _dodge;
+    private float? _tagHeight;
+    private float? _dodge;
 
     public override string GetName() => "Elements-Unit";
 
@@ -45,14 +46,7 @@ public class UnitPanel : SidePanel
     }
 
     /// <summary>Over the figure's head in the near view, in its place in the table view.</summary>
-    public void SetFull(bool isFull)
-    {
-        _isFull = isFull;
-        var tag = healthBody.Get<RectNode>()!;
-        _fullPoint ??= tag.AnchoredPosition;
-        tag.AnchoredPosition = isFull ? _fullPoint.Value : Vector2.Zero;
-        _tagHeight = tag.AnchoredPosition.Y;
-    }
+    public void SetFull(bool isFull) => _isFull = isFull;
 
     /// <summary>The building that the unit is leaving or nearing. Its plate would cover this one just when both numbers matter.</summary>
     public BuildElement? Neighbour { get; set; }
@@ -83,18 +77,59 @@ public class UnitPanel : SidePanel
             statusText?.Set(Texts.Translate(word));
     }
 
-    /// <summary>Slides up or down out of the neighbour's plate, whichever way is shorter.</summary>
+    protected override void WhenHidden()
+    {
+        base.WhenHidden();
+        _dodge = null;
+    }
+
+    /// <summary>Slides up or down to where it covers no other plate. A plate that has just opened is there at once.</summary>
     protected override Vector3 Adjust(Vector3 place)
     {
-        var wanted = 0f;
-        if (Neighbour?.Panel is { } plate)
-        {
-            var apart = new Vector2(place.X, place.Y + _tagHeight) - plate.Middle;
-            if (Math.Abs(apart.X) < clearance.X && Math.Abs(apart.Y) < clearance.Y)
-                wanted = MathF.CopySign(clearance.Y, apart.Y) - apart.Y;
-        }
+        var tagHeight = _tagHeight ??= healthBody.Get<RectNode>()!.AnchoredPosition.Y;
+        if (!_isFull)
+            place.Y -= tagHeight;
+        var hasCaption = (nameText ?? statusText)?.IsShown == true;
+        var middle = new Vector2(place.X, place.Y + tagHeight);
+        var home = PlateBounds.Around(middle, healthBody.Active ? size : default, hasCaption ? CaptionHeight : 0);
+        Bounds = FindRoom(home);
+
+        var wanted = Bounds.Min.Y - home.Min.Y;
+        var before = _dodge ?? wanted;
         var step = DodgeSpeed * Stage.Clock.RealDelta;
-        _dodge += Math.Clamp(wanted - _dodge, -step, step);
-        return place with { Y = place.Y + _dodge };
+        _dodge = before + Math.Clamp(wanted - before, -step, step);
+        return place with { Y = place.Y + _dodge.Value };
+    }
+
+    /// <summary>The first obstacle decides the direction. Up is preferred, since the figure stands below.</summary>
+    private PlateBounds FindRoom(PlateBounds bounds)
+    {
+        const float UpwardBias = 6;
+        const int MostSteps = 3;
+        bool? goesUp = null;
+        for (var step = 0; step < MostSteps && FindObstacle(bounds) is { } obstacle; step++)
+        {
+            goesUp ??= bounds.Middle.Y + UpwardBias > obstacle.Bounds.Middle.Y;
+            bounds = goesUp.Value ? bounds.Above(obstacle.Bounds) : bounds.Below(obstacle.Bounds);
+        }
+        return bounds;
+    }
+
+    /// <summary>It gives way to its neighbour, and to the plates that were opened before it.</summary>
+    private SidePanel? FindObstacle(in PlateBounds bounds)
+    {
+        if (Neighbour?.Panel is { } neighbour && neighbour.Bounds.Overlaps(bounds))
+            return neighbour;
+        var open = OverlayService.single.overlayItemList;
+        if (open.Count > MostSortedPlates)
+            return null;
+        foreach (var item in open)
+        {
+            if (item == this)
+                break;
+            if (item is SidePanel plate && plate.Bounds.Overlaps(bounds))
+                return plate;
+        }
+        return null;
     }
 }

@@ -8,6 +8,10 @@ public sealed class AreaState(GameArea area) : ObjectState(area)
 {
     public GameArea Area => (GameArea)Source;
     public string Name { get; } = area.GetName();
+
+    /// <summary>The name of its template, such as "Geyser".</summary>
+    public string KindName { get; } = area.Template?.Name ?? "";
+    public bool HasTimetable => OpenSustainedTime > 0 || OpenWaitTime > 0;
     public Account? Account { get; } = area.Account;
     public bool IsOpen { get; } = area.Open;
     public long StartTime { get; } = area.StartTime;

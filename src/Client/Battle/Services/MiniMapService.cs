@@ -15,6 +15,9 @@ public enum MiniMapMode
 /// <summary>Holds the scene's minimap and keeps its markers on their elements.</summary>
 public sealed class MiniMapService : GameService
 {
+    /// <summary>Canvas units a world unit on the minimap of a duel.</summary>
+    private const float UsualRatio = 7;
+
     public MiniMapCamera? camera;
     public MiniMap? Map;
     public MiniMapMode mode = MiniMapMode.FULL;
@@ -40,6 +43,9 @@ public sealed class MiniMapService : GameService
     }
 
     public void OnDestroy() => single = new();
+
+    /// <summary>Enlarges the dots of troops on a large map, where they would be smaller than a pixel.</summary>
+    public float DotScale => Map is null ? 1 : Math.Max(1, UsualRatio / Map.ratio);
 
     public void SetMap(MiniMap? map) => Map = map;
 
