@@ -97,6 +97,7 @@ public sealed class EditorJourneyTests
         Assert.Contains("ground-slope", models);
         Assert.Contains(models, model => model.StartsWith("river-bridge", StringComparison.Ordinal));
         Assert.True(Draft.Walls.IsGate(new(0, 0)));
+        var wallAngle = Draft.ItemAt(new(0, 0))!.angle;
         var saved = File.ReadAllBytes(StoredFile);
         Assert.DoesNotContain(-1, DecorationModels(saved));
         var thumbnail = Picture.Read(File.ReadAllBytes(Game.Global.LocalMapThumbWithId(StoredMap["id"].Text)))!;
@@ -113,6 +114,10 @@ public sealed class EditorJourneyTests
         game.WaitForScene("Single");
         game.WaitForStart();
         Assert.Equal(3, game.Buildings.Count);
+        var ground = Scenes.Find<GridTerrain>()!;
+        Assert.True(ground.itemMap!.Get(new(0, 0), center: true) is null, "the wall's own gate stands in the building");
+        Assert.NotEqual(0, wallAngle);
+        Assert.Equal(wallAngle, ground.xyMap!.Get(new(0, 0), center: true)!.angle);
         game.PlayUntil(() => Game.Global.gameTime >= 4000, "the second before the event");
         Assert.InRange(game.OwnCapital.State.Health, 30, 60);
         game.PlayUntil(() => Game.Global.gameTime >= 6000, "the second after it");

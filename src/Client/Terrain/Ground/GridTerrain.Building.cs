@@ -129,14 +129,15 @@ public partial class GridTerrain
             return;
         }
         var height = _heightMap.GetValueOrDefault(item.Cell);
-        if (item.Model >= 0)
+        var template = item.Model >= 0 ? data!.iList[item.Model] : null;
+        var gate = template?.Get<WallGate>();
+        if (template is not null && gate is null)
         {
-            var template = data!.iList[item.Model];
             CheckRoad(Place(item, template, height));
             itemMap.Set(item.Cell, template.Name, center: true);
             return;
         }
-        var info = new GridInfo(item.Cell) { angle = item.Angle, height = height };
+        var info = new GridInfo(item.Cell) { angle = item.Angle + (gate?.angle ?? 0), height = height };
         info.position.Y += heightStep * height;
         xyMap!.Set(item.Cell, info, center: true);
     }
