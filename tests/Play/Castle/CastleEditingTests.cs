@@ -62,6 +62,19 @@ public sealed class CastleEditingTests
         game.PlayUntil(() => bunker.Destroyed, "the fall of the new building", 120);
     }
 
+    [Theory]
+    [InlineData(900, 900)]
+    [InlineData(2400, 720)]
+    public void TheWholePaletteIsWithinReach(int width, int height)
+    {
+        using var game = InCastle();
+        game.Resize(width, height);
+        game.Enter("CASTLE_EDIT");
+
+        Assert.All(["camp", "cannon", "bigBase", "wharf"], key => game.Find(Editing.NameOf(key)));
+        game.Screenshot($"castle-edit-{width}");
+    }
+
     [Fact]
     public void WallsJoinAtEveryKindOfCornerAndOpenWhereARoadCrosses()
     {

@@ -36,7 +36,7 @@ public sealed partial class ViewRoot : Component
     /// <summary>Applies to each view's document, and wins over the panel's sheet.</summary>
     public StyleSheet? themeStyleSheet;
 
-    /// <summary>The scaler that the panel follows; the scene's first one if none is given.</summary>
+    /// <summary>The scaler that the panel follows; that of the scene's first screen if none is given.</summary>
     public CanvasScaler? canvasScaler;
 
     /// <summary>
@@ -60,7 +60,8 @@ public sealed partial class ViewRoot : Component
     protected override void WhenCreated()
     {
         _instance = this;
-        canvasScaler ??= Scenes.Find<CanvasScaler>();
+        // The plates above a board have a scaler too, but it follows the window's height alone.
+        canvasScaler ??= Scenes.Find<CanvasSize>()?.SceneObject.Get<CanvasScaler>();
         SyncScale();
         if (defaultView is not null)
         {
