@@ -70,6 +70,24 @@ public partial class BattleScene
     }
 
     [Fact]
+    public void TheMinimapDrawsItsLandAgainWhenThePictureWasLost()
+    {
+        Start("match/102", fog: false, seconds: 1);
+        var before = LookFrom(2.4f, "minimap");
+        var land = _match.View.MiniMap.landCamera!;
+        Assert.False(land.IsEnabled);
+
+        // What the engine does to a picture that nobody has shown for some seconds.
+        land.Target!.Release();
+        LookFrom(2.4f, "minimap");
+        var after = LookFrom(2.4f, "minimap");
+
+        var home = MiniMapPoint(_match.Capital);
+        Assert.True(Seen.IsLike(before.At(home), after.At(home), 0.04f));
+        Assert.False(land.Target.IsEmpty);
+    }
+
+    [Fact]
     public void TheMinimapMovesTheCameraAndPlatesKeepUpWithIt()
     {
         _language = "Chinese";

@@ -108,8 +108,9 @@ public class MiniMap : Component
 
     protected override void EachFrame()
     {
-        if (landCamera is { Target.Version: > 0 })
-            landCamera.IsEnabled = false;
+        // The land is lost when the minimap has been hidden for a while.
+        if (landCamera is { Target: { } land })
+            landCamera.IsEnabled = land.IsEmpty;
         if (Camera.Target is { } picture)
             PaceCamera(picture);
     }

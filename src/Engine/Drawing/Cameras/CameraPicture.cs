@@ -7,8 +7,13 @@ using SkiaSharp;
 /// <summary>A render texture that a camera draws into in every frame: a minimap, a portrait, a magnifier.</summary>
 public sealed class CameraPicture(int width, int height) : Texture
 {
+    private int _emptyVersion;
+
     public override int Width => width;
     public override int Height => height;
+
+    /// <summary>Nothing has been drawn into it yet, or since it lost its GPU memory.</summary>
+    public bool IsEmpty => Version == _emptyVersion;
 
     /// <summary>Takes another size with the next frame.</summary>
     public void Resize(int newWidth, int newHeight)
@@ -42,6 +47,13 @@ public sealed class CameraPicture(int width, int height) : Texture
     {
         if (GameWindow.IsOpen)
             Renderer.Release(this);
+    }
+
+    /// <summary>New GPU memory holds nothing of what was drawn before.</summary>
+    internal GpuTarget MakeTarget()
+    {
+        _emptyVersion = Version;
+        return new(width, height);
     }
 
     /// <summary>Reads the pixels back from the GPU; empty without a window.</summary>

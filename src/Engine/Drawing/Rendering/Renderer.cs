@@ -24,7 +24,7 @@ internal static class Renderer
         (texture, loaded) => texture.Version != loaded.Version
     );
     private static readonly GpuResourceCache<CameraPicture, GpuTarget> Targets = new(
-        picture => new(picture.Width, picture.Height),
+        picture => picture.MakeTarget(),
         (picture, made) => (picture.Width, picture.Height) != (made.Width, made.Height)
     );
 
