@@ -220,49 +220,52 @@ public sealed class HomeTests
     }
 
     [Fact]
-    public void TheHandlersOfHomeAndOfTheMapListsHaveTheirControls()
+    public void EveryHandlerOfTheMenuHasAControl()
     {
         using var game = MenuSteps.InMenu();
-        string[] keys =
-        [
-            "showSinglePage",
-            "showMapPage",
-            "showChallengePage",
-            "difficulty",
-            "describe",
-            "showCardInfo",
-            "showInstallInfo",
-            "showUseInfo",
-            "showRecord",
-            "castleEntry",
-            "selectBattleMap",
-            "startBattle",
-            "showUnlock",
-            "showCampaignPage",
-            "activityShowSummary",
-        ];
-        string[] withoutControl =
-        [
-            // The tabs are one page with one back button, and it always shows a map.
-            "showSinglePage click",
-            "showMapPage Back",
-            "showMapPage Close",
-            "showChallengePage Back",
-            "showChallengePage Close",
-            // The editor opens only the player's own maps.
-            "showMapPage Create",
-            "showChallengePage Create",
-            // The stepper reaches every value.
-            "difficulty Select",
-            // The handbook has one cross, and the table of rules one topic.
-            "showCardInfo Close",
-            "showInstallInfo Close",
-            "showUseInfo Close",
-            "describe Switch",
-        ];
-
-        var unreached = HandlerCheck.Unreached(game.Page).Where(handler => keys.Contains(handler.Split(' ')[0]));
-
-        Assert.Equal(withoutControl.Order(), unreached.Order());
+        const string OnePage = "the tabs are one page with one back button, and it always shows a map";
+        const string OwnMaps = "the editor opens only the player's own maps";
+        const string OneCross = "the handbook has one cross";
+        const string ClaimsItself = "the reward page claims by itself";
+        const string FromTheList = "it opens whoever was shown last, and a player comes from the list";
+        const string NoPlatform = "a desktop has no social platform";
+        const string DropDown = "a drop-down reports the index";
+        const string Console = "the log goes to the console";
+        HandlerCheck.ExpectEveryHandlerHasAControl(
+            game.Page,
+            ("showSinglePage click", OnePage),
+            ("showMapPage Back", OnePage),
+            ("showMapPage Close", OnePage),
+            ("showChallengePage Back", OnePage),
+            ("showChallengePage Close", OnePage),
+            ("showMapPage Create", OwnMaps),
+            ("showChallengePage Create", OwnMaps),
+            ("castleMapEntry", OwnMaps),
+            ("difficulty Select", "the stepper reaches every value"),
+            ("showCardInfo Close", OneCross),
+            ("showInstallInfo Close", OneCross),
+            ("showUseInfo Close", OneCross),
+            ("describe Switch", "the table of rules has one topic"),
+            ("receiveTask", ClaimsItself),
+            ("goTask", ClaimsItself),
+            ("showUnitPage click", FromTheList),
+            ("showHeroPage click", FromTheList),
+            ("showRoomPage Out", "a click on the seat asks before it removes a player"),
+            ("guideChange", "a guide goes one step at a time"),
+            ("share", NoPlatform),
+            ("jumpTapTap", NoPlatform),
+            ("refreshUser", NoPlatform),
+            ("showLanguage click", DropDown),
+            ("changeFull Switch", DropDown),
+            ("changeSize", DropDown),
+            ("changeQuality", DropDown),
+            ("changeResolution", DropDown),
+            ("changeCountry change", "the list reports a click"),
+            ("showTips change", "pages raise it with their own text"),
+            ("showReward", "rewards have a dialog of the toolkit"),
+            ("showOtherInfo", "nothing opens another player's panel"),
+            ("showLog", Console),
+            ("changeLogType", Console)
+        );
     }
 }
