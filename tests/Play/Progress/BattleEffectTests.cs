@@ -111,6 +111,8 @@ public class BattleEffectTests
             game.Click("COLLECTION_UPGRADE");
         game.Expect("8/8");
         game.Look("commander-top-level");
+        var recommended = Define.GetRefererData("mapChallenge").Select(map => map["recommend"].Int);
+        Assert.Equal(Profile.CurrentCharacterLevel(), recommended.Max());
 
         game.ClickAll("back-character", "back-character-list");
         game.StartCampaign();
