@@ -5,7 +5,11 @@ namespace Hexmarch.Engine;
 /// </summary>
 public static class Scenes
 {
+    /// <summary>Changes of scene in quick succession, those of the start above all, do not wait for a collection.</summary>
+    private const double CollectionSeconds = 20;
+
     private static readonly Queue<(SceneObject Template, Action? Opened)> _next = new();
+    private static double _collectedAt;
 
     /// <summary>Name of the present scene; empty before the first.</summary>
     public static string Current => Present.Name;
@@ -71,6 +75,11 @@ public static class Scenes
             var (template, opened) = _next.Dequeue();
             Present.Close();
             ReleaseClosed();
+            if (Stage.Clock.RealTime - _collectedAt > CollectionSeconds)
+            {
+                _collectedAt = Stage.Clock.RealTime;
+                Memory.GiveBack();
+            }
             Present = new(template.Name);
             Present.Fill(template.Copy());
             try
@@ -94,6 +103,7 @@ public static class Scenes
         Present = new("");
         Persistent = new("");
         Opened = null;
+        _collectedAt = 0;
     }
 
     private static void ReleaseClosed()
