@@ -91,10 +91,6 @@ public sealed class MapPictures : Component
     private static string? FindShipped(string name) =>
         Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, Folder), $"*.{name}").FirstOrDefault();
 
-    private static Picture? ReadPicture(string file)
-    {
-        var picture = File.Exists(file) ? Picture.Read(File.ReadAllBytes(file)) : null;
-        picture?.Prepare();
-        return picture;
-    }
+    private static Picture? ReadPicture(string file) =>
+        File.Exists(file) ? Picture.Read(File.ReadAllBytes(file)) : null;
 }

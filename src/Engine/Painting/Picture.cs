@@ -1,5 +1,6 @@
 namespace Hexmarch.Engine;
 
+using System.Runtime.InteropServices;
 using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
@@ -70,7 +71,7 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
         Changed();
     }
 
-    /// <summary>Frees the copy that painting has made. It is made again if the picture is shown once more.</summary>
+    /// <summary>Frees what painting has made. That is made again if the picture is shown once more.</summary>
     public void Release()
     {
         _painted?.Image.Dispose();
@@ -95,19 +96,22 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
             Math.Clamp((int)((1 - part.Y) * height), 0, height - 1)
         ].A;
 
-    /// <summary>Makes the copy that painting needs ahead of time. The thread that has just read the picture may do it.</summary>
-    public void Prepare()
-    {
-        if (_painted?.Version == Version)
-            return;
-        _painted?.Image.Dispose();
-        _painted = (Version, SKImage.FromPixelCopy(Info, pixels));
-    }
-
     public override void Paint(SKCanvas canvas, SKRect target, Colour tint)
     {
-        Prepare();
+        if (_painted?.Version != Version)
+        {
+            _painted?.Image.Dispose();
+            _painted = (Version, ShareWithSkia());
+        }
         using var paint = Skia.Tinted(tint);
-        canvas.DrawImage(_painted!.Value.Image, target, Smooth, paint);
+        canvas.DrawImage(_painted.Value.Image, target, Smooth, paint);
+    }
+
+    /// <summary>Without a copy, which would double the memory of a page full of map pictures.</summary>
+    private SKImage ShareWithSkia()
+    {
+        var pinned = GCHandle.Alloc(pixels, GCHandleType.Pinned);
+        using var pixmap = new SKPixmap(Info, pinned.AddrOfPinnedObject());
+        return SKImage.FromPixels(pixmap, (_, _) => pinned.Free());
     }
 }

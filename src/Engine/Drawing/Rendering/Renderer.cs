@@ -62,6 +62,7 @@ internal static class Renderer
         Meshes.EvictAll();
         Textures.EvictAll();
         Targets.EvictAll();
+        WindowPainter.Context?.PurgeUnlockedResources(scratchResourcesOnly: false);
     }
 
     /// <summary>By the clock, not by frames: a slow machine must not hold on to its memory for longer.</summary>
@@ -76,6 +77,7 @@ internal static class Renderer
         Meshes.Tidy();
         Textures.Tidy();
         Targets.Tidy();
+        WindowPainter.Context?.PurgeUnusedResources((long)Seconds * 1000);
     }
 
     /// <summary>Draws for one camera outside the frame's drawing. The shadow map is made for this camera.</summary>
