@@ -29,6 +29,7 @@ public sealed class PhoneTests : IDisposable
         _game.Dispose();
         ServerAddress.Clear();
         Plugins.Host = null;
+        ServerAddress.Clear();
         AuthConnect.realInfo = _realInfo;
     }
 
