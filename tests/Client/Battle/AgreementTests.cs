@@ -21,12 +21,11 @@ public class AgreementTests : WithMatch
     [InlineData("official/$202", true, false)]
     public void ThroughAWholeMatch(string map, bool thread, bool fog) => PlayToTheEnd(map, thread, fog, LongestMatch);
 
-    [LongFact]
-    public void OnEveryMap()
-    {
-        foreach (var map in GameMaps.Files)
-            PlayToTheEnd(map, thread: map.Length % 2 == 0, fog: true, frames: 1500);
-    }
+    public static TheoryData<string> AllMaps => [.. GameMaps.Files];
+
+    [LongTheory]
+    [MemberData(nameof(AllMaps))]
+    public void OnEveryMap(string map) => PlayToTheEnd(map, thread: map.Length % 2 == 0, fog: true, frames: 1500);
 
     [Theory]
     [InlineData(false)]
