@@ -14,7 +14,7 @@ public sealed class PortraitLoader : Component
     {
         if (Stage.IsSeen && _names.TryDequeue(out var name))
         {
-            (Resources.Load<Texture>(name) as Picture)?.Prepare();
+            Resources.Load<Texture>(name);
         }
     }
 }
