@@ -119,13 +119,6 @@ public class AgreementTests : WithMatch
         }
     }
 
-    private void WaitForFrames()
-    {
-        while (Match.Frames.Status == FrameModule.FrameState.Start && Match.Frames.CurrentFrame < Match.Frames.Times)
-            Thread.Yield();
-        Match.Frames.WithoutFrames(() => { });
-    }
-
     private void Compare()
     {
         WaitForFrames();

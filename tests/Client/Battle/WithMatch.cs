@@ -1,5 +1,6 @@
 namespace Hexmarch.Tests;
 
+using global::Core;
 using global::Game;
 using Hexmarch.Engine;
 using Kiv;
@@ -16,7 +17,24 @@ public abstract class WithMatch : WithPalette
     {
         Match?.SceneObject.DestroyNow();
         Match = WatchedMatch.Open(file, thread, fog, record);
-        StepUntil(() => Match.IsReady && Global.gameTime > 0, 0.1f);
+        StepUntil(HasBegun, 0.1f);
+
+        // Without the wait, the clock would run hundreds of frames ahead of a frame thread that is slow to start.
+        bool HasBegun()
+        {
+            if (!Match.IsReady)
+                return false;
+            if (record is null)
+                WaitForFrames();
+            return Global.gameTime > 0;
+        }
+    }
+
+    protected void WaitForFrames()
+    {
+        while (Match.Frames.Status == FrameModule.FrameState.Start && Match.Frames.CurrentFrame < Match.Frames.Times)
+            Thread.Yield();
+        Match.Frames.WithoutFrames(() => { });
     }
 
     protected static void Run(float seconds, float frame = 1 / 60f)

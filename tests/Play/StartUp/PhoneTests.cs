@@ -29,7 +29,6 @@ public sealed class PhoneTests : IDisposable
         _game.Dispose();
         ServerAddress.Clear();
         Plugins.Host = null;
-        ServerAddress.Clear();
         AuthConnect.realInfo = _realInfo;
     }
 

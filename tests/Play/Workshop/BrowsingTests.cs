@@ -143,8 +143,9 @@ public sealed class BrowsingTests : IDisposable
         game.Screenshot($"match-room-{classes}");
 
         game.Click("点赞", ^1);
-        // The other button moves up when the server has answered.
-        game.ExpectGone("点赞");
+        // In the result panel the other button moves up when the server has answered.
+        if (classes == "stage")
+            game.ExpectGone("点赞");
         game.Click("收藏", ^1);
         game.RunUntil(() => FordOnServer["like"].Flag && FordOnServer["collect"].Flag, "the like and the favourite");
     }

@@ -53,6 +53,7 @@ public sealed partial class CommonComponent : GlobalNodeComponent
 
     /// <summary>Counts the profile loads, so that cloud data which arrives after one is not loaded over it.</summary>
     private int _profileLoads;
+    private object? _profileOwner;
 
     public CommonComponent(BasePage page)
     {
@@ -114,11 +115,17 @@ public sealed partial class CommonComponent : GlobalNodeComponent
 
     public string GetPage() => page;
 
-    /// <summary>Opens the store of the player who has logged in, and loads the profile. Running it twice is harmless.</summary>
+    /// <summary>The profile of the present login has been loaded.</summary>
+    public bool HasProfile => ReferenceEquals(_profileOwner, AuthConnect.player);
+
+    /// <summary>
+    /// Opens the store of the player who has logged in, and loads the profile. A second load ends a new player's guides.
+    /// </summary>
     /// <param name="finalData">The backend's copy of the profile; empty for a new or local player.</param>
     public void Login(Json finalData)
     {
         _profileLoads++;
+        _profileOwner = AuthConnect.player;
         CacheTools.LoadPlayer(AuthConnect.player.GetPlayerId());
         Account.LoadUserData(finalData);
         Account.Login();

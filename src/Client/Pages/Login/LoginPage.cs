@@ -283,7 +283,9 @@ public sealed partial class LoginPage : NodePage
     private void EnterGame(Json data)
     {
         var isKnown = data is { IsObject: true, Count: > 0 };
-        Common.Login(isKnown ? data : Json.Object());
+        // The common component asks for the same data, and may have had its answer first.
+        if (isKnown || !Common.HasProfile)
+            Common.Login(isKnown ? data : Json.Object());
         ShowJump();
         if (isKnown)
         {
