@@ -32,8 +32,10 @@ public sealed class MapKindTests
         WaitForNewMatch(game);
         Assert.Equal(board, Board(game));
 
+        var capital = game.OwnCapital;
         game.GiveUp();
         game.Expect("失败");
+        Assert.False(capital.Panel!.levelUp.Active, "A building that was given up still offers its upgrade.");
         PlayAgain(game, map);
 
         LetTheEnemyWin(game);

@@ -57,26 +57,27 @@ public partial class BuildElement
     {
         var attr = State.Attr;
         var list = Json.List();
+        var defense = $"{attr.Defense}%";
         var isTree = State.Key == "hyTree";
         switch (isTree ? BuildFamily.Train : State.Family)
         {
             case BuildFamily.Base or BuildFamily.Train:
-                list.Entry("defense", attr.Defense);
+                list.Entry("defense", defense);
                 if (attr.NotRecovery)
                     break;
                 list.Entry("health", attr.RecoveryValue + (isTree ? Data.customOriginRecoveryValue : 0));
                 list.Entry("time", Seconds(attr.RecoverySpeedResult));
                 break;
             case BuildFamily.Altar:
-                list.Entry("defense", attr.Defense).Entry("dispatch", attr.DispatchValue);
+                list.Entry("defense", defense).Entry("dispatch", attr.DispatchValue);
                 break;
             case BuildFamily.Tower:
                 list.Entry("shoot", attr.Attack)
                     .Entry("time", Seconds(attr.AttackSpeedResult))
-                    .Entry("defense", attr.Defense);
+                    .Entry("defense", defense);
                 break;
             case BuildFamily.Gate or BuildFamily.Wharf or "mine" or BuildFamily.Machine:
-                list.Entry("defense", attr.Defense);
+                list.Entry("defense", defense);
                 break;
             default:
                 return list;

@@ -52,7 +52,8 @@ public sealed class BuildState(GameBuild build) : ObjectState(build)
     /// <summary>Troops that strengthening it would cost; null when its side has chosen nothing for this building.</summary>
     public int? StrengthenCost { get; } = FindStrengthenCost(build);
 
-    public override bool IsSelf => Global.IdentityData?.GetAccountId() == AccountId;
+    /// <summary>The buildings of a side that is out turn neutral, but keep its account.</summary>
+    public override bool IsSelf => IdentityNumber != 0 && Global.IdentityData?.GetAccountId() == AccountId;
 
     private static ShowAttr CopyAttributes(AbilityProp ability)
     {
