@@ -21,6 +21,7 @@ public class LoadoutTests
         using var game = InMenu(language);
         game.ClickAll("main-loadout", NameOf("strengthen", "castleGold"), NameOf("strengthen", "castleWall"));
         game.Look("loadout-strengthenings");
+        game.Expect("DIAMOND_BALANCE");
         game.ClickAll("COLLECTION_BUY", "BTN_DONE", "LOADOUT_SAVE", "BTN_CONFIRM");
         Assert.Equal(9999 - 1000, Gold);
 

@@ -1,5 +1,6 @@
 namespace project.game.view;
 
+using Hexmarch.Engine.Documents;
 using project.core.view;
 
 /// <summary>
@@ -10,6 +11,8 @@ public sealed class StrengthenPickerDialog : PreSelectPicker
 {
     private readonly GameLabel _detailTitleLabel;
     private readonly GameLabel _detailDesc;
+    private readonly Element _balanceRow;
+    private readonly Cost _balance;
     private readonly ActionButton _buyButton;
     private readonly ActionButton _doneButton;
     private List<PreSelectPickerItem> _items = [];
@@ -23,6 +26,9 @@ public sealed class StrengthenPickerDialog : PreSelectPicker
         var detail = Frame.Body.Append("preselect-picker-detail-panel");
         _detailTitleLabel = detail.Append(new GameLabel(), "preselect-picker-detail-title");
         _detailDesc = detail.Append(new GameLabel(), "preselect-picker-detail-desc");
+        _balanceRow = Frame.Body.Append("preselect-picker-balance");
+        _balanceRow.Append(new GameLabel("DIAMOND_BALANCE"));
+        _balance = _balanceRow.Append(new Cost());
         _buyButton = Frame.AddAction("COLLECTION_BUY", "btn-confirm", () => OnBuy?.Invoke(_tentativeId, OnBought));
         _doneButton = Frame.AddAction("BTN_DONE", "btn-confirm", Hide);
     }
@@ -62,6 +68,9 @@ public sealed class StrengthenPickerDialog : PreSelectPicker
         _detailDesc.SetTextOrKey(Selected?.Description ?? "");
         _buyButton.IsDisplayed = Selected?.Price is not null;
         _doneButton.IsDisplayed = !_buyButton.IsDisplayed;
+        var price = _items.Find(item => item.Price is not null)?.Price;
+        _balanceRow.IsDisplayed = price is not null;
+        _balance.SetBalanceFor(price);
     }
 
     private void OnBought(bool succeeded)

@@ -31,6 +31,13 @@ public sealed class Cost : Element
         Rebuild();
     }
 
+    /// <summary>Shows how much the player has of each resource that this price asks for.</summary>
+    public void SetBalanceFor(object?[]? consumes)
+    {
+        _prices = consumes?.Select(Price.From).Select(price => price with { Amount = price.Held ?? 0 }).ToList();
+        Rebuild();
+    }
+
     public void SetCount(int count)
     {
         _count = count;
@@ -85,6 +92,15 @@ public sealed class Cost : Element
     {
         public string? IconKey => Type == "user" ? GameCoreManager.single.Get<RelationGroupDefine>(Id)?.Key : $"{Id}";
 
+        /// <summary>What the player has of it; null for what is free.</summary>
+        public int? Held =>
+            Type switch
+            {
+                "user" => GameSingleManager.single.GetUserAttr(Id),
+                "item" => GameSingleManager.single.GetUserItem(Id),
+                _ => null,
+            };
+
         public static Price From(object? entry)
         {
             var row = TableRow.From(entry);
@@ -93,12 +109,6 @@ public sealed class Cost : Element
 
         public long Total(int count) => (long)Amount * count;
 
-        public bool IsAffordable(int count) =>
-            Type switch
-            {
-                "user" => GameSingleManager.single.GetUserAttr(Id) >= Total(count),
-                "item" => GameSingleManager.single.GetUserItem(Id) >= Total(count),
-                _ => true,
-            };
+        public bool IsAffordable(int count) => Held is null || Held >= Total(count);
     }
 }
