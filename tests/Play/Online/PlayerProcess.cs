@@ -10,6 +10,16 @@ public static class PlayerProcess
     /// <summary>Tells answers from the game's log.</summary>
     public const string AnswerMark = "answer: ";
 
+    /// <summary>On a loaded machine a toast may have faded before the test asks for it.</summary>
+    private static readonly HashSet<string> SeenToasts = [];
+
+    /// <summary>Waits for a toast, unless it has been on the screen since it was last expected.</summary>
+    public static void ExpectToast(GameDriver game, string text)
+    {
+        if (!SeenToasts.Remove(GameDriver.Local(text)))
+            game.ExpectToast(text);
+    }
+
     public static int Run(string server, string language)
     {
         // As in a test, a logged error fails the step.
@@ -25,6 +35,7 @@ public static class PlayerProcess
                 if (steps.TryTake(out var step))
                     Console.WriteLine(AnswerMark + Perform(game, step));
                 game.Frames(1);
+                SeenToasts.UnionWith(game.Toasts);
             }
         }
         GameWindow.Close();

@@ -60,7 +60,7 @@ public sealed class RemotePlayer : IDisposable
 
     public void ExpectGone(string text) => Do(static (game, text) => game.ExpectGone(text), text);
 
-    public void ExpectToast(string text) => Do(static (game, text) => game.ExpectToast(text), text);
+    public void ExpectToast(string text) => Do(static (game, text) => PlayerProcess.ExpectToast(game, text), text);
 
     public void Type(string text) => Do(static (game, text) => game.Type(text), text);
 
