@@ -45,6 +45,22 @@ public class RestingCanvasTests : StageTest
         Assert.NotEqual(atRest, Paint(canvas));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void ACanvasCanLetThePointerThrough(bool hearsPointer)
+    {
+        var canvas = new SceneObject("canvas").Add<Canvas>();
+        canvas.HearsPointer = hearsPointer;
+        var square = Square(canvas.SceneObject, 200, Colour.White).SceneObject;
+        square.Layer = Layers.Interface;
+        Paint(canvas);
+        var middle = new System.Numerics.Vector2(square.Position.X, square.Position.Y);
+
+        Assert.Equal(hearsPointer, canvas.Pick(middle) is not null);
+        Assert.Equal(hearsPointer, Overlays.PointerOverUi(middle));
+    }
+
     private static Image Square(SceneObject parent, float size, Colour colour)
     {
         var image = new SceneObject("square", parent).Add<Image>();

@@ -36,6 +36,13 @@ public sealed partial class Canvas : CanvasPart, IOverlay
     [Saved]
     public bool HasStyles { get; set; } = true;
 
+    /// <summary>False lets the pointer through without a search. The pointer is looked for in every frame.</summary>
+    [Saved]
+    public bool HearsPointer { get; set; } = true;
+
+    /// <summary>The canvases on the screen, without a search of the scene.</summary>
+    public static IReadOnlyList<Canvas> Shown => _shown;
+
     /// <summary>Pixels per canvas unit.</summary>
     public float Scale { get; private set; } = 1;
 

@@ -43,10 +43,9 @@ public static class Scenes
     public static T? Find<T>()
         where T : class
     {
-        // Root by root: a scene's later roots may be large.
         foreach (var root in Present.Roots.Concat(Persistent.Roots))
         {
-            if (root.FindAll<T>().Find(static one => one is not Component { SceneObject.IsShown: false }) is { } found)
+            if (FindShown<T>(root) is { } found)
                 return found;
         }
         return null;
@@ -57,12 +56,35 @@ public static class Scenes
         where T : class
     {
         var found = new List<T>();
-        foreach (var root in Present.Roots)
-            root.FindAll(found);
-        foreach (var root in Persistent.Roots)
-            root.FindAll(found);
-        found.RemoveAll(static one => one is Component { SceneObject.IsShown: false });
+        foreach (var root in Present.Roots.Concat(Persistent.Roots))
+            AddShown(root, found);
         return found;
+    }
+
+    // Most objects of a large battle are hidden or pooled, so both searches leave hidden branches out.
+    private static T? FindShown<T>(SceneObject one)
+        where T : class
+    {
+        if (!one.IsShown)
+            return null;
+        var found = one.Get<T>();
+        for (var i = 0; found is null && i < one.Children.Count; i++)
+            found = FindShown<T>(one.Children[i]);
+        return found;
+    }
+
+    private static void AddShown<T>(SceneObject one, List<T> found)
+        where T : class
+    {
+        if (!one.IsShown)
+            return;
+        foreach (var component in one.Components)
+        {
+            if (component is T match)
+                found.Add(match);
+        }
+        foreach (var child in one.Children)
+            AddShown(child, found);
     }
 
     /// <summary>

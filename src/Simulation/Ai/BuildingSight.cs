@@ -38,26 +38,44 @@ internal static class BuildingSight
         /// <summary>
         /// Other buildings by how many roads they are away, the nearest first. The path leads through open ones only.
         /// </summary>
-        public IEnumerable<(GameBuild Build, int Roads)> Around(
-            Func<GameBuild, bool> isOpen,
-            int farthest = int.MaxValue
-        )
+        public List<(GameBuild Build, int Roads)> Around(Func<GameBuild, bool> isOpen, int farthest) =>
+            Search(build, isOpen, farthest, isWanted: null);
+
+        /// <summary>The first other building that is wanted, in the order of <see cref="Around"/>.</summary>
+        public GameBuild? Nearest(Func<GameBuild, bool> isOpen, Func<GameBuild, bool> isWanted) =>
+            Search(build, isOpen, int.MaxValue, isWanted) is [.., var (last, _)] && isWanted(last) ? last : null;
+    }
+
+    /// <summary>
+    /// Breadth-first, up to the first wanted building. It marks the buildings in place of keeping a set of them, so the
+    /// conditions must not start another search.
+    /// </summary>
+    private static List<(GameBuild Build, int Roads)> Search(
+        GameBuild start,
+        Func<GameBuild, bool> isOpen,
+        int farthest,
+        Func<GameBuild, bool>? isWanted
+    )
+    {
+        var found = new List<(GameBuild Build, int Roads)>(capacity: 8);
+        start.LastSearch = found;
+        for (var i = -1; i < found.Count; i++)
         {
-            List<(GameBuild Build, int Roads)> found = [(build, 0)];
-            HashSet<GameBuild> seen = [build];
-            for (var i = 0; i < found.Count; i++)
+            var (at, roads) = i < 0 ? (start, 0) : found[i];
+            if (roads >= farthest)
+                break;
+            foreach (var next in at.Builds)
             {
-                var (at, roads) = found[i];
-                if (i > 0)
-                    yield return (at, roads);
-                if (roads >= farthest)
+                if (next.LastSearch == found)
                     continue;
-                foreach (var next in at.Builds)
-                {
-                    if (isOpen(next) && seen.Add(next))
-                        found.Add((next, roads + 1));
-                }
+                next.LastSearch = found;
+                if (!isOpen(next))
+                    continue;
+                found.Add((next, roads + 1));
+                if (isWanted?.Invoke(next) == true)
+                    return found;
             }
         }
+        return found;
     }
 }

@@ -9,7 +9,7 @@ using Kiv;
 using static GameDriver;
 
 /// <summary>
-/// What a frame of the whole battle scene costs the main thread, with and without the HUD. The world is that of the
+/// What a frame of the whole battle scene costs the main thread, with and without the HUD, and without the GL driver. The world is that of the
 /// view's benchmark: eight sides hold 300 full houses, between which 2,000 units march for ever. Times are printed and
 /// never judged: run a Release build with <c>-showLiveOutput</c>.
 /// </summary>
@@ -34,25 +34,27 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
     public void TheHudAndTheViewWithTwoThousandUnits()
     {
         SendTroops(BuildHouses());
+        // Without fog, every unit in the picture is drawn.
+        Global.ViewShow = Global.StatusShow = true;
+        BigGameService.single.RefreshElement();
         _game.View.FreeCamera.SetPosition(default);
         _game.Play(5);
         output.WriteLine($"{_game.Buildings.Count} buildings, {_game.OwnBuildings.Count} of them in the HUD's list");
 
-        Display.Quality = 0;
         // The minimap's land is drawn once, in the first real frame.
+        Display.Quality = 0;
         GameWindow.Turn(Stage.Step, FrameTime);
-        foreach (var what in new[] { "view and HUD", "view alone" })
-        {
-            MeasureDry($"{what}, without the GL driver");
-            Measure($"{what}, drawn", frames: 24, () => GameWindow.Turn(Stage.Step, FrameTime));
-            _game.Page.state["main"] = false;
-            _game.Page.RefreshUI();
-        }
+        MeasureDry("view and HUD, opening zoom", _game.View.FreeCamera.normal);
+        MeasureDry("view and HUD, widest near zoom", zoom: 3);
+        _game.Page.state["main"] = false;
+        _game.Page.RefreshUI();
+        MeasureDry("view alone, widest near zoom", zoom: 3);
         Assert.False(_game.IsOver);
     }
 
-    private void MeasureDry(string what)
+    private void MeasureDry(string what, float zoom)
     {
+        _game.View.FreeCamera.SetProcess(zoom);
         using var drawing = new DryDrawing();
         Stage.IsSeen = false;
         Measure(
@@ -72,6 +74,7 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
             frame();
         var times = new double[frames];
         var garbage = 0L;
+        var calls = 0;
         for (var i = 0; i < frames; i++)
         {
             if (i % FramesAStep == 0)
@@ -82,11 +85,12 @@ public sealed class CrowdMeasures(ITestOutputHelper output) : IDisposable
             frame();
             times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
             garbage += GC.GetAllocatedBytesForCurrentThread() - bytes;
+            calls = Math.Max(calls, DryDrawing.DrawCalls);
         }
         Array.Sort(times);
         var units = BigGameService.single.Units.Count;
         output.WriteLine(
-            $"{what}: {units} units, {DryDrawing.DrawCalls} draw calls, mean {times.Average():F2} ms, "
+            $"{what}: {units} units, up to {calls} draw calls, mean {times.Average():F2} ms, "
                 + $"median {times[frames / 2]:F2} ms, 99th percentile {times[frames * 99 / 100]:F2} ms, "
                 + $"{garbage / frames} bytes a frame"
         );

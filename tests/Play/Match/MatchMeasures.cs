@@ -39,18 +39,22 @@ public sealed class MatchMeasures(ITestOutputHelper output)
         Assert.InRange(memory[^1], 0, memory[1] * 1.1);
     }
 
-    /// <summary>The record is that of a player who only watches while two computer players fight.</summary>
+    /// <summary>
+    /// The record is that of a player who only watches while the computer players fight over the largest map. The first
+    /// seek also pays for the JIT compiler.
+    /// </summary>
     [LongFact]
     public void ASeekToAnyPointOfTwentyMinutesArrives()
     {
         const int Frames = 20 * 60 * 5;
-        using var game = InBattle("match/3/301");
+        using var game = InBattle("challenge/12");
         game.GiveUp();
         var frames = Enumerable.Repeat<object?>(Array.Empty<object?>(), Frames).ToArray();
         var file = Global.RecordWithId(GameSingleManager.single.GetRecords()[0]["id"].Int);
         Manager.SaveToZip(file, new SavedMap { ["data"] = PackedBytes.Write(frames) });
         Replays.Open(game, 0);
 
+        var mostUnits = 0;
         foreach (var part in new[] { 0.95f, 0.25f, 0.5f, 0.75f, 0.95f })
         {
             var watch = Stopwatch.StartNew();
@@ -59,7 +63,9 @@ public sealed class MatchMeasures(ITestOutputHelper output)
                 $"seek to {Global.gameTime / 1000} s: {watch.ElapsedMilliseconds} ms, {BigGameService.single.Units.Count} units"
             );
             Assert.InRange(Global.gameTime, (part - 0.05f) * Frames * 200, (part + 0.05f) * Frames * 200);
+            mostUnits = Math.Max(mostUnits, BigGameService.single.Units.Count);
         }
+        Assert.True(mostUnits >= 30, "the record is too quiet to measure anything");
     }
 
     /// <summary>The GPU's cache lets go of a mesh that has not been drawn for twenty seconds.</summary>

@@ -17,7 +17,7 @@ public abstract partial class ScreenUISpace
         CanvasObjectsAt(point).Any(found => found.Layer == InterfaceLayer);
 
     private static IEnumerable<SceneObject> CanvasObjectsAt(Vector2 point) =>
-        Scenes.FindAll<Canvas>().Select(canvas => canvas.Pick(point)?.SceneObject).OfType<SceneObject>();
+        Canvas.Shown.Select(canvas => canvas.Pick(point)?.SceneObject).OfType<SceneObject>();
 
     private static bool IsButtonBusy(MouseButton button) =>
         Controls.Pressed(button) || Controls.Held(button) || Controls.Released(button);

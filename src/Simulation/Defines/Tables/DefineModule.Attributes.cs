@@ -1,5 +1,6 @@
 namespace Core;
 
+using System.Collections.Frozen;
 using global::Core.Defines;
 
 /// <summary>The catalogue of attributes, made of the table "attr".</summary>
@@ -8,7 +9,7 @@ public sealed partial class DefineModule : IAttrProvider
     private static readonly object?[] EmptyRow = new object?[6];
     private AttrInfo[] _attrList = [];
     private Dictionary<int, int> _attrIdIndexMap = [];
-    private Dictionary<string, int> _attrKeyIndexMap = [];
+    private FrozenDictionary<string, int> _attrKeyIndexMap = FrozenDictionary<string, int>.Empty;
     private int[] _battleIndexList = [];
 
     public void SetAttrs(object?[]? arr)
@@ -21,13 +22,13 @@ public sealed partial class DefineModule : IAttrProvider
             ids[list[i].refInfo.id] = keys[KeyOf(list[i])] = i;
         _attrList = list;
         _attrIdIndexMap = ids;
-        _attrKeyIndexMap = keys;
+        _attrKeyIndexMap = keys.ToFrozenDictionary();
         _battleIndexList = [.. Enumerable.Range(0, list.Length).Where(i => list[i].isBattle)];
     }
 
     public int AttrIndex(int id) => _attrIdIndexMap.GetValueOrDefault(id, -1);
 
-    public int AttrIndex(string key) => _attrKeyIndexMap.GetValueOrDefault(key, -1);
+    public int AttrIndex(string key) => _attrKeyIndexMap.TryGetValue(key, out var index) ? index : -1;
 
     public int AttrId(int index) => GetAttr(index)?.refInfo.id ?? -1;
 

@@ -74,6 +74,9 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
 
     /// <summary>The buildings next to it on the roads, and the heroes inside.</summary>
     public readonly List<GameBuild> Builds = [];
+
+    /// <summary>Marks it as visited by a search along the roads. No part of the match's state.</summary>
+    internal object? LastSearch;
     public readonly List<GameUnit> Units = [];
 
     /// <summary>Standing orders by side.</summary>

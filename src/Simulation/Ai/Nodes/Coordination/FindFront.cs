@@ -13,14 +13,18 @@ public sealed class FindFront : TargetNode
         var core = AddValueInput<global::Core.Core>("Core");
         AddSearch(build =>
         {
-            var onTheWay = TogetherNode.OnTheWay(core.Value!, Agent.player.IsSelf);
-            _target = build
-                .Around(next => next.GetIdentity() == build.GetIdentity())
-                .Select(near => near.Build)
-                .FirstOrDefault(front =>
-                    front.HasEnemy && front.Troops + onTheWay.GetValueOrDefault(front) < front.Room
-                );
+            OrderedDictionary<GameBuild, int>? onTheWay = null;
+            var identity = build.GetIdentity();
+            _target = build.Nearest(next => next.GetIdentity() == identity, NeedsTroops);
             return _target is not null;
+
+            bool NeedsTroops(GameBuild front)
+            {
+                if (front.Troops >= front.Room || !front.HasEnemy)
+                    return false;
+                onTheWay ??= TogetherNode.OnTheWay(core.Value!, Agent.player.IsSelf);
+                return front.Troops + onTheWay.GetValueOrDefault(front) < front.Room;
+            }
         });
     }
 }

@@ -77,9 +77,9 @@ public abstract class TogetherNode : FlowNode
         foreach (var unit in logic.UnitList)
         {
             if (
-                unit is { live: true, UnitCategory: 0, MoveProp.Moving: true }
-                && unit.MoveProp.Plan is [.., var end]
+                unit is { live: true, UnitCategory: 0 }
                 && isMeant(unit)
+                && unit.MoveProp is { Moving: true, Plan: [.., var end] }
                 && logic.FindBuild(end) is { } goal
             )
             {
@@ -91,11 +91,14 @@ public abstract class TogetherNode : FlowNode
     }
 
     /// <summary>Own buildings at most so many roads away, the path leading through land of the own team.</summary>
-    protected static List<GameBuild> FindNear(GameBuild target, GamePlayer player, int roads) =>
-        [
-            .. target
-                .Around(next => IsOpen(next, player), roads)
-                .Select(near => near.Build)
-                .Where(build => player.IsSelf(build) && CanSpare(build)),
-        ];
+    protected static List<GameBuild> FindNear(GameBuild target, GamePlayer player, int roads)
+    {
+        List<GameBuild> near = [];
+        foreach (var (build, _) in target.Around(next => IsOpen(next, player), roads))
+        {
+            if (player.IsSelf(build) && CanSpare(build))
+                near.Add(build);
+        }
+        return near;
+    }
 }

@@ -51,22 +51,8 @@ public partial class GameLogicModule
     }
 
     /// <summary>Along the roads from neighbour to neighbour. Buildings of nobody are passed by.</summary>
-    public GameBuild? FindNearestEnemy(GameBuild build)
-    {
-        var seen = new HashSet<GameBuild> { build };
-        var next = new Queue<GameBuild>(seen);
-        while (next.TryDequeue(out var at))
-        {
-            if (at.Account is { } owner && build.Account?.IsEnemy(owner) == true)
-                return at;
-            foreach (var neighbour in at.Builds)
-            {
-                if (seen.Add(neighbour))
-                    next.Enqueue(neighbour);
-            }
-        }
-        return null;
-    }
+    public GameBuild? FindNearestEnemy(GameBuild build) =>
+        build.Nearest(isOpen: _ => true, next => next.Account is { } owner && build.Account?.IsEnemy(owner) == true);
 
     public void MoveMachine(GamePlayer player, GameBuild a, GameBuild b)
     {
