@@ -372,11 +372,9 @@ public sealed class HudCommandTests : HudTest
     public void AHeroIsRecruitedSentCalledBackAndRevived()
     {
         Open(Borders);
-        ExpectCommands(
-            (UnitRecruit, () => Click("HUD_HEROES", "HUD_RECRUIT_HERO", "HUD_RECRUIT")),
-            (null, () => Click("hero")),
-            (UnitMove, () => Game.Drag("hero", Capital))
-        );
+        ExpectCommands((UnitRecruit, () => Click("HUD_HEROES", "HUD_RECRUIT_HERO", "HUD_RECRUIT")));
+        Assert.Equal(1, State["selfInfo"]["heroNumber"].Int);
+        ExpectCommands((null, () => Click("hero")), (UnitMove, () => Game.Drag("hero", Capital)));
         Game.ExpectToast("已经抵达");
         ExpectCommands(
             (UnitMove, () => Game.Drag("hero", House)),

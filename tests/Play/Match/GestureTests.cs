@@ -235,6 +235,8 @@ public sealed class GestureTests : IDisposable
         _game.Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild);
         Assert.True(_game.View.MachineMap.SceneObject.Active);
         _game.Page.Trigger(CoreSystemEvent.CloseSelectMachineBuild);
+        _game.Run(1);
+        Assert.Equal(0, SystemInput.level);
         Assert.Equal(BattleView.NearLayers, _game.View.Camera.Sees);
         Assert.True(_game.View.MiniMap.SceneObject.Active);
     }

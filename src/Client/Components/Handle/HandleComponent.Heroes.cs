@@ -105,6 +105,12 @@ public sealed partial class HandleComponent
         Set(HeroSelectShow, true);
     }
 
-    private void Recruit(Json hero) =>
-        PlayerRequest.UnitRecruit(hero[RecruitInfo.Id].Int, OnSuccess(() => Set(HeroSelectShow, false)));
+    private void Recruit(Json hero) => PlayerRequest.UnitRecruit(hero[RecruitInfo.Id].Int, OnSuccess(OnRecruited));
+
+    /// <summary>The match does not report the number of heroes until something else of the player changes.</summary>
+    private void OnRecruited()
+    {
+        PlayerRequest.GetPlayerInfo(SetPlayerInfo);
+        Set(HeroSelectShow, false);
+    }
 }
