@@ -33,6 +33,7 @@ public sealed class FriendsRoomTests : IDisposable
         // The master leaves the next battle, and the room with it.
         StartBattle(master: _ada, member: _ben);
         _ada.Click("BATTLE_MENU", "BATTLE_LEAVE", "BTN_CONFIRM");
+        _ada.Do(static game => game.WaitForScene("Main"));
         _ben.Do(static game => PlayerProcess.ExpectToast(game, Local("ONLINE_PLAYER_LEFT", "Ada")));
         _ben.GiveUp();
         _ben.Report();

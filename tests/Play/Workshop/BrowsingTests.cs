@@ -1,5 +1,7 @@
 namespace Hexmarch.Tests;
 
+using Hexmarch.Engine;
+using Hexmarch.Engine.Canvases;
 using Hexmarch.Servers;
 using Microsoft.AspNetCore.Http;
 using static GameDriver;
@@ -142,11 +144,12 @@ public sealed class BrowsingTests : IDisposable
         game.Page.RefreshUI();
         game.Screenshot($"match-room-{classes}");
 
+        // The server's answer must not move the button that the player is about to press.
+        var keep = game.PlaceOf("收藏", ^1);
         game.Click("点赞", ^1);
-        // In the result panel the other button moves up when the server has answered.
-        if (classes == "stage")
-            game.ExpectGone("点赞");
-        game.Click("收藏", ^1);
+        game.ExpectToast("谢谢支持！");
+        Assert.Equal(keep, game.PlaceOf("收藏", ^1));
+        game.Click(keep);
         game.RunUntil(() => FordOnServer["like"].Flag && FordOnServer["collect"].Flag, "the like and the favourite");
     }
 
@@ -169,7 +172,8 @@ public sealed class BrowsingTests : IDisposable
         game.Click("点赞");
         game.ExpectToast("谢谢支持！");
         Assert.True(FordOnServer["like"].Flag);
-        game.ExpectGone("点赞");
+        var like = game.Find("点赞").SelfAndAncestors.First(item => item.IsControl);
+        Assert.False(((SceneObject)like.Source).Get<StyledBox>()!.IsUsable);
 
         game.Click("BATTLE_LEAVE");
         game.WaitForScene("Main");
