@@ -110,6 +110,7 @@ public sealed class FriendsRoomTests : IDisposable
     private static void EnterLockedRoom(RemotePlayer player, string password)
     {
         player.Click(RoomName);
+        player.Expect("请输入6位房间密码");
         player.Type(password);
     }
 

@@ -105,7 +105,11 @@ public sealed partial class MainPage
             PlayerRoom.Open(() => Join(id, code: ""));
             return;
         }
-        View?.ShowCodeInput("输入房间密码", "请输入6位房间密码", code => PlayerRoom.Open(() => Join(id, code)));
+        View?.ShowCodeInput(
+            ViewTools.L("输入房间密码"),
+            ViewTools.L("请输入6位房间密码"),
+            code => PlayerRoom.Open(() => Join(id, code))
+        );
     }
 
     /// <summary>The list is replaced every second, also while the player types. So the room is looked up again.</summary>
