@@ -25,7 +25,11 @@ public sealed class FriendsRoomTests : IDisposable
     [Fact]
     public void FriendsMeetPlayAndReturnToTheirRoom()
     {
-        Meet();
+        Start(TestServers.Patient);
+        var password = OpenLockedRoom();
+        _ben.Click("MENU_ROOMS");
+        EnterLockedRoom(_ben, password);
+        _ada.Expect(_ben.Name);
         StartBattle(master: _ada, member: _ben);
         ExpectOrdersToArrive(_ben, _ada);
         EndBattle(winner: _ada, loser: _ben);
