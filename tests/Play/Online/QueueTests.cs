@@ -35,9 +35,9 @@ public sealed class QueueTests : IDisposable
         _game.Click("MENU_BATTLE");
         _game.ExpectToast("匹配服务正在维护中！");
 
-        _servers.Refuse("/auth/accessToken", "auth error");
+        _servers.Refuse("/auth/accessToken", "TIME_OUT");
         _game.Click("MENU_BATTLE");
-        _game.ExpectToast($"{Local("连接失败")}: {Local("auth error")}");
+        _game.ExpectToast($"{Local("连接失败")}: {Local("网络超时")}");
         _game.ExpectGone("MATCH_SEARCHING");
         _game.Find("MENU_BATTLE");
     }

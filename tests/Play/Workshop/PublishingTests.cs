@@ -84,7 +84,12 @@ public sealed class PublishingTests : IDisposable
             ada.Win("WORKSHOP_PLAY");
             ada.Click("WORKSHOP_UPDATE");
             ada.Expect("重置排行描述");
-            ada.Click("BTN_CONFIRM");
+            // Closing the question publishes nothing, so the draft is still there.
+            ada.Press(Engine.Key.Escape);
+            ada.ExpectGone("重置排行描述");
+            ada.Run(1);
+            ada.Click("WORKSHOP_UPDATE");
+            ada.Click("WORKSHOP_CLEAR_RANKS");
             ada.ExpectToast("更新成功");
             ada.Click(Title);
             ada.Click("RANK_TITLE");

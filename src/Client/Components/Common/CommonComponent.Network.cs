@@ -36,6 +36,9 @@ public sealed partial class CommonComponent
     /// <summary>The text key for a failure code of a login; null for a code that has none.</summary>
     public static string? LoginFailureText(string code) => LoginFailureTexts.GetValueOrDefault(code);
 
+    /// <summary>The text key for the error code of a request; the code itself when it has none.</summary>
+    public static string ErrorText(string code) => ErrorTexts.GetValueOrDefault(code, code);
+
     private void InitNetworkEvents()
     {
         Page.Receive(SystemMessage.ConnectSuccess, () => LogTools.Info("ConnectSuccess"));
@@ -100,7 +103,7 @@ public sealed partial class CommonComponent
     private static void ShowError(string kind, string error)
     {
         LogTools.Error("{0}:{1}", [kind, error]);
-        Toast.Error(ErrorTexts.GetValueOrDefault(error, error));
+        Toast.Error(ErrorText(error));
     }
 
     private void LoadCloudData()

@@ -2,6 +2,7 @@ namespace project.game.component;
 
 using Hexmarch;
 using Kiv;
+using project.core.component;
 using project.core.view;
 
 /// <summary>A zone with the delay to its best server, in milliseconds; -1 when it cannot be reached.</summary>
@@ -173,7 +174,8 @@ public sealed class NetworkComponent : GlobalNodeComponent
         // The next attempt measures the zones again.
         ZoneLatencyService.BestZone = null;
         _page.Send(Message.ConnectFail);
-        Uncover(() => Toast.Error($"{Texts.Translate("连接失败")}: {Texts.Translate(error)}"));
+        var reason = CommonComponent.ErrorText(error);
+        Uncover(() => Toast.Error($"{Texts.Translate("连接失败")}: {Texts.Translate(reason)}"));
     }
 
     private void OnReconnecting()

@@ -121,7 +121,13 @@ public sealed partial class MainPage
             UpdatePublishedMap(map, resetsRanks: false);
             return;
         }
-        ConfirmDialog.Show("重置排行标题", "重置排行描述", resetsRanks => UpdatePublishedMap(map, resetsRanks));
+        ConfirmDialog.Choose(
+            "重置排行标题",
+            "重置排行描述",
+            "WORKSHOP_KEEP_RANKS",
+            "WORKSHOP_CLEAR_RANKS",
+            resetsRanks => UpdatePublishedMap(map, resetsRanks)
+        );
     }
 
     private void UpdatePublishedMap(Json map, bool resetsRanks) =>

@@ -15,7 +15,8 @@ public sealed class ConfirmDialog : DialogView
 
     private readonly DialogFrame _frame;
     private readonly GameLabel _descLabel;
-    private readonly Element _cancelBtn;
+    private readonly ActionButton _cancelBtn;
+    private readonly ActionButton _confirmBtn;
     private Action<bool>? _callback;
     private Mode _mode;
 
@@ -24,15 +25,16 @@ public sealed class ConfirmDialog : DialogView
         AddClass("dialog-overlay");
         _frame = BuildFrame();
         _frame.Panel.AddClass("confirm-dialog-panel");
-        _frame.OnDismiss(() => Finish(confirmed: false));
+        _frame.OnDismiss(Dismiss);
         _descLabel = _frame.Body.Append(new GameLabel(), "confirm-desc");
         _cancelBtn = _frame.AddAction("BTN_CANCEL", "btn-cancel", () => Finish(confirmed: false));
-        _frame.AddAction("BTN_CONFIRM", "btn-confirm", () => Finish(confirmed: true));
+        _confirmBtn = _frame.AddAction("BTN_CONFIRM", "btn-confirm", () => Finish(confirmed: true));
     }
 
     private enum Mode
     {
         Question,
+        Choice,
         Alert,
         Forced,
     }
@@ -40,6 +42,16 @@ public sealed class ConfirmDialog : DialogView
     /// <summary>Asks a question. Cancel, the close button and the mask answer false.</summary>
     public static void Show(string titleKey, string descKey, Action<bool>? callback) =>
         ShowInternal(titleKey, descKey, Mode.Question, callback);
+
+    /// <summary>Offers two ways to go on. The close button and the mask take neither, and give no answer.</summary>
+    public static void Choose(string titleKey, string descKey, string noKey, string yesKey, Action<bool> callback)
+    {
+        ShowInternal(titleKey, descKey, Mode.Choice, callback);
+        if (_instance is { _mode: Mode.Choice })
+        {
+            _instance.NameButtons(noKey, yesKey);
+        }
+    }
 
     /// <summary>A notice with one button.</summary>
     public static void Alert(string titleKey, string descKey, Action? onConfirm = null) =>
@@ -82,9 +94,28 @@ public sealed class ConfirmDialog : DialogView
         _mode = mode;
         _frame.Title.locKey = titleKey;
         _descLabel.locKey = descKey;
-        _cancelBtn.IsDisplayed = mode == Mode.Question;
+        NameButtons("BTN_CANCEL", "BTN_CONFIRM");
+        _cancelBtn.IsDisplayed = mode is Mode.Question or Mode.Choice;
         _frame.CloseButton.IsDisplayed = mode != Mode.Forced;
         ShowDialog();
+    }
+
+    private void NameButtons(string noKey, string yesKey)
+    {
+        _cancelBtn.Caption.locKey = noKey;
+        _confirmBtn.Caption.locKey = yesKey;
+    }
+
+    private void Dismiss()
+    {
+        if (_mode == Mode.Choice)
+        {
+            Hide();
+        }
+        else
+        {
+            Finish(confirmed: false);
+        }
     }
 
     private void Finish(bool confirmed)
