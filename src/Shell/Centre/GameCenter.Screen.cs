@@ -70,16 +70,22 @@ public sealed partial class GameCenter
 
     public void RecoverySpeed() => ChangeSpeed(1);
 
-    /// <summary>A new player gets the system's language, and the largest listed window that leaves room on the screen.</summary>
+    /// <summary>
+    /// A new player gets the system's language, and the largest listed window that leaves room on the screen. So does
+    /// a player whose stored window no longer fits: its buttons would be out of reach.
+    /// </summary>
     internal void ApplyFirstStartSettings()
     {
         if (!DataCache.HasKey(CacheKey.LANGUAGE))
             CacheTools.SetVal(CacheKey.LANGUAGE, Localization.GetLanguageString(), player: false);
         Localization.Instance.Refresh(GetLanguage());
-        if (DataCache.HasKey(CacheKey.SIZE))
+        if (DataCache.HasKey(CacheKey.SIZE) && !IsTooLarge(GetSize()))
             return;
         var sizes = ScreenTools.LoadSettings().SizeItems.ConvertAll(item => item.name);
         UpdateSize(sizes.FindLast(LeavesRoom) ?? GetSize());
+
+        static bool IsTooLarge(string size) =>
+            ParseSize(size) is { } window && (window.X > Display.Resolution.X || window.Y > Display.Resolution.Y);
 
         static bool LeavesRoom(string size) =>
             ParseSize(size) is { } window && window.X < Display.Resolution.X && window.Y < Display.Resolution.Y;

@@ -31,6 +31,16 @@ public sealed class TitleTests
     }
 
     [Fact]
+    public void AStoredWindowThatNoLongerFitsTheScreenIsReplaced()
+    {
+        using var game = Start();
+        CacheTools.SetVal(CacheKey.SIZE, "9000x5000", player: false);
+        game.Restart();
+        Assert.InRange(Display.Size.X, 1280, Display.Resolution.X);
+        Assert.InRange(Display.Size.Y, 720, Display.Resolution.Y);
+    }
+
+    [Fact]
     public void TheNewsComeOnceAfterAnUpdate()
     {
         using var game = Start();
