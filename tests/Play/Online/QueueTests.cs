@@ -71,7 +71,7 @@ public sealed class QueueTests : IDisposable
             ("unknown_mode", "不支持的匹配模式"),
             ("no_match_found", "匹配超时，未找到对手"),
             ("already_matching", "已在匹配中"),
-            ("odd", "No match: odd"),
+            ("odd", "Matchmaking failed: odd"),
         ];
         Page.On(SystemEvent.MatchJoin, (Json _) => { });
         foreach (var (reason, toast) in failures)
