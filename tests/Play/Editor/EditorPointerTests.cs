@@ -32,6 +32,29 @@ public sealed class EditorPointerTests
     }
 
     [Fact]
+    public void ASelectedPieceComesOutFromUnderItsDetails()
+    {
+        using var game = Open();
+        game.PaintIsland();
+        game.Click("EDITOR_LAYER_BUILDINGS");
+        game.Place("camp", 0, 0);
+        var details = game.Find("close details").SelfAndAncestors.Last(item => item.HasGround).Bounds;
+        game.Click("close details");
+        for (var step = 0; step < 100 && Pixel(0, 0).X < details.MidX; step++)
+        {
+            Editor.freeCamera.ChangeMove(40, 0);
+            game.Frames(2);
+        }
+
+        Assert.InRange(Pixel(0, 0).X, details.Left, details.Right);
+        game.ClickCell(0, 0);
+        game.Settle();
+
+        game.Expect("EDITOR_OWNER");
+        Assert.InRange(Pixel(0, 0).X, details.Left / 2, details.Left);
+    }
+
+    [Fact]
     public void APaletteComesWithItsToolSoThatADragFromABuildingDrawsARoad()
     {
         using var game = Open();

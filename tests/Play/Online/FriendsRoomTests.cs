@@ -47,6 +47,15 @@ public sealed class FriendsRoomTests : IDisposable
     }
 
     [Fact]
+    public void AMemberWhoLeavesIsToldThatHisSideStays()
+    {
+        Meet();
+        StartBattle(master: _ada, member: _ben);
+        _ben.Click("BATTLE_MENU", "BATTLE_LEAVE");
+        _ben.Expect("BATTLE_LEAVE_SIDE_STAYS");
+    }
+
+    [Fact]
     public void ABattleIsWonByConquest()
     {
         Meet();

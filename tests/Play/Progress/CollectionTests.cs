@@ -49,6 +49,27 @@ public class CollectionTests
             BigGameService.single.Units.Where(unit => unit.State.Relation == global::Core.Defines.Relation.Self);
     }
 
+    [Theory]
+    [InlineData(English)]
+    [InlineData(Chinese)]
+    public void ADoubleClickOnASkinOnlyOpensItsOffer(string language)
+    {
+        using var game = InMenu(language, () => GiveDiamonds(50));
+        game.ClickAll("main-character", NameOf("character", "marshal"));
+        var name = game.Find(Define.GetRefererData("strengthen", "51")["name"].Text);
+        var card = name.SelfAndAncestors.First(item => item.IsControl).Bounds;
+
+        for (var click = 0; click < 2; click++)
+        {
+            game.Click(ScreenContent.Middle(card));
+            game.Settle();
+        }
+
+        Assert.Equal(50, Profile.GetUserAttr("crystal"));
+        var buy = game.Find("COLLECTION_BUY").SelfAndAncestors.First(item => item.IsControl).Bounds;
+        Assert.True(buy.Bottom <= card.Top, $"The button {buy} reaches down to the row of the card {card}.");
+    }
+
     [Fact]
     public void SteppingThroughSkinsOnlyLooksAndAClickPutsAnOwnedOneOn()
     {

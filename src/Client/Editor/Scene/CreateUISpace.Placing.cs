@@ -47,6 +47,18 @@ public partial class CreateUISpace
         ShowRing(definition);
         SelectTag.ShowOk(FormatPosition(cell));
         Page.Send(Message.SelectElement, record);
+        KeepClearOfDetails(cell);
+    }
+
+    /// <summary>The details open over the right quarter of the window. The view slides until the cell is beside them.</summary>
+    private void KeepClearOfDetails(Vector2Int cell)
+    {
+        const float ClearShare = 0.7f;
+        var place = FormatPosition(cell);
+        var seen = freeCamera.Camera.ToScreen(place);
+        var edge = freeCamera.Camera.PixelSize.X * ClearShare;
+        if (seen.X > edge && freeCamera.Camera.ToRay(new(edge, seen.Y)).MeetsGround(place.Y) is { } beside)
+            freeCamera.ToPosition(freeCamera.GetPoint() + place - beside, onlyMove: true);
     }
 
     private void HideSelection()
