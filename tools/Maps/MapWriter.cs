@@ -87,6 +87,8 @@ public sealed class MapWriter
             detail.With("identity", site.Side);
         }
 
+        if (site.IsBarren)
+            detail.With("notRecovery", true);
         if (site.IsSeat)
             detail.With("player", Json.Object().With("group", _chart.TeamOf(site.Side)));
         if (site.Side == Rebel)

@@ -31,6 +31,17 @@ public class LessonTests
     }
 
     [Fact]
+    public void TheFirstLessonWaitsForASlowNewcomer()
+    {
+        using var game = InBattle("single/1");
+        var troops = game.EnemyCapital.State.Health;
+        game.Play(600);
+        Assert.InRange(game.EnemyCapital.State.Health, 0, troops);
+        Assert.Single(game.Buildings, build => build.State.Account == game.EnemyCapital.State.Account);
+        new Newcomer(game).FinishLesson();
+    }
+
+    [Fact]
     public void HintsCanBeHiddenAndBroughtBackAndFindTheirBuildingsAgain()
     {
         using var game = InBattle("single/1");

@@ -83,6 +83,27 @@ public sealed class HudCommandTests : HudTest
     }
 
     [Fact]
+    public void ADamagedBuildingSaysHowItIsRepaired()
+    {
+        Open(Borders);
+        Change(rules =>
+        {
+            var house = rules.FindBuild(House.Offset)!;
+            house.BattleProp.Health = 0;
+            rules.DamageBuild(null!, house);
+        });
+        InMenu(House);
+        Game.Expect("HUD_DAMAGED");
+        Game.Screenshot("hud-damaged");
+
+        Game.Drag([Capital, House]);
+        Game.PlayUntil(() => House.State.Status == GameBuildStatus.Open, "the repair");
+        InMenu(House);
+        Assert.True(State["selfMenuShow"].Flag);
+        Assert.False(Game.Shows("HUD_DAMAGED"));
+    }
+
+    [Fact]
     public void ExperienceRisesFromTheLevelBarAsOneSum()
     {
         Open(Borders);
@@ -374,6 +395,7 @@ public sealed class HudCommandTests : HudTest
         Open(Borders);
         ExpectCommands((UnitRecruit, () => Click("HUD_HEROES", "HUD_RECRUIT_HERO", "HUD_RECRUIT")));
         Assert.Equal(1, State["selfInfo"]["heroNumber"].Int);
+        Game.Expect("Sir Roland");
         ExpectCommands((null, () => Click("hero")), (UnitMove, () => Game.Drag("hero", Capital)));
         Game.ExpectToast("已经抵达");
         ExpectCommands(

@@ -229,6 +229,20 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
+    public void TheFrameOnTheMachineMapFollowsTheCamera()
+    {
+        _game.Page.Trigger(CoreSystemEvent.OpenSelectMachineBuild);
+        Assert.True(FrameAt(_game.OwnCapital) != FrameAt(_game.EnemyCapital));
+
+        Vector2 FrameAt(BuildElement build)
+        {
+            Eye.SetPosition(build.GetPosition());
+            _game.Run(1);
+            return _game.View.MachineMap.itemList[0].Rect.AnchoredPosition;
+        }
+    }
+
+    [Fact]
     public void ClosingTheChoiceOfMachinesFromAfarRestoresTheNearView()
     {
         ZoomToTable();

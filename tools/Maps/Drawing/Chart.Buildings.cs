@@ -18,6 +18,9 @@ public sealed partial class Chart
     public Vector2Int Enemy(int column, int row, string kind, int troops) =>
         Build(new(column, row), kind, troops, _ => 2);
 
+    /// <summary>No troops grow in the building in this cell.</summary>
+    public void StopGrowth(Vector2Int cell) => Sites[cell] = Sites[cell] with { IsBarren = true };
+
     /// <summary>A building that belongs to nobody.</summary>
     public Vector2Int Free(int column, int row, string kind, int troops) =>
         Build(new(column, row), kind, troops, _ => 0);

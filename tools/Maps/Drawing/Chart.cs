@@ -9,6 +9,9 @@ using Kiv;
 /// <param name="Yaw">in degrees; buildings look down the map at 0</param>
 public sealed record Site(Vector2Int Cell, string Kind, int Side, int Troops, int Team, int Yaw)
 {
+    /// <summary>No troops grow here.</summary>
+    public bool IsBarren { get; init; }
+
     /// <summary>A player starts here.</summary>
     public bool IsSeat => Side is > 0 and < (int)Identity.Team1 && Kind is "base" or "camp" or "fort" or "castle";
 }

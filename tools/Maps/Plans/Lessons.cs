@@ -17,7 +17,9 @@ public static class Lessons
             {
                 map.Island(20, 14);
                 var seat = map.Seat(-6, -1);
-                var enemy = map.Enemy(6, 1, "base", 10);
+                // Too few to take a village, and never more: a newcomer may take all the time he needs.
+                var enemy = map.Enemy(6, 1, "base", 5);
+                map.StopGrowth(enemy);
                 map.Road(seat, map.Free(-2, 2, "house", 5), enemy);
                 map.Road(seat, map.Free(-1, -4, "house", 8), enemy);
             }

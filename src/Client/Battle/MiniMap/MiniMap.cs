@@ -113,6 +113,9 @@ public class MiniMap : Component
             landCamera.IsEnabled = land.IsEmpty;
         if (Camera.Target is { } picture)
             PaceCamera(picture);
+        // The service looks only after the map in the corner.
+        if (MiniMapService.single.Map != this)
+            Array.ForEach(itemList, item => item.Refresh());
     }
 
     /// <summary>Rests the camera for a while after each picture: at this size nothing moves a pixel in a frame.</summary>
