@@ -3,12 +3,12 @@ namespace Hexmarch.Bench;
 using System.Diagnostics;
 using System.Runtime.InteropServices;
 using BenchmarkDotNet.Attributes;
-using BenchmarkDotNet.Engines;
 
 /// <summary>
 /// How long does the program take from its start to the title, published and as ./play builds it? Run ./publish first.
 /// </summary>
-[SimpleJob(RunStrategy.Monitoring, launchCount: 1, warmupCount: 1, iterationCount: 8)]
+[WarmupCount(1)]
+[IterationCount(8)]
 public class StartBenchmark
 {
     private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("hexmarch");
