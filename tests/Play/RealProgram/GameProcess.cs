@@ -65,7 +65,7 @@ public sealed class GameProcess : IDisposable
     public void Click(string control, string next) => Repeat(() => TryClick(control), next);
 
     /// <summary>Copies the hand of the guide until this control can be pressed.</summary>
-    public void FollowGuide(string next) => Repeat(() => Make(Look("")["gesture"]), next);
+    public void FollowGuide(string next) => Repeat(CopyGuide, next);
 
     /// <summary>Clicks the button that ends the program, and gives its exit code.</summary>
     public int QuitWith(string control)
@@ -93,6 +93,13 @@ public sealed class GameProcess : IDisposable
     }
 
     private void TryClick(string control) => Make(Look(control)["control"]);
+
+    /// <summary>A drag that misses pans the map. When that hides its target, the guide offers a button instead of its hand.</summary>
+    private void CopyGuide()
+    {
+        var seen = Look("GUIDE_SHOW_ME");
+        Make(seen["control"].Count > 0 ? seen["control"] : seen["gesture"]);
+    }
 
     private void Repeat(Action step, string until)
     {
