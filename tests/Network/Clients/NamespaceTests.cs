@@ -45,12 +45,12 @@ public sealed class NamespaceTests : NetworkTest
         Ask("reply on main", needSync: true);
         Ask("refusal");
         Ask("silence");
-        var ids = Enumerable.Range(0, 4).Select(_ => Next(PacketType.Event).Number(1)).ToList();
-        Send(PacketType.Ack, Spare, new[] { 1 }, ids[0]);
-        Send(PacketType.Ack, Spare, new[] { 2 }, ids[1]);
-        Send(PacketType.Error, Spare, "no", ids[2]);
-        Send(PacketType.Ack, Spare, null, ids[0]);
-        Assert.Equal($"Ack is error, id is miss,{ids[0]}", Next(PacketType.Error).Text(3));
+        var ids = Enumerable.Range(0, 4).Select(_ => Next(DataType.Event).Number(1)).ToList();
+        Send(DataType.Ack, Spare, new[] { 1 }, ids[0]);
+        Send(DataType.Ack, Spare, new[] { 2 }, ids[1]);
+        Send(DataType.Error, Spare, "no", ids[2]);
+        Send(DataType.Ack, Spare, null, ids[0]);
+        Assert.Equal($"Ack is error, id is miss,{ids[0]}", Next(DataType.Error).Text(3));
 
         AtEnd(() => ConnectManager.GameClient.LocalTimestamp = Utility.UnixMilliseconds);
         ConnectManager.GameClient.LocalTimestamp = () => Utility.UnixMilliseconds() + 5100;
@@ -77,12 +77,12 @@ public sealed class NamespaceTests : NetworkTest
     public void EventsAreAnsweredAndPacketsLeaveInFramesOfOneNamespace()
     {
         var ns = ConnectSpare();
-        Send(PacketType.Event, 99, new[] { 1 });
-        Send(PacketType.Event, Spare, Array.Empty<object>());
-        Send(PacketType.Event, Spare, new object[] { 5, "x" }, id: 7);
-        Send(PacketType.Error, Spare, "out of order");
-        Assert.Equal("event is miss", Next(PacketType.Error).Text(3));
-        var ack = Next(PacketType.Ack);
+        Send(DataType.Event, 99, new[] { 1 });
+        Send(DataType.Event, Spare, Array.Empty<object>());
+        Send(DataType.Event, Spare, new object[] { 5, "x" }, id: 7);
+        Send(DataType.Error, Spare, "out of order");
+        Assert.Equal("event is miss", Next(DataType.Error).Text(3));
+        var ack = Next(DataType.Ack);
         Assert.Equal((7, "heard"), (ack.Number(1), ack.List(3).Text(0)));
         Until(() => _heard.Count == 2);
         Assert.Equal(["7/5 [x]", "7: out of order"], _heard);
@@ -91,7 +91,7 @@ public sealed class NamespaceTests : NetworkTest
         foreach (var sender in Enumerable.Repeat(ns, 12).Append(Client.Of(0)).Append(ns))
             sender.Emit(11);
         for (var packet = 0; packet < 14; packet++)
-            Next(PacketType.Event);
+            Next(DataType.Event);
         Assert.Equal([10, 2, 1, 1], _packetsOfEachFrame);
     }
 
@@ -129,10 +129,10 @@ public sealed class NamespaceTests : NetworkTest
         AreaConnect.Edit(new(1, 0, 2), [7]);
         Assert.Equal("[4 0102 07]", NextEvent());
         AreaConnect.Leave(() => _heard.Enqueue("left"));
-        var leave = Next(PacketType.Event);
+        var leave = Next(DataType.Event);
         Assert.Equal(Hex("0506"), leave.List(3).Bytes(1));
-        Send(PacketType.Error, Area, "whatever", leave.Number(1));
-        Next(PacketType.Disconnect);
+        Send(DataType.Error, Area, "whatever", leave.Number(1));
+        Next(DataType.Disconnect);
 
         string[] steps =
         [
@@ -170,7 +170,7 @@ public sealed class NamespaceTests : NetworkTest
         CooperateConnect.Listener.OnAuthWait();
         CooperateConnect.Join();
         CooperateConnect.Listener.OnAuthRefresh("expired");
-        Send(PacketType.Ack, Cooperation, new[] { "fresh" }, Next(PacketType.Event).Number(1));
+        Send(DataType.Ack, Cooperation, new[] { "fresh" }, Next(DataType.Event).Number(1));
         Until(() => _heard.Contains("RefreshToken fresh"));
         CooperateConnect.Listener.OnAuthSuccess();
         CooperateConnect.Listener.OnAuthSuccess();
@@ -190,9 +190,9 @@ public sealed class NamespaceTests : NetworkTest
         Notice(Cooperation, CooperateEvent.OnTask, [new[] { task, null }]);
         Until(() => _heard.Count == 4);
         CooperateConnect.QueryMap(null, 1, 2, 3, ["a"], answer => _heard.Enqueue($"query {answer}"));
-        var query = Next(PacketType.Event);
+        var query = Next(DataType.Event);
         Assert.Equal("[17  1 2 3 [a]]", Recorder.Show(query[3]));
-        Send(PacketType.Error, Cooperation, "busy", query.Number(1));
+        Send(DataType.Error, Cooperation, "busy", query.Number(1));
         Until(() => _heard.Count == 6);
 
         string[] calls =
@@ -234,12 +234,7 @@ public sealed class NamespaceTests : NetworkTest
                 isAnswered = true;
             }
         );
-        Send(
-            PacketType.Ack,
-            Cooperation,
-            new object[] { status, size, size / 8, 5, 6 },
-            Next(PacketType.Event).Number(1)
-        );
+        Send(DataType.Ack, Cooperation, new object[] { status, size, size / 8, 5, 6 }, Next(DataType.Event).Number(1));
         Until(() => isAnswered);
     }
 
@@ -255,24 +250,24 @@ public sealed class NamespaceTests : NetworkTest
     /// <summary>Acknowledges the next connect, and returns its query.</summary>
     private string Accept(byte ns)
     {
-        var query = Next(PacketType.Connect).Text(3);
-        Send(PacketType.Connect, ns, null);
+        var query = Next(DataType.Connect).Text(3);
+        Send(DataType.Connect, ns, null);
         // Behind this answer, the main thread has been told too.
-        Send(PacketType.Event, ns, Array.Empty<object>());
-        Next(PacketType.Error);
+        Send(DataType.Event, ns, Array.Empty<object>());
+        Next(DataType.Error);
         Pump();
         return query;
     }
 
     private void Notice(byte ns, Enum what, params object?[] items) =>
-        Send(PacketType.Event, ns, (object?[])[what, .. items]);
+        Send(DataType.Event, ns, (object?[])[what, .. items]);
 
-    private void Send(PacketType type, byte ns, object? data, long id = 0) =>
+    private void Send(DataType type, byte ns, object? data, long id = 0) =>
         _server.Send(GameSession.PacketsCode, [new[] { type, id, ns == 0 ? [] : new[] { ns }, data }]);
 
-    private string NextEvent() => Recorder.Show(Next(PacketType.Event)[3]);
+    private string NextEvent() => Recorder.Show(Next(DataType.Event)[3]);
 
-    private Fields Next(PacketType type)
+    private Fields Next(DataType type)
     {
         Fields packet = default;
         Until(
@@ -280,7 +275,7 @@ public sealed class NamespaceTests : NetworkTest
             {
                 while (_server.Received.TryDequeue(out var message))
                     Unpack(ScriptedServer.Decode(message));
-                return _packets.TryDequeue(out packet) && packet.Kind<PacketType>(0) == type;
+                return _packets.TryDequeue(out packet) && packet.Kind<DataType>(0) == type;
             },
             $"a packet {type}"
         );

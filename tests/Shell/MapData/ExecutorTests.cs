@@ -5,6 +5,7 @@ using Kiv.Halvex.Logic;
 using Kiv.MapData;
 using static Hexmarch.Tests.OnlineShellTest;
 using Client = Kiv.Halvex.Client;
+using PacketType = Kiv.Halvex.Network.DataType;
 
 public sealed class ExecutorTests : ShellTest
 {

@@ -3,6 +3,8 @@ namespace Hexmarch.Servers;
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
+using Kiv.Halvex.Logic;
+using Kiv.Halvex.Network;
 
 /// <summary>The centre server: sessions and tokens here; each service in a class of its own.</summary>
 public sealed class Centre : SocketService<CentreSession>
@@ -28,21 +30,6 @@ public sealed class Centre : SocketService<CentreSession>
         );
     }
 
-    private enum Control
-    {
-        Open,
-        Reopen,
-        Close,
-        Ping,
-        Pong,
-        Application,
-        Auth,
-        Protocol,
-        Error,
-        AuthError,
-        Shutdown,
-    }
-
     public SharedMaps SharedMaps { get; }
 
     /// <summary>Null when no TCP links are offered.</summary>
@@ -64,31 +51,31 @@ public sealed class Centre : SocketService<CentreSession>
     }
 
     protected override bool HasBody(int code) =>
-        (Control)code is not (Control.Open or Control.Close or Control.Ping or Control.Pong)
+        (VorlanType)code is not (VorlanType.Open or VorlanType.Close or VorlanType.Ping or VorlanType.Pong)
         && code != Matchmaker.LeaveCode;
 
     protected override void Receive(Link link, Frame frame)
     {
-        switch ((Control)frame.Code)
+        switch ((VorlanType)frame.Code)
         {
-            case Control.Open or Control.Reopen:
-                OnOpened(Open(link, frame.Text, (int)Control.Open, (int)Control.Reopen), link);
+            case VorlanType.Open or VorlanType.Reopen:
+                OnOpened(Open(link, frame.Text, (int)VorlanType.Open, (int)VorlanType.Reopen), link);
                 break;
-            case Control.Close:
+            case VorlanType.Close:
                 End(SessionOf(link));
                 break;
-            case Control.Ping:
-                link.Send(Service.Control.Frame(Control.Pong, link is TcpLink ? [] : Clock));
+            case VorlanType.Ping:
+                link.Send(Service.Control.Frame(VorlanType.Pong, link is TcpLink ? [] : Clock));
                 break;
-            case Control.Pong or Control.Application:
+            case VorlanType.Pong or VorlanType.Application:
                 break;
-            case Control.Auth:
+            case VorlanType.Auth:
                 Authenticate(SessionOf(link), frame.Body);
                 break;
-            case Control.Protocol when frame.Text == "tcp" && TcpPort is { } port && link.Session is not null:
-                link.Send(new Frame((int)Control.Protocol, $"tcp://{link.Host}:{port}"));
+            case VorlanType.Protocol when frame.Text == "tcp" && TcpPort is { } port && link.Session is not null:
+                link.Send(new Frame((int)VorlanType.Protocol, $"tcp://{link.Host}:{port}"));
                 break;
-            case Control.Protocol:
+            case VorlanType.Protocol:
                 break;
             default:
                 ReceiveService(SessionOf(link), frame);
@@ -145,7 +132,7 @@ public sealed class Centre : SocketService<CentreSession>
         var isSomebodyElse = session.IsKnown && playerId != session.PlayerId;
         if ((playerId is null && host is null) || isSomebodyElse)
         {
-            session.Send(Service.Control.Frame(Control.AuthError, [service, .. "AUTH_ERROR"u8]));
+            session.Send(Service.Control.Frame(VorlanType.AuthError, [service, .. "AUTH_ERROR"u8]));
             return;
         }
 
@@ -160,7 +147,7 @@ public sealed class Centre : SocketService<CentreSession>
 
         session.PlayerId = playerId;
         session.Host = host;
-        session.Send(Service.Control.Frame(Control.Auth, [service]));
+        session.Send(Service.Control.Frame(VorlanType.Auth, [service]));
         while (session.Early.TryDequeue(out var early))
             Guarded(() => ReceiveService(session, early));
     }

@@ -1,6 +1,7 @@
 namespace Hexmarch.Servers;
 
 using System.Text;
+using Kiv.Halvex.Logic;
 
 /// <summary>
 /// Topics that any player may subscribe to. A message goes to all subscribers, its sender among them.
@@ -9,13 +10,6 @@ public static class Chat
 {
     private const int MostTopics = 64;
 
-    private enum ChatEvent
-    {
-        Subscribe = 1,
-        Unsubscribe,
-        Publish,
-    }
-
     public static void Receive(CentreSession sender, int what, byte[] body, IEnumerable<CentreSession> everybody)
     {
         switch ((ChatEvent)what)
@@ -23,7 +17,7 @@ public static class Chat
             case ChatEvent.Subscribe when sender.Topics.Count < MostTopics:
                 sender.Topics.Add(Encoding.UTF8.GetString(body));
                 break;
-            case ChatEvent.Unsubscribe:
+            case ChatEvent.UnSubscribe:
                 sender.Topics.Remove(Encoding.UTF8.GetString(body));
                 break;
             case ChatEvent.Publish:

@@ -2,6 +2,7 @@ namespace Hexmarch.Servers;
 
 using System.Text;
 using Game.Defines;
+using Kiv.Halvex.Network;
 
 /// <summary>
 /// The queue for ranked matches. Players who want the same mode and map are matched in the order in which they came,
@@ -11,7 +12,7 @@ using Game.Defines;
 public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumerable<CentreSession>> hosts)
 {
     /// <summary>The one service frame without a body.</summary>
-    public const int LeaveCode = (int)Service.Matchmaking * ServiceFrames.EventsOfAService + (int)MatchEvent.Leave;
+    public const int LeaveCode = (int)Service.Matchmaking * ServiceFrames.EventsOfAService + (int)MatchType.LeaveMatch;
 
     private static readonly TimeSpan StatusInterval = TimeSpan.FromSeconds(1);
 
@@ -23,15 +24,6 @@ public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumera
     private readonly List<Ticket> _queue = [];
     private readonly List<SetUp> _setUps = [];
     private DateTimeOffset _nextStatus;
-
-    private enum MatchEvent
-    {
-        Join = 1,
-        Leave,
-        Status,
-        Success,
-        Failed,
-    }
 
     private enum Status
     {
@@ -46,9 +38,9 @@ public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumera
 
     public void Receive(CentreSession player, int what, byte[] body)
     {
-        if ((MatchEvent)what == MatchEvent.Join)
+        if ((MatchType)what == MatchType.JoinMatch)
             Join(player, Pack.Read(body));
-        else if ((MatchEvent)what == MatchEvent.Leave)
+        else if ((MatchType)what == MatchType.LeaveMatch)
             Forget(player);
         else
             throw new InvalidDataException($"matchmaking event {what} is refused");
@@ -74,7 +66,7 @@ public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumera
         }
         setUp.Room.Data = roomData;
         foreach (var ticket in setUp.Waiting)
-            Send(ticket.Player, MatchEvent.Success, setUp.Match.ToArray(roomId, roomData));
+            Send(ticket.Player, MatchType.MatchSuccess, setUp.Match.ToArray(roomId, roomData));
         var absent = setUp.Match.People.Except(setUp.Waiting).Select(ticket => ticket.PlayerId);
         rooms.Start(setUp.Room, setUp.Waiting.Select(ticket => ticket.Player), absent);
     }
@@ -179,7 +171,7 @@ public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumera
     private void Report(Ticket ticket, Status status)
     {
         if (ticket.Player.Carrier is not null)
-            Send(ticket.Player, MatchEvent.Status, [status, _queue.Count, (long)(Now - ticket.Since).TotalSeconds]);
+            Send(ticket.Player, MatchType.MatchStatus, [status, _queue.Count, (long)(Now - ticket.Since).TotalSeconds]);
     }
 
     private static object?[] Bot(string name, long score)
@@ -188,9 +180,9 @@ public sealed class Matchmaker(ServerOptions options, Rooms rooms, Func<IEnumera
         return [$"bot-{Guid.NewGuid():N}", score, Encoding.UTF8.GetBytes(data.ToString())];
     }
 
-    private static void Fail(CentreSession player, string reason) => Send(player, MatchEvent.Failed, [reason]);
+    private static void Fail(CentreSession player, string reason) => Send(player, MatchType.MatchFailed, [reason]);
 
-    private static void Send(CentreSession player, MatchEvent what, object?[] values) =>
+    private static void Send(CentreSession player, MatchType what, object?[] values) =>
         player.Send(Service.Matchmaking.Frame(what, Pack.Write(values)));
 
     /// <param name="MapId">Empty for any map of the mode.</param>

@@ -2,6 +2,7 @@ namespace Hexmarch.Servers;
 
 using System.Text;
 using Core;
+using Kiv.Halvex.Logic;
 
 /// <summary>
 /// The feed of shared maps: a client hears of the nodes in the blocks that it has registered. No rules run here, so a
@@ -17,24 +18,6 @@ public sealed class SharedMaps(Action<Action> locked)
 
     private readonly Dictionary<string, Dictionary<string, Node>> _maps = [];
     private readonly Dictionary<CentreSession, Viewer> _viewers = [];
-
-    private enum FeedEvent
-    {
-        Register = 1,
-        UnRegister,
-        SwitchMap,
-        SwitchLevel,
-        OnNotice,
-        OnSwitchMap,
-        OnSwitchLevel,
-    }
-
-    private enum Notice
-    {
-        Move = 1,
-        Destroy = 3,
-        Create,
-    }
 
     /// <summary>Puts a node on a map, or moves it.</summary>
     public void Place(string map, string id, byte type, Vector2Int cell) =>
@@ -57,21 +40,21 @@ public sealed class SharedMaps(Action<Action> locked)
     {
         var fields = Pack.Read(body);
         var viewer = _viewers.GetValueOrDefault(sender) ?? new("", Level: 1, []);
-        switch ((FeedEvent)what)
+        switch ((ChessEvent)what)
         {
-            case FeedEvent.SwitchMap when fields.Text(0) is { Length: > 0 } map:
+            case ChessEvent.SwitchMap when fields.Text(0) is { Length: > 0 } map:
                 _viewers[sender] = viewer with { Map = map, Blocks = [] };
-                sender.Send(Service.MapNodes.Frame(FeedEvent.OnSwitchMap, Encoding.UTF8.GetBytes(map)));
+                sender.Send(Service.MapNodes.Frame(ChessEvent.OnSwitchMap, Encoding.UTF8.GetBytes(map)));
                 break;
-            case FeedEvent.SwitchLevel:
+            case ChessEvent.SwitchLevel:
                 var level = (byte)fields.Number(0);
                 Change(sender, viewer, viewer with { Level = level, Blocks = [] });
-                sender.Send(Service.MapNodes.Frame(FeedEvent.OnSwitchLevel, [level]));
+                sender.Send(Service.MapNodes.Frame(ChessEvent.OnSwitchLevel, [level]));
                 break;
-            case FeedEvent.Register when viewer.Blocks.Count < MostBlocks:
+            case ChessEvent.Register when viewer.Blocks.Count < MostBlocks:
                 Change(sender, viewer, viewer with { Blocks = [.. viewer.Blocks, Block()] });
                 break;
-            case FeedEvent.UnRegister:
+            case ChessEvent.UnRegister:
                 Change(sender, viewer, viewer with { Blocks = [.. viewer.Blocks.Except([Block()])] });
                 break;
             default:
@@ -96,7 +79,7 @@ public sealed class SharedMaps(Action<Action> locked)
     private static void Tell(CentreSession session, object?[] notices)
     {
         if (notices.Length > 0)
-            session.Send(Service.MapNodes.Frame(FeedEvent.OnNotice, Pack.Write(notices)));
+            session.Send(Service.MapNodes.Frame(ChessEvent.OnNotice, Pack.Write(notices)));
     }
 
     private sealed record Viewer(string Map, byte Level, HashSet<Vector2Int> Blocks)
@@ -114,13 +97,16 @@ public sealed class SharedMaps(Action<Action> locked)
         private byte[] Position => SerializeByte.Vector2Byte(Cell);
 
         public object[] Created() =>
-            Entry(Notice.Create, [Type, Id, new object?[] { Range, Position, null, null, null, null, null, null }]);
+            Entry(
+                ChessNotice.OnCreateData,
+                [Type, Id, new object?[] { Range, Position, null, null, null, null, null, null }]
+            );
 
         public object[] MovedFrom(Node before) =>
-            Entry(Notice.Move, [Range, Type, Id, null, before.Position, Position]);
+            Entry(ChessNotice.OnMoveData, [Range, Type, Id, null, before.Position, Position]);
 
-        public object[] Destroyed() => Entry(Notice.Destroy, [Range, Type, Id, Position]);
+        public object[] Destroyed() => Entry(ChessNotice.OnDestroyData, [Range, Type, Id, Position]);
 
-        private static object[] Entry(Notice notice, object?[] record) => [notice, Pack.Write(record)];
+        private static object[] Entry(ChessNotice notice, object?[] record) => [notice, Pack.Write(record)];
     }
 }

@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Logic;
+
 /// <summary>
 /// The players and objects of one area. An object's agent is also its observer, and only the agent is heard about it.
 /// The role goes with the ownership; when its holder leaves, what he owns ends and the rest goes to whoever came first.
@@ -12,18 +14,6 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
 
     /// <summary>Oldest first, so that a newcomer gets a master before what belongs to it.</summary>
     private readonly SortedDictionary<long, SyncedObject> _objects = [];
-
-    private enum Wish
-    {
-        Owner = 1,
-        Belong,
-    }
-
-    private enum Role
-    {
-        Agent = 1,
-        Observe,
-    }
 
     public string Name => name;
     public bool IsEmpty => _members.Count == 0;
@@ -116,17 +106,20 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
     private void Grant(CentreSession sender, Fields request)
     {
         var known = DrivenBy(sender, request.Number(0)) ?? throw new InvalidDataException("only the agent may apply");
-        if (request.Kind<Wish>(1) == Wish.Belong)
+        var wish = request.Kind<ApplyType>(1);
+        if (wish == ApplyType._)
+            throw new InvalidDataException("the application asks for nothing");
+        if (wish == ApplyType.Belong)
         {
             known.MasterId = _objects.ContainsKey(request.Number(2)) ? request.Number(2) : 0;
-            Tell(SyncEvent.Apply, [known.Id, Wish.Belong, known.MasterId]);
+            Tell(SyncEvent.Apply, [known.Id, ApplyType.Belong, known.MasterId]);
             return;
         }
         var ownerId = request.Text(2);
         if (!_members.Exists(member => member.PlayerId == ownerId))
             throw new InvalidDataException("the wanted owner is not in the area");
         known.OwnerId = ownerId;
-        Tell(SyncEvent.Apply, [known.Id, Wish.Owner, ownerId]);
+        Tell(SyncEvent.Apply, [known.Id, ApplyType.Owner, ownerId]);
         HandOver(known, ownerId);
     }
 
@@ -135,8 +128,8 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
         if (known.AgentId == playerId)
             return;
         known.AgentId = playerId;
-        Tell(SyncEvent.Assign, [Role.Observe, new[] { known.Id }, playerId]);
-        Tell(SyncEvent.Assign, [Role.Agent, new[] { known.Id }, playerId]);
+        Tell(SyncEvent.Assign, [AssignType.Observe, new[] { known.Id }, playerId]);
+        Tell(SyncEvent.Assign, [AssignType.Agent, new[] { known.Id }, playerId]);
     }
 
     private void Remove(SyncedObject known, CentreSession? except)

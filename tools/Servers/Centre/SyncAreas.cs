@@ -1,17 +1,6 @@
 namespace Hexmarch.Servers;
 
-public enum SyncEvent
-{
-    Switch,
-    Setting,
-    Instance,
-    Destroy,
-    Queue,
-    Broadcast,
-    Apply,
-    Assign,
-    Time,
-}
+using Kiv.Halvex.Logic;
 
 /// <summary>The object synchronisation: who is in which area. An area lives while somebody is in it.</summary>
 public sealed class SyncAreas
@@ -20,13 +9,6 @@ public sealed class SyncAreas
     private readonly Dictionary<CentreSession, SyncArea> _areaOf = [];
     private uint _lastObjectId;
 
-    private enum Setting
-    {
-        Bind = 1,
-        Data,
-        Gap,
-    }
-
     public void Receive(CentreSession sender, SyncEvent what, byte[] body)
     {
         var fields = Pack.Read(body);
@@ -34,13 +16,8 @@ public sealed class SyncAreas
             Enter(sender, fields.Text(0));
         else if (what != SyncEvent.Setting)
             AreaOf(sender).Receive(sender, what, body);
-        else if (fields.Kind<Setting>(0) == Setting.Data)
-            AreaOf(sender).SendData(sender, fields.Number(1));
-        else if (fields.Kind<Setting>(0) == Setting.Gap)
-        {
-            // Everybody sees the whole area: it has no blocks, and a bound figure changes nothing.
-            sender.Send(Service.ObjectSync.Frame(SyncEvent.Setting, Pack.Write([Setting.Gap, 0])));
-        }
+        else
+            ReceiveSetting(sender, fields);
     }
 
     public void Forget(CentreSession session)
@@ -50,6 +27,24 @@ public sealed class SyncAreas
         area.Leave(session);
         if (area.IsEmpty)
             _areas.Remove(area.Name);
+    }
+
+    // Everybody sees the whole area: it has no blocks, and a bound figure changes nothing.
+    private void ReceiveSetting(CentreSession sender, Fields fields)
+    {
+        switch (fields.Kind<SettingType>(0))
+        {
+            case SettingType.Bind:
+                break;
+            case SettingType.Data:
+                AreaOf(sender).SendData(sender, fields.Number(1));
+                break;
+            case SettingType.Gap:
+                sender.Send(Service.ObjectSync.Frame(SyncEvent.Setting, Pack.Write([SettingType.Gap, 0])));
+                break;
+            case var other:
+                throw new InvalidDataException($"setting {other} is refused");
+        }
     }
 
     private void Enter(CentreSession session, string name)

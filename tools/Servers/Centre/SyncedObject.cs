@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Logic;
+
 /// <summary>
 /// The latest state of one networked object, for those who come later. The game's own values stay as they were sent.
 /// </summary>
@@ -35,14 +37,6 @@ public sealed class SyncedObject
             _data[_createdDataCount++] = value;
     }
 
-    [Flags]
-    private enum Parts
-    {
-        Info = 1,
-        Message = 2,
-        Data = 4,
-    }
-
     public long Id { get; }
     public string AgentId { get; set; }
     public string OwnerId { get; set; }
@@ -71,20 +65,20 @@ public sealed class SyncedObject
     }
 
     /// <summary>A queue entry with all the data.</summary>
-    public object?[] DataEntry() => [Id, Parts.Data, _version, new object[] { _data.Keys, _data.Values }];
+    public object?[] DataEntry() => [Id, QueueType.Data, _version, new object[] { _data.Keys, _data.Values }];
 
     /// <summary>Keeps what an entry of the agent changes.</summary>
     public void Take(byte[] entry)
     {
         var fields = Pack.Read(entry);
         var raw = Pack.Split(entry);
-        var parts = (Parts)fields.Number(1);
+        var parts = (QueueType)fields.Number(1);
         var next = FirstPart;
-        if (parts.HasFlag(Parts.Info))
+        if (parts.HasFlag(QueueType.Info))
             TakeInfo(fields.List(next), ListAt(ListAt(raw, next++), 2));
-        if (parts.HasFlag(Parts.Message))
+        if (parts.HasFlag(QueueType.Message))
             next++;
-        if (parts.HasFlag(Parts.Data))
+        if (parts.HasFlag(QueueType.Data))
         {
             TakeData(fields.List(next).List(0), ListAt(ListAt(raw, next), 1));
             _version = (byte)fields.Number(2);

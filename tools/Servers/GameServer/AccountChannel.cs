@@ -1,6 +1,7 @@
 namespace Hexmarch.Servers;
 
 using System.Security.Cryptography;
+using Kiv.Halvex.Logic;
 
 /// <summary>
 /// The root namespace: logins with the backend's accounts and tokens, preferences, friends' requests, and feedback.
@@ -17,77 +18,46 @@ public sealed class AccountChannel(
     private readonly Dictionary<string, Dictionary<string, string>> _preferences = [];
     private readonly HashSet<(string From, string To)> _friendRequests = [];
 
-    private enum Request
-    {
-        Location,
-        Version,
-        Auth,
-        Login,
-        ChangeNickName,
-        Guest,
-        InviteFriend,
-        ConfirmFriend,
-        Oauth,
-        AppOauth,
-        AppOfflineOauth,
-        Stat,
-        Feedback,
-        OauthList,
-        GetPreference,
-        UpdatePreference,
-        GetRealStatus,
-        SetRealInfo,
-        GetCount,
-        GenerateName,
-        Country,
-    }
-
-    private enum Notice
-    {
-        LoggedInElsewhere = 124,
-        InvitedFriend = 126,
-        ConfirmedFriend,
-    }
-
     public object?[] Receive(GameSession session, Fields request)
     {
         var items = request.From(1);
-        return request.Kind<Request>(0) switch
+        return request.Kind<AuthEvent>(0) switch
         {
-            Request.Version => ["1.1"],
-            Request.Auth => LogIn(
+            AuthEvent.Version => ["1.1"],
+            AuthEvent.Auth => LogIn(
                 session,
                 accounts.FindByToken(TokenKind.Login, items.Text(0)) ?? throw Refusal.AuthError(),
                 items.Text(0)
             ),
-            Request.Login => LogIn(session, accounts.SignInPassword(items.Text(0), items.Text(1))),
+            AuthEvent.Login => LogIn(session, accounts.SignInPassword(items.Text(0), items.Text(1))),
             // The request names no device, so each guest is a new one.
-            Request.Guest => LogIn(session, accounts.SignInGuest(RandomNumberGenerator.GetHexString(32))),
-            Request.Oauth => LogIn(session, accounts.SignInOauth(items.Text(0), items.Text(1))),
-            Request.AppOauth => LogIn(session, accounts.SignInApp(items.Text(0), items.Text(1), items.Text(2))),
-            Request.AppOfflineOauth => LogIn(
+            AuthEvent.Guest => LogIn(session, accounts.SignInGuest(RandomNumberGenerator.GetHexString(32))),
+            AuthEvent.Oauth => LogIn(session, accounts.SignInOauth(items.Text(0), items.Text(1))),
+            AuthEvent.AppOauth => LogIn(session, accounts.SignInApp(items.Text(0), items.Text(1), items.Text(2))),
+            AuthEvent.AppOfflineOauth => LogIn(
                 session,
                 accounts.SignInOffline(
                     items.Text(0),
                     Json.TryParse(items.Text(1), out var record) ? record : Json.Object()
                 )
             ),
-            Request.ChangeNickName => Set(session, ("nickName", items.Text(0)), ("avatar", items.Text(1))),
-            Request.Country => Set(session, ("country", items.Text(0))),
-            Request.InviteFriend => InviteFriend(session.PlayerId, items.Text(0)),
-            Request.ConfirmFriend => ConfirmFriend(session.PlayerId, items.Text(0), items.Flag(1)),
-            Request.Feedback => KeepFeedback(items.Text(0)),
-            Request.OauthList => [new[] { AccountOf(session).Platform }],
-            Request.GetPreference =>
+            AuthEvent.ChangeNickName => Set(session, ("nickName", items.Text(0)), ("avatar", items.Text(1))),
+            AuthEvent.Country => Set(session, ("country", items.Text(0))),
+            AuthEvent.InviteFriend => InviteFriend(session.PlayerId, items.Text(0)),
+            AuthEvent.ConfirmFriend => ConfirmFriend(session.PlayerId, items.Text(0), items.Flag(1)),
+            AuthEvent.Feedback => KeepFeedback(items.Text(0)),
+            AuthEvent.OauthList => [new[] { AccountOf(session).Platform }],
+            AuthEvent.GetPreference =>
             [
                 PreferencesOf(session).SelectMany(pair => new[] { pair.Key, pair.Value }).ToList(),
             ],
-            Request.UpdatePreference => UpdatePreferences(PreferencesOf(session), items.List(0)),
+            AuthEvent.UpdatePreference => UpdatePreferences(PreferencesOf(session), items.List(0)),
             // Nobody needs a real name here, and nothing is counted.
-            Request.GetRealStatus => [false, false, 0],
-            Request.SetRealInfo => [true],
-            Request.GetCount => [new int[items.List(0).Count]],
-            Request.GenerateName => [$"Player{Random.Shared.Next(1000, 10_000)}"],
+            AuthEvent.GetRealStatus => [false, false, 0],
+            AuthEvent.SetRealInfo => [true],
+            AuthEvent.GetCount => [new int[items.List(0).Count]],
+            AuthEvent.GenerateName => [$"Player{Random.Shared.Next(1000, 10_000)}"],
+            >= AuthEvent.OnLogin => throw new InvalidDataException("a notice is no request"),
             _ => [],
         };
     }
@@ -105,7 +75,7 @@ public sealed class AccountChannel(
             logOut(session);
             if (findPlayer(account.Id) is { } elsewhere)
             {
-                elsewhere.Notify(GameChannel.Account, Notice.LoggedInElsewhere);
+                elsewhere.Notify(GameChannel.Account, AuthEvent.OnLogin);
                 logOut(elsewhere);
             }
         }
@@ -131,14 +101,14 @@ public sealed class AccountChannel(
         if (findPlayer(to) is not { } invited)
             return [];
         _friendRequests.Add((from, to));
-        invited.Notify(GameChannel.Account, Notice.InvitedFriend, from);
+        invited.Notify(GameChannel.Account, AuthEvent.InvitedFriend, from);
         return [];
     }
 
     private object?[] ConfirmFriend(string invited, string inviter, bool accepts)
     {
         if (_friendRequests.Remove((inviter, invited)))
-            findPlayer(inviter)?.Notify(GameChannel.Account, Notice.ConfirmedFriend, invited, accepts);
+            findPlayer(inviter)?.Notify(GameChannel.Account, AuthEvent.ConfirmedFriend, invited, accepts);
         return [];
     }
 

@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Logic;
+
 /// <summary>
 /// The area namespace. It sends a player to the centre's area of any name; areas have no content to load or edit.
 /// </summary>
@@ -7,14 +9,6 @@ public sealed class AreaChannel(Tokens tokens) : IChannelService
 {
     private const int WorldArea = 1;
     private const int AreaMode = 1;
-
-    private enum AreaEvent
-    {
-        Join,
-        Leave,
-        Auth,
-        OnJoin = 6,
-    }
 
     public object?[] Receive(GameSession session, Fields request) =>
         (AreaEvent)request.Number(0) switch

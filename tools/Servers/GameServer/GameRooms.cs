@@ -1,29 +1,14 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Logic;
+using GameRoomEvent = Kiv.Halvex.Logic.RoomEvent;
+
 /// <summary>
 /// The game-room namespace: the players whom a lobby has gathered get ready, and exchange the game's messages.
 /// </summary>
 public sealed class GameRooms : IChannelService
 {
     private readonly Dictionary<string, GameRoom> _rooms = [];
-
-    private enum RoomEvent
-    {
-        Join,
-        Leave,
-        Ready,
-        ReadyAll,
-        Broadcast,
-        Exit,
-        Process,
-        Info = 127,
-    }
-
-    private enum Status
-    {
-        Readying,
-        Processing,
-    }
 
     /// <summary>Returns the token with which these players, and no others, can enter.</summary>
     public string Open(IEnumerable<string> playerIds)
@@ -42,9 +27,11 @@ public sealed class GameRooms : IChannelService
             if (RoomOf(session) != room)
                 Forget(session);
             room.Present.Remove(session);
-            session.Notify(GameChannel.GameRoom, RoomEvent.Info, room.Info);
-            room.Present.ForEach(other => session.Notify(GameChannel.GameRoom, RoomEvent.Join, room.Describe(other)));
-            room.Notify(RoomEvent.Join, room.Describe(session));
+            session.Notify(GameChannel.GameRoom, GameRoomEvent.Info, room.Info);
+            room.Present.ForEach(other =>
+                session.Notify(GameChannel.GameRoom, GameRoomEvent.Join, room.Describe(other))
+            );
+            room.Notify(GameRoomEvent.Join, room.Describe(session));
             room.Present.Add(session);
         };
     }
@@ -52,26 +39,26 @@ public sealed class GameRooms : IChannelService
     public object?[] Receive(GameSession session, Fields request)
     {
         var room = RoomOf(session) ?? throw Refusal.NotFound();
-        switch (request.Kind<RoomEvent>(0))
+        switch (request.Kind<GameRoomEvent>(0))
         {
-            case RoomEvent.Ready:
+            case GameRoomEvent.Ready:
                 room.Ready.Add(session.PlayerId);
-                room.Notify(RoomEvent.Ready, session.PlayerId);
+                room.Notify(GameRoomEvent.Ready, session.PlayerId);
                 if (room.IsReady)
-                    room.Notify(RoomEvent.ReadyAll);
+                    room.Notify(GameRoomEvent.ReadyAll);
                 break;
-            case RoomEvent.Process:
+            case GameRoomEvent.Process:
                 foreach (var other in room.Present.Where(other => other != session))
-                    other.Notify(GameChannel.GameRoom, RoomEvent.Process, request.Bytes(1));
+                    other.Notify(GameChannel.GameRoom, GameRoomEvent.Process, request.Bytes(1));
                 break;
-            case RoomEvent.Info:
-                session.Notify(GameChannel.GameRoom, RoomEvent.Info, room.Info);
+            case GameRoomEvent.Info:
+                session.Notify(GameChannel.GameRoom, GameRoomEvent.Info, room.Info);
                 break;
-            case RoomEvent.Exit:
+            case GameRoomEvent.Exit:
                 room.Expected.Remove(session.PlayerId);
                 Forget(session);
                 break;
-            case RoomEvent.Leave:
+            case GameRoomEvent.Leave:
                 Forget(session);
                 break;
             default:
@@ -85,7 +72,7 @@ public sealed class GameRooms : IChannelService
         if (RoomOf(session) is not { } room)
             return;
         room.Present.Remove(session);
-        room.Notify(RoomEvent.Leave, session.PlayerId);
+        room.Notify(GameRoomEvent.Leave, session.PlayerId);
         if (room.Present.Count == 0)
             _rooms.Remove(room.Token);
     }
@@ -98,11 +85,11 @@ public sealed class GameRooms : IChannelService
         public List<GameSession> Present { get; } = [];
         public HashSet<string> Ready { get; } = [];
         public bool IsReady => Ready.IsSupersetOf(Expected);
-        public object?[] Info => [Token, IsReady ? Status.Processing : Status.Readying];
+        public object?[] Info => [Token, IsReady ? GameRoomStatus.Processing : GameRoomStatus.Readying];
 
         public object?[] Describe(GameSession player) => [player.PlayerId, true, Ready.Contains(player.PlayerId)];
 
-        public void Notify(RoomEvent what, params object?[] items) =>
+        public void Notify(GameRoomEvent what, params object?[] items) =>
             Present.ForEach(player => player.Notify(GameChannel.GameRoom, what, items));
     }
 }

@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Network;
+
 /// <summary>
 /// The game server: logins, friends' requests, lobbies, teams and game rooms, each on a namespace. Accounts are the
 /// backend's; all else is kept in memory. Shared maps and areas only lead to the centre.
@@ -28,36 +30,25 @@ public sealed class GameServer : SocketService<GameSession>
         };
     }
 
-    private enum FrameType
-    {
-        Open,
-        Reopen,
-        Close,
-        Ping,
-        Pong,
-        Application,
-        Packets,
-    }
-
     protected override bool HasBody(int code) =>
-        (FrameType)(code / CodesOfAType) is FrameType.Reopen or >= FrameType.Application;
+        (DravinType)(code / CodesOfAType) is DravinType.Reopen or >= DravinType.Application;
 
     protected override void Receive(Link link, Frame frame)
     {
-        switch ((FrameType)(frame.Code / CodesOfAType))
+        switch ((DravinType)(frame.Code / CodesOfAType))
         {
-            case FrameType.Open or FrameType.Reopen:
-                Open(link, frame.Text, CodeOf(FrameType.Open), CodeOf(FrameType.Reopen));
+            case DravinType.Open or DravinType.Reopen:
+                Open(link, frame.Text, CodeOf(DravinType.Open), CodeOf(DravinType.Reopen));
                 break;
-            case FrameType.Close:
+            case DravinType.Close:
                 End(SessionOf(link));
                 break;
-            case FrameType.Ping:
-                link.Send(new Frame(CodeOf(FrameType.Pong), Clock));
+            case DravinType.Ping:
+                link.Send(new Frame(CodeOf(DravinType.Pong), Clock));
                 break;
-            case FrameType.Pong or FrameType.Application:
+            case DravinType.Pong or DravinType.Application:
                 break;
-            case FrameType.Packets:
+            case DravinType.Namespace:
                 var packets = Pack.Read(frame.Body);
                 for (var index = 0; index < packets.Count; index++)
                     ReceivePacket(SessionOf(link), packets.List(index));
@@ -77,26 +68,28 @@ public sealed class GameServer : SocketService<GameSession>
         var isServed = path.Length <= 1 && _services.ContainsKey(channel);
         try
         {
-            switch (packet.Kind<PacketType>(0))
+            switch (packet.Kind<DataType>(0))
             {
-                case PacketType.Connect:
+                case DataType.Connect:
                     Connect(session, isServed ? channel : throw Refusal.NotFound(), path, packet.Text(3));
                     break;
-                case PacketType.Disconnect when isServed:
+                case DataType.Disconnect when isServed:
                     Disconnect(session, channel);
                     break;
-                case PacketType.Event when isServed && session.Channels.Contains(channel):
+                case DataType.Event when isServed && session.Channels.Contains(channel):
                     var reply = _services[channel].Receive(session, packet.List(3));
                     if (id > 0)
-                        session.Send(PacketType.Ack, id, path, reply);
+                        session.Send(DataType.Ack, id, path, reply);
                     break;
-                case PacketType.Event when id > 0:
+                case DataType.Event when id > 0:
                     throw new Refusal("no connect");
+                case DataType.Protocol:
+                    throw new InvalidDataException("no other protocol is offered");
             }
         }
         catch (Refusal refusal)
         {
-            session.Send(PacketType.Error, id, path, refusal.Message);
+            session.Send(DataType.Error, id, path, refusal.Message);
         }
     }
 
@@ -107,7 +100,7 @@ public sealed class GameServer : SocketService<GameSession>
         var welcome = _services[channel]
             .Connect(session, query.StartsWith(TokenQuery) ? query[TokenQuery.Length..] : "");
         session.Channels.Add(channel);
-        session.Send(PacketType.Connect, 0, path, null);
+        session.Send(DataType.Connect, 0, path, null);
         welcome?.Invoke();
     }
 
@@ -129,5 +122,5 @@ public sealed class GameServer : SocketService<GameSession>
     private GameSession? FindPlayer(string accountId) =>
         Sessions.FirstOrDefault(session => session.AccountId == accountId);
 
-    private static int CodeOf(FrameType type) => (int)type * CodesOfAType;
+    private static int CodeOf(DravinType type) => (int)type * CodesOfAType;
 }

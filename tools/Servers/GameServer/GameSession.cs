@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Network;
+
 /// <summary>The namespaces that the game server serves.</summary>
 public enum GameChannel : byte
 {
@@ -9,15 +11,6 @@ public enum GameChannel : byte
     Team,
     SharedMap,
     Area = 10,
-}
-
-public enum PacketType
-{
-    Connect,
-    Disconnect,
-    Event,
-    Ack,
-    Error,
 }
 
 /// <summary>A client of the game server.</summary>
@@ -31,7 +24,7 @@ public sealed class GameSession : Session
 
     public string PlayerId => AccountId ?? throw Refusal.AuthError();
 
-    public void Send(PacketType type, long id, byte[] path, object? data) =>
+    public void Send(DataType type, long id, byte[] path, object? data) =>
         Send(new Frame(PacketsCode, Pack.Write([new[] { type, id, path, data }])));
 
     /// <summary>An event of the server's own; a client that has not connected the namespace does not get it.</summary>
@@ -39,12 +32,7 @@ public sealed class GameSession : Session
     {
         if (Channels.Contains(channel))
         {
-            Send(
-                PacketType.Event,
-                0,
-                channel == GameChannel.Account ? [] : [(byte)channel],
-                (object?[])[what, .. items]
-            );
+            Send(DataType.Event, 0, channel == GameChannel.Account ? [] : [(byte)channel], (object?[])[what, .. items]);
         }
     }
 }

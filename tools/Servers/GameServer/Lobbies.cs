@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Logic;
+
 /// <summary>
 /// Players and whole teams wait in a lobby until there are enough for a game: two, or as many as the option "people"
 /// says. Then each is told the token of their game room.
@@ -9,11 +11,6 @@ public sealed class Lobbies(GameRooms gameRooms)
     private const int UsualPeople = 2;
 
     private readonly List<Party> _waiting = [];
-
-    private enum Notice
-    {
-        RoomConnect = 126,
-    }
 
     public void Join(IReadOnlyList<GameSession> players, string lobby, object? options)
     {
@@ -28,7 +25,7 @@ public sealed class Lobbies(GameRooms gameRooms)
             return;
         _waiting.RemoveAll(parties.Contains);
         var token = gameRooms.Open(gathered.Select(player => player.PlayerId));
-        gathered.ForEach(player => player.Notify(GameChannel.Lobby, Notice.RoomConnect, token, gathered.Count));
+        gathered.ForEach(player => player.Notify(GameChannel.Lobby, SceneEvent.RoomConnect, token, gathered.Count));
     }
 
     /// <summary>A team leaves together.</summary>
@@ -42,32 +39,25 @@ public sealed class LobbyChannel(Lobbies lobbies, Teams teams) : IChannelService
 {
     private readonly Dictionary<(string Board, string Player), long> _values = [];
 
-    private enum Request
-    {
-        Join,
-        Leave,
-        CreateTeam,
-        UpdateLeaderboard,
-        NumberLeaderboard,
-    }
-
     public object?[] Receive(GameSession session, Fields request)
     {
-        switch (request.Kind<Request>(0))
+        switch (request.Kind<SceneEvent>(0))
         {
-            case Request.Join:
+            case SceneEvent.LobbyJoin:
                 lobbies.Join([session], request.Text(1), request[2]);
                 return [true];
-            case Request.Leave:
+            case SceneEvent.LobbyLeave:
                 lobbies.Leave(session);
                 return [true];
-            case Request.CreateTeam:
+            case SceneEvent.TeamCreate:
                 return [teams.Found(session, request.Number(1))];
-            case Request.UpdateLeaderboard:
+            case SceneEvent.LeaderboardUpdate:
                 _values[(request.Text(1), session.PlayerId)] = request.Number(2);
                 return [true];
-            default:
+            case SceneEvent.LeaderboardNumber:
                 return [Rank(request.Text(1), session.PlayerId)];
+            default:
+                throw new InvalidDataException("a notice is no request");
         }
     }
 

@@ -1,5 +1,7 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Logic;
+
 /// <summary>
 /// The namespace of shared maps. It gives a player the block size and a token for the centre's feed; it runs no rules.
 /// </summary>
@@ -7,21 +9,14 @@ public sealed class SharedMapChannel(Tokens tokens) : IChannelService
 {
     private const int SwitchSuccess = 3;
 
-    private enum MapEvent
-    {
-        SwitchMap = 2,
-        RefreshAuth = 18,
-        OnAuth = 122,
-    }
-
     public Action Connect(GameSession session, string token) =>
-        () => session.Notify(GameChannel.SharedMap, MapEvent.OnAuth, NewToken(session));
+        () => session.Notify(GameChannel.SharedMap, CooperateEvent.OnAuth, NewToken(session));
 
     public object?[] Receive(GameSession session, Fields request) =>
-        (MapEvent)request.Number(0) switch
+        (CooperateEvent)request.Number(0) switch
         {
-            MapEvent.SwitchMap => [SwitchSuccess, SharedMaps.BlockSize, SharedMaps.BlockSize, 0, 0],
-            MapEvent.RefreshAuth => [NewToken(session)],
+            CooperateEvent.SwitchMap => [SwitchSuccess, SharedMaps.BlockSize, SharedMaps.BlockSize, 0, 0],
+            CooperateEvent.RefreshAuth => [NewToken(session)],
             _ => throw new Refusal("not_allowed"),
         };
 

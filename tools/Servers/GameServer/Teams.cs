@@ -1,27 +1,13 @@
 namespace Hexmarch.Servers;
 
+using Kiv.Halvex.Logic;
+
 /// <summary>
 /// The team namespace. Connecting with a team's name enters it, for its founder and for whoever was invited.
 /// </summary>
 public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer) : IChannelService
 {
     private readonly Dictionary<string, Team> _teams = [];
-
-    private enum TeamEvent
-    {
-        Ready,
-        Invite,
-        Join,
-        Leave,
-        Kick,
-        JoinLobby,
-        LeaveLobby,
-    }
-
-    private enum LobbyNotice
-    {
-        TeamInvite = 127,
-    }
 
     /// <summary>Returns the new team's name.</summary>
     public string Found(GameSession founder, long places)
@@ -57,7 +43,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
             if (!isBack)
                 Enter(session, team);
             foreach (var member in team.Members)
-                session.Notify(GameChannel.Team, TeamEvent.Join, team.Describe(member));
+                session.Notify(GameChannel.Team, TeamEvent.JoinPlayer, team.Describe(member));
         };
     }
 
@@ -65,7 +51,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     {
         var what = request.Kind<TeamEvent>(0);
         // A kicked member's client says goodbye all the same.
-        if (what == TeamEvent.Leave)
+        if (what == TeamEvent.LeavePlayer)
         {
             Forget(session);
             return [];
@@ -74,21 +60,21 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         var isMaster = team.MasterId == session.PlayerId;
         switch (what)
         {
-            case TeamEvent.Ready:
+            case TeamEvent.ReadyPlayer:
                 var member = team.Members.First(member => member.Session == session);
                 member.IsReady = request.Flag(1);
                 member.Location = request.Text(2);
-                team.Notify(TeamEvent.Ready, team.Describe(member));
+                team.Notify(TeamEvent.ReadyPlayer, team.Describe(member));
                 return [];
-            case TeamEvent.Invite when findPlayer(request.Text(1)) is { } invited:
+            case TeamEvent.InvitePlayer when findPlayer(request.Text(1)) is { } invited:
                 team.Invited.Add(invited.PlayerId);
-                invited.Notify(GameChannel.Lobby, LobbyNotice.TeamInvite, session.PlayerId, team.Name);
+                invited.Notify(GameChannel.Lobby, SceneEvent.TeamInvite, session.PlayerId, team.Name);
                 return [true];
-            case TeamEvent.Invite:
+            case TeamEvent.InvitePlayer:
                 return [false];
-            case TeamEvent.Kick
+            case TeamEvent.KickPlayer
                 when isMaster && team.Members.Find(member => member.Id == request.Text(1)) is { } kicked:
-                team.Notify(TeamEvent.Kick, kicked.Id);
+                team.Notify(TeamEvent.KickPlayer, kicked.Id);
                 team.Invited.Remove(kicked.Id);
                 Remove(team, kicked);
                 return [];
@@ -111,14 +97,14 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
             return;
         var member = team.Members.First(member => member.Session == session);
         Remove(team, member);
-        team.Notify(TeamEvent.Leave, member.Id);
+        team.Notify(TeamEvent.LeavePlayer, member.Id);
     }
 
     private void Enter(GameSession session, Team team)
     {
         Forget(session);
         var member = new Member(session, session.PlayerId);
-        team.Notify(TeamEvent.Join, team.Describe(member));
+        team.Notify(TeamEvent.JoinPlayer, team.Describe(member));
         team.Members.Add(member);
     }
 
@@ -133,7 +119,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
         else if (team.MasterId == member.Id)
         {
             team.MasterId = first.Id;
-            team.Notify(TeamEvent.Ready, team.Describe(first));
+            team.Notify(TeamEvent.ReadyPlayer, team.Describe(first));
         }
     }
 

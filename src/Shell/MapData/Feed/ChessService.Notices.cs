@@ -2,17 +2,6 @@ namespace Kiv.Halvex.Logic;
 
 using Kiv.Halvex.Network;
 
-public enum ChessNotice : byte
-{
-    OnMessage,
-    OnMoveData,
-    OnUpdateData,
-    OnDestroyData,
-    OnCreateData,
-    OnBatchData,
-    OnSingleNode,
-}
-
 /// <summary>What the server sends. It reaches the listeners on the receive thread.</summary>
 public partial class ChessService
 {

@@ -4,19 +4,6 @@ using global::Core;
 using Hexmarch;
 using Kiv.Halvex.Network;
 
-public enum ChessEvent : byte
-{
-    _,
-    Register,
-    UnRegister,
-    SwitchMap,
-    SwitchLevel,
-    OnNotice,
-    OnSwitchMap,
-    OnSwitchLevel,
-    OnSwitchMode,
-}
-
 /// <summary>
 /// The client of the centre's feed of map nodes. It joins one shared map and hears of the blocks that it registers.
 /// <see cref="CooperateConnect"/> drives it; any thread may call.
