@@ -68,13 +68,18 @@ public abstract partial class RoomService
             OnLateAdmission();
             return;
         }
-        if (!message.state)
-        {
-            OnNotAdmitted(ReasonOf(message));
-            return;
-        }
-        EndAdmissionWait();
-        OnAdmitted(room, message);
+        if (TakeAdmission(message))
+            OnAdmitted(room, message);
+    }
+
+    /// <summary>Ends the wait for a create or a join with its answer. False for a refusal.</summary>
+    private bool TakeAdmission(RoomMessage answer)
+    {
+        if (answer.state)
+            EndAdmissionWait();
+        else
+            OnNotAdmitted(ReasonOf(answer));
+        return answer.state;
     }
 
     private void ProcessInRoom(RoomType kind, RoomMessage message, RoomInfo room)
@@ -115,12 +120,8 @@ public abstract partial class RoomService
             OnLateAdmission();
             return;
         }
-        if (!message.state)
-        {
-            OnNotAdmitted(ReasonOf(message));
+        if (!TakeAdmission(message))
             return;
-        }
-        EndAdmissionWait();
         room.identity = message.data.GetString();
         Notify(listener => listener.OnCreateRoom(room));
     }
