@@ -62,14 +62,17 @@ public sealed partial class SceneObject
     public List<T> GetAll<T>()
         where T : class => [.. Components.OfType<T>()];
 
-    public T? Find<T>()
+    /// <param name="shownOnly">Skips hidden branches. Most objects of a large battle are hidden or pooled.</param>
+    public T? Find<T>(bool shownOnly = false)
         where T : class
     {
+        if (shownOnly && !IsShown)
+            return null;
         if (Get<T>() is { } own)
             return own;
         foreach (var child in Children)
         {
-            if (child.Find<T>() is { } found)
+            if (child.Find<T>(shownOnly) is { } found)
                 return found;
         }
 
@@ -84,10 +87,12 @@ public sealed partial class SceneObject
         return found;
     }
 
-    /// <summary>Adds to the given list, for those who ask often.</summary>
-    public void FindAll<T>(List<T> found)
+    /// <summary>Adds to the given list, so that a frequent search need not allocate.</summary>
+    public void FindAll<T>(List<T> found, bool shownOnly = false)
         where T : class
     {
+        if (shownOnly && !IsShown)
+            return;
         foreach (var component in Components)
         {
             if (component is T match)
@@ -95,7 +100,7 @@ public sealed partial class SceneObject
         }
 
         foreach (var child in Children)
-            child.FindAll(found);
+            child.FindAll(found, shownOnly);
     }
 
     /// <summary>On the object or the nearest parent that has one.</summary>

@@ -39,13 +39,13 @@ public static class Scenes
             )
         );
 
-    /// <summary>The first component of this class or interface, persistent objects last.</summary>
+    /// <summary>The first component of this class or interface on a shown object, persistent objects last.</summary>
     public static T? Find<T>()
         where T : class
     {
         foreach (var root in Present.Roots.Concat(Persistent.Roots))
         {
-            if (FindShown<T>(root) is { } found)
+            if (root.Find<T>(shownOnly: true) is { } found)
                 return found;
         }
         return null;
@@ -57,34 +57,8 @@ public static class Scenes
     {
         var found = new List<T>();
         foreach (var root in Present.Roots.Concat(Persistent.Roots))
-            AddShown(root, found);
+            root.FindAll(found, shownOnly: true);
         return found;
-    }
-
-    // Most objects of a large battle are hidden or pooled, so both searches leave hidden branches out.
-    private static T? FindShown<T>(SceneObject one)
-        where T : class
-    {
-        if (!one.IsShown)
-            return null;
-        var found = one.Get<T>();
-        for (var i = 0; found is null && i < one.Children.Count; i++)
-            found = FindShown<T>(one.Children[i]);
-        return found;
-    }
-
-    private static void AddShown<T>(SceneObject one, List<T> found)
-        where T : class
-    {
-        if (!one.IsShown)
-            return;
-        foreach (var component in one.Components)
-        {
-            if (component is T match)
-                found.Add(match);
-        }
-        foreach (var child in one.Children)
-            AddShown(child, found);
     }
 
     /// <summary>
