@@ -11,9 +11,7 @@ public sealed class GuidePanel : Element
     private const int AnimDuration = 200;
     private const int ExitDuration = 100;
 
-    private static GuidePanel? _instance;
-
-    static GuidePanel() => Scenes.Closed += static () => _instance = _instance?.Panel is null ? null : _instance;
+    private static readonly ElementSlot<GuidePanel> _instance = new();
 
     private readonly ScrollView _listContainer;
     private readonly Element _btnRow;
@@ -40,12 +38,12 @@ public sealed class GuidePanel : Element
     {
         get
         {
-            if (_instance?.Panel is null)
+            if (_instance.Value?.Panel is null)
             {
-                _instance = new();
-                DialogView.GetActiveRoot()?.Add(_instance);
+                _instance.Value = new();
+                DialogView.GetActiveRoot()?.Add(_instance.Value);
             }
-            return _instance;
+            return _instance.Value;
         }
     }
 

@@ -13,9 +13,7 @@ public sealed partial class LogView : Element
 {
     private const int MaxLogCount = 500;
 
-    private static LogView? _instance;
-
-    static LogView() => Scenes.Closed += static () => _instance = _instance?.Panel is null ? null : _instance;
+    private static readonly ElementSlot<LogView> _instance = new();
 
     private readonly bool _wasDebug = LogTools.debug;
     private readonly ScrollView _scrollView;
@@ -37,7 +35,7 @@ public sealed partial class LogView : Element
 
     public static void Toggle()
     {
-        if (_instance?.Panel is null)
+        if (_instance.Value?.Panel is null)
             Show();
         else
             Hide();
@@ -45,20 +43,20 @@ public sealed partial class LogView : Element
 
     public static void Show()
     {
-        if (_instance?.Panel is not null || DialogView.GetActiveRoot() is not { } root)
+        if (_instance.Value?.Panel is not null || DialogView.GetActiveRoot() is not { } root)
             return;
         // One that went with its scene still listens.
         Hide();
-        _instance = root.Append(new LogView());
-        PlatformLog.Sink += _instance.OnLogMessage;
+        _instance.Value = root.Append(new LogView());
+        PlatformLog.Sink += _instance.Value.OnLogMessage;
         LogTools.debug = true;
     }
 
     public static void Hide()
     {
-        if (_instance is not { } view)
+        if (_instance.Value is not { } view)
             return;
-        _instance = null;
+        _instance.Value = null;
         PlatformLog.Sink = (PlatformLog.Sink - view.OnLogMessage)!;
         LogTools.debug = view._wasDebug;
         view.Remove();

@@ -9,9 +9,7 @@ using Hexmarch.Engine.Documents;
 /// </summary>
 public sealed class ConfirmDialog : DialogView
 {
-    private static ConfirmDialog? _instance;
-
-    static ConfirmDialog() => Scenes.Closed += static () => _instance = _instance?.Panel is null ? null : _instance;
+    private static readonly ElementSlot<ConfirmDialog> _instance = new();
 
     private readonly DialogFrame _frame;
     private readonly GameLabel _descLabel;
@@ -47,9 +45,9 @@ public sealed class ConfirmDialog : DialogView
     public static void Choose(string titleKey, string descKey, string noKey, string yesKey, Action<bool> callback)
     {
         ShowInternal(titleKey, descKey, Mode.Choice, callback);
-        if (_instance is { _mode: Mode.Choice })
+        if (_instance.Value is { _mode: Mode.Choice })
         {
-            _instance.NameButtons(noKey, yesKey);
+            _instance.Value.NameButtons(noKey, yesKey);
         }
     }
 
@@ -66,8 +64,8 @@ public sealed class ConfirmDialog : DialogView
     /// <summary>Removes the dialog at once, without an answer.</summary>
     public static new void Hide()
     {
-        _instance?.Remove();
-        _instance = null;
+        _instance.Value?.Remove();
+        _instance.Value = null;
     }
 
     private static void ShowInternal(string titleKey, string descKey, Mode mode, Action<bool>? callback)
@@ -76,16 +74,16 @@ public sealed class ConfirmDialog : DialogView
         {
             return;
         }
-        if (_instance is { Panel: null })
+        if (_instance.Value is { Panel: null })
         {
             Hide();
         }
-        if (_instance is { _mode: Mode.Forced } && mode != Mode.Forced)
+        if (_instance.Value is { _mode: Mode.Forced } && mode != Mode.Forced)
         {
             return;
         }
-        _instance ??= root.Append(new ConfirmDialog());
-        _instance.Open(titleKey, descKey, mode, callback);
+        _instance.Value ??= root.Append(new ConfirmDialog());
+        _instance.Value.Open(titleKey, descKey, mode, callback);
     }
 
     private void Open(string titleKey, string descKey, Mode mode, Action<bool>? callback)

@@ -18,10 +18,8 @@ public sealed class AnnouncementBar : Element
     private const float AssumedFrameWidth = 800;
     private const float AssumedTextWidth = 500;
 
-    private static AnnouncementBar? _current;
+    private static readonly ElementSlot<AnnouncementBar> _current = new();
     private static int _pageModeRef;
-
-    static AnnouncementBar() => Scenes.Closed += static () => _current = _current?.Panel is null ? null : _current;
 
     private readonly Element _textWrap;
     private readonly GameLabel _textLabel;
@@ -38,7 +36,7 @@ public sealed class AnnouncementBar : Element
         _textWrap = this.Append("announcement-text-wrap");
         _textLabel = _textWrap.Append(new GameLabel(), "announcement-text");
         this.IgnorePointer();
-        _current = this;
+        _current.Value = this;
         ApplyDisplayMode();
     }
 
@@ -52,13 +50,13 @@ public sealed class AnnouncementBar : Element
     public static void PushPageMode()
     {
         _pageModeRef++;
-        _current?.ApplyDisplayMode();
+        _current.Value?.ApplyDisplayMode();
     }
 
     public static void PopPageMode()
     {
         _pageModeRef = Math.Max(0, _pageModeRef - 1);
-        _current?.ApplyDisplayMode();
+        _current.Value?.ApplyDisplayMode();
     }
 
     /// <summary>Starts with the first announcement. An empty list changes nothing.</summary>

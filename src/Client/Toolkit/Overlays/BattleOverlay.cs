@@ -18,9 +18,7 @@ public sealed partial class BattleOverlay : Element
     private const string Ready = "READY",
         Start = "START";
 
-    private static BattleOverlay? _instance;
-
-    static BattleOverlay() => Scenes.Closed += static () => _instance = _instance?.Panel is null ? null : _instance;
+    private static readonly ElementSlot<BattleOverlay> _instance = new();
 
     private Config _config = new();
     private Action? _onReadyComplete;
@@ -73,8 +71,8 @@ public sealed partial class BattleOverlay : Element
     public static void Hide()
     {
         Overlay.Hide();
-        _instance?.Remove();
-        _instance = null;
+        _instance.Value?.Remove();
+        _instance.Value = null;
     }
 
     private static BattleOverlay? Replace(Config? config, bool isDimmed)
@@ -84,7 +82,7 @@ public sealed partial class BattleOverlay : Element
         Hide();
         if (isDimmed)
             Overlay.Show(MaskOpacity);
-        return _instance = root.Append(new BattleOverlay { _config = config ?? new() });
+        return _instance.Value = root.Append(new BattleOverlay { _config = config ?? new() });
     }
 
     private void BuildReady(bool isMatch)
@@ -197,7 +195,7 @@ public sealed partial class BattleOverlay : Element
     {
         _phase = "DONE";
         Remove();
-        _instance = null;
+        _instance.Value = null;
         _onReadyComplete?.Invoke();
     }
 }

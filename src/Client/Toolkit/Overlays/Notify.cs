@@ -14,9 +14,7 @@ public sealed class Notify : Element
     private const int DisplayDuration = 2000;
     private const int FadeOutDuration = 800;
 
-    private static Notify? _persistent;
-
-    static Notify() => Scenes.Closed += static () => _persistent = _persistent?.Panel is null ? null : _persistent;
+    private static readonly ElementSlot<Notify> _persistent = new();
 
     private readonly GameLabel _label;
     private readonly TimedCall _fadeIn;
@@ -44,19 +42,19 @@ public sealed class Notify : Element
     /// <summary>Shows the persistent notice, or changes its text in place.</summary>
     public static void ShowPersistent(string message)
     {
-        if (_persistent is { Panel: not null })
+        if (_persistent.Value is { Panel: not null })
         {
-            _persistent._label.SetTextOrKey(message);
+            _persistent.Value._label.SetTextOrKey(message);
             return;
         }
-        _persistent?.Remove();
-        _persistent = DialogView.GetActiveRoot()?.Append(new Notify(message, persistent: true));
+        _persistent.Value?.Remove();
+        _persistent.Value = DialogView.GetActiveRoot()?.Append(new Notify(message, persistent: true));
     }
 
     public static void DismissPersistent()
     {
-        _persistent?.Dismiss();
-        _persistent = null;
+        _persistent.Value?.Dismiss();
+        _persistent.Value = null;
     }
 
     private void Dismiss()
