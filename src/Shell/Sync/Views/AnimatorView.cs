@@ -36,6 +36,8 @@ public sealed class AnimatorView : Component, GameObservable
     private readonly List<SynchronizedLayer> _layers = [];
     private readonly List<SynchronizedParameter> _parameters = [];
     private readonly HashSet<string> _raisedTriggers = [];
+    private SynchronizedValue[] _discrete = [];
+    private SynchronizedValue[] _continuous = [];
     private NetworkEsse? _esse;
     private bool _haveTypesChanged = true;
 
@@ -82,6 +84,7 @@ public sealed class AnimatorView : Component, GameObservable
             _layers.Add(layer = new(layerIndex));
         layer.SynchronizeType = synchronizeType;
         _haveTypesChanged = true;
+        GroupByType();
     }
 
     /// <summary>A parameter that is listed already keeps its type.</summary>
@@ -91,6 +94,7 @@ public sealed class AnimatorView : Component, GameObservable
             _parameters.Add(parameter = new(name, type));
         parameter.SynchronizeType = synchronizeType;
         _haveTypesChanged = true;
+        GroupByType();
     }
 
     public void Send(StreamWriter writer, MessageInfo info)
@@ -104,7 +108,7 @@ public sealed class AnimatorView : Component, GameObservable
             writer.SendNext(Values.Select(value => (byte)value.SynchronizeType).ToArray());
         }
         _samples.Serialize(writer);
-        foreach (var value in All(SynchronizeType.Discrete))
+        foreach (var value in _discrete)
             writer.SendNext(TriggerName(value) is { } name ? _raisedTriggers.Contains(name) : value.Read(animator));
         _raisedTriggers.Clear();
     }
@@ -117,9 +121,10 @@ public sealed class AnimatorView : Component, GameObservable
         {
             foreach (var (value, type) in Values.Zip(reader.ReceiveNext<byte[]>()))
                 value.SynchronizeType = (SynchronizeType)type;
+            GroupByType();
         }
         _samples.Deserialize(reader);
-        foreach (var value in All(SynchronizeType.Discrete))
+        foreach (var value in _discrete)
         {
             if (reader.IsAtEnd || !ApplyDiscrete(animator, value, reader.PeekNext()))
                 return;
@@ -139,9 +144,9 @@ public sealed class AnimatorView : Component, GameObservable
 
     private void Sample(ParameterAnimator animator)
     {
-        foreach (var value in All(SynchronizeType.Continuous))
+        foreach (var value in _continuous)
             _samples.SendNext(value.Read(animator));
-        foreach (var value in All(SynchronizeType.Discrete))
+        foreach (var value in _discrete)
         {
             if (TriggerName(value) is { } name && animator.GetBool(name))
                 _raisedTriggers.Add(name);
@@ -155,7 +160,7 @@ public sealed class AnimatorView : Component, GameObservable
             animator.AppliesRootMotion = false;
         if (!_samples.HasQueuedObjects())
             return;
-        foreach (var value in All(SynchronizeType.Continuous))
+        foreach (var value in _continuous)
             value.TryWrite(animator, _samples.ReceiveNext());
     }
 
@@ -171,8 +176,12 @@ public sealed class AnimatorView : Component, GameObservable
     private static string? TriggerName(SynchronizedValue value) =>
         value is SynchronizedParameter { Type: ParameterType.Trigger } trigger ? trigger.Name : null;
 
-    private IEnumerable<SynchronizedValue> All(SynchronizeType type) =>
-        Values.Where(value => value.SynchronizeType == type);
+    /// <summary>Called whenever a type has changed, so that a frame allocates no query.</summary>
+    private void GroupByType()
+    {
+        _discrete = [.. Values.Where(value => value.SynchronizeType == SynchronizeType.Discrete)];
+        _continuous = [.. Values.Where(value => value.SynchronizeType == SynchronizeType.Continuous)];
+    }
 
     private SynchronizedLayer? FindLayer(int layerIndex) => _layers.Find(layer => layer.LayerIndex == layerIndex);
 
