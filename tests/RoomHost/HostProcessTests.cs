@@ -75,16 +75,7 @@ public sealed class HostProcessTests : ServerTest
     private Peer Play()
     {
         var peer = Connect();
-        peer.Matches.JoinMatch(
-            new()
-            {
-                PlayerId = peer.Id,
-                Mode = "match",
-                MapId = "1",
-                CsVersion = 1,
-                Data = Encoding.UTF8.GetBytes("""{"characterId":1}"""),
-            }
-        );
+        peer.Queue(mapId: "1", Encoding.UTF8.GetBytes("""{"characterId":1}"""));
         Until(() => peer.Match is not null);
         peer.Rooms.SetMatchRoom(peer.Match!.RoomId, peer.Id);
         peer.Rooms.SendToMaster(new object?[] { (int)SyncMessageType.Check, null });

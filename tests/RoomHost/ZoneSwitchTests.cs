@@ -29,15 +29,7 @@ public sealed class ZoneSwitchTests : ServerTest
             Assert.True(switching.IsCompletedSuccessfully && ClientServerMode.IsConnected);
 
             var player = Connect();
-            player.Matches.JoinMatch(
-                new()
-                {
-                    PlayerId = player.Id,
-                    Mode = "match",
-                    MapId = "1",
-                    CsVersion = 1,
-                }
-            );
+            player.Queue(mapId: "1");
             Until(() => player.Match is not null || player.Count("no match: no_service") > 0);
             Assert.Equal(zone == "back", player.Match is not null);
         }

@@ -14,9 +14,9 @@ public sealed class MatchmakingTests : ServerTest
         var (anna, ben) = (Connect(), Connect());
         ConcurrentQueue<int> statuses = [];
         anna.Matches.OnMatchStatusEvent += status => statuses.Enqueue(status.Status);
-        Queue(anna, mapId: "1");
+        anna.Queue(mapId: "1");
         anna.Matches.LeaveMatch();
-        Queue(anna, mapId: "1");
+        anna.Queue(mapId: "1");
         Until(() => statuses.Count >= 2);
         // Any map, and under a false name.
         ben.Matches.JoinMatch(
@@ -72,7 +72,7 @@ public sealed class MatchmakingTests : ServerTest
         Sockets = Sockets with { BotsAfter = Soon };
         var host = StartHost();
         var anna = Connect();
-        Queue(anna, mapId: "3");
+        anna.Queue(mapId: "3");
         Until(() => host.Match is not null);
         var bots = host.Match!.Players[1..];
         Assert.Equal((2, 2), (host.Match.AiCount, bots.DistinctBy(bot => bot.OpenId).Count()));
@@ -122,17 +122,6 @@ public sealed class MatchmakingTests : ServerTest
         ListRooms(peers[1]);
         Assert.Empty(peers[1].Frames);
     }
-
-    private static void Queue(Peer peer, string mapId) =>
-        peer.Matches.JoinMatch(
-            new()
-            {
-                PlayerId = peer.Id,
-                Mode = "match",
-                MapId = mapId,
-                CsVersion = 1,
-            }
-        );
 
     private RoomHost StartHost()
     {

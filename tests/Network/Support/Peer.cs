@@ -57,6 +57,19 @@ public sealed class Peer : RoomRuntimeListener, ClientIpCustom, IDisposable
     public ConcurrentQueue<string> Heard { get; } = [];
     public ConcurrentQueue<long> Frames { get; } = [];
 
+    /// <summary>Asks for a ranked match.</summary>
+    public void Queue(string mapId, byte[]? data = null) =>
+        Matches.JoinMatch(
+            new()
+            {
+                PlayerId = Id,
+                Mode = "match",
+                MapId = mapId,
+                CsVersion = 1,
+                Data = data,
+            }
+        );
+
     /// <summary>Tries again when the attempts are used up, as the game's pages do.</summary>
     public bool NeverGivesUp { get; set; } = true;
     public bool IsAuthenticated => Centre.IsConnected && !Proxy.waitAuth;

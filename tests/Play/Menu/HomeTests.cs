@@ -52,13 +52,7 @@ public sealed class HomeTests
     public void NameGoldModeAndBestTimeOutliveTheProgram()
     {
         using var game = MenuSteps.InMenu(prepare: () => MenuSteps.WinCampaignMap(1, seconds: 95));
-        game.Click("player");
-        game.Click("PROFILE_RENAME");
-        game.Type("Rowan");
-        game.Click("BTN_CONFIRM");
-        game.ExpectGone("BTN_CANCEL");
-        game.Click("close");
-        game.Expect("Rowan");
+        game.Rename("Rowan");
         game.ChooseMode("MAP_MATCH_3");
 
         game.Restart();
@@ -228,44 +222,32 @@ public sealed class HomeTests
         const string OneCross = "the handbook has one cross";
         const string ClaimsItself = "the reward page claims by itself";
         const string FromTheList = "it opens whoever was shown last, and a player comes from the list";
-        const string NoPlatform = "a desktop has no social platform";
         const string DropDown = "a drop-down reports the index";
-        const string Console = "the log goes to the console";
         HandlerCheck.ExpectEveryHandlerHasAControl(
             game.Page,
-            ("showSinglePage click", OnePage),
-            ("showMapPage Back", OnePage),
-            ("showMapPage Close", OnePage),
-            ("showChallengePage Back", OnePage),
-            ("showChallengePage Close", OnePage),
-            ("showMapPage Create", OwnMaps),
-            ("showChallengePage Create", OwnMaps),
-            ("castleMapEntry", OwnMaps),
-            ("difficulty Select", "the stepper reaches every value"),
-            ("showCardInfo Close", OneCross),
-            ("showInstallInfo Close", OneCross),
-            ("showUseInfo Close", OneCross),
-            ("describe Switch", "the table of rules has one topic"),
-            ("receiveTask", ClaimsItself),
-            ("goTask", ClaimsItself),
-            ("showUnitPage click", FromTheList),
-            ("showHeroPage click", FromTheList),
-            ("showRoomPage Out", "a click on the seat asks before it removes a player"),
-            ("guideChange", "a guide goes one step at a time"),
-            ("share", NoPlatform),
-            ("jumpTapTap", NoPlatform),
-            ("refreshUser", NoPlatform),
-            ("showLanguage click", DropDown),
-            ("changeFull Switch", DropDown),
-            ("changeSize", DropDown),
-            ("changeQuality", DropDown),
-            ("changeResolution", DropDown),
-            ("changeCountry change", "the list reports a click"),
-            ("showTips change", "pages raise it with their own text"),
-            ("showReward", "rewards have a dialog of the toolkit"),
-            ("showOtherInfo", "nothing opens another player's panel"),
-            ("showLog", Console),
-            ("changeLogType", Console)
+            [
+                .. HandlerCheck.CommonExcuses,
+                ("showSinglePage click", OnePage),
+                ("showMapPage Back", OnePage),
+                ("showMapPage Close", OnePage),
+                ("showChallengePage Back", OnePage),
+                ("showChallengePage Close", OnePage),
+                ("showMapPage Create", OwnMaps),
+                ("showChallengePage Create", OwnMaps),
+                ("castleMapEntry", OwnMaps),
+                ("difficulty Select", "the stepper reaches every value"),
+                ("showCardInfo Close", OneCross),
+                ("showInstallInfo Close", OneCross),
+                ("showUseInfo Close", OneCross),
+                ("describe Switch", "the table of rules has one topic"),
+                ("receiveTask", ClaimsItself),
+                ("goTask", ClaimsItself),
+                ("showUnitPage click", FromTheList),
+                ("showHeroPage click", FromTheList),
+                ("showRoomPage Out", "a click on the seat asks before it removes a player"),
+                ("guideChange", "a guide goes one step at a time"),
+                ("showLanguage click", DropDown),
+            ]
         );
     }
 }

@@ -37,6 +37,18 @@ public static class MenuSteps
         game.ExpectGone("MAP_SELECT_TITLE");
     }
 
+    /// <summary>From the home screen and back to it, where the new name must show.</summary>
+    public static void Rename(this GameDriver game, string name)
+    {
+        game.Click("player");
+        game.Click("PROFILE_RENAME");
+        game.Type(name);
+        game.Click("BTN_CONFIRM");
+        game.ExpectGone("BTN_CANCEL");
+        game.Click("close");
+        game.Expect(name);
+    }
+
     /// <summary>A screenshot, once the pictures of the maps are there and nothing moves under the pointer.</summary>
     public static Seen LookAtMenu(this GameDriver game, string name)
     {

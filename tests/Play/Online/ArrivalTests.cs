@@ -25,13 +25,7 @@ public sealed class ArrivalTests
         game.Click("GUIDE_LATER");
         game.Click("GUIDE_END_TOUR");
 
-        game.Click("player");
-        game.Click("PROFILE_RENAME");
-        game.Type("Rowan");
-        game.Click("BTN_CONFIRM");
-        game.ExpectGone("BTN_CANCEL");
-        game.Click("close");
-        game.Expect("Rowan");
+        game.Rename("Rowan");
         var isSaved = false;
         GameSingleManager.single.SyncUserDataNow(success => isSaved = success);
         game.RunUntil(() => isSaved, "the upload");

@@ -7,6 +7,28 @@ using Kiv;
 /// <summary>A handler without a control is a feature that no player has. The test of each page asks this.</summary>
 public static class HandlerCheck
 {
+    private const string NoPlatform = "a desktop has no social platform";
+    private const string DropDown = "a drop-down reports the index";
+    private const string Console = "the log goes to the console";
+
+    /// <summary>The handlers without a control that <c>CommonComponent</c> brings to a page.</summary>
+    public static readonly (string Handler, string Reason)[] CommonExcuses =
+    [
+        ("share", NoPlatform),
+        ("jumpTapTap", NoPlatform),
+        ("refreshUser", NoPlatform),
+        ("changeFull Switch", DropDown),
+        ("changeSize", DropDown),
+        ("changeQuality", DropDown),
+        ("changeResolution", DropDown),
+        ("changeCountry change", "the list reports a click"),
+        ("showTips change", "pages raise it with their own text"),
+        ("showReward", "rewards have a dialog of the toolkit"),
+        ("showOtherInfo", "nothing opens another player's panel"),
+        ("showLog", Console),
+        ("changeLogType", Console),
+    ];
+
     /// <summary>Fails for each handler of the page that nothing in the open scene can raise.</summary>
     /// <param name="excused">"eventKey" or "eventKey Close" (or "click", "change"), and why it needs no control</param>
     public static void ExpectEveryHandlerHasAControl(BasePage page, params (string Handler, string Reason)[] excused)

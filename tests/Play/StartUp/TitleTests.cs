@@ -63,27 +63,15 @@ public sealed class TitleTests
     {
         using var game = Start();
         const string NoGreeting = "a new player chooses name and avatar in the profile";
-        const string NoPlatform = "a desktop has no social platform";
-        const string DropDown = "a drop-down reports the index";
         HandlerCheck.ExpectEveryHandlerHasAControl(
             game.Page,
-            ("nextGuide", NoGreeting),
-            ("closeGuide", NoGreeting),
-            ("selectId", NoGreeting),
-            ("inputName", NoGreeting),
-            ("share", NoPlatform),
-            ("jumpTapTap", NoPlatform),
-            ("refreshUser", NoPlatform),
-            ("changeFull Switch", DropDown),
-            ("changeSize", DropDown),
-            ("changeQuality", DropDown),
-            ("changeResolution", DropDown),
-            ("changeCountry change", "the list reports a click"),
-            ("showTips change", "pages raise it with their own text"),
-            ("showReward", "rewards have a dialog of the toolkit"),
-            ("showOtherInfo", "nothing opens another player's panel"),
-            ("showLog", "the log goes to the console"),
-            ("changeLogType", "the log goes to the console")
+            [
+                .. HandlerCheck.CommonExcuses,
+                ("nextGuide", NoGreeting),
+                ("closeGuide", NoGreeting),
+                ("selectId", NoGreeting),
+                ("inputName", NoGreeting),
+            ]
         );
     }
 
