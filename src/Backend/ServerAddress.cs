@@ -8,6 +8,7 @@ public static class ServerAddress
 {
     public const string ApiPath = "/api";
     public const string StoragePath = "/store";
+    public const string LastSeasonPath = "/last-season";
 
     /// <summary>
     /// Points the account backend, the manager, object storage and the zone lists at "HOST:PORT". Keys stay as

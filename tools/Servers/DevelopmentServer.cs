@@ -92,6 +92,7 @@ public sealed class DevelopmentServer : IDisposable
         MenuEndpoints.Map(api, this);
         WorkshopEndpoints.Map(api, this);
         LeaderboardEndpoints.Map(api, this);
+        SeasonEndpoints.Map(app, Leaderboards);
         ManagerEndpoints.Map(app, this);
         StorageEndpoints.Map(app, this);
         ZoneEndpoints.Map(app, Options.Settings);

@@ -5,15 +5,17 @@ using Game.Defines;
 using Hexmarch.Servers;
 
 const string Usage = """
-    usage: ./serve [--listen ADDRESS:PORT] [--tcp PORT] [--data FOLDER]
+    usage: ./serve [--listen ADDRESS:PORT] [--tcp PORT] [--data FOLDER] [--season new]
       --listen  where to listen; 127.0.0.1:9100 unless given. 0.0.0.0:9100 lets other machines in.
       --tcp     lets clients of the centre move from the WebSocket to a TCP link on this port.
       --data    where accounts and maps are kept; out/servers unless given. A settings.json there replaces the defaults.
+      --season  "new" ends the season: the campaign's boards become last season's, and start empty.
     """;
 
 var listen = new IPEndPoint(IPAddress.Loopback, 9100);
 var dataFolder = Path.Combine("out", "servers");
 string? hostProgram = null;
+var beginsSeason = false;
 var sockets = new SocketOptions();
 foreach (var option in args.Chunk(2))
 {
@@ -30,6 +32,9 @@ foreach (var option in args.Chunk(2))
             break;
         case ["--data", var folder]:
             dataFolder = folder;
+            break;
+        case ["--season", "new"]:
+            beginsSeason = true;
             break;
         default:
             Console.Error.WriteLine(Usage);
@@ -51,6 +56,10 @@ try
     // The code shared with the game reads its log settings from there, and logs an error without them.
     ContentFiles.Use(options.ContentFolder);
     using var server = DevelopmentServer.Start(options);
+    if (beginsSeason)
+    {
+        server.Leaderboards.BeginSeason();
+    }
     var hostData = Path.GetFullPath(Path.Combine(dataFolder, "room-host"));
     using var host = hostProgram is null
         ? null

@@ -30,7 +30,7 @@ public sealed class ServerSettings
     public Dictionary<string, Reward[]> GiftCodes { get; init; } =
         new() { ["WELCOME"] = [new("user", Key: 1, Value: 1000)] };
 
-    /// <summary>The workshop titles of the game's match maps, by file name.</summary>
+    /// <summary>The workshop titles of the game's match maps, by file name. The game shows the half in its language.</summary>
     public Dictionary<string, string> MapTitles { get; init; } =
         new()
         {

@@ -1,6 +1,7 @@
 namespace project.game.component;
 
 using Hexmarch;
+using Hexmarch.Engine;
 using Kiv;
 using Kiv.Ashwyrm;
 using project.core.component;
@@ -35,17 +36,25 @@ public sealed class RankComponent : NodeComponent
 
     private const string RANK_KEY = "rankKey",
         LIST_RANK = "listRank",
+        FAILED = "failed",
         PLAYER_RANK = "playerRank",
         PLAYER_VALUE = "playerValue",
         TROPHY_TOTAL = "trophyTotal",
         TROPHY_MAPS = "trophyMaps",
         TROPHY_CHARACTERS = "trophyCharacters";
 
+    private const string BoardWait = "rankBoardWait",
+        TrophyWait = "rankTrophyWait";
+
+    private const float BoardWaitSeconds = 10,
+        TrophyWaitSeconds = 3;
+
     private readonly BasePage _page;
     private readonly CommonComponent _common;
     private readonly Json _state = Json.Object().With("listMap", Json.Object()).With("playerMap", Json.Object());
     private readonly Dictionary<string, Json> listMap = [];
     private readonly Dictionary<string, (int Rank, int Value)> playerMap = [];
+    private Action<bool>? _onTrophies;
 
     public RankComponent(BasePage page, CommonComponent common)
     {
@@ -56,6 +65,9 @@ public sealed class RankComponent : NodeComponent
 
     /// <summary>The present board or the trophies have arrived.</summary>
     public event Action? OnRankDataUpdated;
+
+    /// <summary>The present board was refused, or is overdue. A late answer still arrives.</summary>
+    public event Action? OnBoardFailed;
 
     public string CurrentRankKey => _state[RANK_KEY].Text;
     public Json CurrentRankList => _state[LIST_RANK].IsList ? _state[LIST_RANK] : Json.List();
@@ -75,6 +87,7 @@ public sealed class RankComponent : NodeComponent
                 (PLAYER_RANK, "玩家排行"),
                 (PLAYER_VALUE, "玩家得分"),
                 (LIST_RANK, "排行列表"),
+                (FAILED, "排行加载失败"),
             ]
         );
         Define.AddRef(RankPlayerInfo.UI_KEY, RankPlayerInfo.UI_LABEL, RankPlayerInfo.fields);
@@ -105,18 +118,30 @@ public sealed class RankComponent : NodeComponent
     }
 
     /// <summary>Trophies may arrive after the scene has ended.</summary>
-    public void OnDestroy() => OnRankDataUpdated = null;
+    public void OnDestroy()
+    {
+        OnRankDataUpdated = null;
+        OnBoardFailed = null;
+        _onTrophies = null;
+    }
 
     /// <summary>Asks for a board. The answer has the player's own place too.</summary>
-    public void GetRank(string key) => _page.Trigger(SystemEvent.SceneListLeaderboard, key);
+    public void GetRank(string key)
+    {
+        Wait(BoardWait, BoardWaitSeconds, FailBoard);
+        _page.Trigger(SystemEvent.SceneListLeaderboard, key);
+    }
 
     public void GetPlayerRank(string key) => _page.Trigger(SystemEvent.SceneNumberLeaderboard, key);
 
-    public void GetHistoryRank(string key, string version) =>
+    public void GetHistoryRank(string key, string version)
+    {
+        Wait(BoardWait, BoardWaitSeconds, FailBoard);
         _page.Trigger(
             SystemEvent.SceneHistoryLeaderboard,
             Json.Object().With("identity", key).With("version", version)
         );
+    }
 
     public void AddSort(string key, int value)
     {
@@ -130,6 +155,7 @@ public sealed class RankComponent : NodeComponent
         var list = listMap.GetValueOrDefault(key);
         var own = list is null ? default : playerMap.GetValueOrDefault(key);
         _state[RANK_KEY] = key;
+        _state[FAILED] = false;
         _state[LIST_RANK] = list ?? Json.List();
         _state[PLAYER_RANK] = own.Rank;
         _state[PLAYER_VALUE] = own.Value;
@@ -159,19 +185,16 @@ public sealed class RankComponent : NodeComponent
         playerMap.Remove(key);
     }
 
-    public void LoadTrophy() =>
-        Trophy.All(
-            (total, maps, characters) =>
-            {
-                // A failed request answers without a total. What is known stays.
-                if (total.Count == 0)
-                    return;
-                _state[TROPHY_TOTAL] = total;
-                _state[TROPHY_MAPS] = maps;
-                _state[TROPHY_CHARACTERS] = characters;
-                Announce();
-            }
-        );
+    /// <param name="onDone">Hears once whether fresh trophies have come in time. A later one takes its place.</param>
+    public void LoadTrophy(Action<bool>? onDone = null)
+    {
+        if (onDone is not null)
+        {
+            _onTrophies = onDone;
+            Wait(TrophyWait, TrophyWaitSeconds, () => EndTrophyWait(areFresh: false));
+        }
+        Trophy.All(OnTrophies);
+    }
 
     public int GetTotalTrophy() => _state[TROPHY_TOTAL]["value"].Int;
 
@@ -183,6 +206,51 @@ public sealed class RankComponent : NodeComponent
 
     private int FindTrophies(string list, string idKey, int id) =>
         _state[list].FirstOrDefault(entry => entry[idKey].Int == id)?["value"].Int ?? 0;
+
+    private void OnTrophies(Json total, Json maps, Json characters)
+    {
+        // A failed request answers without a total. What is known stays.
+        var areFresh = total.Count > 0;
+        if (areFresh)
+        {
+            _state[TROPHY_TOTAL] = total;
+            _state[TROPHY_MAPS] = maps;
+            _state[TROPHY_CHARACTERS] = characters;
+            Announce();
+        }
+        EndTrophyWait(areFresh);
+    }
+
+    private void EndTrophyWait(bool areFresh)
+    {
+        _page.CancelRound(TrophyWait);
+        var onDone = _onTrophies;
+        _onTrophies = null;
+        onDone?.Invoke(areFresh);
+    }
+
+    private void FailBoard()
+    {
+        _page.CancelRound(BoardWait);
+        _state[FAILED] = true;
+        _page.RefreshUI();
+        OnBoardFailed?.Invoke();
+    }
+
+    /// <summary>A server that is down takes long to fail, and a request without a login is never answered.</summary>
+    private void Wait(string name, float seconds, Action onOverdue)
+    {
+        var dueTime = Stage.Clock.Time + seconds;
+        _page.CancelRound(name);
+        _page.Round(
+            name,
+            () =>
+            {
+                if (Stage.Clock.Time > dueTime)
+                    onOverdue();
+            }
+        );
+    }
 
     private void OnOwnRank(Json answer)
     {
@@ -200,7 +268,15 @@ public sealed class RankComponent : NodeComponent
 
     private void OnList(Json answer)
     {
-        if (CacheList(answer) == CurrentRankKey)
+        var isPresent = answer["identity"].Text == CurrentRankKey;
+        if (answer[FAILED].Flag)
+        {
+            if (isPresent)
+                FailBoard();
+            return;
+        }
+        CacheList(answer);
+        if (isPresent)
             ShowCachedList();
     }
 
@@ -210,15 +286,12 @@ public sealed class RankComponent : NodeComponent
         ShowCachedList();
     }
 
-    private string CacheList(Json answer)
-    {
-        var key = answer["identity"].Text;
-        listMap[key] = RefreshRankList(answer["result"]);
-        return key;
-    }
+    private void CacheList(Json answer) => listMap[answer["identity"].Text] = RefreshRankList(answer["result"]);
 
     private void ShowCachedList()
     {
+        _page.CancelRound(BoardWait);
+        _state[FAILED] = false;
         _state[LIST_RANK] = listMap.GetValueOrDefault(CurrentRankKey) ?? Json.List();
         Announce();
     }

@@ -147,16 +147,15 @@ public sealed partial class ServerGameCore : ServerCore
 
     /// <summary>
     /// Between two frames a hosted match has nothing to do, and entering it in every pass would make most of a full host's
-    /// garbage. Its clock counts whole milliseconds, so the fractions are kept here: short passes would lose 4 % of the time.
+    /// garbage.
     /// </summary>
     private void PlayWhenDue(float deltaTime)
     {
         _gathered += deltaTime * 1000.0;
         if (_gathered < _timeToNextFrame)
             return;
-        var milliseconds = (int)_gathered;
-        _gathered -= milliseconds;
-        UpdateMatch(MathF.BitIncrement(milliseconds / 1000f));
+        UpdateMatch((float)(_gathered / 1000));
+        _gathered = 0;
         _timeToNextFrame = GameModule.FrameModule.TimeToNextFrame;
     }
 

@@ -260,10 +260,14 @@ public sealed partial class BaseEventComponent
             LeaderboardLength,
             (rows, own) =>
             {
-                Page.Send(
-                    SystemMessage.SceneListLeaderboard,
-                    Json.Object().With("identity", identity).With("result", rows)
-                );
+                var board = Json.Object().With("identity", identity).With("result", rows);
+                // Even an empty board comes with the player's own standing.
+                if (rows.Count == 0 && own.Count == 0)
+                {
+                    Page.Send(SystemMessage.SceneListLeaderboard, board.With("failed", true));
+                    return;
+                }
+                Page.Send(SystemMessage.SceneListLeaderboard, board);
                 var ownRank = Json.Object()
                     .With("identity", identity)
                     .With("result", own["rank"].Int)

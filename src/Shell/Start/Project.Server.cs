@@ -110,6 +110,7 @@ public static partial class Project
             return;
 
         ServerAddress.Use(Server);
+        LeanCloud.LeanCloud.UseLastSeason($"http://{Server}{ServerAddress.LastSeasonPath}");
         settings.HostType = HostingOption.OnlineMode;
         settings.GameServerAddress = Server;
         settings.CenterServerAddress = CentrePlaceholder;
@@ -142,6 +143,7 @@ public static partial class Project
         Server = "";
         Client.Close();
         ServerAddress.Clear();
+        LeanCloud.LeanCloud.ForgetLastSeason();
         ZoneLatencyService.BestZone = null;
         ZoneLatencyService.ZoneList = null;
         ZoneLatencyService.ClearMapping();

@@ -79,37 +79,44 @@ public sealed class MenuAccountTests
         using var game = new GameDriver(English, servers.Address);
         var player = servers.StartWithAccount(game, "Rowan");
         servers.Server.Leaderboards.Submit("challenge-1", player, 95_000, lowestFirst: true);
-        const string Ranks =
-            """{"results":[{"statisticValue":61000,"rank":0,"user":{"objectId":"u1","nickName":"Ann"}}]}""";
-        servers.Answer("/challenge_1/ranks", http => http.Response.WriteAsync(Ranks));
+        servers.Server.Leaderboards.BeginSeason();
+        servers.Server.Leaderboards.Submit("challenge-1", player, 61_000, lowestFirst: true);
         MenuSteps.SkipHints();
         game.JumpTo("Main");
         game.Click("MAP_TYPE_CAMPAIGN");
         game.Click("RANK_TITLE");
-        game.Expect("01:35");
+        game.Expect("01:01");
 
+        game.Click("MENU_LAST_SEASON");
+        game.Expect("01:35");
+        Assert.False(game.Shows("01:01"));
+        Assert.Equal(1, game.Page.state["rank"]["playerRank"].Int);
+
+        servers.Server.Leaderboards.BeginSeason();
+        servers.Server.Leaderboards.BeginSeason();
+        Kiv.LeanCloud.Leaderboard.HistoryCache.Clear();
+        game.Click("MENU_THIS_SEASON");
+        game.Expect("MENU_NO_RANKS");
         game.Click("MENU_LAST_SEASON");
         game.Expect("MENU_NO_OLD_RANKS");
         game.LookAtMenu("map-ranks-no-season");
+    }
 
-        var settings = Kiv.LeanCloud.LeanCloud.settings;
-        Kiv.LeanCloud.LeanCloud.settings = new()
-        {
-            Apps = [new() { Version = "0", ApiDomain = $"http://{servers.Address}" }],
-        };
-        try
-        {
-            game.Click("MENU_THIS_SEASON");
-            game.Expect("01:35");
-            game.Click("MENU_LAST_SEASON");
-            game.Expect("01:01");
-            Assert.False(game.Shows("01:35"));
-        }
-        finally
-        {
-            Kiv.LeanCloud.LeanCloud.settings = settings;
-            Kiv.LeanCloud.Leaderboard.HistoryCache.Clear();
-        }
+    [Fact]
+    public void ABoardThatIsRefusedIsNotShownAsEmpty()
+    {
+        using var servers = new TestServers();
+        using var game = new GameDriver(English, servers.Address);
+        servers.StartWithAccount(game, "Rowan");
+        servers.Refuse("/rank", "closed");
+        MenuSteps.SkipHints();
+        game.JumpTo("Main");
+        game.Click("MAP_TYPE_CAMPAIGN");
+
+        game.Click("RANK_TITLE");
+
+        game.Expect("MENU_RANKS_OVERDUE");
+        Assert.False(game.Shows("MENU_NO_RANKS"));
     }
 
     [Fact]

@@ -39,20 +39,23 @@ public sealed class FriendsRoomTests : IDisposable
         _ada.Click("BATTLE_MENU", "BATTLE_LEAVE", "BTN_CONFIRM");
         _ada.Do(static game => game.WaitForScene("Main"));
         _ben.Do(static game => PlayerProcess.ExpectToast(game, Local("ONLINE_PLAYER_LEFT", "Ada")));
-        _ben.GiveUp();
-        _ben.Report();
+        Assert.Equal(1, _ben.Report()["Ben"]["result"].Int);
         LeaveReport(_ben);
         _ben.Expect("GAME_START");
         _ben.ExpectGone(_ada.Name);
     }
 
     [Fact]
-    public void AMemberWhoLeavesIsToldThatHisSideStays()
+    public void AMemberWhoLeavesLoses()
     {
         Meet();
         StartBattle(master: _ada, member: _ben);
         _ben.Click("BATTLE_MENU", "BATTLE_LEAVE");
-        _ben.Expect("BATTLE_LEAVE_SIDE_STAYS");
+        _ben.Expect("退出确认描述");
+        _ben.Click("BTN_CONFIRM");
+
+        var report = _ada.Report();
+        Assert.Equal((1, 2), (report["Ada"]["result"].Int, report["Ben"]["result"].Int));
     }
 
     [Fact]
@@ -89,7 +92,7 @@ public sealed class FriendsRoomTests : IDisposable
         cleo.Click("MENU_ROOMS");
         cleo.Expect("ROOM_FULL");
         cleo.Screenshot("rooms");
-        EnterLockedRoom(cleo, password);
+        cleo.Click("ROOM_FULL");
         cleo.ExpectToast("房间已满");
 
         _ada.Click("ROOM_RULES", "rule-infinite", "BTN_DONE");

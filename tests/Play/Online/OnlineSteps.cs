@@ -8,8 +8,8 @@ using Kiv;
 public static class OnlineSteps
 {
     /// <summary>The titles of the development server's maps.</summary>
-    public const string MapForTwo = "三桥 Three Bridges",
-        MapForThree = "湖畔 Lakeside";
+    public const string MapForTwo = "MAP_FILE_101",
+        MapForThree = "MAP_FILE_301";
 
     private static readonly TimeSpan Outage = TimeSpan.FromSeconds(20);
 
@@ -19,16 +19,8 @@ public static class OnlineSteps
         game.WaitForScene("Login");
         game.RunUntil(GameSingleManager.single.IsLogin, "the silent login", seconds: 20);
         game.CloseNews();
-        game.AllowServerTitles();
         MenuSteps.SkipHints();
         game.JumpTo("Main");
-    }
-
-    /// <summary>A map's title and a room's name are their author's, in any language.</summary>
-    public static void AllowServerTitles(this GameDriver game)
-    {
-        game.AllowLayoutFault(MapForTwo);
-        game.AllowLayoutFault(MapForThree);
     }
 
     /// <summary>From the home screen or the list of rooms.</summary>

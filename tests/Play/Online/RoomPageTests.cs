@@ -111,7 +111,7 @@ public sealed class RoomPageTests : IDisposable
     public void TheListTellsOpenFullAndPlayingRoomsApart(string language)
     {
         OpenScriptedList(language);
-        var map = Json.Object().With("map_no", "301").With("name", MapForThree);
+        var map = Json.Object().With("map_no", "301").With("name", Local(MapForThree));
         var rules = Json.Object().With("statusShow", true).With("viewShow", true);
         var longName = string.Join(' ', Enumerable.Repeat("A room with a name that goes on", 4));
         Json[] rooms =
@@ -296,7 +296,6 @@ public sealed class RoomPageTests : IDisposable
     {
         _game = new(language, _servers.Address);
         _servers.StartWithAccount(_game, "Ada");
-        _game.AllowServerTitles();
         MenuSteps.SkipHints();
         _game.JumpTo("Main");
     }

@@ -64,7 +64,7 @@ public class RankTests
         game.Expect("Other");
         game.Click("MAP_MATCH_1");
         game.Expect("加载中");
-        game.Run(11);
+        MenuView.GetRankPage()!.ShowFailure();
         game.Expect("MENU_RANKS_OVERDUE");
 
         Assert.Equal(["trophy_total", "trophy_total", "trophy_map_1"], asked);

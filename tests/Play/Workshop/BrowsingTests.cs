@@ -286,12 +286,10 @@ public sealed class BrowsingTests : IDisposable
         var players = Json.List([Seat(1, "Ada", result: 1), Seat(2, "Cleo", result: 2)]);
         Maps.AddReport(Maps.Published("101"), "room", Json.Object().With("playerList", players));
         using var game = _servers.Visit("Ben", language);
-        foreach (var title in _servers.Server.Options.Settings.MapTitles.Values)
-            game.AllowLayoutFault(title);
         game.Click("WORKSHOP_BATTLES");
-        game.Find("三桥 Three Bridges");
+        game.Find("MAP_FILE_101");
         game.LookAtWorkshop("battles");
-        game.Click("三桥 Three Bridges");
+        game.Click("MAP_FILE_101");
         game.Click("WORKSHOP_REPORTS");
         game.Expect("Cleo");
         game.LookAtWorkshop("reports");

@@ -135,8 +135,6 @@ public sealed class PublishingTests : IDisposable
         OnlineSteps.LeaveReport(ada, ben);
 
         ada.Click("back", "back", "工坊", "WORKSHOP_BATTLES", Title, "WORKSHOP_REPORTS", "Ben");
-        foreach (var title in _servers.Server.Options.Settings.MapTitles.Values)
-            ada.Do(static (game, title) => game.AllowLayoutFault(title), title);
         ada.Do(static game =>
         {
             game.RunUntil(() => game.Texts.Count(text => text == "Ben") == 2, "the report");

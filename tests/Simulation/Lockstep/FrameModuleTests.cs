@@ -43,6 +43,20 @@ public sealed class FrameModuleTests : IDisposable
         Assert.Equal(8, _frames.Times);
     }
 
+    [Theory]
+    [InlineData(30)]
+    [InlineData(60)]
+    [InlineData(144)]
+    public void TheClockKeepsTimeAtAnyFrameRate(int rate)
+    {
+        _frames.StartFrame();
+        for (var update = 0; update < rate * 60; update++)
+            _core.Update(1f / rate);
+        _core.Update(0.1f);
+
+        Assert.Equal(60_000, _frames.GameTime);
+    }
+
     [Fact]
     public void AFrameAppliesReportsRecordsStepsAndEndsWithItsOwnRandomGenerator()
     {

@@ -7,7 +7,7 @@ using Game.Defines;
 /// </summary>
 internal static class LeaderboardEndpoints
 {
-    private const int MostRows = 100;
+    public const int MostRows = 100;
 
     public static void Map(BackendRoutes api, DevelopmentServer server)
     {
@@ -24,7 +24,7 @@ internal static class LeaderboardEndpoints
                         ReportWorkshopPlay(server, call, player);
                         break;
                     case "challenge" when int.TryParse(call.Route("no"), out var id):
-                        SubmitWin(boards, call, player, $"challenge-{id}", lowestFirst: true);
+                        SubmitWin(boards, call, player, Leaderboards.CampaignPrefix + id, lowestFirst: true);
                         break;
                     case "endless" when endlessMaps.Find(map => $"{map.Id}" == call.Route("no")) is { } map:
                         ReportEndlessPlay(boards, call, player, map);

@@ -6,6 +6,8 @@ public sealed class Leaderboards(Database database, TimeProvider time)
     public const string TrophyTotal = "trophy_total";
     public const string TrophyMapPrefix = "trophy_map_";
     public const string TrophyCharacterPrefix = "trophy_char_";
+    public const string CampaignPrefix = "challenge-";
+    public const string LastSeasonPrefix = "last-season:";
 
     /// <summary>Keeps the value when it beats the player's earlier one.</summary>
     public void Submit(string board, Account player, long value, bool lowestFirst) =>
@@ -29,6 +31,16 @@ public sealed class Leaderboards(Database database, TimeProvider time)
     }
 
     public void Clear(string board) => database.Execute($"DELETE FROM scores WHERE board = {board}");
+
+    /// <summary>The campaign's boards become last season's, and start empty. The season before is forgotten.</summary>
+    public void BeginSeason() =>
+        database.Transaction(() =>
+        {
+            database.Execute($"DELETE FROM scores WHERE board LIKE {LastSeasonPrefix + "%"}");
+            database.Execute(
+                $"UPDATE scores SET board = {LastSeasonPrefix} || board WHERE board LIKE {CampaignPrefix + "%"}"
+            );
+        });
 
     public long ValueOf(string board, Account? player) =>
         database.Number($"SELECT value FROM scores WHERE board = {board} AND account = {player?.Id}");

@@ -139,11 +139,8 @@ public sealed partial class SinglePage
         if (IsMaster && IsOnline)
             Confirm("局域网主机退出确认标题", "局域网主机退出确认描述", DeadOut);
         else
-            Confirm("联网退出确认标题", LeavingIsDefeat ? "退出确认描述" : "BATTLE_LEAVE_SIDE_STAYS", DeadOut);
+            Confirm("联网退出确认标题", "退出确认描述", DeadOut);
     }
-
-    /// <summary>Who leaves a match gives up. In a friends' room a side that is not yet beaten stays on the board.</summary>
-    private bool LeavingIsDefeat => IsMatch || state["die"].Flag;
 
     /// <summary>Leaves a match that goes on for the others.</summary>
     private void DeadOut()

@@ -26,7 +26,7 @@ public sealed partial class SinglePage
         Defer(NetworkComponent.Message.ReconnectFail, OnReconnectFailed);
     }
 
-    /// <summary>The leaver's side stays on the map, and the others should know that nobody leads it.</summary>
+    /// <summary>The leaver's side gives up, and the others should know why.</summary>
     private void OnPlayerLeft(string name)
     {
         if (!HasEnded)

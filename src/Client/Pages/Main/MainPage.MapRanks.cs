@@ -1,23 +1,19 @@
 namespace project.game.page;
 
 using Hexmarch;
-using Hexmarch.Engine;
 using Kiv;
 
 // The leaderboard of the chosen campaign map or endless map.
 public sealed partial class MainPage
 {
-    /// <summary>The dialog is open; its answer has not come yet, or is overdue; its rows; and a row's result as a text.</summary>
+    /// <summary>The dialog is open; its answer has not come yet; its rows; and a row's result as a text.</summary>
     [StateKey]
     private const string MAP_RANK_SHOW = "mapRankShow",
         MAP_RANK_LOADING = "mapRankLoading",
-        MAP_RANK_OVERDUE = "mapRankOverdue",
         MAP_RANK_LIST = "mapRankList",
         RESULT_TEXT = "resultText";
 
-    private const string PreviousPeriod = "0";
-    private const string MapRankWait = "mapRankWait";
-    private const float MapRankWaitSeconds = 10;
+    private const string PreviousPeriod = Kiv.LeanCloud.LeanCloud.LastSeason;
 
     /// <summary>The kind of an endless map's board that ranks by the handicap.</summary>
     private const string HandicapBoard = "diff";
@@ -67,17 +63,6 @@ public sealed partial class MainPage
         Rank.SetCurrentRankKey(key);
         RefreshMapRanks();
         state[MAP_RANK_LOADING] = state[MAP_RANK_LIST].Count == 0;
-        state[MAP_RANK_OVERDUE] = false;
-
-        // A request that fails sends no answer, so only the clock can end the wait.
-        var dueTime = Stage.Clock.Time + MapRankWaitSeconds;
-        Repeat(MapRankWait, () => dueTime, EndMapRankWait);
-    }
-
-    private void EndMapRankWait()
-    {
-        Page.CancelRound(MapRankWait);
-        Set(MAP_RANK_OVERDUE, true);
     }
 
     private void RefreshMapRanks()

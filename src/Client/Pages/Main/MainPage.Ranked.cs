@@ -12,9 +12,6 @@ using project.game.component;
 // The queue for a ranked match, and the trophies that are won there.
 public sealed partial class MainPage
 {
-    private const string TrackWait = "trackWait";
-    private const float TrackWaitSeconds = 3;
-
     private const string DefaultMatchMode = "match";
 
     private bool _isCheckingVersion;
@@ -122,27 +119,13 @@ public sealed partial class MainPage
     }
 
     /// <summary>Opens the track on fresh trophies, once however often the player has asked.</summary>
-    private void ShowUnlockTrack()
-    {
-        Rank.OnRankDataUpdated -= OnTrackTrophies;
-        Rank.OnRankDataUpdated += OnTrackTrophies;
-
-        // A request that fails sends no answer, so only the clock can end the wait.
-        var dueTime = Stage.Clock.Time + TrackWaitSeconds;
-        Repeat(TrackWait, () => dueTime, OnTrackOverdue);
-        Rank.LoadTrophy();
-    }
-
-    private void OnTrackOverdue()
-    {
-        Toast.Warn("MENU_TROPHIES_OVERDUE");
-        OnTrackTrophies();
-    }
-
-    private void OnTrackTrophies()
-    {
-        Page.CancelRound(TrackWait);
-        Rank.OnRankDataUpdated -= OnTrackTrophies;
-        Page.Sync(() => View?.ShowUnlock(TotalTrophies, BuildUnlockNodes()));
-    }
+    private void ShowUnlockTrack() =>
+        Rank.LoadTrophy(areFresh =>
+        {
+            if (!areFresh)
+            {
+                Toast.Warn("MENU_TROPHIES_OVERDUE");
+            }
+            Page.Sync(() => View?.ShowUnlock(TotalTrophies, BuildUnlockNodes()));
+        });
 }

@@ -105,6 +105,17 @@ public sealed partial class MainPage
             PlayerRoom.Open(() => Join(id, code: ""));
             return;
         }
+        // The centre would refuse too, but only after the player has typed the password.
+        if (room[PlayerRoomInfo.Running].Flag)
+        {
+            Toast.Info("该房间正在游戏中");
+            return;
+        }
+        if (room[PlayerRoomInfo.PlayerNumber].Int >= room[PlayerRoomInfo.PlayerTotal].Int)
+        {
+            Toast.Info("房间已满");
+            return;
+        }
         View?.ShowCodeInput(
             ViewTools.L("输入房间密码"),
             ViewTools.L("请输入6位房间密码"),

@@ -30,6 +30,7 @@ public sealed partial class MainPage : NodePage
         Common = CommonComponent.Of(page);
         Rank = new RankComponent(page, Common);
         Rank.OnRankDataUpdated += RefreshRankPageView;
+        Rank.OnBoardFailed += () => View?.GetRankPage()?.ShowFailure();
         Rank.OnRankDataUpdated += PatchTrophyToState;
         Rank.OnRankDataUpdated += ShowWorkshopRanks;
         Record = new RecordComponent(page);

@@ -5,6 +5,7 @@ using Kiv;
 using Kiv.Halvex.Network;
 using project.game.component;
 using project.game.define;
+using project.game.request;
 
 // Rooms and players as they travel over the network: one positional MessagePack array each.
 public static partial class Global
@@ -78,6 +79,7 @@ public static partial class Global
     public static Json DeserializeRoomData(byte[] data)
     {
         var room = ParseRoom(UnpackRoom(data));
+        MapRequest.TranslateName(room["mapInfo"]);
         if (room["aiData"].Exists)
             FillSlots(room, room["playerData"].Copy());
         return room;

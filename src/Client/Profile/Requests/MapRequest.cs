@@ -202,6 +202,16 @@ public sealed class MapRequest : RequestDefine
             AnswerMaps(callback)
         );
 
+    /// <summary>The game's own maps have a title in all languages, so that a search finds them. A player reads only one.</summary>
+    public static void TranslateName(Json map)
+    {
+        if (map[CustomMapInfo.Title] is not { IsText: true, Text: { Length: > 0 } title })
+            return;
+        var name = Localization.Instance.GetLocalValue($"MAP_FILE_{map[CustomMapInfo.No].Text}");
+        if (name != "" && title.Contains(name))
+            map[CustomMapInfo.Name] = name;
+    }
+
     private static Action<Json, string> AnswerMaps(Action<Json> callback) =>
         (answer, error) => callback(Instance.Succeeded(error) ? MapsOf(answer) : Json.List());
 
@@ -213,7 +223,10 @@ public sealed class MapRequest : RequestDefine
     {
         var maps = answer.ListAt("list");
         foreach (var map in maps)
+        {
             CustomMapInfo.Refresh(map);
+            TranslateName(map);
+        }
         return maps;
     }
 

@@ -20,7 +20,7 @@ public sealed partial class RankPage
     {
         _listContainer.Clear();
         _selfInfo.Clear();
-        _wait?.Stop();
+        _loadingHint = null;
         var entries = board is null ? [] : board.List.Select(RankEntry.From).ToList();
         var self = board is null ? null : FindSelf(board, entries);
         foreach (var entry in entries)
@@ -41,8 +41,7 @@ public sealed partial class RankPage
         var label = _selfInfo.Append(new GameLabel(board is null ? "加载中" : hint), "rank-hint");
         if (board is null)
         {
-            // A request that fails sends no answer.
-            _wait = After(PatienceMs, () => label.SetTextOrKey("MENU_RANKS_OVERDUE"));
+            _loadingHint = label;
         }
     }
 

@@ -15,7 +15,6 @@ public sealed partial class RankPage : PageView
 {
     public const string TemplateName = "RankPage";
 
-    private const int PatienceMs = 10_000;
     private const string MapTab = "map";
     private const string CharacterTab = "character";
 
@@ -29,7 +28,7 @@ public sealed partial class RankPage : PageView
     private readonly Dictionary<string, Board> _rankCache = [];
     private string _tabKey = MapTab;
     private string _lastQueriedKey = "";
-    private TimedCall? _wait;
+    private GameLabel? _loadingHint;
 
     public RankPage()
     {
@@ -77,6 +76,9 @@ public sealed partial class RankPage : PageView
             ShowBoard(_rankCache[key]);
         }
     }
+
+    /// <summary>The board that was asked for last has not come. Rows that are known already stay.</summary>
+    public void ShowFailure() => _loadingHint?.SetTextOrKey("MENU_RANKS_OVERDUE");
 
     private static string TabName(string tab) => tab == MapTab ? "RANK_MAP" : "RANK_CHARACTER";
 

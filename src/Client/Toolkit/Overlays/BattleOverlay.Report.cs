@@ -11,6 +11,7 @@ public sealed partial class BattleOverlay
     private const int Stars = 10;
     private const int StarCycleMs = 2000;
     private const int NoRank = 99;
+    private const int CardsInRow = 4;
 
     private static readonly Colour Gold = new(1, 0.84f, 0),
         Silver = new(0.75f, 0.75f, 0.8f),
@@ -44,12 +45,27 @@ public sealed partial class BattleOverlay
         AddClass(_config.IsMatch ? "report-root report-root--match" : "report-root");
         TakesPointer = true;
         if (!_config.IsMatch)
-            BuildDefaultReport(players);
+            BuildRoomReport(players);
         else if (_config.TeamMode)
             BuildTeamReport(players);
         else
             BuildMatchReport(players);
         AddLeaveButton(onLeave);
+    }
+
+    /// <summary>The player's own result above the cards of all sides.</summary>
+    private void BuildRoomReport(List<Json> players)
+    {
+        var own = players.Find(IsSelf) ?? players.Find(player => player["isUser"].Flag);
+        var (look, tint, caption) = own?["detail"]["result"].Int switch
+        {
+            1 => ("win", Gold, "胜利"),
+            2 => ("lose", Silver, "失败"),
+            _ => ("draw", Steel, "BATTLE_OVER"),
+        };
+        SetClass("report-root--crowded", players.Count > CardsInRow);
+        AddTitle(this, look, tint, isWinner: look == "win", caption);
+        BuildDefaultReport(players);
     }
 
     /// <summary>The winners, then the beaten, those who lasted longest first, then the undecided.</summary>

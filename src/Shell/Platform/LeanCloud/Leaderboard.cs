@@ -121,10 +121,13 @@ public static class Leaderboard
             .With("nickName", nickName.Text);
     }
 
-    private static int OwnRank(Json list) =>
-        Auth.ObjectId != "" && list.FirstOrDefault(entry => entry["userId"].Text == Auth.ObjectId) is { } own
-            ? own["rank"].Int
-            : -1;
+    /// <summary>Without a login of this service the player is known by the id of the game's account.</summary>
+    private static int OwnRank(Json list)
+    {
+        var id = Auth.ObjectId != "" ? Auth.ObjectId : Ashwyrm.Auth.UserId;
+        var own = list.FirstOrDefault(entry => entry["userId"].Text == id);
+        return string.IsNullOrEmpty(id) || own is null ? -1 : own["rank"].Int;
+    }
 
     private static bool IsLastOfFullList(Json list, int value) =>
         list.Count >= FullListLength && list[list.Count - 1]["score"].Int == value;

@@ -6,6 +6,8 @@ using Kiv.Halvex.Logic;
 /// <summary>The cloud service that keeps the leaderboards of earlier seasons, one application for each season.</summary>
 public static class LeanCloud
 {
+    public const string LastSeason = "0";
+
     public static LeanCloudSettings settings
     {
         get => field ??= SettingsAsset.Load<LeanCloudSettings>();
@@ -23,6 +25,19 @@ public static class LeanCloud
         {
             PlatformLog.Error(error, "the LeanCloud login failed");
         }
+    }
+
+    /// <summary>Last season is read from this address, whatever the settings say.</summary>
+    internal static void UseLastSeason(string domain)
+    {
+        ForgetLastSeason();
+        settings.Apps.Add(new() { Version = LastSeason, ApiDomain = domain });
+    }
+
+    internal static void ForgetLastSeason()
+    {
+        settings.Apps.RemoveAll(app => app.Version == LastSeason);
+        Leaderboard.HistoryCache.Clear();
     }
 
     public static LeanCloudSettings.LeanCloudApp? FindSeason(string version) =>

@@ -27,6 +27,9 @@ public sealed partial class FrameModule : ModuleBase
     private volatile FrameState _status;
     private volatile int _times;
     private long _surplusTime;
+
+    /// <summary>Part of a millisecond. Dropping it in every update would slow a match by 4 % at 60 updates a second.</summary>
+    private float _surplusFraction;
     private FrameHandle? _handle;
     private LogicModule? _logicModule;
 
@@ -83,6 +86,7 @@ public sealed partial class FrameModule : ModuleBase
                 _status = FrameState.None;
                 _times = 0;
                 _surplusTime = 0;
+                _surplusFraction = 0;
                 _actionMap.Clear();
             }
             ResetPlay();
@@ -104,7 +108,9 @@ public sealed partial class FrameModule : ModuleBase
         {
             if (_status != FrameState.Start)
                 return;
-            _surplusTime += (long)(deltaTime * 1000);
+            var milliseconds = deltaTime * 1000 + _surplusFraction;
+            _surplusTime += (long)milliseconds;
+            _surplusFraction = milliseconds % 1;
         }
         while (TryProduce(out var frame))
             AddFrame(frame.frame, frame.data);

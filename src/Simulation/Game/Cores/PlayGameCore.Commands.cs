@@ -81,7 +81,10 @@ public partial class PlayGameCore
             return;
         }
         if (_room)
+        {
+            GiveUpForLeavers();
             MapCheckPlayer();
+        }
         MapCheckEnd();
     }
 }

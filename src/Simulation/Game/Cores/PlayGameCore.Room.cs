@@ -22,6 +22,7 @@ public partial class PlayGameCore
     private readonly ConcurrentDictionary<string, int> _seats = [];
     private readonly HashSet<string> _answered = [];
     private readonly ConcurrentQueue<string> _leavers = [];
+    private readonly ConcurrentQueue<int> _abandonedSides = [];
     private readonly Queue<object?[]> _heldActions = [];
     private readonly HashCheck _hashes = new();
     private bool _hasSeats;
@@ -270,7 +271,8 @@ public partial class PlayGameCore
     {
         LogTools.Action("OnPlayerLeave clientId: {0}", [clientId]);
         var counted = Counts(clientId);
-        _seats.TryRemove(clientId, out _);
+        if (_seats.TryRemove(clientId, out var side))
+            _abandonedSides.Enqueue(side);
         if (!counted)
             return;
 
@@ -286,6 +288,19 @@ public partial class PlayGameCore
 
         if (_master && _waiting)
             StartForAll();
+    }
+
+    /// <summary>
+    /// An idle side could still win, so the master gives up for it. Every peer keeps the list, because the leaver may
+    /// have been the master.
+    /// </summary>
+    private void GiveUpForLeavers()
+    {
+        while (_abandonedSides.TryDequeue(out var side))
+        {
+            if (Logic.GetPlayer(side) is { live: true })
+                Queue(new PlayerAction(side, GameAction.GiveUp, []));
+        }
     }
 
     private void Unseat(string clientId)
