@@ -3,7 +3,7 @@ namespace Kiv;
 using System.Net.NetworkInformation;
 using Hexmarch;
 
-/// <summary>What pages and services ask about this machine.</summary>
+/// <summary>Device information and permissions, for pages and services.</summary>
 public sealed partial class GameCenter
 {
     public static string GetVersion() => Machine.Version;
@@ -23,7 +23,7 @@ public sealed partial class GameCenter
     /// <summary>The Android API level; 0 on a desktop.</summary>
     public static int GetAndroidVersion() => (int?)Plugins.Host?.GetField("android.os.Build$VERSION", "SDK_INT") ?? 0;
 
-    /// <summary>Asks a phone's player for the permission to save pictures, unless it is granted.</summary>
+    /// <summary>On a phone, requests the permission to save images unless it is already granted.</summary>
     public static void NeedSaveImage()
     {
         var permission =
@@ -34,6 +34,6 @@ public sealed partial class GameCenter
             host.RequestPermission(permission);
     }
 
-    /// <summary>Whether any network is there at all.</summary>
+    /// <summary>Whether any network interface is up.</summary>
     public bool CheckNetwork() => NetworkInterface.GetIsNetworkAvailable();
 }

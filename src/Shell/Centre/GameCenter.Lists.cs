@@ -8,8 +8,8 @@ using Hexmarch;
 using Kiv.Halvex.Network;
 
 /// <summary>
-/// The files in object storage that have encrypted names: the addresses and the status of a host, and map statistics.
-/// Each fetch calls back once on the main thread, with null when the file cannot be had or read.
+/// Fetches the object-storage files that have encrypted names: a host's addresses and status, and map statistics. Each
+/// fetch calls back once on the main thread, with null when the download or the parsing fails.
 /// </summary>
 public sealed partial class GameCenter : ClientIpCustom
 {
@@ -65,7 +65,9 @@ public sealed partial class GameCenter : ClientIpCustom
             }
         );
 
-    /// <summary>Where a connection dials instead: the chosen zone's server, else a remembered entry. From any thread.</summary>
+    /// <summary>
+    /// The address that a connection uses instead: the chosen zone's server, else a cached entry. Thread-safe.
+    /// </summary>
     public Uri? GetAddress(Uri uri)
     {
         if (ZoneLatencyService.GetMappedUri(uri) is { } mapped)

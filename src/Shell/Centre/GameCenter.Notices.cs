@@ -29,9 +29,7 @@ public interface DeepLinkSystem
 /// </summary>
 public sealed partial class GameCenter
 {
-    /// <summary>
-    /// At start the program is told that it has the focus and that it runs: that is no news to anybody.
-    /// </summary>
+    /// <summary>The focus event and the resume event that are raised at start-up are not forwarded.</summary>
     private const int StartNotices = 2;
     private int initApp;
 
@@ -61,7 +59,7 @@ public sealed partial class GameCenter
 
     public void RegisterDeepLink(DeepLinkSystem system) => OnDeepLinkEvent += system.OnDeepLink;
 
-    /// <summary>Somebody opened a link into the game. What is no link is dropped.</summary>
+    /// <summary>Handles a deep link into the game. A malformed URL is ignored.</summary>
     public void OnDeepLinkActivated(string url)
     {
         if (Uri.TryCreate(url, UriKind.Absolute, out var uri))

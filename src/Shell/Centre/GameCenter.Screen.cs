@@ -31,7 +31,7 @@ public sealed partial class GameCenter
         CacheTools.SetVal(CacheKey.FRAME_RATE, i, player: false);
     }
 
-    /// <summary>Above 0 the whole screen.</summary>
+    /// <summary>Full screen for a value above 0, windowed otherwise.</summary>
     public void UpdateFull(int i)
     {
         LogTools.Info("UpdateFull: {0} {1}", [i, i > 0]);
@@ -42,7 +42,7 @@ public sealed partial class GameCenter
             UpdateResolution(GetResolution());
     }
 
-    /// <summary>Percent of the screen's own width and height.</summary>
+    /// <summary>Sets the resolution as a percentage of the display's width and height.</summary>
     public void UpdateResolution(int i)
     {
         LogTools.Info("UpdateResolution: {0}", [i]);
@@ -52,7 +52,7 @@ public sealed partial class GameCenter
         CacheTools.SetVal(CacheKey.RESOLUTION, i, player: false);
     }
 
-    /// <summary>"1280x720"; what reads otherwise changes nothing.</summary>
+    /// <summary>Sets the window size from a text such as "1280x720". Any other format is ignored.</summary>
     public void UpdateSize(string value)
     {
         LogTools.Info("UpdateSize: {0}", [value]);
@@ -65,7 +65,7 @@ public sealed partial class GameCenter
     /// <summary>The render scale of the 3D world, in tenths.</summary>
     public void UpdateScale(int i) => Display.RenderScale = i / 10f;
 
-    /// <summary>0 lets the game stand still, 2 runs it twice as fast.</summary>
+    /// <summary>Sets the time scale: 0 pauses the game, 2 doubles its speed.</summary>
     public void ChangeSpeed(float value) => Stage.Clock.Scale = value;
 
     public void RecoverySpeed() => ChangeSpeed(1);

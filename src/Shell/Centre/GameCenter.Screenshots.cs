@@ -3,13 +3,13 @@ namespace Kiv;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>Pictures of what the player sees, kept in the data folder.</summary>
+/// <summary>Screenshots, saved in the data folder.</summary>
 public sealed partial class GameCenter
 {
-    /// <summary>Files that wait for the end of the frame's drawing.</summary>
-    private readonly List<string> _pictures = [];
+    /// <summary>The paths of the screenshots to save once this frame is rendered.</summary>
+    private readonly List<string> _pendingScreenshots = [];
 
-    /// <summary>A second later the callback hears whether the picture is there, and where.</summary>
+    /// <summary>Calls back after one second with whether the file exists, and its path.</summary>
     public void CaptureScreenshot(string dir, string fileName, Action<bool, string> callback)
     {
         try
@@ -17,7 +17,7 @@ public sealed partial class GameCenter
             var folder = FileTools.CreateFolder(Machine.DataFolder, dir);
             var path = Path.Combine(folder, fileName);
             FileTools.DeleteFile(folder, fileName);
-            _pictures.Add(path);
+            _pendingScreenshots.Add(path);
             WaitSeconds(1, () => callback(File.Exists(path), path));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -30,12 +30,12 @@ public sealed partial class GameCenter
     public void CaptureScreenshotTmp(Action<bool, string> callback) =>
         CaptureScreenshot("ScreenShot", "tmp.png", callback);
 
-    private void TakePictures()
+    private void SaveScreenshots()
     {
-        if (_pictures.Count == 0 || !GameWindow.IsOpen)
+        if (_pendingScreenshots.Count == 0 || !GameWindow.IsOpen)
             return;
-        string[] paths = [.. _pictures];
-        _pictures.Clear();
+        string[] paths = [.. _pendingScreenshots];
+        _pendingScreenshots.Clear();
         var png = GameWindow.ReadPicture().ToPng();
         try
         {

@@ -4,14 +4,14 @@ using System.Numerics;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>Music, sounds and their volumes. In the first second of the program it is quiet.</summary>
+/// <summary>Music, sound effects and their volumes. Nothing plays in the first second after start-up.</summary>
 public sealed partial class GameCenter
 {
     private SoundSource _music = null!;
     private SoundSource _effects = null!;
     private bool audio;
 
-    /// <summary>Music that was asked for too early.</summary>
+    /// <summary>Music that was requested during that first second.</summary>
     private SoundClip? bgm;
 
     public int GetALLVolume() => CacheTools.GetVal(CacheKey.ALL, 100, player: false);
@@ -26,7 +26,7 @@ public sealed partial class GameCenter
 
     public void SetEFFVolume(int v) => SetVolume(CacheKey.EFF, v);
 
-    /// <summary>Music goes on when it is asked for again.</summary>
+    /// <summary>Requesting the clip that is already playing does not restart it.</summary>
     public void PlayBGM(SoundClip? clip)
     {
         if (!audio)
@@ -54,7 +54,7 @@ public sealed partial class GameCenter
             _effects.PlayOnce(clip);
     }
 
-    /// <summary>At a place of the scene.</summary>
+    /// <summary>Plays a sound effect at a world position.</summary>
     public void PlayEFF(SoundClip? clip, Vector3 position)
     {
         if (clip is not null)
@@ -83,7 +83,7 @@ public sealed partial class GameCenter
         );
     }
 
-    /// <summary>The mixer's groups have the names under which their volumes are kept.</summary>
+    /// <summary>A mixer group's name is also the key under which its volume is saved.</summary>
     private static void SetVolume(string group, int v)
     {
         CacheTools.SetVal(group, v, player: false);

@@ -3,14 +3,14 @@ namespace Kiv;
 using System.Collections;
 using Hexmarch;
 
-/// <summary>Delayed and repeated calls in scaled game time, which outlive the scene that asked for them.</summary>
+/// <summary>Delayed and repeated calls in scaled game time. They survive scene changes.</summary>
 public sealed partial class GameCenter
 {
     private readonly List<LoopTimer> _sceneTimers = [];
 
     /// <summary>
-    /// Calls once after so many seconds; with <paramref name="judge"/> again and again as long as it holds. It is asked
-    /// before and after each call, so that a call may end its own repetition.
+    /// Calls back once after the delay, or repeatedly while <paramref name="judge"/> returns true. The condition is
+    /// checked before and after each call, so a call can end its own repetition.
     /// </summary>
     public static IEnumerator WaitSecondsAsync(float time, Func<bool>? judge, Action? CB)
     {
@@ -36,7 +36,7 @@ public sealed partial class GameCenter
         return timer;
     }
 
-    /// <summary>Stops the scene's timers, and gives those that were running.</summary>
+    /// <summary>Stops the scene's timers and returns those that were running.</summary>
     public List<LoopTimer> ClearLoop()
     {
         var running = _sceneTimers.FindAll(timer => !timer.IsStopped);
@@ -46,7 +46,7 @@ public sealed partial class GameCenter
         return running;
     }
 
-    /// <summary>Takes a <see cref="ClearLoop"/> back: the scene stays after all.</summary>
+    /// <summary>Undoes <see cref="ClearLoop"/> when the scene change fails.</summary>
     public void RestoreLoop(List<LoopTimer> timers)
     {
         _sceneTimers.AddRange(timers);

@@ -5,7 +5,9 @@ using System.Text;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>Pictures and bundles from the web through a disk cache, and uploads with a ticket of the backend.</summary>
+/// <summary>
+/// Downloads images and bundles through a disk cache, and uploads files with a ticket from the backend.
+/// </summary>
 public sealed partial class GameCenter
 {
     private const string Succeeded = "success";
@@ -51,7 +53,7 @@ public sealed partial class GameCenter
         }
     }
 
-    /// <summary>Downloads an address once and for all.</summary>
+    /// <summary>Downloads a URL unless it is already in the disk cache.</summary>
     /// <param name="use">Gets the path of the cache file, which does not exist after a failed download.</param>
     private static IEnumerator LoadUrlAsyn(string? url, string folderName, string suffix, Func<string, IEnumerator> use)
     {
@@ -84,7 +86,7 @@ public sealed partial class GameCenter
     private static void Answer<T>(string path, T? asset, Action<bool, T?, string> callback)
         where T : class
     {
-        // An error page that came with status 200 would otherwise stand in for the asset for ever.
+        // Otherwise an error page served with status 200 would stay in the cache as the asset.
         if (asset is null && File.Exists(path))
             File.Delete(path);
         callback(asset is not null, asset, asset is null ? Failed : Succeeded);

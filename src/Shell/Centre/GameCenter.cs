@@ -5,22 +5,24 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// The one component that lives as long as the program. It runs the managers, and on it run all timers and routines
-/// that no scene may end.
+/// The persistent root component. It updates the managers, and runs the timers and routines that must survive scene
+/// changes.
 /// </summary>
 public sealed partial class GameCenter : Component
 {
     private readonly List<GameManager> _managerList = [];
 
-    /// <summary>The places of a new team.</summary>
+    /// <summary>The maximum number of members of a new team.</summary>
     public static int TeamMaxNum;
 
     public static SceneObject GO { get; private set; } = null!;
 
-    /// <summary>Set once the centre is there: its own creation hook cannot use it yet.</summary>
+    /// <summary>Assigned after the component is created, so its own creation hook cannot use it.</summary>
     public static GameCenter single { get; private set; } = null!;
 
-    /// <summary>Creates the game centre, once a process: after the stage began, before the first scene.</summary>
+    /// <summary>
+    /// Creates the game centre. Call once per process, after the stage starts and before the first scene.
+    /// </summary>
     public static void Init()
     {
         Composition.Connect();
@@ -32,13 +34,13 @@ public sealed partial class GameCenter : Component
         single.InitAudio();
         single.InitScreen();
         SystemInput.Init();
-        Stage.At(FrameStep.Drawing, single.TakePictures, order: int.MaxValue);
+        Stage.At(FrameStep.Drawing, single.SaveScreenshots, order: int.MaxValue);
         foreach (var manager in Global.GameManagers)
             single.RegisterManager(manager);
         LogTools.Process("Game start");
     }
 
-    /// <summary>From now on the manager has its turn in every frame, after those that were there before.</summary>
+    /// <summary>Adds a manager to the per-frame update. Managers update in order of registration.</summary>
     public void RegisterManager(GameManager manager)
     {
         _managerList.Add(manager);
@@ -57,8 +59,8 @@ public sealed partial class GameCenter : Component
     }
 
     /// <summary>
-    /// One turn for each manager. A turn that waits for something holds back those behind it, but not the next frame,
-    /// which begins with the first manager again. An error ends this round only.
+    /// Updates each manager once. An update that awaits delays the managers after it, but not the next frame, which
+    /// starts again with the first manager. An exception aborts only this pass.
     /// </summary>
     private async Task RunManagers()
     {

@@ -1,7 +1,7 @@
 namespace Kiv;
 
 /// <summary>
-/// Something that lives as long as a game scene does. The scene starts it, steps it in every frame, and ends it.
+/// A service with the lifetime of a game scene. The scene starts it, updates it every frame and destroys it.
 /// </summary>
 public interface GameService
 {

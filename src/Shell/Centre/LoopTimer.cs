@@ -4,8 +4,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// Calls back again and again on the main thread. Each start is a run of its own; when a newer one begins, the older
-/// ones end silently at their next tick.
+/// A repeating timer on the main thread. Each restart starts a new routine; earlier routines end at their next tick
+/// without calling back.
 /// </summary>
 public sealed class LoopTimer
 {
@@ -31,7 +31,7 @@ public sealed class LoopTimer
 
     public void Restart(Action? CB = null) => Restart(time, CB);
 
-    /// <summary>This run has an interval of its own.</summary>
+    /// <summary>Restarts with another interval, which applies until the next restart.</summary>
     public void Restart(float first, Action? CB)
     {
         callback = CB ?? callback;
@@ -39,10 +39,10 @@ public sealed class LoopTimer
         _run = Dispatch.StartRoutine(GameCenter.WaitSecondsAsync(first, () => !stop && run == loop, callback));
     }
 
-    /// <summary>No more calls. Taken back before the next tick, it never happened.</summary>
+    /// <summary>Stops the callbacks. A <see cref="Resume"/> before the next tick keeps the original schedule.</summary>
     public void Stop() => stop = true;
 
-    /// <summary>Goes on, with a run of its own when the last one has ended meanwhile.</summary>
+    /// <summary>Resumes the callbacks, and restarts the routine if it has already ended.</summary>
     public void Resume()
     {
         var wasStopped = stop;

@@ -3,7 +3,7 @@ namespace Kiv;
 using System.Numerics;
 using Hexmarch.Engine;
 
-/// <summary>What the screen may do with the present press.</summary>
+/// <summary>Which gestures the UI may make of the current press.</summary>
 public enum RUITypte
 {
     None,
@@ -12,15 +12,17 @@ public enum RUITypte
     All,
 }
 
-/// <summary>The screen's measures, the thresholds of input and this frame's gestures. Points are pixels from the bottom left.</summary>
+/// <summary>
+/// Screen metrics, input thresholds and this frame's gestures. Points are in pixels from the bottom left.
+/// </summary>
 public static class SystemInput
 {
-    /// <summary>How much larger than the seen ground the area is in which things are shown.</summary>
+    /// <summary>The size of the culling area relative to the visible ground.</summary>
     private const float AreaFactor = 1.5f;
 
     // ---- the screen, written by CanvasSize
 
-    /// <summary>Pixels a canvas unit.</summary>
+    /// <summary>Pixels per canvas unit.</summary>
     public static float scale = 1;
     public static Vector2 screenSize,
         screenCenter;
@@ -32,18 +34,18 @@ public static class SystemInput
         canvasCenter;
     public static ScreenOrientation screenOrientation;
 
-    /// <summary>The pixels of the whole display.</summary>
+    /// <summary>The display's resolution in pixels.</summary>
     public static Vector2 resolution;
     public static bool full;
     public static float ppi = 1;
 
-    /// <summary>The display's pixels for each of the window's.</summary>
+    /// <summary>Display pixels per window pixel.</summary>
     public static float dprX = 1,
         dprY = 1;
 
     // ---- what the map camera sees
 
-    /// <summary>The camera's view angle.</summary>
+    /// <summary>The camera's field of view.</summary>
     public static float view = 60;
 
     /// <summary>The camera's height above the ground.</summary>
@@ -52,14 +54,14 @@ public static class SystemInput
     /// <summary>How far the camera has zoomed out, from 0 on.</summary>
     public static float process;
 
-    /// <summary>How much detail the ground shows: 0 is the nearest view.</summary>
+    /// <summary>The ground's level of detail: 0 is the closest view.</summary>
     public static int level;
 
-    /// <summary>The middle and the size of the ground that is seen.</summary>
+    /// <summary>The centre and the size of the visible ground.</summary>
     public static Vector3 center,
         size;
 
-    /// <summary>The size of the area in which things are shown.</summary>
+    /// <summary>The size of the culling area: objects inside it are shown.</summary>
     public static Vector3 area;
 
     /// <summary>That area's corners on the ground.</summary>
@@ -104,7 +106,7 @@ public static class SystemInput
     /// <summary>The rotation in degrees.</summary>
     public static float sr;
 
-    /// <summary>The map is being panned, by so many pixels.</summary>
+    /// <summary>Whether the map is being panned, and the offset in pixels.</summary>
     public static bool sm;
     public static float sx,
         sy;
@@ -146,7 +148,7 @@ public static class SystemInput
 
     public static void Add(string key, Texture texture) => image[key] = texture;
 
-    /// <summary>The map camera tells the ground that it sees.</summary>
+    /// <summary>Called by the map camera with the centre and the size of the visible ground.</summary>
     public static void SetArea(Vector3 middle, Vector3 seen)
     {
         center = middle;

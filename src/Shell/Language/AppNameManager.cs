@@ -2,7 +2,7 @@ namespace Kiv;
 
 using Hexmarch;
 
-/// <summary>What the game is called in each language.</summary>
+/// <summary>The game's name in each language.</summary>
 public static class AppNameManager
 {
     public static readonly AppNameSettings settings = LoadSettings();

@@ -3,13 +3,13 @@ namespace Kiv;
 /// <summary>The player's language.</summary>
 public sealed partial class GameCenter
 {
-    /// <summary>Servers want to know the new language.</summary>
+    /// <summary>Raised after a language change, so that the servers can be told.</summary>
     public event Action? OnLanguageEvent;
 
     public string GetLanguage() =>
         CacheTools.GetVal(CacheKey.LANGUAGE, Localization.LanguageToString(Language.Chinese), player: false);
 
-    /// <summary>What servers answered in the former language is forgotten.</summary>
+    /// <summary>Also clears the cached server responses, which are in the previous language.</summary>
     public void ChangeLanguage(string language)
     {
         CacheTools.SetVal(CacheKey.LANGUAGE, language, player: false);

@@ -22,7 +22,7 @@ public sealed class Localization
 {
     private const string DefaultTable = "language";
 
-    /// <summary>How a language calls itself, its file in the program, and its short name.</summary>
+    /// <summary>Each language's native name, its built-in text file and its abbreviation.</summary>
     private static readonly (string Name, string File, string Short)[] Names =
     [
         ("中文", "Chinese", "zh"),
@@ -38,7 +38,7 @@ public sealed class Localization
 
     private Localization(Language language) => this.language = language;
 
-    /// <summary>In the language that the player chose last; the texts come with <see cref="Update()"/>.</summary>
+    /// <summary>Uses the saved language; <see cref="Update()"/> loads the texts.</summary>
     public static Localization Instance => _instance ??= new(StringToLanguage(GameCenter.single.GetLanguage()));
 
     public Language Current => language;
@@ -83,7 +83,7 @@ public sealed class Localization
     public static string[] GetLanguageList() =>
         [LanguageToString(Language.Chinese), LanguageToString(Language.English)];
 
-    /// <summary>The machine's language, of those that we speak.</summary>
+    /// <summary>The supported language that matches the system's.</summary>
     public static Language GetLanguage() =>
         Machine.Language.StartsWith("zh", StringComparison.OrdinalIgnoreCase) ? Language.Chinese : Language.English;
 
@@ -101,7 +101,8 @@ public sealed class Localization
         (Language)Math.Max(0, Array.FindIndex(Names, names => names.Name == text));
 
     /// <summary>
-    /// Reads lines of the form <c>key: "text"</c>; those that begin with "#" are notes. A text ends at a second ":".
+    /// Parses lines of the form <c>key: "text"</c>. Lines that begin with "#" are comments. A text ends at a second
+    /// ":".
     /// </summary>
     public static Dictionary<string, string> Cov(string text)
     {

@@ -74,7 +74,9 @@ public sealed partial class BaseEventComponent
         }
     }
 
-    /// <summary>A player object remembers its first id, which names the player's store. So each login gets its own.</summary>
+    /// <summary>
+    /// A player object caches its first id, which names the player's store, so each login needs a new object.
+    /// </summary>
     private static GamePlayer NewPlayer(Json record)
     {
         AuthConnect.player = new(isLocal: true, "");

@@ -4,7 +4,7 @@ using Hexmarch;
 using Kiv.Halvex;
 using Kiv.Halvex.Network;
 
-// Requests to the active room service. None is answered here: what comes of them reaches the page as room messages.
+// Requests to the active room service. None is answered here: the results reach the page as room messages.
 public sealed partial class BaseEventComponent
 {
     private static IRoomService Rooms => ConnectManager.RoomService;

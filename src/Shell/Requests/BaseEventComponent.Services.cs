@@ -307,7 +307,7 @@ public sealed partial class BaseEventComponent
             Json.Object().With("identity", identity).With("version", version).With("result", result);
     }
 
-    /// <summary>A player without an account has nobody to report to.</summary>
+    /// <summary>Skipped for a player without an account.</summary>
     private void SendHeartbeat()
     {
         if (!Auth.IsLogin())

@@ -4,8 +4,8 @@ using Hexmarch;
 
 /// <summary>
 /// The page component through which every page reaches the services. A page raises a <see cref="SystemEvent"/>; this
-/// component carries it out and answers with a <see cref="SystemMessage"/> to the page that it serves by then. It is made
-/// in the first scene and stays for the run.
+/// component handles it and sends a <see cref="SystemMessage"/> to the page that is current by then. It is created in
+/// the first scene and persists across scenes.
 /// </summary>
 public sealed partial class BaseEventComponent(BasePage page) : GlobalNodeComponent
 {

@@ -23,7 +23,7 @@ public static class AppVersionService
     private const string Tag = "[AppVersionService] ";
     private const float TimeoutSeconds = 10;
 
-    /// <summary>Hears every check that finds a newer version, before the check's own callback.</summary>
+    /// <summary>Called for every check that finds a newer version, before the check's own callback.</summary>
     public static Action<VersionCheckResult>? OnUpgradeRequired;
 
     /// <summary>A routine. The callback gets null offline, and when the manifest cannot be fetched or read.</summary>
@@ -67,7 +67,7 @@ public static class AppVersionService
         return FirstText(preferred.Select(key => platforms.GetValueOrDefault(key, "")).Concat(platforms.Values));
     }
 
-    /// <summary>Of notes in several languages: the player's, else Chinese, else English, else any.</summary>
+    /// <summary>Picks the release notes in the player's language, else Chinese, else English, else any.</summary>
     public static string ParseReleaseNotes(Json node)
     {
         if (!node.IsObject)

@@ -12,7 +12,7 @@ public class BaseConnect
 {
     public static Namespace? n;
 
-    /// <summary>The object whose callback hears how a connect has ended.</summary>
+    /// <summary>The object whose callback receives the result of a connect.</summary>
     public static BaseConnect? listener;
 
     /// <summary>The page that asked for the last connect.</summary>

@@ -10,8 +10,8 @@ public sealed record BundleLoad(string Bundle, string Variant = "", string Names
 public static partial class Project
 {
     /// <summary>
-    /// Loads all these bundles side by side. <paramref name="notice"/> hears how far they are, from 0 to 1, the
-    /// callback the one that came last.
+    /// Loads the bundles concurrently. <paramref name="notice"/> receives the progress from 0 to 1; the callback
+    /// receives the bundle that finished last.
     /// </summary>
     /// <param name="failed">Runs when a load or the callback has ended with an error, which is in the log.</param>
     public static void LoadBundle(

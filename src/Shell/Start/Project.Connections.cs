@@ -48,7 +48,7 @@ public static partial class Project
         Client.ReconnectCenter();
     }
 
-    /// <summary>Once a process: the network's listeners live as long as it does.</summary>
+    /// <summary>Call once per process: the network listeners are never removed.</summary>
     public static void BindGameServerEvent()
     {
         ConnectManager.SetCenterListener(Client.CenterListener);

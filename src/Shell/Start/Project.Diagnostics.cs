@@ -7,7 +7,7 @@ using Kiv.Halvex;
 using Kiv.Halvex.Network;
 using Client = Kiv.Halvex.Client;
 
-// A developer's checks of the road to a room, step by step. They report through the log only.
+// Developer checks for each step of joining a room. They report through the log only.
 public static partial class Project
 {
     /// <summary>Chooses a zone from the lists, without measuring.</summary>

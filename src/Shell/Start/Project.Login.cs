@@ -12,7 +12,7 @@ public static partial class Project
     private const string TokenKey = "userToken";
     private const string LocalSuffix = ":local";
 
-    /// <summary>Waits for the game-server connection.</summary>
+    /// <summary>The action to run once the game server is connected.</summary>
     private static Action? connectAction;
 
     /// <summary>The id of the player who plays on this device without an account.</summary>
@@ -128,7 +128,10 @@ public static partial class Project
         }
     }
 
-    /// <summary>Opens the game-server connection and runs the action once it is up. An action that waits already keeps its place.</summary>
+    /// <summary>
+    /// Opens the game-server connection and runs the action once it is up. An action that is already pending is not
+    /// replaced.
+    /// </summary>
     private static void WhenConnected(Action action)
     {
         connectAction ??= action;

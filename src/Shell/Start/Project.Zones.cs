@@ -5,8 +5,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Kiv.Halvex;
 
-// Brings the centre connection back when its own reconnects have failed, or its server shuts down: the zone's servers are
-// measured again. The waits are real time, because a battle without its connection may stand still.
+// Restores the centre connection when its own reconnects have failed or its server shuts down, by measuring the zone's
+// servers again. Delays are in real time, because a disconnected battle may be paused.
 public static partial class Project
 {
     private const float ZoneReloadDelaySeconds = 3;
@@ -122,7 +122,7 @@ public static partial class Project
         callback(chosen is not null);
     }
 
-    /// <summary>The available zone with the lowest latency, the earlier one of equals.</summary>
+    /// <summary>The available zone with the lowest latency; the first one on a tie.</summary>
     internal static ZoneLatencyInfo? NearestZone(List<ZoneLatencyInfo> zones) =>
         zones.Where(zone => zone.isAvailable).MinBy(zone => zone.bestLatency);
 

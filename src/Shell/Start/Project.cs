@@ -74,7 +74,7 @@ public static partial class Project
         return _channelReady;
     }
 
-    /// <summary>Forgets the run, after the stage has ended: the next <see cref="Init"/> starts from nothing.</summary>
+    /// <summary>Resets all state after the stage has ended, so that <see cref="Init"/> can run again.</summary>
     public static void Shutdown()
     {
         init = false;

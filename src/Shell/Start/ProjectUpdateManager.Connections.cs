@@ -3,8 +3,8 @@ namespace Kiv;
 using Kiv.Halvex.Logic;
 
 /// <summary>
-/// Connection messages. The game may be connected by two links at once; the page is told of a lost connection and of
-/// its end once, not once a link.
+/// Connection messages. The game may use two links at once; the page gets one message for a lost connection and one for
+/// the reconnect's result, not one per link.
 /// </summary>
 public sealed partial class ProjectUpdateManager
 {
@@ -34,7 +34,7 @@ public sealed partial class ProjectUpdateManager
         });
     }
 
-    /// <summary>Link 1 or 2 was lost and is tried again.</summary>
+    /// <summary>Link 1 or 2 was lost and is reconnecting.</summary>
     public void ReconnectClient(int tt)
     {
         if (tt is not (1 or 2))
@@ -59,7 +59,7 @@ public sealed partial class ProjectUpdateManager
         {
             _isReconnecting[tt - 1] = !success;
             _outcomes[tt - 1] = success ? Outcome.Success : Outcome.Failure;
-            // As long as the second link is on its way, its outcome will be the answer.
+            // While the second link is still reconnecting, its result decides.
             if (_reconnectNotified || (_outcomes[1] == Outcome.None && _isReconnecting[1]))
                 return;
             _reconnectNotified = true;

@@ -13,7 +13,7 @@ public sealed partial class ProjectUpdateManager : GameManager
 {
     public static readonly ProjectUpdateManager single = new();
 
-    /// <summary>Each entry starts a piece of work; the next one waits until it is done.</summary>
+    /// <summary>Each entry starts a task; the next entry runs when that task has completed.</summary>
     public ConcurrentQueue<Func<Task>> Queue { get; } = new();
 
     public void OnInit() { }
@@ -21,7 +21,7 @@ public sealed partial class ProjectUpdateManager : GameManager
     public void OnDestroy() { }
 
     /// <summary>
-    /// Everything that waits, and what is posted meanwhile. After a failure the rest waits for the next frame.
+    /// Drains the queue, including work posted meanwhile. After an exception the rest runs in the next frame.
     /// </summary>
     public async Task OnUpdate()
     {
@@ -39,7 +39,7 @@ public sealed partial class ProjectUpdateManager : GameManager
     /// <summary>Wraps a callback that is called on a network thread.</summary>
     public Action<T> OnMainThread<T>(Action<T> callback) => value => Post(() => callback(value));
 
-    // News for the page that is shown when their turn comes.
+    // These messages go to the page that is current when they are dequeued.
     public void Send(SystemValue key) => Post(() => Project.CurrentPage?.Send(key));
 
     public void Send(SystemValue key, string obj) => Post(() => Project.CurrentPage?.Send(key, obj));
@@ -58,7 +58,7 @@ public sealed partial class ProjectUpdateManager : GameManager
 
     public void WaitSeconds(float time, Action CB) => Post(() => GameCenter.single.WaitSeconds(time, CB));
 
-    /// <summary>The timer is there at once and begins to run with the next frame.</summary>
+    /// <summary>Returns the timer at once; it starts when the queue is next drained.</summary>
     public LoopTimer GlobalLoop(float time, Action CB)
     {
         var timer = GameCenter.single.GlobalLoop(time, null);
@@ -66,7 +66,9 @@ public sealed partial class ProjectUpdateManager : GameManager
         return timer;
     }
 
-    /// <summary>The player is logged in: the page hears who he is and is asked whether his name was verified.</summary>
+    /// <summary>
+    /// Sends the logged-in player's record to the page, then requests the real-name verification status.
+    /// </summary>
     public void LogicSuccess(GamePlayer player, string nickname) =>
         Post(() =>
         {
@@ -83,7 +85,7 @@ public sealed partial class ProjectUpdateManager : GameManager
     ) => Post(() => Project.LoadBundle(list, callback, notice, failed));
 
     /// <summary>
-    /// Opens a scene in place of the present one: that of the bundle, if there is one, else the one of this name.
+    /// Replaces the current scene with the bundle's scene, or without a bundle with the scene of this name.
     /// </summary>
     public void LoadScene(string scene, Bundle? bundle, Action? failed = null) =>
         Post(() =>

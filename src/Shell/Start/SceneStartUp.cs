@@ -3,7 +3,7 @@ namespace Kiv;
 using Hexmarch;
 using Kiv.Halvex.Logic;
 
-/// <summary>Leads the root of a scene's interface through the shell's start-up.</summary>
+/// <summary>Runs the shell's start-up steps for the root of a scene's UI.</summary>
 public sealed class SceneStartUp : ISceneStartUp
 {
     public Task Init() => Project.Init(Hexmarch.Engine.Scenes.Current);

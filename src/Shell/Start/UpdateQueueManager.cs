@@ -13,7 +13,7 @@ public sealed class UpdateQueueManager : GameManager
 {
     public static readonly UpdateQueueManager single = new();
 
-    /// <summary>This many pending keys do not wait for the interval.</summary>
+    /// <summary>With this many pending keys, a batch is sent without waiting for the interval.</summary>
     private const int SubmitAtOnce = 10;
 
     private readonly Json _pendingUpdates = Json.Object();
@@ -29,7 +29,9 @@ public sealed class UpdateQueueManager : GameManager
     private float _submitInterval = 5;
     private float _lastSubmitTime;
 
-    /// <summary>Off for a player without an account: nothing is collected or sent, and callbacks hear true.</summary>
+    /// <summary>
+    /// Off for a player without an account: nothing is collected or sent, and callbacks receive true.
+    /// </summary>
     public bool Enabled { get; set; } = true;
 
     public int GetPendingCount() => _pendingUpdates.Count;
@@ -79,7 +81,7 @@ public sealed class UpdateQueueManager : GameManager
     }
 
     /// <summary>
-    /// Queues what differs in the whole profile. The callback hears whether that reached the backend.
+    /// Queues every difference in the profile. The callback receives whether the backend stored them.
     /// </summary>
     public void CollectUpdates(Json? newData, Action<bool>? callback = null)
     {
