@@ -17,6 +17,6 @@ public interface Cast : RealObject
     bool OnCheckChange(Change change);
     CastSkin? GetCastObject();
 
-    /// <summary>The model of one of his shooters.</summary>
+    /// <summary>The model of one of the caster's shooters.</summary>
     CastSkin? GetCastObject(int index);
 }

@@ -22,7 +22,7 @@ public interface Life : RealObject
     void OnChange(DataObject data, Change change) { }
     void OnChange(Cast cast, Change change);
 
-    /// <summary>Adds 1 or -1 to the number of casts that are on their way to it.</summary>
+    /// <summary>Adds 1 or -1 to the number of casts in flight towards this target.</summary>
     void SignChange(Cast cast, SkillDefine skill, int i);
 }
 
@@ -33,5 +33,5 @@ public readonly record struct LifeChange(Life? target, Change[]? changes)
         changes is null ? "Life Change Empty!" : "Life Change: " + string.Concat<Change>(changes);
 }
 
-/// <summary>One change and whom it hit.</summary>
+/// <summary>One change and its target.</summary>
 public readonly record struct HitInfo(Life target, Change change);

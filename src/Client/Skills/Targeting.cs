@@ -3,7 +3,7 @@ namespace Kiv;
 using System.Numerics;
 using global::Core.Defines;
 
-/// <summary>Whom and where a skill's row lets it aim at in the scene. The simulation has rules of its own.</summary>
+/// <summary>Which targets and positions a skill's row allows in the scene. The simulation has its own rules.</summary>
 public static class Targeting
 {
     public static bool AllowCast(SkillDefine skill, Cast master, Life target) =>

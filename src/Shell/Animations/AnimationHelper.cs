@@ -17,7 +17,7 @@ public class AnimationHelper : Component
         void OnEnd(string key);
     }
 
-    /// <summary>The name that the notice hears.</summary>
+    /// <summary>The key that is passed to the notice.</summary>
     public string key = "";
 
     /// <summary>The object to animate; the component's own when empty.</summary>

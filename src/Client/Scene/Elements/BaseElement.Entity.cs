@@ -7,7 +7,7 @@ using Hexmarch.Engine.Entities;
 /// <summary>The entity holds the placement that systems move; the scene object is its visible copy.</summary>
 public partial class BaseElement
 {
-    /// <summary>Without an entity, as in the pool, it is where its scene object was left.</summary>
+    /// <summary>Without an entity (in the pool, for example) this is the scene object's position.</summary>
     public virtual Vector3 GetPosition() =>
         TryGetPlacement(out var placement) ? placement.Position : SceneObject.Position;
 
@@ -44,7 +44,7 @@ public partial class BaseElement
         OnInitEntity();
     }
 
-    /// <summary>The place to add further records to the entity.</summary>
+    /// <summary>Override to add further records to the entity.</summary>
     protected virtual void OnInitEntity() { }
 
     protected virtual void OnDestroyEntity()
@@ -54,7 +54,8 @@ public partial class BaseElement
     }
 
     /// <summary>
-    /// Tells the entity whose the element is and how large. Its match object is known only after Init.
+    /// Writes the element's side, category and radius to its entity. They are known only after Init, once the match
+    /// object is set.
     /// </summary>
     public void RefreshEntityData()
     {

@@ -71,7 +71,7 @@ public partial class BaseElement : Component, Element
 
     public virtual void OnMessage(EventMessage message) { }
 
-    /// <summary>Starts a life at the place where the scene object stands.</summary>
+    /// <summary>Activates the element in this registry slot, at the scene object's position.</summary>
     public void Init(int i)
     {
         index = i;
@@ -108,7 +108,8 @@ public partial class BaseElement : Component, Element
     protected virtual void OnDestroyElement() => ElementService.single.DestroyElement(this);
 
     /// <summary>
-    /// The registry and the entity world outlive the scene, so an element that ends with it leaves both.
+    /// The registry and the entity world outlive the scene, so an element destroyed with its scene is removed from
+    /// both.
     /// </summary>
     protected override void WhenDestroyed()
     {

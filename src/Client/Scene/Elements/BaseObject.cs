@@ -3,10 +3,10 @@ namespace Kiv;
 using System.Numerics;
 using Hexmarch.Engine.Entities;
 
-/// <summary>Marks the entity of something in the scene that is no element.</summary>
+/// <summary>Marks the entity of a scene object that is not an element.</summary>
 public record struct UnknowData(float height, float radius, int type);
 
-/// <summary>Stands for a bare entity with an <see cref="UnknowData"/>, as <see cref="FindPart"/> reports it.</summary>
+/// <summary>Wraps a bare entity with an <see cref="UnknowData"/>, as <see cref="FindPart"/> reports it.</summary>
 public class BaseObject(Entity entity) : CoreObject
 {
     private Entity _entity = entity;

@@ -1,12 +1,12 @@
 namespace Kiv.Elements;
 
 /// <summary>
-/// A thing on the map as parts, skills, overlays and services see it. It has a namespace of its own because the
-/// documents have an element too.
+/// An object on the map, as parts, skills, overlays and services use it. It has its own namespace because the UI
+/// documents also have an Element class.
 /// </summary>
 public interface Element : RealObject, DefineObject, SelectObject
 {
-    /// <summary>Ends its life; it goes back to the pool a moment later.</summary>
+    /// <summary>Removes the element from play; it returns to the pool a moment later.</summary>
     void Recovery();
     void Show();
     void Hide();

@@ -2,7 +2,7 @@ namespace Kiv;
 
 using Hexmarch.Engine.Entities;
 
-/// <summary>Leads from an entity back to its element.</summary>
+/// <summary>Links an entity to its element.</summary>
 public struct EntityData
 {
     public uint id;

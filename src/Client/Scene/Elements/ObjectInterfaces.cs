@@ -6,10 +6,10 @@ using Hexmarch;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Entities;
 
-/// <summary>Something in a scene that has an identity and an entity.</summary>
+/// <summary>A scene object with an identity and an entity.</summary>
 public interface CoreObject
 {
-    /// <summary>It casts by itself and waits for no player to confirm.</summary>
+    /// <summary>Whether it casts automatically, without the player's confirmation.</summary>
     bool IsAuto();
     bool IsExist();
     int GetIndex();
@@ -20,7 +20,7 @@ public interface CoreObject
 }
 
 /// <summary>
-/// Something with a place. Get and Set work on its entity; Update moves the scene object that shows it.
+/// An object with a position. Get and Set work on its entity; Update moves the scene object that shows it.
 /// </summary>
 public interface EngineObject : CoreObject
 {
@@ -35,7 +35,7 @@ public interface EngineObject : CoreObject
     SceneObject GetSceneObject();
 }
 
-/// <summary>Something that is shown by one or more models, like the figures of a troop.</summary>
+/// <summary>An object that is drawn as one or more models, like the figures of a troop.</summary>
 public interface RealObject : EngineObject
 {
     bool IsDebug();
@@ -47,12 +47,12 @@ public interface RealObject : EngineObject
     Skin? GetObject();
     Skin? GetObject(int index);
 
-    /// <summary>Where it is seen, which may lag behind its entity.</summary>
+    /// <summary>The displayed position, which may lag behind the entity's.</summary>
     Vector3 GetRealPosition();
     Quaternion GetRealRotation();
 }
 
-/// <summary>Something that stands for an object of the match.</summary>
+/// <summary>The view of an object of the match.</summary>
 public interface DefineObject
 {
     DefineData? GetDefineData();
@@ -75,7 +75,7 @@ public interface SignObject
     void Close();
 }
 
-/// <summary>Something that is kept in step over the network.</summary>
+/// <summary>An object that is synchronised over the network.</summary>
 public interface SyncObject
 {
     Halvex.Logic.NetworkEsse GetSync();

@@ -50,14 +50,14 @@ public class OverlayItem : Component
 
     public void Refresh() => OverlayService.single.OnRefresh(this);
 
-    /// <summary>Moves the item to the pixel at which the camera sees a place of the world.</summary>
+    /// <summary>Moves the item to the screen position of a world position.</summary>
     protected void PlaceOver(Vector3 position, Camera camera)
     {
         var seen = camera.ToScreen(position);
         // The projection of a point behind the camera is mirrored.
         var side = seen.Z < 0 ? -1 : 1;
         point = new(seen.X * side, seen.Y * side, 0);
-        // A canvas is never turned, which spares each of its many items the inverse of a matrix.
+        // A canvas is never rotated, which saves a matrix inversion for each item.
         var canvas = SceneObject.Parent?.Matrix ?? Matrix4x4.Identity;
         var local = Adjust((point - canvas.Translation) / canvas.M11);
         if (local != SceneObject.LocalPosition)

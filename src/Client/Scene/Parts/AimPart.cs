@@ -22,7 +22,7 @@ public interface Aim
 }
 
 /// <summary>
-/// Turns a turret towards a target or a point, tells when the aim is on, and brings it back in line with its body.
+/// Turns a turret towards a target or a point, reports when it is on target, and realigns it with its body.
 /// </summary>
 public class AimPart : BasePart
 {

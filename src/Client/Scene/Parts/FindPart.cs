@@ -4,8 +4,8 @@ using System.Numerics;
 using Hexmarch.Engine.Entities;
 
 /// <summary>
-/// Finds what stands around an element. Each call answers what the call before it asked for, and asks anew; in a world
-/// without a <see cref="CastColliderSystem"/> it finds nothing.
+/// Finds the objects around an element. Each call returns the result of the previous call's query and issues a new one.
+/// In a world without a <see cref="CastColliderSystem"/> it finds nothing.
 /// </summary>
 public class FindPart : BasePart
 {
@@ -51,7 +51,7 @@ public class FindPart : BasePart
         return _elementList;
     }
 
-    /// <summary>What is no element within the radius. The list is reused by the next call.</summary>
+    /// <summary>The objects within the radius that are not elements. The list is reused by the next call.</summary>
     public List<BaseObject> FindObject(float radius)
     {
         _objectList.Clear();

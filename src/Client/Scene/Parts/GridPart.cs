@@ -85,7 +85,7 @@ public abstract class GridPart : BasePart
         callback?.Invoke();
     }
 
-    /// <summary>Ends the movement without telling anybody.</summary>
+    /// <summary>Ends the movement without notifications.</summary>
     public void None() => SetStatus(MoveStatus.None);
 
     public void LookPosition(Vector3 point) => Look(LookStatus.Position, new() { position = point });

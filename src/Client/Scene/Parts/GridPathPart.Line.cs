@@ -32,7 +32,7 @@ public partial class GridPathPart
         if (step == PathMoveStep.Start)
         {
             var goal = Cell(nextPosition);
-            // A flight without time is there at once.
+            // A flight of zero duration arrives at once.
             if (_moveTime <= 0)
                 Self.SetPosition(goal);
             MoveLineInit(Self.GetPosition(), goal);

@@ -25,7 +25,7 @@ public partial class GridPathPart : GridPart
         void OnStartUp();
     }
 
-    /// <summary>For whoever draws the rest of the route. The walk raises StartPath, Change and Stop.</summary>
+    /// <summary>Notifications for the route display. The walk raises StartPath, Change and Stop.</summary>
     public interface PathNotice
     {
         void StartPath(Vector2Int[] positions, int index, Vector2Int[] planPositions, int planIndex);

@@ -1,12 +1,12 @@
 namespace Kiv;
 
-/// <summary>Something that a movement part can move.</summary>
+/// <summary>An object that a movement part can move.</summary>
 public interface Move : RealObject
 {
     /// <summary>Milliseconds from one cell to the next.</summary>
     float GetMoveSpeedTime();
 
-    /// <summary>World units a second.</summary>
+    /// <summary>World units per second.</summary>
     float GetMoveSpeed();
     float GetRotateSpeed();
     void OnMoveStart();

@@ -36,7 +36,7 @@ public partial class MovePart
 
     public void Pass() => World.Remove<ActionHoldData>(Body);
 
-    /// <summary>Rides on an object; null gets off.</summary>
+    /// <summary>Attaches the element to a vehicle; null detaches it.</summary>
     public void SetVehicle(EngineObject? vehicle)
     {
         if (vehicle is null)

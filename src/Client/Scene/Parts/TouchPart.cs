@@ -4,8 +4,8 @@ using System.Numerics;
 using Hexmarch.Engine.Entities;
 
 /// <summary>
-/// Tells which elements an upright ray at the element meets. Each check reports the answer to the check before it; in a
-/// world without a <see cref="CastColliderSystem"/> it reports nothing.
+/// Reports the elements that a vertical ray at the element hits. Each check reports the result of the previous check's
+/// raycast. In a world without a <see cref="CastColliderSystem"/> it reports nothing.
 /// </summary>
 public class TouchPart : BasePart
 {

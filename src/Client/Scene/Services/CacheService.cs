@@ -10,7 +10,7 @@ public sealed class CacheService : GameService
 
     public static CacheService single { get; private set; } = new();
 
-    // Pooled effects still know their last caster, and through it the whole match.
+    // A pooled effect still references its last caster, and through it the whole match.
     static CacheService() => Scenes.Closed += static () => single.DropEnded();
 
     public void OnInit()

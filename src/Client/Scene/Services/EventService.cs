@@ -3,16 +3,16 @@ namespace Kiv;
 using Hexmarch;
 
 /// <summary>
-/// The scene's event bus. An event has a type, a category (0 for none) and a value, and is heard at once by the
-/// listeners for its kind of value: none, text, float, int, bool, <see cref="Json"/>, or any other object.
-/// Listeners of a whole type come before those of one category. Registering answers the id that Off takes.
+/// The scene's event bus. An event has a type, a category (0 for none) and a value. It is dispatched synchronously to
+/// the listeners for its kind of value: none, text, float, int, bool, <see cref="Json"/>, or any other object.
+/// Listeners of a whole type run before those of one category. Registering returns the id that Off takes.
 /// </summary>
 public sealed class EventService : GameService
 {
     private const int AnyCategory = -1;
     private const int IdLength = 8;
 
-    // A list is replaced, never changed, so an emission calls exactly those who listened when it began.
+    // Copy-on-write, so an emission calls exactly the listeners that were registered when it began.
     private readonly Dictionary<(byte Type, int Category), Event[]> _events = [];
 
     private sealed record Event(string Key, Type Kind, Delegate Handler, bool Once);

@@ -5,9 +5,9 @@ using Hexmarch.Engine;
 using Hexmarch.Engine.Entities;
 
 /// <summary>
-/// Makes scene objects from templates and takes them back into the pool. The template of a category and a name is
-/// "Category/name"; what is made from it is called "Category-name", and that name leads it back to its pool.
-/// Every make operation answers null where there is no template.
+/// Creates scene objects from templates and returns them to the pool. The template of a category and a name is
+/// "Category/name"; its instances are named "Category-name", which is also their pool key. Every Make method returns
+/// null when there is no template.
 /// </summary>
 public sealed class ObjectService : GameService
 {
@@ -15,7 +15,7 @@ public sealed class ObjectService : GameService
 
     private static EntityWorld? _worldWithSystems;
 
-    /// <summary>Spares the pool a new key text and a look-up in the bundles for every shot.</summary>
+    /// <summary>Avoids a key allocation and a bundle look-up for every shot.</summary>
     private readonly Dictionary<
         (string Prefix, string Type, string Name),
         (string Key, SceneObject Template)
@@ -42,7 +42,7 @@ public sealed class ObjectService : GameService
         }
     }
 
-    // Scenes that never set a container must not find that of a scene that has ended.
+    // Null once the container is destroyed, so a scene that sets none does not get an earlier scene's.
     private SceneObject? Container => container.Exists() ? container : null;
 
     /// <summary>The synchronised object of a network id; null when there is none, or it is of another kind.</summary>

@@ -3,7 +3,7 @@ namespace Kiv;
 /// <summary>A phase of a scene; its numbers are the scene's own.</summary>
 public enum GameStatus;
 
-/// <summary>How far a game scene has come with its start. Its users read and write the flags directly.</summary>
+/// <summary>The start-up progress of a game scene. Callers read and write the flags directly.</summary>
 public sealed class StatusService : GameService
 {
     public bool dataEnd;

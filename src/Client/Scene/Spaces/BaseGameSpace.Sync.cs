@@ -23,7 +23,7 @@ public partial class BaseGameSpace : InstanceListener, BroadcastListener, TimeLi
     public virtual void OnDestroy(NetworkEsse instance, GamePlayer? player) =>
         Relay("OnDestroyInstance", plugin => ((InstanceListener)plugin).OnDestroy(instance, player));
 
-    // Every plug-in gets a reader of its own, so that none finds the values taken by the one before.
+    // Each plug-in gets its own reader, because reading consumes the values.
     public virtual void OnBroadcast(GamePlayer? player, byte code, Vector3 position, StreamReader reader) =>
         Relay("OnBroadcast", plugin => plugin.OnBroadcast(player, code, position, reader.Copy()));
 

@@ -4,8 +4,8 @@ using System.Numerics;
 using Kiv.Halvex.Logic;
 
 /// <summary>
-/// Names the services that a kind of scene needs, and hears what its space hears from a room. It ignores every notice
-/// that it does not implement.
+/// Names the services that a kind of scene needs, and receives the room notifications of its space. Notifications that
+/// it does not implement are ignored.
 /// </summary>
 public interface GamePlugin : GameListener, GameReadyListener, InstanceListener, BroadcastListener, TimeListener
 {

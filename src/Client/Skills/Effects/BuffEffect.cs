@@ -3,19 +3,17 @@ namespace Kiv;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Entities;
 
-/// <summary>
-/// Shows a buff for as long as it lasts. It may coat its wearer with a material and change his size, and undoes both.
-/// </summary>
+/// <summary>Shows a buff while it lasts. It may add a material to the target and scale it, and undoes both.</summary>
 public class BuffEffect : Component, SwitchEffect
 {
     public Particles? particle;
     public AnimationManagerHelper? manager;
     public SoundSource? audio;
 
-    /// <summary>Drawn over the wearer's own materials.</summary>
+    /// <summary>Drawn over the target's own materials.</summary>
     public Material? material;
 
-    /// <summary>0 leaves the wearer's size alone, as 1 does.</summary>
+    /// <summary>Both 0 and 1 leave the target's scale unchanged.</summary>
     public float scaleMultiplier;
 
     private readonly List<MeshRenderer> _materialTargets = [];
@@ -46,7 +44,7 @@ public class BuffEffect : Component, SwitchEffect
         origin.LocalScale *= scaleMultiplier;
     }
 
-    /// <summary>For a buff that began while nobody was looking.</summary>
+    /// <summary>For a buff that began while the target was not visible.</summary>
     public void OpenSilently(SceneObject origin)
     {
         _isOpen = true;
@@ -70,7 +68,7 @@ public class BuffEffect : Component, SwitchEffect
             renderer.Materials = [.. renderer.Materials, material];
     }
 
-    // Buffs end in any order, so each takes off its own material and its own factor, not whatever came last.
+    // Buffs end in any order, so each removes its own material and scale factor, not the latest ones.
     private void Undo()
     {
         foreach (var renderer in _materialTargets)

@@ -51,7 +51,7 @@ public interface LaunchEffect : Effect
     void Clear();
 }
 
-/// <summary>A projectile that grows in the muzzle while its cast gets ready.</summary>
+/// <summary>A projectile that grows in the muzzle during its cast's ready phase.</summary>
 public interface PowerLaunchEffect : LaunchEffect
 {
     void Ready(Vector3 position, Quaternion rotation);

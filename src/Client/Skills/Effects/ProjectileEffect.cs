@@ -5,8 +5,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// A muzzle flash, something that flies, and an explosion. Flash and explosion leave the effect's object when it is
-/// created: they have to play on when the flight is over and the effect is back in the pool.
+/// A muzzle flash, a projectile and an explosion. Flash and explosion are detached from the effect's object on
+/// creation: they must keep playing after the effect has returned to the pool.
 /// </summary>
 public abstract class ProjectileEffect : EntityEffect, PowerLaunchEffect
 {
@@ -19,7 +19,7 @@ public abstract class ProjectileEffect : EntityEffect, PowerLaunchEffect
     /// <summary>The scale that the template gives the projectile.</summary>
     private Vector3 _fullScale;
 
-    /// <summary>What flies.</summary>
+    /// <summary>The projectile's visible object.</summary>
     protected abstract SceneObject? Body { get; }
 
     public void Ready(Vector3 position, Quaternion rotation)

@@ -3,7 +3,9 @@ namespace Kiv;
 using System.Numerics;
 using Hexmarch.Engine;
 
-/// <summary>From where to where a cast goes. A caster or a target without a model is served by its own place.</summary>
+/// <summary>
+/// The origin and the destination of a cast. A caster or a target without a model uses its own position.
+/// </summary>
 public partial class BaseEngine
 {
     private Life?[]? _targets;
@@ -76,7 +78,8 @@ public partial class BaseEngine
     }
 
     /// <summary>
-    /// Seconds of flight at so many cells a second, counted as the rules count them, so that both land together.
+    /// The flight time in seconds at a speed in cells per second. It matches the simulation's count, so that the
+    /// projectile lands when the hit applies.
     /// </summary>
     public static float CalcGridTime(Vector3 source, Vector3 target, float speed)
     {

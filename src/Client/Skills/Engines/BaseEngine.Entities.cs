@@ -4,7 +4,7 @@ using System.Numerics;
 using global::Core.Defines;
 using Hexmarch.Engine.Entities;
 
-/// <summary>What an entity is to a caster.</summary>
+/// <summary>An entity's relation to a caster.</summary>
 public readonly record struct EntityType(
     bool self = false,
     bool partner = false,
@@ -22,10 +22,12 @@ public record struct CastTargetData(Entity entity);
 /// <summary>In a buffer: the targets of a cast.</summary>
 public record struct CastTargetsData(Entity entity);
 
-/// <summary>What an engine leaves on its entity for the systems that test hits.</summary>
+/// <summary>The records that an engine writes to its entity for the hit-test systems.</summary>
 public partial class BaseEngine
 {
-    /// <summary>Asks who is within the skill's range of a point; a fully readied cast reaches twice as far.</summary>
+    /// <summary>
+    /// Requests the entities within the skill's range of a point. A cast at full power reaches twice as far.
+    /// </summary>
     public void CastTarget(Vector3 position)
     {
         if (skill.range >= 1)

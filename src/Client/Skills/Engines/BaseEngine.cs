@@ -17,10 +17,10 @@ public partial class BaseEngine : Component
         void End(SkillDefine skill);
         void Ready(SkillDefine skill);
 
-        /// <summary>The cast was given up while it was getting ready.</summary>
+        /// <summary>The cast was cancelled during its ready phase.</summary>
         void Stop(SkillDefine skill);
 
-        /// <summary>A sustained cast was broken off.</summary>
+        /// <summary>A sustained cast was interrupted.</summary>
         void Cancel(SkillDefine skill);
     }
 
@@ -32,7 +32,7 @@ public partial class BaseEngine : Component
     private Notice? _notice;
     private float? _readySince;
 
-    /// <summary>Seconds that the caster had been getting ready before the engine was made.</summary>
+    /// <summary>Seconds of the ready phase that had passed before the engine was created.</summary>
     private float _readyBefore;
     private bool _waiting;
     private bool _sustaining;
@@ -43,7 +43,7 @@ public partial class BaseEngine : Component
     public int time { get; private set; }
     public Entity entity { get; private set; }
 
-    /// <summary>How ready the cast is, from 0.15 to 1; 0 for one that needs no getting ready.</summary>
+    /// <summary>The progress of the ready phase, from 0.15 to 1; 0 for a cast without that phase.</summary>
     public float power { get; private set; }
 
     /// <summary>True from Init until the engine goes back to the pool.</summary>
@@ -86,7 +86,7 @@ public partial class BaseEngine : Component
         OnInit();
     }
 
-    /// <summary>The seconds of getting ready that are already over.</summary>
+    /// <summary>Sets how many seconds of the ready phase have already passed.</summary>
     public BaseEngine Set(float readyTime)
     {
         _readyBefore = readyTime;
@@ -149,7 +149,7 @@ public partial class BaseEngine : Component
         Destroy();
     }
 
-    /// <summary>No more repeated casts.</summary>
+    /// <summary>Stops the repeated casts.</summary>
     public void Over() => CancelCalls(nameof(Cast));
 
     public void UpdateData() => OnUpdateData();
@@ -278,7 +278,7 @@ public partial class BaseEngine : Component
             Cast();
     }
 
-    /// <summary>Lets the caster pay, or cancels the cast if he refuses.</summary>
+    /// <summary>Charges the caster the cost, or cancels the cast if the caster refuses.</summary>
     private bool Pay()
     {
         if (!Caster.OnInspect(skill, time))

@@ -55,11 +55,11 @@ public sealed class Shot
         target = point.Position;
     }
 
-    /// <summary>Straight to the target.</summary>
+    /// <summary>Flies straight to the target.</summary>
     public void Shoot(Vector3 start, Quaternion rotation, float seconds) =>
         Fly(start, rotation, seconds, new CastTargetTrailData(0, start, target, NextTime, seconds));
 
-    /// <summary>Straight through the target and on.</summary>
+    /// <summary>Flies straight through the target and beyond.</summary>
     public void ShootPast(SceneObject muzzle, float speed, float seconds)
     {
         var start = muzzle.Position;
@@ -71,7 +71,7 @@ public sealed class Shot
         );
     }
 
-    /// <summary>In the arc that takes so long to the target, laid off along the direction.</summary>
+    /// <summary>Flies along the direction, in the arc that reaches the target's distance in the given time.</summary>
     public void Throw(SceneObject muzzle, Vector3 direction, float seconds)
     {
         var start = muzzle.Position;
@@ -84,7 +84,7 @@ public sealed class Shot
         );
     }
 
-    /// <summary>Out of the muzzle towards a point so far ahead, bending to the target.</summary>
+    /// <summary>Leaves the muzzle towards a point at the given distance ahead, then curves to the target.</summary>
     public void Curve(SceneObject muzzle, float ahead, float seconds)
     {
         var start = muzzle.Position;

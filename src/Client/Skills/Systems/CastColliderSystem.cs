@@ -5,15 +5,15 @@ using Hexmarch;
 using Hexmarch.Engine.Entities;
 
 /// <summary>
-/// Answers the hit tests that are left on entities, at the end of the frame's simulation, and removes the requests. The
-/// rules decide every hit of a match, so the game's world does not run it; add it after <see cref="CastTrailSystem"/>.
+/// Runs the hit tests requested on entities at the end of the frame's simulation, and removes the requests. The rules
+/// decide every hit of a match, so the game's world does not run it; add it after <see cref="CastTrailSystem"/>.
 /// </summary>
 public sealed class CastColliderSystem(EntityWorld world) : EntitySystem(world)
 {
     private readonly Collisions _collisions = new(world);
     private readonly List<Hit> _hits = [];
 
-    // Collisions answers on the main thread only, so these are plain loops and no jobs.
+    // Collision queries are main-thread only, so these are plain loops and not jobs.
     public override void Update()
     {
         var wereHit = World.RecordsOf<Buffer<BeRayHitsData>>();

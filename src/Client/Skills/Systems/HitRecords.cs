@@ -3,17 +3,21 @@ namespace Kiv;
 using System.Numerics;
 using Hexmarch.Engine.Entities;
 
-/// <summary>Asks what a shape meets on its way: a cube with the radius as its edge, or else a sphere.</summary>
+/// <summary>Requests a shape cast: a cube with the radius as its edge, or else a sphere.</summary>
 public record struct CastColliderData(byte type, Vector3 Start, Vector3 End, float radius)
 {
     public const byte Sphere = 1;
     public const byte Box = 5;
 }
 
-/// <summary>Asks what a ray hits: everything, or only the nearest. Those whom a scan hits are not told.</summary>
+/// <summary>
+/// Requests a raycast for all hits or only the nearest. A scan does not notify the entities that it hits.
+/// </summary>
 public record struct CastRayData(Vector3 Start, Vector3 End, bool multiple, bool isScan);
 
-/// <summary>Asks what lies in a cone of this full angle, in degrees; without an angle, in the whole sphere.</summary>
+/// <summary>
+/// Requests the entities in a cone of this full angle, in degrees; without an angle, in the whole sphere.
+/// </summary>
 public record struct CastViewData(float angle, Vector3 direction, float radius, Vector3 origin);
 
 /// <summary>How many entities a shape or a view found, and when by the world's clock.</summary>

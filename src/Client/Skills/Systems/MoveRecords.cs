@@ -32,7 +32,7 @@ public struct MoveData
     public Entity target;
     public Vector3 direction;
 
-    /// <summary>World units a second.</summary>
+    /// <summary>World units per second.</summary>
     public float speed;
 
     /// <summary>The length of a leg that has no time.</summary>
@@ -66,10 +66,10 @@ public enum LookStatus
     Angle,
     Direction,
 
-    /// <summary>Spins on and on.</summary>
+    /// <summary>Spins continuously.</summary>
     Rotate,
 
-    /// <summary>Faces the way it moves.</summary>
+    /// <summary>Faces its direction of movement.</summary>
     ForWard,
 
     /// <summary>Copies the rotation of another entity.</summary>
@@ -94,7 +94,7 @@ public struct LookData
     public Entity target;
     public Vector3 direction;
 
-    /// <summary>Radians a second.</summary>
+    /// <summary>Radians per second.</summary>
     public float speed;
 }
 

@@ -28,7 +28,7 @@ public sealed class MoveSystem : EntitySystem
         _moves = world.RecordsOf<MoveData>();
         _lookStatuses = world.RecordsOf<LookStatusData>();
         _looks = world.RecordsOf<LookData>();
-        // Other entities are read in jobs of their own, while nobody writes a placement.
+        // Other entities are read in separate jobs, during which no placement is written.
         _jobs =
         [
             Free(MovePreJob).With<MoveData>().With<MoveStatusData>(),

@@ -32,7 +32,7 @@ public sealed class ChangelogDialog : DialogView
     }
 
     /// <summary>
-    /// Opens on the newest version's notes, once after each update. The first version on a device has no news.
+    /// Opens the newest version's notes, once after each update. Nothing is shown after a first install.
     /// </summary>
     public bool ShowLatest()
     {

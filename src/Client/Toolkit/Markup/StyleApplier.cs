@@ -82,7 +82,7 @@ public static class StyleApplier
     }
 
     /// <summary>
-    /// A number of the markup. "NaN" and "Infinity" are none: they would spread through the whole layout.
+    /// Parses a number. "NaN" and "Infinity" are rejected: they would spread through the whole layout.
     /// </summary>
     internal static float? ReadNumber(string text)
     {

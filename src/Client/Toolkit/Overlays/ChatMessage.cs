@@ -7,7 +7,7 @@ using Kiv;
 /// <summary>A player's phrase. It enters at the right edge, at a random height, and crosses the screen once.</summary>
 public sealed class ChatMessage : Element
 {
-    /// <summary>Units a second.</summary>
+    /// <summary>Units per second.</summary>
     private const float ScrollSpeed = 225;
 
     /// <summary>Milliseconds that the message gets to be laid out before it starts.</summary>
@@ -28,7 +28,7 @@ public sealed class ChatMessage : Element
         _content = this.Append("chat-message");
         _content.Style.Visibility = Visibility.Hidden;
 
-        // Both texts come from another player, so their inline tags are not obeyed.
+        // Both texts come from another player, so inline tags are shown as plain text.
         var sender = _content.Append(GameLabel.Plain($"{name}: "), "chat-message-name");
         sender.Style.Color = ColorTools.Get("Player", $"Player{identity}");
         var phrase = _content.Append(new GameLabel(message), "chat-message-text");

@@ -3,7 +3,7 @@ namespace project.core.view;
 using Hexmarch.Engine.Documents;
 
 /// <summary>
-/// A veil with a spinning ring, a message and a progress bar, while the game loads or waits for the network.
+/// A mask with a spinner, a message and a progress bar, shown while the game loads or waits for the network.
 /// </summary>
 public sealed class LoadingOverlay : BlockingOverlay
 {
@@ -53,7 +53,7 @@ public sealed class LoadingOverlay : BlockingOverlay
         _instance = null;
     }
 
-    /// <summary>From 0 to 100. Nothing out of nothing is no number, and counts as 0.</summary>
+    /// <summary>Clamps to 0..100. NaN (from 0 / 0) gives 0.</summary>
     internal static float ToPercent(float ratio) => ratio > 0 ? Math.Min(ratio, 1) * 100 : 0;
 
     private static void StartSpin(Element ring) =>

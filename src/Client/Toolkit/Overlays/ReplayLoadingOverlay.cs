@@ -2,7 +2,7 @@ namespace project.core.view;
 
 using Hexmarch.Engine.Documents;
 
-/// <summary>A veil with a progress bar and the frame count, while a battle catches up with its frames.</summary>
+/// <summary>A mask with a progress bar and the frame count, shown while a battle catches up with its frames.</summary>
 public sealed class ReplayLoadingOverlay : BlockingOverlay
 {
     private static ReplayLoadingOverlay? _instance;

@@ -25,7 +25,7 @@ public sealed class Toast : Element
         _message = message;
         AddClass("toast-container");
         var bubble = this.Append($"toast {ClassOf(level)}");
-        // A message may hold a player's name or a server's words, so inline tags are not obeyed.
+        // A message may contain a player's name or server text, so inline tags are shown as plain text.
         bubble.Append(new GameLabel(message), "toast-label").Inner.IsRich = false;
         this.IgnorePointer();
         Place();
@@ -64,7 +64,7 @@ public sealed class Toast : Element
         {
             EffectSound.Play(SoundType.Hit, null);
         }
-        // A refusal that is repeated shows once.
+        // A repeated message is shown only once.
         root.Children.OfType<Toast>().FirstOrDefault(toast => toast._message == message)?.Remove();
         OverlayManager.Show(root.Append(new Toast(message, level)), OverlayManager.LayerToast);
         foreach (var oldest in root.Children.OfType<Toast>().SkipLast(MostShown).ToList())

@@ -27,7 +27,7 @@ public abstract class PageView : Element
         {
             _shaderBg = this.Append(new ShaderBG(shaderMaterial));
         }
-        // The count of pages outlives the scene, so a page that goes with its scene has to leave it.
+        // The open-page count is static, so a page that is destroyed with its scene must decrement it.
         On<Detached>(_ => PopAnnounceIfPushed());
     }
 

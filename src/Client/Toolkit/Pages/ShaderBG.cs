@@ -80,12 +80,12 @@ public sealed class ShaderBG : Element
             Backdrop = _rt;
             return;
         }
-        // What shines through has to be painted again in every frame, and so has everything above it.
+        // A translucent background must be repainted every frame, and so must everything above it.
         Style.BackgroundImage = _rt;
         Repaint();
     }
 
-    // The renderer frees a target that nobody draws any more.
+    // The renderer frees a render target that is no longer drawn.
     private void Release()
     {
         Stop();

@@ -4,7 +4,7 @@ using Hexmarch;
 using Hexmarch.Engine.Documents;
 using Kiv;
 
-/// <summary>The small steps that every view takes: local texts, sounds, building trees, fading.</summary>
+/// <summary>Helpers shared by all views: localised texts, sounds, building element trees, fades.</summary>
 public static class ViewTools
 {
     /// <summary>Milliseconds between the steps of an animation that counts its steps.</summary>

@@ -90,7 +90,7 @@ public sealed class GameDropdown : Element
 
     private void OpenPopup()
     {
-        // The list hangs far up in the tree, where no scroll view clips it.
+        // The list is attached near the root, where no scroll view clips it.
         _screen = Panel!.Root;
         var root = this.SelfAndAncestors().LastOrDefault(above => above.HasClass("dialog-overlay")) ?? _screen;
         _popup = root.Append("game-dropdown__popup");
@@ -103,7 +103,7 @@ public sealed class GameDropdown : Element
         }
         _screen.On<PointerDown>(CloseIfOutside, trickles: true);
         _screen.On<WheelTurned>(CloseIfOutside, trickles: true);
-        // No event tells an element that something above it was hidden.
+        // No event tells an element that an ancestor was hidden.
         _popup.Every(ViewTools.TickInterval, CloseIfHidden);
     }
 

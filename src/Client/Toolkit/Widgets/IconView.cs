@@ -12,7 +12,7 @@ public sealed class IconView : Element
 {
     private string _tintClass = "";
 
-    /// <summary>The picture that was asked for last, if there is none such.</summary>
+    /// <summary>The last requested path, if no such icon exists.</summary>
     public string MissingPath { get; private set; } = "";
 
     /// <summary>False, and nothing changes, when there is no such picture.</summary>

@@ -4,7 +4,7 @@ using System.Numerics;
 using global::Core.Defines;
 using Hexmarch.Engine;
 
-/// <summary>An effect that moves with each target, or with each figure of a caster who casts on himself.</summary>
+/// <summary>An effect that follows each target, or each of the caster's figures for a self-cast.</summary>
 public class BuffEngine : InstantEngine
 {
     protected override void OnIgnition()

@@ -14,7 +14,7 @@ public abstract class ProjectileEngine : BaseEngine
     protected override bool sign => true;
     protected override bool EndsByItself => true;
 
-    /// <summary>How large the projectile is in the muzzle while the cast gets ready; null shows none.</summary>
+    /// <summary>The projectile's scale in the muzzle during the ready phase; null hides it.</summary>
     protected virtual float? ReadySize => power;
 
     protected abstract void Launch(SceneObject muzzle);

@@ -2,7 +2,7 @@ namespace Kiv;
 
 using Hexmarch.Engine;
 
-/// <summary>A throw the way the muzzle points, which the ground or a shield stops.</summary>
+/// <summary>A throw in the muzzle's direction, stopped by the ground or a shield.</summary>
 public class RayThrowEngine : RayEngine
 {
     protected override float? ReadySize => null;

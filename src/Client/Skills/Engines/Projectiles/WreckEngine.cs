@@ -3,7 +3,7 @@ namespace Kiv;
 using global::Core.Defines;
 using Hexmarch.Engine;
 
-/// <summary>A heavy throw the way the muzzle points. It sinks in a little before it bursts.</summary>
+/// <summary>A heavy throw in the muzzle's direction. It sinks in a little before it explodes.</summary>
 public class WreckEngine : ProjectileEngine
 {
     private const float SinkTime = 0.15f;

@@ -4,7 +4,7 @@ using System.Numerics;
 using Hexmarch.Engine;
 
 /// <summary>
-/// One effect at the caster for each of his figures, as in a melee. Each hits after the skill's cast time.
+/// One effect for each of the caster's figures, as in a melee. Each hits after the skill's cast time.
 /// </summary>
 public class MultipleEngine : VolleyEngine
 {

@@ -1,6 +1,6 @@
 namespace Kiv;
 
-/// <summary>Every figure of the caster throws at one place, the way its muzzle points.</summary>
+/// <summary>Every figure of the caster throws at one position, in the direction of its muzzle.</summary>
 public class MultipleThrowEngine : VolleyEngine
 {
     protected override int ShotCount => GetNumber();
