@@ -1,6 +1,7 @@
 namespace Hexmarch.Tests;
 
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 using Kiv;
@@ -90,6 +91,33 @@ public sealed class PagesScene : ViewScene
 
         Scenes.Find<ViewRoot>()!.SceneObject.DestroyNow();
         Assert.True(new AnnouncementBar().HasClass("announcement-bar--default"));
+    }
+
+    [Fact]
+    public void APageThatIsOpenWhenItsSceneClosesIsFreed()
+    {
+        Open(Chinese);
+        var page = ShowPage();
+        Settle();
+        _page = null!;
+        _bar = null!;
+        var bundle = new BundleFile();
+        bundle.Add("templates/Scenes/blank.xml", "<Scene />"u8.ToArray());
+        Resources.AddBundle(bundle);
+
+        Scenes.Open("blank");
+        Frames(3);
+        GC.Collect();
+        Assert.False(page.IsAlive);
+
+        // Not inlined, so that no local of the test keeps the page alive.
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static WeakReference ShowPage()
+        {
+            var page = Root.Append(new SamplePage());
+            page.Show();
+            return new(page);
+        }
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 namespace project.core.view;
 
+using Hexmarch.Engine;
 using Hexmarch.Engine.Documents;
 
 /// <summary>
@@ -15,6 +16,9 @@ public static class OverlayManager
 
     /// <summary>The shown elements, lowest first.</summary>
     private static readonly List<Entry> _list = [];
+
+    // An entry would keep the closed scene's whole document tree in memory.
+    static OverlayManager() => Scenes.Closed += static () => _list.RemoveAll(entry => entry.Element.Panel is null);
 
     public static void Show(Element element, int layer)
     {
