@@ -25,6 +25,28 @@ public class TargetingTests : SceneTest
     }
 
     [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ASelfCastSkillTellsTheEntitiesOfTwoElementsApart(bool isRefreshed)
+    {
+        var skill = new SkillData { targetRelation = TargetRelation.Self };
+        var caster = DataOfElement(slot: 0);
+        var other = DataOfElement(slot: 1);
+
+        Assert.True(Targeting.AllowCast(skill, caster, caster));
+        Assert.False(Targeting.AllowCast(skill, caster, other));
+
+        EntityData DataOfElement(int slot)
+        {
+            var fighter = Fighter.At(Vector3.Zero);
+            fighter.Init(slot);
+            if (isRefreshed)
+                fighter.RefreshEntityData();
+            return ObjectService.EntityWorld.Get<EntityData>(fighter.GetEntity());
+        }
+    }
+
+    [Theory]
     [InlineData(3, 5, 3.004f, true)]
     [InlineData(3, 5, 3.01f, false)]
     [InlineData(5, 3, 3.004f, true)]

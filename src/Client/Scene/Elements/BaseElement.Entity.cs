@@ -40,7 +40,7 @@ public partial class BaseElement
         if (entity == Entity.Null)
             entity = world.Create();
         world.Set(entity, new Placement(SceneObject.Position, 0, SceneObject.Rotation));
-        world.Set(entity, new EntityData { index = index });
+        world.Set(entity, new EntityData { id = (uint)index, index = index });
         OnInitEntity();
     }
 
@@ -61,6 +61,7 @@ public partial class BaseElement
     {
         var data = new EntityData
         {
+            id = (uint)index,
             index = index,
             category = GetDataType(),
             identity = GetIdentityData()?.GetIdentity() ?? 0,

@@ -5,6 +5,7 @@ using Hexmarch.Engine.Entities;
 /// <summary>Links an entity to its element.</summary>
 public struct EntityData
 {
+    /// <summary>Unique among the live elements.</summary>
     public uint id;
 
     /// <summary>The element's slot in <see cref="ElementService"/>.</summary>
