@@ -65,12 +65,12 @@ public sealed partial class BaseEventComponent
             SystemEvent.SubmitLeaderboard,
             (Json info) =>
                 OnPlatform(platform =>
-                    SocialManager.SubmitLeaderboard(info["identity"].Text, info["value"].Int, platform, Unheard)
+                    SocialManager.SubmitLeaderboard(info["identity"].Text, info["value"].Int, platform, IgnoreResult)
                 )
         );
         Page.On(
             SystemEvent.AddAchievement,
-            (string identity) => OnPlatform(platform => SocialManager.AddAchievement(identity, 0, platform, Unheard))
+            (string identity) => OnPlatform(platform => SocialManager.AddAchievement(identity, 0, platform, IgnoreResult))
         );
         Page.On(SystemEvent.ShareLocal, (Json picture) => Share(picture));
         Page.On(SystemEvent.ShareWechat, (Json _) => { });
@@ -227,11 +227,11 @@ public sealed partial class BaseEventComponent
                 picture["description"].Text,
                 "",
                 "",
-                Unheard
+                IgnoreResult
             );
     }
 
-    private static void Unheard(SocialPlatform platform, int status, string error) { }
+    private static void IgnoreResult(SocialPlatform platform, int status, string error) { }
 
     private void SaveRecord(Json record)
     {

@@ -22,7 +22,7 @@ public sealed partial class BaseEventComponent
         Page.On(SystemEvent.TeamKickPlayer, (string playerId) => InTeam(() => TeamConnect.KickPlayer(playerId)));
         Page.On(SystemEvent.TeamLeavePlayer, () => InTeam(TeamConnect.Leave));
         Page.On(SystemEvent.TeamJoinPlayer, (string token) => TeamConnect.Join(token, null));
-        Page.On(SystemEvent.TeamJoinLobby, (Json request) => InTeam(() => JoinLobby(request)));
+        Page.On(SystemEvent.TeamJoinLobby, (Json request) => InTeam(() => JoinLobbyAsTeam(request)));
         Page.On(SystemEvent.TeamLeaveLobby, () => InTeam(TeamConnect.LeaveLobby));
         Page.On(
             SystemEvent.TeamReadyPlayer,
@@ -37,19 +37,26 @@ public sealed partial class BaseEventComponent
             request();
     }
 
-    /// <param name="request">"lobby" names the lobby; all other members are its options.</param>
     private void JoinLobby(Json request)
     {
         LogTools.Info("System: {0}", [request]);
-        var lobby = request["lobby"].Text;
-        var options = request
-            .Members.Where(member => member.Key != "lobby")
-            .ToDictionary(member => member.Key, member => OptionValue(member.Value));
+        var options = LobbyOptions(request);
         AnalyticsManager.Event("joinLobby", options!);
         if (TeamConnect.IsConnected())
-            TeamConnect.JoinLobby(lobby, options, Answer(SystemMessage.SceneJoinLobby));
+            JoinLobbyAsTeam(request);
         else
-            SceneConnect.JoinLobby(lobby, options, Answer(SystemMessage.SceneJoinLobby));
+            SceneConnect.JoinLobby(request["lobby"].Text, options, Answer(SystemMessage.SceneJoinLobby));
+    }
+
+    private void JoinLobbyAsTeam(Json request) =>
+        TeamConnect.JoinLobby(request["lobby"].Text, LobbyOptions(request), Answer(SystemMessage.SceneJoinLobby));
+
+    /// <param name="request">"lobby" names the lobby; all other members are its options.</param>
+    private static Dictionary<string, object> LobbyOptions(Json request)
+    {
+        return request
+            .Members.Where(member => member.Key != "lobby")
+            .ToDictionary(member => member.Key, member => OptionValue(member.Value));
 
         static object OptionValue(Json value) => value.IsNumber ? value.Int : value.ToString().Trim('"');
     }

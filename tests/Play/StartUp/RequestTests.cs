@@ -141,8 +141,20 @@ public sealed class RequestTests : IDisposable
         Assert.Equal("next", Ask(SystemMessage.TeamCreate, () => CreateTeam(places: 3)).Text);
         var member = Ask(SystemMessage.TeamJoinPlayer, () => Page.Trigger(SystemEvent.TeamRefresh));
         Assert.True(member["isMaster"].Flag);
+
+        // Only the scene's request counts as an analytics event.
+        Assert.Equal(0, LobbyEventsAfter(SystemEvent.TeamJoinLobby));
+        Page.Trigger(SystemEvent.TeamLeaveLobby);
+        Assert.Equal(1, LobbyEventsAfter(SystemEvent.SceneJoinLobby));
         Ask(SystemMessage.TeamLeave, () => Page.Trigger(SystemEvent.SceneLeaveLobby, false));
         Assert.DoesNotContain(log.Texts, text => text.Contains(token) || text.Contains(TeamConnect.Token!));
+
+        int LobbyEventsAfter(SystemValue request)
+        {
+            var lobby = Json.Parse("""{"lobby":"duel","people":4}""");
+            Assert.True(Ask(SystemMessage.SceneJoinLobby, () => Page.Trigger(request, lobby)).Flag);
+            return log.Texts.Count(text => text.Contains("event:joinLobby"));
+        }
 
         void CreateTeam(int places)
         {
