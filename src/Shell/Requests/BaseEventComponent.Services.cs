@@ -70,7 +70,8 @@ public sealed partial class BaseEventComponent
         );
         Page.On(
             SystemEvent.AddAchievement,
-            (string identity) => OnPlatform(platform => SocialManager.AddAchievement(identity, 0, platform, IgnoreResult))
+            (string identity) =>
+                OnPlatform(platform => SocialManager.AddAchievement(identity, 0, platform, IgnoreResult))
         );
         Page.On(SystemEvent.ShareLocal, (Json picture) => Share(picture));
         Page.On(SystemEvent.ShareWechat, (Json _) => { });

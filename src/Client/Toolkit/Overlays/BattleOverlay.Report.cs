@@ -68,7 +68,7 @@ public sealed partial class BattleOverlay
         BuildDefaultReport(players);
     }
 
-    /// <summary>The winners, then the beaten, those who lasted longest first, then the undecided.</summary>
+    /// <summary>Lists the winners, then the losers (longest survival first), then those without a result.</summary>
     private void BuildDefaultReport(List<Json> players)
     {
         var ordered = players
