@@ -1,6 +1,6 @@
 namespace Game;
 
-/// <summary>Everything that a side can ask the match to do.</summary>
+/// <summary>The command codes. Records store the numbers, so add new codes at the end.</summary>
 public enum GameAction : byte
 {
     SelectCard,

@@ -3,19 +3,20 @@ namespace Game;
 using Core.Defines;
 using Game.Basics;
 
-/// <summary>Items that are used up, and badges that sit in buildings.</summary>
+/// <summary>Commands that use items and install badges in buildings.</summary>
 public partial class GameLogicModule
 {
-    /// <summary>Gives what was in the building before; 0 for nothing.</summary>
+    /// <summary>Installs a badge and returns the previous one; 0 for none.</summary>
     private int Install(GamePlayer player, GameBuild build, int tool)
     {
         var before = build.toolId;
-        player.account.itemMap[build.IdProp.Id] = build.toolId = tool;
+        build.toolId = tool;
+        player.account.itemMap[build.IdProp.Id] = tool;
         UpdateBuild(build, Changed(DefineType.ToolId, before));
         return before;
     }
 
-    /// <summary>The badge that it takes the place of is sold.</summary>
+    /// <summary>Buys a badge for a building. The badge that it replaces is sold.</summary>
     private string BuyItemToBuildAction(GamePlayer player, int id, GameBuild build)
     {
         var tool = GetTool(id);
@@ -24,8 +25,9 @@ public partial class GameLogicModule
         var price = build.toolId > 0 ? Math.Max(0, tool.Buy - GetTool(build.toolId).Sell) : tool.Buy;
         if (!Pay(player, price))
             return NoGold;
-        player.account.itemMap[build.IdProp.Id] = build.toolId = id;
-        // The view shows what was bought: this report carries the new badge.
+        build.toolId = id;
+        player.account.itemMap[build.IdProp.Id] = id;
+        // Unlike other reports, this one carries the new value: the view shows what was bought.
         UpdateBuild(build, Changed(DefineType.ToolId, id));
         return "";
     }
@@ -36,7 +38,7 @@ public partial class GameLogicModule
             return NoPlayer;
         var id = player.account.itemList[index];
         if (id == 0)
-            return OddData;
+            return InvalidData;
         var tool = GetTool(id);
         if (tool.Type == "use")
         {
@@ -48,7 +50,8 @@ public partial class GameLogicModule
             var build = FindBuild(param) ?? throw new ArgumentException("a badge needs a building");
             if (!Owns(player, build))
                 return Refused;
-            player.ChangeItem(index, Install(player, build, id));
+            var replaced = Install(player, build, id);
+            player.ChangeItem(index, replaced);
         }
         return "";
     }
@@ -65,12 +68,13 @@ public partial class GameLogicModule
         return "";
     }
 
-    /// <summary>A badge slot and a building exchange what they hold.</summary>
+    /// <summary>Swaps the contents of a badge slot and a building.</summary>
     private string SwitchItemAction(GamePlayer player, int index, GameBuild build)
     {
         if (!Owns(player, build))
             return Refused;
-        player.account.installList[index] = Install(player, build, player.account.installList[index]);
+        var slots = player.account.installList;
+        slots[index] = Install(player, build, slots[index]);
         return "";
     }
 }

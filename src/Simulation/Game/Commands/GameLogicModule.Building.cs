@@ -5,7 +5,7 @@ using Game.Basics;
 using Game.Defines;
 
 /// <summary>
-/// Players repair their buildings and make better ones of them. All of it costs troops that stand inside.
+/// Commands that repair, convert, strengthen and upgrade buildings. All are paid with troops from the garrison.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -24,7 +24,7 @@ public partial class GameLogicModule
         var report = Changed(DefineType.Health, build.BattleProp.Health);
         build.BattleProp.Health -= levels[0].Attr.Need;
         UpdateBuild(build, report);
-        MessageBuild(build, Say(MessageEvent.Build));
+        MessageBuild(build, NewMessage(MessageEvent.Build));
         return "";
     }
 
@@ -45,8 +45,8 @@ public partial class GameLogicModule
         if (!Owns(player, build))
             return Refused;
         if (build.strengthenId > 0)
-            return Odd;
-        if (build.ParentLevel < HighestLevel)
+            return InvalidOperation;
+        if (build.ParentLevel < MaxBuildLevel)
             return "禁止强化";
         if (StrengtheningFor(build) == 0)
             return "未配置强化";
@@ -60,7 +60,7 @@ public partial class GameLogicModule
     {
         if (!Owns(player, build))
             return Refused;
-        if (build.ParentLevel >= HighestLevel)
+        if (build.ParentLevel >= MaxBuildLevel)
             return "已达最高等级";
         var row = _gameDefineModule.GetBuild(build.ParentKey, build.ParentLevel + 1)!;
         if (build.BattleProp.Health < Price(row))
@@ -69,7 +69,7 @@ public partial class GameLogicModule
         report.AddField(DefineType.Health, build.BattleProp.Health);
         SetKind(build, row);
         if (build == player.baseBuild)
-            TakeBaseLevel(build, row);
+            UpdateBaseLevel(build, row);
         build.LastBuildTime = GameTime;
         build.BattleProp.Health -= Price(row);
         ReportUpgrade(build, report);

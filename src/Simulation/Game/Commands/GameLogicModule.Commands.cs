@@ -6,19 +6,19 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Every command of every side comes in here, in the same order on every peer. Its arguments come from outside: each
-/// must have exactly the kind that stands in the list below, else the command fails. That its sender plays this side
-/// was checked before it was queued; what people may ask for stands in GameLogicModule.Rights.cs.
+/// The command dispatcher. Every peer applies the same commands in the same order. Arguments are untrusted: each must
+/// have exactly the type that <see cref="Apply"/> reads, or the command fails. The match core has already checked that
+/// the sender controls the side; permissions are in GameLogicModule.Rights.cs.
 /// </summary>
 public partial class GameLogicModule
 {
-    /// <summary>A form that cannot be read is no command.</summary>
+    /// <summary>Applies a command in its frame form. A malformed one is ignored.</summary>
     public override string HandleAction(object?[] data) =>
         PlayerAction.FromFrame(data) is { } action ? HandleGameAction(action) : "";
 
     /// <summary>
-    /// Empty when it worked, else what the player reads. Never throws: what a failed command has changed stays, on
-    /// every peer.
+    /// Returns the error text for the player, or an empty string on success. Never throws. A failed command is not
+    /// rolled back, and fails the same way on every peer.
     /// </summary>
     public string HandleGameAction(PlayerAction action)
     {
@@ -34,10 +34,10 @@ public partial class GameLogicModule
         {
             var player = GetPlayer(action.id);
             var data = action.data ?? [];
-            var isPersons = action.clientId.Length > 0;
-            return isPersons && player is not null && !MayAsk(player, action.action, data)
-                ? Refused
-                : Apply(action, player, data);
+            var isFromHuman = action.clientId.Length > 0;
+            if (isFromHuman && player is not null && !IsPermitted(player, action.action, data))
+                return Refused;
+            return Apply(action, player, data);
         }
         catch (Exception e)
         {
@@ -167,7 +167,7 @@ public partial class GameLogicModule
         return "";
 
         GamePlayer Side() => player ?? throw new ArgumentException($"there is no side {action.id}");
-        // A number of another width is refused too: it would mean that two peers decoded the same bytes differently.
+        // Exact casts: another integer width would mean that two peers decoded the same bytes differently.
         int Number(int at) => (int)data[at]!;
         byte DataType(int at) => (byte)data[at]!;
         float Share(int at) => (float)data[at]!;
@@ -180,13 +180,13 @@ public partial class GameLogicModule
         static ArgumentException Missing(int at) => new($"argument {at} names nothing");
     }
 
-    private const string Refused = "操作被拒绝",
-        NoPlayer = "玩家不存在",
-        NoGold = "金币不足",
-        NoTroops = "兵力不足",
-        Odd = "操作异常",
-        OddData = "数据异常",
-        OddStatus = "状态异常";
+    private const string Refused = "操作被拒绝";
+    private const string NoPlayer = "玩家不存在";
+    private const string NoGold = "金币不足";
+    private const string NoTroops = "兵力不足";
+    private const string InvalidOperation = "操作异常";
+    private const string InvalidData = "数据异常";
+    private const string InvalidStatus = "状态异常";
 
     private static bool Owns(GamePlayer player, GameBuild build) => build.Account == player.account;
 }

@@ -4,7 +4,7 @@ using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>Players recruit heroes, send them from building to building, call them back and to life.</summary>
+/// <summary>Commands that recruit, move, recall and revive heroes.</summary>
 public partial class GameLogicModule
 {
     private const string NoRoadForHero = "没有英雄可走的道路";
@@ -13,7 +13,7 @@ public partial class GameLogicModule
     {
         var hero = player.GetHero(id)!;
         if (hero.status != GameUnitStatus.Free)
-            return OddStatus;
+            return InvalidStatus;
         var home = hero.inBuild!;
         if (home.GetPosition() == to.GetPosition())
             return "已经抵达";
@@ -30,21 +30,21 @@ public partial class GameLogicModule
     private string UnitReviveAction(GamePlayer player, string id)
     {
         if (player.GetHero(id) is not { } hero)
-            return OddData;
+            return InvalidData;
         if (hero.status != GameUnitStatus.Die)
-            return OddStatus;
+            return InvalidStatus;
         hero.LastReviveTime = GameTime;
         SetStatus(hero, GameUnitStatus.Reviving);
         return "";
     }
 
-    /// <summary>Back to where the present stretch of road began.</summary>
+    /// <summary>Sends a hero back to the start of its current leg.</summary>
     private string UnitRetreatAction(GamePlayer player, string id)
     {
         if (player.GetHero(id) is not { } hero)
-            return OddData;
+            return InvalidData;
         if (hero.status != GameUnitStatus.Moving)
-            return OddStatus;
+            return InvalidStatus;
         if (hero.MoveProp.Positions is not [var first, .., var last] || !CanMarch([last, first], hero))
             return NoRoadForHero;
 
@@ -72,10 +72,13 @@ public partial class GameLogicModule
         hero.AbilityProp.Level = info.Level;
         hero.trickIds = info.TrickIds;
         hero.RoadProp.Set("road", row.Key, 1, info.Skin);
-        hero.BattleProp.AllHealth = hero.BattleProp.MaxHealth = hero.BattleProp.Health = troops;
-        hero.bindBuild = hero.inBuild = home;
+        hero.BattleProp.AllHealth = troops;
+        hero.BattleProp.MaxHealth = troops;
+        hero.BattleProp.Health = troops;
+        hero.bindBuild = home;
+        hero.inBuild = home;
         CreateUnit(hero);
-        Shelter(hero, home);
+        AddHeroToBuild(hero, home);
         player.heroUnit.Add(hero);
         return "";
     }

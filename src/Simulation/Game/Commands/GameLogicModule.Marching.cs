@@ -5,7 +5,7 @@ using Game.Basics;
 using Hexmarch;
 using Kiv;
 
-/// <summary>Players send troops, once or by a standing order, and give up.</summary>
+/// <summary>Commands that send troops, set standing orders and give up.</summary>
 public partial class GameLogicModule
 {
     private void MoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, float share)
@@ -16,8 +16,8 @@ public partial class GameLogicModule
 
     private void MoreMoveByPathAction(GamePlayer player, GameBuild[] from, GameBuild to, float share, Vector2Int[] path)
     {
-        foreach (var (build, way) in AlongPath(from, path))
-            GoTo(player.account, build, to, share, way);
+        foreach (var (build, route) in AlongPath(from, path))
+            GoTo(player.account, build, to, share, route);
     }
 
     private void AutoMoreMoveAction(GamePlayer player, GameBuild[] from, GameBuild to, string type, int value)
@@ -35,15 +35,14 @@ public partial class GameLogicModule
         Vector2Int[] path
     )
     {
-        foreach (var (build, way) in AlongPath(from, path))
-            AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), type, value, way);
+        foreach (var (build, route) in AlongPath(from, path))
+            AutoGoTo(player.id, build.GetPosition(), to.GetPosition(), type, value, route);
     }
 
     /// <summary>
-    /// Each building joins the drawn path where it stands on it. They are named in the order in which the path passes
-    /// them.
+    /// Pairs each source building with the rest of the drawn path from its cell. The sources must be in path order.
     /// </summary>
-    private static IEnumerable<(GameBuild Build, Vector2Int[] Way)> AlongPath(GameBuild[] from, Vector2Int[] path)
+    private static IEnumerable<(GameBuild Build, Vector2Int[] Route)> AlongPath(GameBuild[] from, Vector2Int[] path)
     {
         var passed = 0;
         foreach (var build in from)
@@ -55,20 +54,20 @@ public partial class GameLogicModule
         }
     }
 
-    /// <summary>Whatever is worth an attack: what belongs to nobody, else the map's target, else an enemy.</summary>
+    /// <summary>Attacks a neutral building if there is one, else the map's target, else an enemy building.</summary>
     private void AttackTargetAction(GamePlayer player, GameBuild from, float share)
     {
-        if ((FindEmptyBuild(player.account) ?? targetBuild ?? FindEnemyBuild(player.account)) is { } target)
+        var target = FindEmptyBuild(player.account) ?? targetBuild ?? FindEnemyBuild(player.account);
+        if (target is not null)
             GoTo(player.account, from, target, share, null);
     }
 
-    /// <summary>Changes when the order sends; where to stays, and may still be open.</summary>
+    /// <summary>Sets the trigger of a standing order. Its target is unchanged and may still be unset.</summary>
     private void SetAutoAction(GamePlayer player, GameBuild build, string type, int value)
     {
         if (build.Account is { } owner && player.account.IsEnemy(owner))
             return;
-        if (!build.autoMaps.TryGetValue(player.id, out var order))
-            build.autoMaps.Add(player.id, order = new());
+        var order = GetOrAddOrder(build, player.id);
         order.autoValue = value;
         SetOrderType(order, type);
         UpdateBuild(build, Changed(DefineType.AutoTarget, null));

@@ -5,61 +5,60 @@ using Game.Basics;
 using Game.Defines;
 
 /// <summary>
-/// Validates the commands of human players. Their own client offers nothing illegal, but a command comes from another
-/// machine, which may run a modified client, so every peer checks it again. Whose building is meant, each command
-/// checks itself. Computer players run inside the rules and are not checked. <para>Which cards and goods a player was
-/// offered only his own program knows. Here counts what the map allows at all.</para>
+/// Permission checks for the commands of human players. A command comes from another machine, which may run a modified
+/// client, so every peer checks it again. Each command checks building ownership itself. Computer players are not
+/// checked. <para>Only a player's own client knows which cards and items it offered, so the checks here cover what the
+/// map allows at all.</para>
 /// </summary>
 public partial class GameLogicModule
 {
-    private bool MayAsk(GamePlayer side, GameAction action, object?[] data)
+    private bool IsPermitted(GamePlayer side, GameAction action, object?[] data)
     {
+        if (!side.live)
+            return false;
         var rules = map!.MapConfig ?? new();
-        return side.live
-            && (action, data) switch
-            {
-                (GameAction.SelectCard, [int card, ..]) => !rules.CardDisabled && map.CardList.Contains(card),
-                (GameAction.UseSkill, [int skill, ..]) => !rules.SkillDisabled && HasSkill(side, skill),
-                (GameAction.BuyItemToBuild, [int badge, ..]) => !rules.BadgeDisabled && map.InstallList.Contains(badge),
+        return (action, data) switch
+        {
+            (GameAction.SelectCard, [int card, ..]) => !rules.CardDisabled && map.CardList.Contains(card),
+            (GameAction.UseSkill, [int skill, ..]) => !rules.SkillDisabled && HasSkill(side, skill),
+            (GameAction.BuyItemToBuild, [int badge, ..]) => !rules.BadgeDisabled && map.InstallList.Contains(badge),
 
-                // Items are goods, paid when they are bought, or cards, dealt for nothing and paid when they are
-                // played.
-                (GameAction.BuyItem, [int item, ..]) => !rules.ItemDisabled && map.UseList.Contains(item),
-                (GameAction.UseItem or GameAction.SellItem, _) => !rules.ItemCardMode,
-                (GameAction.DrawCard, _) => rules.ItemCardMode,
-                (GameAction.UseCard, [int and > 0 and var item, ..]) => !rules.ItemDisabled
-                    && map.UseList.Contains(item),
+            // Shop items are paid when bought. Item cards are dealt free and paid when played.
+            (GameAction.BuyItem, [int item, ..]) => !rules.ItemDisabled && map.UseList.Contains(item),
+            (GameAction.UseItem or GameAction.SellItem, _) => !rules.ItemCardMode,
+            (GameAction.DrawCard, _) => rules.ItemCardMode,
+            (GameAction.UseCard, [int and > 0 and var item, ..]) => !rules.ItemDisabled && map.UseList.Contains(item),
 
-                (GameAction.ChangeBuild, [var id, string kind, ..]) when FindBuild(id) is { } build => MayBecome(
-                    build,
-                    kind
-                ),
-                (GameAction.LevelUpBuild, [var id, ..]) when FindBuild(id) is { } build => build.AbilityProp.Attr
-                    is { FixedLevel: false, NotUpgradable: false },
-                (GameAction.PowerBuild, [var id, ..]) when FindBuild(id) is { } build => !build
-                    .AbilityProp
-                    .Attr
-                    .NotUpgradable,
-                _ => true,
-            };
+            (GameAction.ChangeBuild, [var id, string kind, ..]) when FindBuild(id) is { } build => IsPermittedChange(
+                build,
+                kind
+            ),
+            (GameAction.LevelUpBuild, [var id, ..]) when AttrOf(id) is { } attr => !attr.FixedLevel
+                && !attr.NotUpgradable,
+            (GameAction.PowerBuild, [var id, ..]) when AttrOf(id) is { } attr => !attr.NotUpgradable,
+            _ => true,
+        };
+
+        ShowAttr? AttrOf(object? id) => FindBuild(id)?.AbilityProp.Attr;
     }
 
-    /// <summary>His commander's, or one that the map lets everybody use.</summary>
+    /// <summary>True for the skill of the side's commander and for skills that the map gives to everybody.</summary>
     private bool HasSkill(GamePlayer side, int skill) =>
         _gameDefineModule.GetCharacter(side.account.characterId)?.DirectId == skill
         || _gameDefineModule.GetDirect(skill) is { } direct && map!.CommandMap.Contains(direct.Key);
 
     /// <summary>
-    /// The next level of its family. Barracks may also turn into towers and back, and begin anew as such.
+    /// A building may rise to the next level of its family. Barracks may also become a level 1 tower, and towers level
+    /// 1 barracks.
     /// </summary>
-    private bool MayBecome(GameBuild build, string kind)
+    private bool IsPermittedChange(GameBuild build, string kind)
     {
         var attr = build.AbilityProp.Attr;
         if (attr.FixedLevel || _gameDefineModule.Get<BuildDefine>(kind) is not { } row)
             return false;
-        return row.ParentKey == build.ParentKey
-            ? !attr.NotUpgradable && row.ParentLevel == build.ParentLevel + 1
-            : !attr.NotControl
-                && (build.ParentKey, kind) is (BuildFamily.Train, "guard") or (BuildFamily.Tower, "house");
+        if (row.ParentKey == build.ParentKey)
+            return !attr.NotUpgradable && row.ParentLevel == build.ParentLevel + 1;
+        var isConversion = (build.ParentKey, kind) is (BuildFamily.Train, "guard") or (BuildFamily.Tower, "house");
+        return isConversion && !attr.NotControl;
     }
 }

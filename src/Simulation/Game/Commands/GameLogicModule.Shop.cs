@@ -3,17 +3,18 @@ namespace Game;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>Cards that a side takes for good, items that it buys, and the shop where it does.</summary>
+/// <summary>Commands for level-up cards, the item shop and item cards.</summary>
 public partial class GameLogicModule
 {
-    /// <summary>What it costs to see other offers.</summary>
+    /// <summary>The price of rerolling the shop's offers.</summary>
     internal const int RefreshPrice = 1;
     private const int ShopPrice = 4;
-    private const int DearestShopLevel = 4;
-    private const int HighestToolLevel = 3;
+    private const int LastPaidShopLevel = 4;
+    private const int MaxToolLevel = 3;
 
-    /// <summary>What it costs to raise a shop of this level; beyond the dearest it is free.</summary>
-    internal static int ShopLevelPrice(int level) => level is >= 0 and < DearestShopLevel ? ShopPrice * (level + 1) : 0;
+    /// <summary>The price of the next shop level. Levels above the last paid one are free.</summary>
+    internal static int ShopLevelPrice(int level) =>
+        level is >= 0 and < LastPaidShopLevel ? ShopPrice * (level + 1) : 0;
 
     private Tool GetTool(int id) =>
         _gameDefineModule.GetTool(id) ?? throw new ArgumentException($"there is no item {id}");
@@ -29,7 +30,7 @@ public partial class GameLogicModule
     private string SelectCardAction(GamePlayer player, int id)
     {
         if (!player.AddCard(id))
-            return Odd;
+            return InvalidOperation;
         RefreshPlayer(player);
         return "";
     }
@@ -81,14 +82,14 @@ public partial class GameLogicModule
             return NoGold;
         if (tool.LevelUp == 0)
             return "道具数据异常";
-        if (tool.Level >= HighestToolLevel)
+        if (tool.Level >= MaxToolLevel)
             return "道具等级异常";
         AddGold(player.id, -tool.LevelUp);
         replace(_gameDefineModule.GetTool(tool.Category, tool.Level + 1)!.Id);
         return "";
     }
 
-    /// <summary>The frame's random generator deals a card into the first free slot.</summary>
+    /// <summary>Draws a card into the first free slot, with the frame's random generator.</summary>
     private string DrawCardAction(GamePlayer? player)
     {
         if (player is null)
@@ -105,7 +106,7 @@ public partial class GameLogicModule
         return "";
     }
 
-    /// <summary>Plays a card of the hand that the player's own program keeps.</summary>
+    /// <summary>Plays an item card. The hand is client-side state, so no slot changes here.</summary>
     private string UseCardAction(GamePlayer? player, int cardId, byte dataType, object? param)
     {
         if (player is null)

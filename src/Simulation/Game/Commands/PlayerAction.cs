@@ -3,30 +3,29 @@ namespace Game;
 using Hexmarch;
 
 /// <summary>
-/// One command of one side. It travels in two forms: as [index, [side, code, arguments]] from its player to the master
-/// of the room, and as [client, index, side, code, arguments, result] inside the frame that every peer plays and
-/// records.
+/// One command of one side. The sent form, [index, [side, code, arguments]], goes from the player to the room's master.
+/// The frame form, [client, index, side, code, arguments, result], is what every peer plays and records.
 /// </summary>
 public readonly record struct PlayerAction(int id, GameAction action, object?[]? data)
 {
-    /// <summary>Whose program sent it; empty for what computer players do.</summary>
+    /// <summary>The user id of the sender; empty for computer players.</summary>
     public string clientId { get; init; } = "";
 
     /// <summary>
-    /// The sender's own count of its commands, by which it knows the answer again; 0 when none is awaited.
+    /// The sender's sequence number, which matches the result to its callback; 0 if no result is expected.
     /// </summary>
     public int index { get; init; }
 
-    /// <summary>Empty when it worked, else what the player reads.</summary>
+    /// <summary>The error text for the player; empty on success.</summary>
     public string result { get; init; } = "";
 
-    /// <summary>None for a form that cannot be read: it came from outside.</summary>
+    /// <summary>Reads the sent form. Returns null if it is malformed.</summary>
     public static PlayerAction? FromSent(string clientId, object?[]? sent) =>
         sent is [int index, object?[] and [var id, var code, var data, ..], ..]
             ? Read(clientId, index, id, code, data)
             : null;
 
-    /// <summary>A result in the form is not read: every peer finds its own.</summary>
+    /// <summary>Reads the frame form. Its result is ignored, because every peer computes its own.</summary>
     public static PlayerAction? FromFrame(object?[]? frame) =>
         frame is [null or string, int index, var id, var code, var data, ..]
             ? Read(frame[0] as string ?? "", index, id, code, data)

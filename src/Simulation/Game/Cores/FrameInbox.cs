@@ -1,17 +1,16 @@
 namespace Game;
 
 /// <summary>
-/// The frames that a client has received and not yet handed over to be played. They may arrive out of order or twice;
-/// they leave strictly by number. While it is shut they wait: the match has not begun here, or an older part of it is
-/// being played again.
+/// A client's buffer of received frames. They may arrive out of order or twice, and leave in frame order. While the
+/// inbox is closed (before the match starts, and during a catch-up) no frame leaves.
 /// </summary>
 internal sealed class FrameInbox
 {
-    /// <summary>
-    /// A client that is farther behind asks for all frames again, and drops those that are far ahead.
-    /// </summary>
-    private const int Farthest = 10_000,
-        AskAgainAfter = 25;
+    /// <summary>Frames further ahead than this are dropped; the request for missing frames fetches them again.</summary>
+    private const int MaxFramesAhead = 10_000;
+
+    /// <summary>The number of received frames after which an unanswered request is repeated.</summary>
+    private const int AskAgainAfter = 25;
 
     private readonly Lock _lock = new();
     private readonly Dictionary<int, object?[]> _frames = [];
@@ -34,7 +33,7 @@ internal sealed class FrameInbox
         }
     }
 
-    /// <summary>The frame that leaves next.</summary>
+    /// <summary>The number of the next frame to play.</summary>
     public int Next
     {
         get
@@ -44,7 +43,7 @@ internal sealed class FrameInbox
         }
     }
 
-    /// <summary>From now on this frame is the next; nothing of what was there stays.</summary>
+    /// <summary>Empties the buffer and sets the next frame number.</summary>
     public void Restart(int next)
     {
         lock (_lock)
@@ -55,18 +54,18 @@ internal sealed class FrameInbox
         }
     }
 
-    /// <summary>Gives the number from which frames are missing, when it is time to ask for them.</summary>
+    /// <summary>Buffers a frame. Returns the first missing frame number if a request for it is due.</summary>
     public int? Put(int frame, object?[] data)
     {
         lock (_lock)
         {
             if (frame < _next)
                 return null;
-            if (frame - _next <= Farthest)
+            if (frame - _next <= MaxFramesAhead)
                 _frames.TryAdd(frame, data);
             if (_frames.ContainsKey(_next))
                 return null;
-            // Once for a gap, since every answer brings all frames behind it; and again in case that got lost.
+            // One request covers a gap, since the answer has all later frames too. It is repeated in case it was lost.
             if (_asked == _next && ++_sinceAsked < AskAgainAfter)
                 return null;
             _asked = _next;
@@ -90,7 +89,8 @@ internal sealed class FrameInbox
     }
 
     /// <summary>
-    /// Everything that may leave, in one go: with several callers the order holds. The receiver must only store it.
+    /// Hands over all playable frames under one lock, so concurrent callers keep the order. The receiver must only
+    /// queue them.
     /// </summary>
     public void TakeAll(Action<int, object?[]> store)
     {

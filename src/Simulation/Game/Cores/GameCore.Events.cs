@@ -10,12 +10,10 @@ public partial class GameCore
 {
     private object?[]? _rawEvents;
 
-    /// <summary>
-    /// For the list that players see. The event module knows which of them are done, by their place counted from 1.
-    /// </summary>
+    /// <summary>The event records, for the HUD's list. An event's id is its 1-based position.</summary>
     public object?[]? GetRawEvents() => _rawEvents;
 
-    /// <summary>After the world is built: events name things that stand in it.</summary>
+    /// <summary>Call after the world is built, because events refer to its objects.</summary>
     public void RegisterEvents(object?[]? events)
     {
         if (events is not { Length: > 0 })
@@ -23,7 +21,7 @@ public partial class GameCore
         _rawEvents = events;
         for (var i = 0; i < events.Length; i++)
         {
-            // A damaged record keeps its number, and the others theirs.
+            // A damaged record is skipped without shifting the ids of the others.
             if (!Json.TryParse(TableValue.Text(events[i]), out var record) || !record.IsObject)
             {
                 PlatformLog.Error($"[GameCore] event {i + 1} of the map is damaged and left out");
@@ -38,7 +36,7 @@ public partial class GameCore
         }
     }
 
-    /// <summary>What {"type", "key", "position"} names in the world; none when it is not there.</summary>
+    /// <summary>Resolves a {"type", "key", "position"} reference. Returns null if the object does not exist.</summary>
     public static CoreData? ResolveEntity(GameLogicModule logic, Json node)
     {
         var key = node["key"].Text;

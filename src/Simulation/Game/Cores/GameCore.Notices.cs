@@ -5,23 +5,21 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
-/// <summary>
-/// What players read about the match while it runs: who has beaten whom, who took what, and how the sides stand.
-/// </summary>
+/// <summary>Turns the rule engine's notices into messages for the HUD, and ranks the sides.</summary>
 public partial class GameCore
 {
     private Action<object?[]>? _eventMessageCb;
 
-    /// <summary>The frame in play is played for the second time, so the players have heard its news.</summary>
+    /// <summary>True while a catch-up replays frames whose notices were already shown.</summary>
     protected virtual bool IsRepeating => false;
 
     /// <summary>
-    /// Gets [who, his colour, whom, that one's colour, "kill" or "occupy"], on the thread that plays the frames.
+    /// The callback gets [actor, actor's colour, target, target's colour, "kill" or "occupy"] on the frame thread.
     /// </summary>
     public void RegisterEventMessage(Action<object?[]>? cb) => _eventMessageCb = cb;
 
     /// <summary>
-    /// The rule engine tells of a kill, a capture, a notice or an achievement; what does not fit is none of them.
+    /// Handles a kill, capture, text or achievement notice of the rule engine. Anything else is ignored.
     /// </summary>
     public void OnEventMessage(object?[]? data)
     {
@@ -38,8 +36,8 @@ public partial class GameCore
             case ["notify", var text, ..]:
                 OnEventNotify(TableValue.Text(text));
                 break;
-            case ["tag", var deed, var player, int id, ..]:
-                OnTagAchievement(TableValue.Text(deed), TableValue.Text(player), id);
+            case ["tag", var tag, var player, int id, ..]:
+                OnTagAchievement(TableValue.Text(tag), TableValue.Text(player), id);
                 break;
         }
     }
@@ -54,9 +52,9 @@ public partial class GameCore
     {
         if (occupier is null)
             return;
-        var name = build.GetName() is { Length: > 0 } own
-            ? own
-            : GetModule<GameDefineModule>()!.GetBuild(build)?.Name ?? "";
+        var name = build.GetName();
+        if (string.IsNullOrEmpty(name))
+            name = GetModule<GameDefineModule>()!.GetBuild(build)?.Name ?? "";
         _eventMessageCb?.Invoke([occupier.name, Colour(occupier.id), name, Colour(id), "occupy"]);
     }
 

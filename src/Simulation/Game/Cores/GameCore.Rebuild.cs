@@ -3,34 +3,32 @@ namespace Game;
 using Core.Defines;
 
 /// <summary>
-/// The world as it was before the first frame, once more: a peer that catches up, a replay that begins again or jumps
-/// in time. It must come out exactly as the first time, so everything that takes part is set back and the same steps
-/// follow.
+/// Rebuilds the initial world, for a catch-up and for a replay that restarts or seeks. The result must equal the first
+/// build exactly, so all state is reset and the same steps run again.
 /// </summary>
 public partial class GameCore
 {
-    /// <summary>The map's elements; none for a map that comes as a list.</summary>
+    /// <summary>The map's elements; null for a map that is built from a configuration list.</summary>
     private object?[]? _elements;
 
     /// <summary>
-    /// Only the drawing of the map fills the roads. Buildings add to them, so they are kept as they were before.
+    /// The road graph as the map's loader filled it. It is saved because <see cref="Ready"/> splits roads at buildings.
     /// </summary>
     private int[][]? _roads;
 
-    private void KeepSetUp(object?[]? elements)
+    private void SaveSetUp(object?[]? elements)
     {
         _elements = elements;
         _roads ??= GameModule.RoadModule.ExportRoads();
     }
 
     /// <summary>
-    /// Takes everything off the map and reports it to the view. No frame is played meanwhile, and none that waits will
-    /// be.
+    /// Removes all objects and reports that to the view. Queued frames are dropped, and no frame runs meanwhile.
     /// </summary>
     protected void EmptyWorld(CoreMapHandle? view)
     {
         GameModule.FrameModule.OnInit();
-        // What happened in this world is told before it is gone, and not as news of the next one.
+        // Deliver the old world's notices now, so that they do not appear in the new one.
         RunTasks();
         GameModule.FrameModule.WithoutFrames(() =>
         {
@@ -44,8 +42,8 @@ public partial class GameCore
     {
         GameModule.FrameModule.OnInit();
         Logic.OnInit();
-        foreach (var players in Modules.GetAll().OfType<GameAgents>())
-            players.Restart();
+        foreach (var agents in Modules.GetAll().OfType<GameAgents>())
+            agents.Restart();
         GameModule.RoadModule.Refresh(_roads);
         _isReady = false;
     }
@@ -53,7 +51,7 @@ public partial class GameCore
     protected void RebuildWorld() =>
         GameModule.FrameModule.WithoutFrames(() =>
         {
-            var seenBy = GamePlayerModule.gamePlayer?.userId;
+            var watchedUser = GamePlayerModule.gamePlayer?.userId;
             ResetWorld();
             SetMap(_givenMap);
             if (_elements is null)
@@ -62,7 +60,7 @@ public partial class GameCore
                 RenderLocal(_elements);
             RegisterEvents(_rawEvents);
             Ready();
-            if (seenBy is not null)
-                SetPlayer(seenBy);
+            if (watchedUser is not null)
+                SetPlayer(watchedUser);
         });
 }

@@ -3,14 +3,14 @@ namespace Game;
 using System.Collections.Concurrent;
 
 /// <summary>
-/// Callbacks to the screens run on the main thread, which is the one that made the core and updates it.
+/// The task queue of the main thread, which is the thread that created the core. All UI callbacks run there.
 /// </summary>
 public partial class GameCore
 {
     private readonly ConcurrentQueue<Action> _taskQueue = [];
     private readonly Thread _main = Thread.CurrentThread;
 
-    /// <summary>At once when this is the main thread, else in its next update, in order.</summary>
+    /// <summary>Runs the work at once on the main thread; from another thread, queues it for the next update.</summary>
     protected void OnMain(Action work)
     {
         if (Thread.CurrentThread == _main)

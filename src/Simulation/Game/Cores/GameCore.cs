@@ -4,18 +4,18 @@ using Core;
 using Game.Defines;
 
 /// <summary>
-/// A core that holds one match: live, replayed or of the castle. It puts the modules together, builds the world of its
-/// map and makes one side the local player's.
+/// The base of every core that holds one match (live, replay or castle raid). It registers the modules, builds the
+/// map's world and selects the local player's side.
 /// </summary>
 public abstract partial class GameCore(string name) : global::Core.Core(name)
 {
     private PlayerRenderConfig _renderConfig = new();
 
-    /// <summary>Stays as it is: a world that is built once more begins with it.</summary>
+    /// <summary>The unmodified map description, from which the world is rebuilt.</summary>
     private BaseMap _givenMap = null!;
     private bool _isReady;
 
-    /// <summary>The scene's views of territories and roads follow the match that is open.</summary>
+    /// <summary>Hooks that bind the scene's territory and road services to the current match.</summary>
     public static Action<AreaModule?>? AreaService { get; set; }
     public static Action<RoadModule?>? RoadService { get; set; }
 
@@ -26,7 +26,7 @@ public abstract partial class GameCore(string name) : global::Core.Core(name)
     public GamePlayerModule GamePlayerModule { get; private set; } = null!;
 
     /// <summary>
-    /// This match's own description: rows are shared by all matches on the map, and rules write into theirs.
+    /// This match's copy of the map description. The rules write to it, and the table row is shared by all matches.
     /// </summary>
     public BaseMap BaseMap { get; private set; } = null!;
 
@@ -38,7 +38,7 @@ public abstract partial class GameCore(string name) : global::Core.Core(name)
         GamePlayerModule = RegisterModule(new GamePlayerModule());
         GameModule = RegisterModule(new GameModule());
         Initialize();
-        // At the start and not at the end: a match that was left may end after the next one has begun.
+        // Cleared at the start, not at the end: an abandoned match may be destroyed after the next one has begun.
         GetModule<GameDefineModule>()!.ClearCustomBuilds();
         PostInitDefineModule();
         OnPostInit();
@@ -63,7 +63,7 @@ public abstract partial class GameCore(string name) : global::Core.Core(name)
 
     protected virtual void OnTagAchievement(string tagName, string playerName, int identity) { }
 
-    /// <summary>Makes the side of the local user the player's.</summary>
+    /// <summary>Selects the local user's side.</summary>
     protected abstract void SetPlayer();
 
     public void BindServices()
@@ -117,7 +117,7 @@ public abstract partial class GameCore(string name) : global::Core.Core(name)
 
     public void RenderOnline()
     {
-        KeepSetUp(null);
+        SaveSetUp(null);
         BaseMap.TakeData(_givenMap);
         GameModule.RenderOnlineModule.MapInitConfigPlayer(BaseMap, _renderConfig);
         SetPlayer();
@@ -126,7 +126,7 @@ public abstract partial class GameCore(string name) : global::Core.Core(name)
 
     public void RenderLocal(object?[] info)
     {
-        KeepSetUp(info);
+        SaveSetUp(info);
         BaseMap.TakeData(_givenMap);
         GameModule.RenderLocalModule.MapInfoPlayer(BaseMap, BaseMap.PlayerList, _renderConfig);
         GameModule.RenderLocalModule.MapInfoPlayer(info);
@@ -134,7 +134,7 @@ public abstract partial class GameCore(string name) : global::Core.Core(name)
         GameModule.RenderLocalModule.MapInfo(info);
     }
 
-    /// <summary>The world is complete. It is readied once, however many ask for it.</summary>
+    /// <summary>Call when the world is built. Repeated calls do nothing.</summary>
     public void Ready()
     {
         if (_isReady)

@@ -2,7 +2,7 @@ namespace Game;
 
 using Core;
 
-/// <summary>Holds all modules of a match. Registering it brings them along.</summary>
+/// <summary>References all modules of a match, so that registering it registers them too.</summary>
 public class GameModule : ModuleBase
 {
     [Inject]
@@ -49,12 +49,12 @@ public class GameModule : ModuleBase
 
     public void Ready() => _gameLogicModule.Ready();
 
-    /// <summary>A computer player acts inside the frame; nobody waits for the answer.</summary>
+    /// <summary>Applies a computer player's command at once, inside the frame. The result is discarded.</summary>
     public void AiHandleGameAction(AiInfo ai, GameAction code, object?[]? data) =>
         _gameLogicModule.HandleGameAction(new(ai.id, code, data));
 }
 
-/// <summary>The map maker's view draws roads without a match.</summary>
+/// <summary>Gives the map editor a road graph without a match.</summary>
 public class CreateModule : ModuleBase
 {
     [Inject]

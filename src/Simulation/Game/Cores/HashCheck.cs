@@ -14,8 +14,8 @@ public sealed class HashCheck
         Everybody,
     }
 
-    /// <summary>A client that answers later than this is catching up.</summary>
-    private const int LatestAnswer = 300;
+    /// <summary>Hashes are kept for this many frames. A client that answers later is catching up.</summary>
+    private const int KeptFrames = 300;
 
     private readonly Lock _lock = new();
     private readonly Dictionary<int, int> _masterHash = [];
@@ -27,12 +27,12 @@ public sealed class HashCheck
         {
             _masterHash[frame] = hash;
             _clientHash[frame] = [];
-            foreach (var old in _masterHash.Keys.Where(key => key < frame - LatestAnswer).ToArray())
-                Forget(old);
+            foreach (var old in _masterHash.Keys.Where(key => key < frame - KeptFrames).ToArray())
+                RemoveFrame(old);
         }
     }
 
-    /// <summary>Hashes of frames that the master has not played, or has done with, say nothing.</summary>
+    /// <summary>Records a client's hash. It is ignored if the master has no hash for that frame.</summary>
     public Verdict SetClient(
         string client,
         int frame,
@@ -57,15 +57,14 @@ public sealed class HashCheck
                     differing.Add((id, answer));
             }
 
-            Forget(frame);
+            RemoveFrame(frame);
         }
         if (differing.Count == 0)
             return Verdict.Same;
         if (expected > 1 && differing.Count == 1)
             return Verdict.OneClient;
-        return expected > 1 && differing.Count == expected && differing.TrueForAll(one => one.Hash == hash)
-            ? Verdict.Master
-            : Verdict.Everybody;
+        var clientsAgree = differing.Count == expected && differing.TrueForAll(one => one.Hash == hash);
+        return expected > 1 && clientsAgree ? Verdict.Master : Verdict.Everybody;
     }
 
     public void Leave(string client)
@@ -77,7 +76,7 @@ public sealed class HashCheck
         }
     }
 
-    private void Forget(int frame)
+    private void RemoveFrame(int frame)
     {
         _masterHash.Remove(frame);
         _clientHash.Remove(frame);

@@ -4,16 +4,18 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
-/// <summary>Ranks the sides of a match and writes down how each has fared.</summary>
+/// <summary>Ranks the sides of a match and writes each side's result and statistics.</summary>
 public static class MatchSettlementHelper
 {
-    private const int Alive = 10000;
-    private const int HoldsTarget = 10000;
-    private const int Building = 1000;
+    private const int AliveScore = 10000;
+    private const int TargetScore = 10000;
+    private const int BuildingScore = 1000;
 
     private readonly record struct Place(Json Seat, GamePlayer Player, int Score);
 
-    /// <summary>The final ranking, in the map's own data: equal scores share a rank, and the first rank wins.</summary>
+    /// <summary>
+    /// Writes the final ranking into the map's data. Equal scores share a rank, and the first rank wins.
+    /// </summary>
     public static void BuildSettlement(
         Json data,
         Json playerList,
@@ -22,7 +24,7 @@ public static class MatchSettlementHelper
         int runtime
     )
     {
-        Head(data, rankRule, runtime);
+        WriteHeader(data, rankRule, runtime);
         var places = Rank(playerList, logic, rankRule);
         foreach (var place in places)
         {
@@ -37,13 +39,12 @@ public static class MatchSettlementHelper
     }
 
     /// <summary>
-    /// The ranking as it stands, apart from the map's data: everybody has a rank of his own, and nobody's status
-    /// changes.
+    /// Returns the current ranking in a copy of the map's data. Ties get separate ranks, and no status changes.
     /// </summary>
     public static Json BuildReport(Json data, GameLogicModule logic, RankRule rankRule, int runtime)
     {
         var report = data.Copy();
-        Head(report, rankRule, runtime);
+        WriteHeader(report, rankRule, runtime);
         var places = Rank(report["playerList"], logic, rankRule);
         for (var rank = 0; rank < places.Count; rank++)
         {
@@ -55,10 +56,10 @@ public static class MatchSettlementHelper
         return report;
     }
 
-    /// <summary>The garrisons of all its buildings.</summary>
+    /// <summary>The sum of a side's garrisons.</summary>
     public static int GetTroopCount(GamePlayer player) => player.buildList.Sum(build => build.BattleProp.Health);
 
-    private static void Head(Json data, RankRule rankRule, int runtime) =>
+    private static void WriteHeader(Json data, RankRule rankRule, int runtime) =>
         data.With("gameTime", runtime).With("rankRule", rankRule.ToString());
 
     private static List<Place> Rank(Json playerList, GameLogicModule logic, RankRule rankRule)
@@ -70,7 +71,7 @@ public static class MatchSettlementHelper
                 places.Add(new(seat, player, 0));
         }
 
-        var ends = places
+        var endTimes = places
             .Where(place => !place.Player.live)
             .Select(place => place.Player.endTime)
             .Distinct()
@@ -79,19 +80,19 @@ public static class MatchSettlementHelper
         return
         [
             .. places
-                .Select(place => place with { Score = Score(place.Player, ends, logic, rankRule) })
+                .Select(place => place with { Score = Score(place.Player, endTimes, logic, rankRule) })
                 .OrderByDescending(place => place.Score),
         ];
     }
 
-    /// <param name="ends">When sides were beaten, the first first: whoever lasted longer ranks higher, but below all
-    /// who live.</param>
-    private static int Score(GamePlayer player, List<int> ends, GameLogicModule logic, RankRule rankRule) =>
+    /// <param name="ends">The elimination times, ascending. A side that lasted longer ranks higher, but below all live
+    /// sides.</param>
+    private static int Score(GamePlayer player, List<int> endTimes, GameLogicModule logic, RankRule rankRule) =>
         rankRule switch
         {
-            RankRule.Elimination => player.live ? Alive + player.GetBuild() : ends.IndexOf(player.endTime),
-            RankRule.BuildCount => Building * player.GetBuild() + (Holds(player, logic.keyBuild) ? 1 : 0),
-            RankRule.TargetCapture => player.GetBuild() + (Holds(player, logic.TargetBuild) ? HoldsTarget : 0),
+            RankRule.Elimination => player.live ? AliveScore + player.GetBuild() : endTimes.IndexOf(player.endTime),
+            RankRule.BuildCount => BuildingScore * player.GetBuild() + (Holds(player, logic.keyBuild) ? 1 : 0),
+            RankRule.TargetCapture => player.GetBuild() + (Holds(player, logic.TargetBuild) ? TargetScore : 0),
             RankRule.Score => player.score,
             _ => 0,
         };
@@ -127,18 +128,15 @@ public static class MatchSettlementHelper
             .With("rankScore", place.Score);
         if (isFinal)
             detail.With("totalBattleWins", player.totalBattleWins);
+        var rankTrophies = rank switch
+        {
+            0 => 10,
+            1 => 5,
+            _ => -5,
+        };
         return detail
             .With("bonusTags", Json.List(tags))
             .With("bonusScore", tags.Count)
-            .With(
-                "trophy",
-                tags.Count
-                    + rank switch
-                    {
-                        0 => 10,
-                        1 => 5,
-                        _ => -5,
-                    }
-            );
+            .With("trophy", tags.Count + rankTrophies);
     }
 }

@@ -4,7 +4,7 @@ using System.Collections.Concurrent;
 using Core;
 using Kiv;
 
-/// <summary>The commands of this device's player, and the frames in which all commands come back.</summary>
+/// <summary>Sends the local player's commands, returns their results, and records, relays and hashes frames.</summary>
 public partial class PlayGameCore
 {
     private const int HashEvery = 10;
@@ -14,11 +14,11 @@ public partial class PlayGameCore
     private readonly FrameInbox _inbox = new();
     private int _index;
 
-    /// <summary>Frames from this one on are made here and passed on to the room.</summary>
-    private volatile int _ownFrames;
+    /// <summary>The first frame that this peer produces and relays; int.MaxValue on a client.</summary>
+    private volatile int _firstOwnFrame;
 
     /// <summary>
-    /// The player asks for something: [side, code, arguments]. The answer comes when the command's frame was played.
+    /// Submits a local command, [side, code, arguments]. The callback runs after the command's frame was played.
     /// </summary>
     public void HandleAction(object?[] data, Action<string>? result)
     {
@@ -27,7 +27,8 @@ public partial class PlayGameCore
             result?.Invoke("spectator_readonly");
             return;
         }
-        _actionMap[++_index] = result;
+        _index++;
+        _actionMap[_index] = result;
         object?[] sent = [_index, data];
         if (!_master)
             SyncModule.Send(SyncMessageType.Action, sent);
@@ -51,20 +52,20 @@ public partial class PlayGameCore
         }
     }
 
-    /// <summary>The frame's commands were applied.</summary>
+    /// <summary>Called after the frame's commands were applied and before the rule step.</summary>
     public void Frame(int frame, object?[] data)
     {
         if (_over)
             return;
         GameModule.RecordModule.RecordFrame(data);
-        if (_online && frame >= _ownFrames)
+        if (_online && frame >= _firstOwnFrame)
             SyncModule.SendFrame(frame, data);
     }
 
     public void FrameFinish(int frame)
     {
         var master = _master;
-        // Shut: the rest of this world says nothing any more, the match goes on in the one that is built next.
+        // A closed inbox means that a catch-up is about to replace this world, so its state is not checked.
         if (_over || !_inbox.IsOpen)
             return;
         if (_online && frame > 0 && (hashDebug || frame % HashEvery == 0))

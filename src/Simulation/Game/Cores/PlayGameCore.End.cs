@@ -5,22 +5,24 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Who is out and when it is over. The master (or an offline match) finds out after every frame and tells the clients.
-/// No frame behind the last one is recorded or sent: a replay ends where the match did.
+/// Eliminations and the end of the match. The master (or an offline core) checks after every frame and notifies the
+/// clients. No frame after the end is recorded or sent, so a replay ends where the match did.
 /// </summary>
 public partial class PlayGameCore
 {
-    /// <summary>The settlement follows the end within moments, and closing the room any sooner would lose it.</summary>
-    private const float LongestWaitForSettlement = 2;
-    private const int NotYet = -1;
+    /// <summary>
+    /// Seconds that a client waits for the settlement after the end. Closing the room earlier would lose it.
+    /// </summary>
+    private const float SettlementTimeout = 2;
+    private const int NoPendingEnd = -1;
 
     private volatile bool _over;
     private volatile bool _settled;
 
-    /// <summary>The status with which it ends.</summary>
-    private volatile int _pendingEnd = NotYet;
+    /// <summary>The local player's final status, until the main thread handles it.</summary>
+    private volatile int _pendingEnd = NoPendingEnd;
     private bool _ended;
-    private bool _toldOut;
+    private bool _dieReported;
     private float _endWaited;
 
     private GamePlayer? Own => GamePlayerModule.gamePlayer;
@@ -38,7 +40,7 @@ public partial class PlayGameCore
         }
     }
 
-    /// <summary>Tells every person once that he is out.</summary>
+    /// <summary>Notifies each eliminated human player once.</summary>
     private void MapCheckPlayer()
     {
         foreach (var (seat, player) in Seats())
@@ -73,50 +75,53 @@ public partial class PlayGameCore
 
     private void MapCheckSingleEnd()
     {
-        if (Own is { } player && IsFinal(player.status = Logic.CheckPlayer(player)))
+        if (Own is { } player && IsFinal(UpdateStatus(player)))
             HandleEnd((byte)player.status);
     }
 
-    /// <summary>
-    /// A room's match is over when everybody has his result. People who are left play on against each other or the
-    /// computer.
-    /// </summary>
+    private GamePlayer.Status UpdateStatus(GamePlayer player)
+    {
+        player.status = Logic.CheckPlayer(player);
+        return player.status;
+    }
+
+    /// <summary>A room's match is over when every side has a final status.</summary>
     private bool MapCheckRoomEnd()
     {
         foreach (var (seat, player) in Seats())
         {
-            if (IsFinal(player.status) || IsFinal(player.status = Logic.CheckPlayer(player)))
+            if (IsFinal(player.status) || IsFinal(UpdateStatus(player)))
                 continue;
             if (!seat["isUser"].Flag)
-                Tell(callback => callback.OnAllDie());
+                InvokeCallback(callback => callback.OnAllDie());
             return false;
         }
-        Tell(callback => callback.OnAllDie());
+        InvokeCallback(callback => callback.OnAllDie());
         return true;
     }
 
-    /// <summary>A match between strangers ends when one side or team is left, or when the map says so.</summary>
+    /// <summary>A matchmade game ends when one side or team is left, or when the map's end rule says so.</summary>
     private void MapCheckMatchEnd()
     {
         if (Own is not { } own)
             return;
-        var left = Logic.PlayerList.Where(player => player is { live: true, isTarget: true }).ToList();
+        var survivors = Logic.PlayerList.Where(player => player is { live: true, isTarget: true }).ToList();
         var teams = BaseMap.MapConfig is { TeamMode: true };
-        var isOpen = teams
-            ? left.Exists(player => player.GetGroup() == own.GetGroup())
-                && left.Exists(player => player.GetGroup() != own.GetGroup())
-            : left.Count >= 2;
-        if (isOpen && own is { live: false, die: false })
+        var continues = teams
+            ? survivors.Exists(player => player.GetGroup() == own.GetGroup())
+                && survivors.Exists(player => player.GetGroup() != own.GetGroup())
+            : survivors.Count >= 2;
+        if (continues && own is { live: false, die: false })
         {
             own.die = true;
             if (teams)
                 HandleDie();
             else
-                isOpen = false;
+                continues = false;
         }
-        // For a beaten member of a team his partners' match counts.
-        var judged = teams && !own.live ? left.Find(player => player.GetGroup() == own.GetGroup()) ?? own : own;
-        if (!isOpen || IsFinal(judged.status = Logic.CheckPlayer(judged)))
+        // An eliminated team member is judged by a surviving partner.
+        var judged = teams && !own.live ? survivors.Find(player => player.GetGroup() == own.GetGroup()) ?? own : own;
+        if (!continues || IsFinal(UpdateStatus(judged)))
             EndMatch();
     }
 
@@ -128,7 +133,7 @@ public partial class PlayGameCore
         MapSettlement();
     }
 
-    /// <summary>The player breaks the match off and wants its result.</summary>
+    /// <summary>Ends the match early and settles it.</summary>
     public void FastEnd() => OnFrames(EndMatch);
 
     private void Stop()
@@ -138,17 +143,19 @@ public partial class PlayGameCore
         Frames.EndFrame();
     }
 
-    /// <summary>The master says so, and in a match between strangers this peer finds out by itself, too.</summary>
+    /// <summary>
+    /// Reports the local player's elimination once. Both the master's message and the local check may call it.
+    /// </summary>
     public void HandleDie() =>
-        Tell(callback =>
+        InvokeCallback(callback =>
         {
-            if (_toldOut)
+            if (_dieReported)
                 return;
-            _toldOut = true;
+            _dieReported = true;
             callback.OnDie();
         });
 
-    /// <summary>The local player's match is over, with this status.</summary>
+    /// <summary>Ends the local player's match with the given status.</summary>
     public void HandleEnd(object? message)
     {
         LogTools.Action("PlayGameCore HandleEnd, message: {0}", [message]);
@@ -157,20 +164,25 @@ public partial class PlayGameCore
         OnFrames(() =>
         {
             Stop();
-            if (_pendingEnd == NotYet)
+            if (_pendingEnd == NoPendingEnd)
                 _pendingEnd = status;
         });
     }
 
     /// <summary>
-    /// After the tasks of the main thread, so that the settlement is there before the end page asks for it.
+    /// Runs after the main thread's tasks, so that the settlement arrives before the end page needs it.
     /// </summary>
     private void RunPendingEnd(float deltaTime)
     {
-        if (_ended || _pendingEnd == NotYet)
+        if (_ended || _pendingEnd == NoPendingEnd)
             return;
-        if (!_master && _online && !_settled && HasSettlement && (_endWaited += deltaTime) < LongestWaitForSettlement)
-            return;
+        var awaitsSettlement = !_master && _online && !_settled && HasSettlement;
+        if (awaitsSettlement)
+        {
+            _endWaited += deltaTime;
+            if (_endWaited < SettlementTimeout)
+                return;
+        }
         _ended = true;
         var status = (GamePlayer.Status)_pendingEnd;
         LogTools.Action(
@@ -180,7 +192,7 @@ public partial class PlayGameCore
         MapEnd(_callback?.OnHandleEnd(status, Own, Frames.GetGameTimeMill()));
     }
 
-    /// <summary>Leaves the room and keeps the record.</summary>
+    /// <summary>Closes the room link and saves the record.</summary>
     public void MapEnd(object? result)
     {
         if (_online)
@@ -190,5 +202,5 @@ public partial class PlayGameCore
         SaveRecord();
     }
 
-    public void SaveRecord() => Tell(callback => callback.OnSaveRecord(GameModule.RecordModule.GetData()));
+    public void SaveRecord() => InvokeCallback(callback => callback.OnSaveRecord(GameModule.RecordModule.GetData()));
 }

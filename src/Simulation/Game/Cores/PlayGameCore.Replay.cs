@@ -1,8 +1,8 @@
 namespace Game;
 
 /// <summary>
-/// Catching up with all frames so far. The world begins again without a view and plays them as fast as it can; live
-/// frames wait until it has reached them.
+/// Catch-up: rebuilds the world without a view and replays the whole frame history as fast as possible. Live frames
+/// wait in the inbox until it is done.
 /// </summary>
 public partial class PlayGameCore
 {
@@ -10,7 +10,7 @@ public partial class PlayGameCore
     private int _replayCurrent;
     private int _replayTarget;
 
-    /// <summary>The latest time of the match that was played here before a catch-up.</summary>
+    /// <summary>The game time reached before a catch-up. Notices up to that time are not shown again.</summary>
     private int _playedUntil = -1;
 
     protected override bool IsRepeating => RunTime <= _playedUntil;

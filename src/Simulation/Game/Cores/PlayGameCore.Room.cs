@@ -7,17 +7,16 @@ using Kiv;
 
 /// <summary>
 /// Handles the room's messages on the network thread: the start handshake, clients' commands, the master's frames,
-/// desyncs and leaving players. Only people who have a seat on the map count: spectators neither hold a match up nor
-/// stop it.
+/// desyncs and leaving players. Only users with a seat on the map count, so spectators cannot delay or stop a match.
 /// </summary>
 public partial class PlayGameCore
 {
-    /// <summary>The timeout without a new frame after which a new master has all frames of the old one.</summary>
-    private const float Silence = 1,
-        LongestUpdate = 0.2f;
+    /// <summary>Seconds without a new frame after which a new master assumes it has all frames of the old one.</summary>
+    private const float TakeOverTimeout = 1;
+    private const float MaxTakeOverStep = 0.2f;
 
     /// <summary>
-    /// People by user id, with their sides. They stay in the map's list, which only the thread of the frames touches.
+    /// The side of each human player, by user id. A copy, because only the frame thread may read the map's player list.
     /// </summary>
     private readonly ConcurrentDictionary<string, int> _seats = [];
     private readonly HashSet<string> _answered = [];
@@ -30,9 +29,9 @@ public partial class PlayGameCore
     private int _waitPlayer;
     private int _totalClients;
     private volatile bool _takingOver;
-    private volatile float _silent;
+    private volatile float _sinceLastFrame;
 
-    private void SeatPeople()
+    private void ReadSeats()
     {
         foreach (var seat in BaseMap.PlayerList)
         {
@@ -43,29 +42,38 @@ public partial class PlayGameCore
         _hasSeats = BaseMap.PlayerList.Count > 0;
     }
 
-    private bool Counts(string client) => !_hasSeats || _seats.ContainsKey(client);
+    private bool IsPlayer(string client) => !_hasSeats || _seats.ContainsKey(client);
 
     public void HandleCheck() => LogTools.Process("[PlayGameCore] HandleCheck: ready={0}", [_waiting]);
 
     public void HandleReady(string clientId)
     {
-        if (!Counts(clientId))
+        if (!IsPlayer(clientId))
             return;
         lock (_answered)
         {
-            if (!_answered.Add(clientId) || _waitPlayer < 1 || --_waitPlayer > 0)
+            if (!_answered.Add(clientId) || !CountDownWaiting())
                 return;
         }
 
         StartForAll();
     }
 
-    /// <summary>The match begins with whoever is there.</summary>
+    /// <summary>Starts the match with the clients that have answered.</summary>
     public void ConnectTimeOut()
     {
         lock (_answered)
             _waitPlayer = 0;
         StartForAll();
+    }
+
+    /// <summary>Waits for one client fewer. Returns true if that was the last one.</summary>
+    private bool CountDownWaiting()
+    {
+        if (_waitPlayer < 1)
+            return false;
+        _waitPlayer--;
+        return _waitPlayer == 0;
     }
 
     private void StartForAll()
@@ -84,7 +92,7 @@ public partial class PlayGameCore
         OnMain(MapStart);
     }
 
-    /// <summary>An empty id means that this peer itself has lost frames.</summary>
+    /// <summary>A null id means that this peer itself has lost frames.</summary>
     public void HandleRestart(string? clientId)
     {
         if (clientId is null)
@@ -110,7 +118,7 @@ public partial class PlayGameCore
         }
     }
 
-    /// <summary>A client commands only the side on whose seat he sits.</summary>
+    /// <summary>Queues a client's command, if it is for that client's own side.</summary>
     public void HandleAction(string clientId, object? message)
     {
         LogTools.Action("HandleAction cId: {0}", [clientId]);
@@ -124,7 +132,7 @@ public partial class PlayGameCore
         }
     }
 
-    /// <summary>Into the next frame that is made here.</summary>
+    /// <summary>Queues a command for the next frame that this peer produces.</summary>
     private void Queue(PlayerAction action)
     {
         lock (_heldActions)
@@ -138,9 +146,9 @@ public partial class PlayGameCore
 
     public void HandleFrame(int frameIndex, object?[]? frameData)
     {
-        if (_waiting || _ownFrames != int.MaxValue)
+        if (_waiting || _firstOwnFrame != int.MaxValue)
             return;
-        _silent = 0;
+        _sinceLastFrame = 0;
         if (_inbox.Put(frameIndex, frameData ?? []) is { } missing)
             SyncModule.RequestMissingFrames(missing);
         if (_thread)
@@ -154,15 +162,15 @@ public partial class PlayGameCore
         _inbox.IsOpen = false;
         Frames.EndFrame();
         SetMaster(false);
-        _ownFrames = int.MaxValue;
+        _firstOwnFrame = int.MaxValue;
         _inbox.Restart(history.Length);
         GameModule.RecordModule.Load(history);
-        Tell(callback => callback.OnHandleAllFrame(history.Length));
+        InvokeCallback(callback => callback.OnHandleAllFrame(history.Length));
     }
 
     public void HandleHash(string clientId, int frame, int hash)
     {
-        if (!_master || !Counts(clientId))
+        if (!_master || !IsPlayer(clientId))
             return;
         var verdict = _hashes.SetClient(
             clientId,
@@ -189,7 +197,7 @@ public partial class PlayGameCore
         }
     }
 
-    /// <summary>The match cannot go on here.</summary>
+    /// <summary>Stops the match on this peer after a sync error.</summary>
     public void HandleError(string error) =>
         OnFrames(() =>
         {
@@ -199,21 +207,21 @@ public partial class PlayGameCore
             Stop();
             if (_online)
                 SyncModule.Close();
-            Tell(callback => callback.OnSyncError(error));
+            InvokeCallback(callback => callback.OnSyncError(error));
         });
 
     /// <summary>
-    /// The old master's last frames may still be on their way. This peer plays them as a client; when nothing more
-    /// comes, it goes on from there. Commands that arrive meanwhile wait for its first own frame.
+    /// This peer becomes the master. The old master's last frames may still be in transit, so it plays them as a client
+    /// and starts producing after a timeout. Commands that arrive meanwhile are held for its first frame.
     /// </summary>
     public void OnMasterSwitch()
     {
         _takingOver = !_waiting;
-        _silent = 0;
+        _sinceLastFrame = 0;
         SetMaster(true);
         if (_waiting)
-            _ownFrames = 0;
-        Tell(callback => callback.OnMasterSwitch());
+            _firstOwnFrame = 0;
+        InvokeCallback(callback => callback.OnMasterSwitch());
         if (_waiting)
             SyncModule.Connect();
         else
@@ -221,8 +229,8 @@ public partial class PlayGameCore
     }
 
     /// <summary>
-    /// A master whose line was broken has played frames that nobody else has. It begins again from the room's frames,
-    /// as a client; if the room still wants it as its master, <see cref="OnMasterSwitch"/> follows.
+    /// A master that was disconnected has played frames that nobody else has. It catches up from the room's frames as a
+    /// client. If the room makes it master again, <see cref="OnMasterSwitch"/> follows.
     /// </summary>
     public void OnReconnect()
     {
@@ -232,31 +240,34 @@ public partial class PlayGameCore
         {
             SyncModule.ConnectAll();
             SetMaster(false);
-            _ownFrames = int.MaxValue;
+            _firstOwnFrame = int.MaxValue;
         }
         else if (_master)
         {
             _takingOver = false;
             HandleAllFrame(Array.Empty<object?>());
         }
-        Tell(callback => callback.OnReconnect());
+        InvokeCallback(callback => callback.OnReconnect());
     }
 
     private void TakeOver(float deltaTime)
     {
-        // After a stall the room's news may still be unread.
-        if (!_takingOver || _over || !_inbox.IsOpen || (_silent += Math.Min(deltaTime, LongestUpdate)) < Silence)
+        if (!_takingOver || _over || !_inbox.IsOpen)
+            return;
+        // A long update is capped: after a stall, the room's messages may still be unread.
+        _sinceLastFrame += Math.Min(deltaTime, MaxTakeOverStep);
+        if (_sinceLastFrame < TakeOverTimeout)
             return;
         if (_inbox.Next == 0)
         {
             // The old master has left before the first frame.
-            _ownFrames = 0;
+            _firstOwnFrame = 0;
             Frames.StartFrame();
         }
         else
         {
             Frames.ContinueFrame();
-            _ownFrames = Frames.Times + 1;
+            _firstOwnFrame = Frames.Times + 1;
         }
         lock (_heldActions)
         {
@@ -266,11 +277,11 @@ public partial class PlayGameCore
         }
     }
 
-    /// <summary>From now on his side is nobody's, as far as the end of the match is concerned.</summary>
+    /// <summary>From now on the end checks and the settlement do not treat the leaver's side as human.</summary>
     public void OnPlayerLeave(string clientId)
     {
         LogTools.Action("OnPlayerLeave clientId: {0}", [clientId]);
-        var counted = Counts(clientId);
+        var counted = IsPlayer(clientId);
         if (_seats.TryRemove(clientId, out var side))
             _abandonedSides.Enqueue(side);
         if (!counted)
@@ -282,7 +293,7 @@ public partial class PlayGameCore
         Interlocked.Decrement(ref _totalClients);
         lock (_answered)
         {
-            if (_answered.Contains(clientId) || _waitPlayer < 1 || --_waitPlayer > 0)
+            if (_answered.Contains(clientId) || !CountDownWaiting())
                 return;
         }
 
@@ -315,7 +326,7 @@ public partial class PlayGameCore
         }
     }
 
-    /// <summary>A world that was built once more has everybody in his seat.</summary>
+    /// <summary>A rebuilt world has the original player list, so the leavers are removed again.</summary>
     private void UnseatLeavers()
     {
         foreach (var client in _leavers)

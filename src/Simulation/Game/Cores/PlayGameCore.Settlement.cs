@@ -5,7 +5,7 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
-/// <summary>Everybody gets his result, and everybody sees all results.</summary>
+/// <summary>The settlement: each player gets a final status, and all players get the results of all sides.</summary>
 public partial class PlayGameCore
 {
     private bool HasSettlement => IsMatchMap || BaseMap.Category == "battle";
@@ -32,7 +32,7 @@ public partial class PlayGameCore
     private void MapSettlementMatch()
     {
         MatchSettlementHelper.BuildSettlement(BaseMap.Data, BaseMap.PlayerList, Logic, RankRule, RunTime);
-        Settle();
+        PublishSettlement();
         EndForAll();
     }
 
@@ -43,14 +43,13 @@ public partial class PlayGameCore
         foreach (var (seat, player) in Seats())
         {
             player.status = Logic.CheckPlayer(player);
-            if (seat["data"]["group"].Int is not (not 0 and var team))
+            var team = seat["data"]["group"].Int;
+            if (team == 0)
                 continue;
             var before = teams.GetValueOrDefault(team, GamePlayer.Status.Fail);
-            teams[team] =
-                player.status == GamePlayer.Status.Success
-                || before == GamePlayer.Status.Fail && player.status == GamePlayer.Status.Playing
-                    ? player.status
-                    : before;
+            var hasWon = player.status == GamePlayer.Status.Success;
+            var savesTeam = player.status == GamePlayer.Status.Playing && before == GamePlayer.Status.Fail;
+            teams[team] = hasWon || savesTeam ? player.status : before;
         }
 
         BaseMap.Data["gameTime"] = RunTime;
@@ -61,7 +60,8 @@ public partial class PlayGameCore
                 seat["user"] = Json.Object().With("id", player.id).With("name", player.name);
             if (teams.TryGetValue(seat["data"]["group"].Int, out var status))
                 player.status = status;
-            var detail = seat["detail"] = Json.Object();
+            var detail = Json.Object();
+            seat["detail"] = detail;
             if (player.status is GamePlayer.Status.Fail)
                 detail["result"] = 2;
             else if (player.status is GamePlayer.Status.Success)
@@ -73,46 +73,44 @@ public partial class PlayGameCore
                 .With("dieTime", player.endTime)
                 .With("talentList", player.GetCardListToJSON());
         }
-        Settle();
+        PublishSettlement();
         EndForAll();
     }
 
-    /// <summary>
-    /// The others first: the end of this peer's own player closes the room, and the main thread may see to it at once.
-    /// </summary>
+    /// <summary>Notifies the other players first, because the local player's end closes the room link.</summary>
     private void EndForAll()
     {
-        var people = Seats().Where(entry => entry.Seat["isUser"].Flag).ToLookup(entry => IsOwn(entry.Seat));
+        var humans = Seats().Where(entry => entry.Seat["isUser"].Flag).ToLookup(entry => IsOwn(entry.Seat));
         if (_online)
         {
-            foreach (var (seat, player) in people[false])
+            foreach (var (seat, player) in humans[false])
                 SyncModule.Notice(SyncMessageType.End, seat["user"]["id"].Text, (byte)player.status);
         }
 
-        foreach (var (_, player) in people[true])
+        foreach (var (_, player) in humans[true])
             HandleEnd((byte)player.status);
     }
 
-    private void Settle()
+    private void PublishSettlement()
     {
         var data = BaseMap.Data;
         _settled = true;
-        Tell(callback => callback.OnSettlement(data));
+        InvokeCallback(callback => callback.OnSettlement(data));
         if (_online)
             SyncModule.Broadcast(SyncMessageType.Settlement, data.ToString());
     }
 
-    /// <summary>The master's settlement arrives.</summary>
+    /// <summary>Handles the settlement that the master broadcasts.</summary>
     public void HandleSettlement(object? message)
     {
         if (!Json.TryParse(message as string, out var data))
             return;
-        Tell(callback => callback.OnSettlement(data));
-        // Only now: the end of the match, which follows on the main thread, waits for it.
+        InvokeCallback(callback => callback.OnSettlement(data));
+        // Set after the callback is queued: the pending end waits for this flag.
         _settled = true;
     }
 
-    /// <summary>The ranking so far, for whoever asks. None for a map without seats.</summary>
+    /// <summary>The current ranking; null for a map without a player list.</summary>
     public Json? BuildMatchReport() =>
         BaseMap?.PlayerList.Count > 0
             ? MatchSettlementHelper.BuildReport(BaseMap.Data, Logic, RankRule, RunTime)

@@ -7,11 +7,10 @@ using Kiv;
 using Kiv.Halvex.Core;
 
 /// <summary>
-/// A live match: offline, as the master of a room, as one of its clients or as a spectator. The owner calls
-/// <see cref="OnUpdate"/> and then <see cref="global::Core.Core.Update"/> every engine frame, on the main thread.
-/// <para>Three threads meet here. Frames are played on the main thread or on one of their own; the room's messages come
-/// on the network's. Whatever concerns the world goes to the thread that plays the frames (<see cref="OnFrames"/>),
-/// whatever concerns the screens to the main thread (<see cref="GameCore.OnMain"/>).</para>
+/// A live match: offline, as a room's master, as a client or as a spectator. The owner calls <see cref="OnUpdate"/> and
+/// then <see cref="global::Core.Core.Update"/> every engine frame, on the main thread. <para>Frames run on the main
+/// thread or on the frame thread, and room messages arrive on the network thread. Work on the world goes through
+/// <see cref="OnFrames"/>, work on the UI through <see cref="GameCore.OnMain"/>.</para>
 /// </summary>
 public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
 {
@@ -31,11 +30,11 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     private float _delayElapsed;
     private float _delayStartTime;
 
-    /// <summary>The room that the device is in; the network layer supplies it.</summary>
+    /// <summary>Returns the current room connection. The network layer sets it.</summary>
     public static Func<RoomRuntimeAction?> RoomRuntime { get; set; } = () => null;
 
     /// <summary>
-    /// Computer players think on this peer alone and send commands like people. Set before <see cref="GameCore.Init"/>.
+    /// Computer players run on this peer only and send commands like humans. Set before <see cref="GameCore.Init"/>.
     /// </summary>
     public bool useServerAi;
 
@@ -68,22 +67,22 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
 
     protected override void SetPlayer() => SetPlayer(UserId);
 
-    protected override void OnEventNotify(string text) => Tell(callback => callback.OnEventNotify(text));
+    protected override void OnEventNotify(string text) => InvokeCallback(callback => callback.OnEventNotify(text));
 
     protected override void OnTagAchievement(string tagName, string playerName, int identity) =>
-        Tell(callback => callback.OnTagAchievement(tagName, playerName, identity));
+        InvokeCallback(callback => callback.OnTagAchievement(tagName, playerName, identity));
 
     public void SetCallback(PlayGameCoreCallback? callback) => _callback = callback;
 
-    /// <param name="room">Several people play.</param>
-    /// <param name="waitPlayer">How many others a master waits for.</param>
+    /// <param name="room">True if several humans play.</param>
+    /// <param name="waitPlayer">The number of clients that a master waits for.</param>
     public void SetRoomMode(bool master, bool online, bool room, int waitPlayer)
     {
         _online = online;
         _room = room;
         _waitPlayer = waitPlayer;
         _totalClients = waitPlayer;
-        _ownFrames = master ? 0 : int.MaxValue;
+        _firstOwnFrame = master ? 0 : int.MaxValue;
         SetMaster(master);
         if (online)
             EnterRoom();
@@ -91,12 +90,13 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
 
     private void SetMaster(bool master)
     {
-        _master = SyncModule.master = master;
+        SyncModule.master = master;
+        _master = master;
         if (_serverAiModule is not null)
             _serverAiModule.master = master;
     }
 
-    /// <summary>Sees everything and commands nothing.</summary>
+    /// <summary>Makes this core a read-only client.</summary>
     public void SetSpectatorMode()
     {
         SetRoomMode(master: false, online: true, room: true, waitPlayer: 0);
@@ -114,7 +114,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         SyncModule.Open();
     }
 
-    /// <param name="thread">Frames are played on a thread of their own, and the view hears of them through the queued
+    /// <param name="thread">True to play frames on the frame thread. The view then gets its reports through the queued
     /// sink.</param>
     public void StartRender(bool thread, CoreMapHandle? normalTransfer, CoreMapHandle? threadTransfer)
     {
@@ -129,7 +129,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
     }
 
     /// <summary>
-    /// The world is built: it is readied, and the match begins as soon as everybody is there. Offline that is now.
+    /// Call when the world is built. An offline match starts at once, an online match when all clients are ready.
     /// </summary>
     public new void Ready()
     {
@@ -138,14 +138,14 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
             "[PlayGameCore] Ready: master={0}, online={1}, spectator={2}, waitPlayer={3}",
             [_master, _online, _spectator, _waitPlayer]
         );
-        SeatPeople();
+        ReadSeats();
         _waiting = true;
         SyncModule.Ready(this);
         if (_master && _online)
             SyncModule.Connect();
         else if (_master)
             MapStart();
-        // A late client misses the opening check: it reports itself, and is told how to catch up.
+        // A late client has missed the master's check, so it announces itself and is told to catch up.
         else
             SyncModule.Send(SyncMessageType.Check, null);
     }
@@ -178,7 +178,7 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         _inbox.IsOpen = true;
     }
 
-    /// <summary>The main thread's part of an engine frame, before the modules' own.</summary>
+    /// <summary>The main thread's update. Call it before the modules' update.</summary>
     public void OnUpdate(float deltaTime)
     {
         StartAfterDelay(deltaTime);
@@ -206,13 +206,13 @@ public partial class PlayGameCore() : GameCore("Play"), SyncHandle, FrameHandle
         Frames.StartFrame();
     }
 
-    private void Tell(Action<PlayGameCoreCallback> tell)
+    private void InvokeCallback(Action<PlayGameCoreCallback> call)
     {
         if (_callback is { } callback)
-            OnMain(() => tell(callback));
+            OnMain(() => call(callback));
     }
 
-    /// <summary>Work on the world, which must not change while a frame is played.</summary>
+    /// <summary>Runs work that changes the world between two frames.</summary>
     private void OnFrames(Action work)
     {
         if (_thread)

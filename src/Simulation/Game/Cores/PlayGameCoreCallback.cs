@@ -3,34 +3,32 @@ namespace Game;
 using Game.Basics;
 using Hexmarch;
 
-/// <summary>What a live match tells whoever shows it, always on the main thread.</summary>
+/// <summary>The callbacks of a live match. All run on the main thread.</summary>
 public interface PlayGameCoreCallback
 {
-    /// <summary>The match is about to start; the receiver may still change what the screens will read.</summary>
+    /// <summary>The match is about to start. The receiver may still change the map information.</summary>
     void OnMapInit(Json mapInfo);
     void OnMapStart();
 
-    /// <summary>With what <see cref="OnHandleEnd"/> has given.</summary>
+    /// <summary>Gets the result that <see cref="OnHandleEnd"/> returned.</summary>
     void OnMapEnd(object result);
 
-    /// <summary>The local player is out, while others may go on.</summary>
+    /// <summary>The local player is eliminated; the match may continue.</summary>
     void OnDie();
 
-    /// <summary>Only computer players are still playing; told after every frame.</summary>
+    /// <summary>No human is still playing. Repeated after every frame.</summary>
     void OnAllDie();
 
-    /// <summary>The result of all sides, before the match ends here.</summary>
+    /// <summary>The results of all sides. Comes before <see cref="OnHandleEnd"/>.</summary>
     void OnSettlement(Json data);
 
-    /// <summary>Several people play.</summary>
+    /// <summary>Follows <see cref="OnMapInit"/> in a match with several humans.</summary>
     void OnInitRoom();
 
-    /// <summary>
-    /// The local player's match has ended. Gives the result for the end page; none when there is none to show.
-    /// </summary>
+    /// <summary>The local player's match has ended. Returns the result for the end page, or null for no page.</summary>
     object? OnHandleEnd(GamePlayer.Status status, GamePlayer? player, float gameTimeMill);
 
-    /// <summary>Every frame's commands.</summary>
+    /// <summary>Gets the commands of every frame.</summary>
     void OnSaveRecord(object?[] recordData);
 
     /// <summary>All frames so far have arrived: play them with <see cref="PlayGameCore.TickReplay"/>.</summary>
@@ -40,6 +38,6 @@ public interface PlayGameCoreCallback
     void OnTagAchievement(string tagName, string playerName, int playerId);
     void OnMasterSwitch();
 
-    /// <summary>For the receiver's own use: the core never calls it.</summary>
+    /// <summary>The room connection is back after a disconnect.</summary>
     void OnReconnect();
 }

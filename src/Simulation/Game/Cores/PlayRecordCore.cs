@@ -5,7 +5,7 @@ using Core.Defines;
 using Game.Defines;
 using Kiv;
 
-/// <summary>What a replay tells whoever shows it, on the main thread.</summary>
+/// <summary>The callbacks of a replay. All run on the main thread.</summary>
 public interface PlayRecordCoreCallback
 {
     void OnMapStart();
@@ -16,8 +16,8 @@ public interface PlayRecordCoreCallback
 }
 
 /// <summary>
-/// A stored match once more: the same world, the same clock, and in each frame the commands of the record. With the
-/// tables of the game's version that made it, an old record plays as it did.
+/// Replays a recorded match: it builds the same world and feeds each frame its recorded commands. A record of an older
+/// game version can be played with that version's tables.
 /// </summary>
 public sealed class PlayRecordCore() : GameCore("PlayBack"), FrameHandle
 {
@@ -31,7 +31,7 @@ public sealed class PlayRecordCore() : GameCore("PlayBack"), FrameHandle
 
     public void SetCallback(PlayRecordCoreCallback? callback) => _callback = callback;
 
-    /// <summary>Tables by file name. Before <see cref="GameCore.Init"/>.</summary>
+    /// <summary>The record's tables by file name. Call before <see cref="GameCore.Init"/>.</summary>
     public void SetVersionData(IReadOnlyDictionary<string, byte[]>? data) => _versionData = data;
 
     protected override void OnInit() => _gameAiModule = RegisterModule(new GameAiModule());
@@ -69,7 +69,7 @@ public sealed class PlayRecordCore() : GameCore("PlayBack"), FrameHandle
     public void StartRender(bool thread, CoreMapHandle? transfer)
     {
         Frames.Set(this);
-        // Frames find their commands when they are played, however far the clock is ahead.
+        // Each frame reads its commands when it is played, however far ahead the clock is.
         Frames.Replayed = Record;
         if (thread)
             Frames.OpenThread();
@@ -103,7 +103,7 @@ public sealed class PlayRecordCore() : GameCore("PlayBack"), FrameHandle
     public void HandleResult(object?[] data, string result) { }
 
     /// <summary>
-    /// Back to where the world is not built yet: the same calls that built it follow, then <see cref="MapStart"/>.
+    /// Resets the replay to an empty world. The caller builds the world again, then calls <see cref="MapStart"/>.
     /// </summary>
     public void PlayRestart(CoreMapHandle? bigTransfer, CoreMapHandle? logicTransfer)
     {
@@ -112,7 +112,7 @@ public sealed class PlayRecordCore() : GameCore("PlayBack"), FrameHandle
         Logic.SetTransfer(logicTransfer);
     }
 
-    /// <summary>Jumps to a time of the match, forwards or back, and plays on from there.</summary>
+    /// <summary>Seeks forwards or backwards to a game time and continues from there.</summary>
     public void PlayWithTime(int time, CoreMapHandle? bigTransfer, CoreMapHandle? logicTransfer)
     {
         EmptyWorld(bigTransfer);

@@ -3,9 +3,7 @@ namespace Game.Basics;
 using Core.Basics;
 using Core.Defines;
 
-/// <summary>
-/// A side's account: what it has chosen and collected. Its buildings and troops inherit abilities from it.
-/// </summary>
+/// <summary>A side's loadout and inventory. Its buildings and units inherit abilities from it.</summary>
 public class GameAccount(IAttrProvider? provider = null) : Account(provider)
 {
     private const int ItemSlots = 5;
@@ -20,21 +18,21 @@ public class GameAccount(IAttrProvider? provider = null) : Account(provider)
     public int baseLevel;
     public int buildNum;
 
-    /// <summary>How strong a computer side is; 0 for people.</summary>
+    /// <summary>Extra troops per growth for a computer side; 0 for humans.</summary>
     public int Difficulty;
 
-    /// <summary>Every card taken, in order, and how often each was, up to 6 times.</summary>
+    /// <summary>The cards taken, in order. <see cref="cardMap"/> counts each card, up to 6.</summary>
     public readonly List<int> cardList = [];
     public readonly OrderedDictionary<int, int> cardMap = [];
 
-    /// <summary>The item slots and the badge slots; 0 is an empty one.</summary>
+    /// <summary>Tool ids by slot; 0 is an empty slot. <see cref="installList"/> is the same for badges.</summary>
     public readonly List<int> itemList = [.. new int[ItemSlots]];
     public readonly List<int> installList = [.. new int[BadgeSlots]];
 
     /// <summary>The badge in each building, by the building's id.</summary>
     public readonly OrderedDictionary<string, int> itemMap = [];
 
-    /// <summary>How each kind of building is strengthened.</summary>
+    /// <summary>The chosen strengthening id for each building key.</summary>
     public IReadOnlyDictionary<string, int> strengthenMap = new Dictionary<string, int>();
     public OrderedDictionary<int, GameHeroInfo> heroMap = [];
 }

@@ -4,12 +4,12 @@ using Core.Basics;
 using Core.Defines;
 using Game.Defines;
 
-/// <summary>An area of a match. It may patrol along roads, and it may call up troops.</summary>
+/// <summary>An area of a match. It may patrol along roads or spawn troops.</summary>
 public class GameArea(IAttrProvider? provider = null) : Area(provider)
 {
-    private const int SlowestStep = 1000;
+    private const int MinCellTime = 1000;
 
-    /// <summary>Troops of its first call, and how many more come with each further one.</summary>
+    /// <summary>The troops of the first wave, and the increase with each further wave.</summary>
     public int DefaultValue,
         AddValue;
 
@@ -25,7 +25,7 @@ public class GameArea(IAttrProvider? provider = null) : Area(provider)
         if (!ChangesAbilities(r))
             return;
         AbilityProp.ApplyEffect(AbilityProp.GenerateEffect(this), this, true);
-        Update(ref MoveProp.Speed, Math.Max(AbilityProp.Attr.SpeedResult, SlowestStep), DefineType.Speed, r);
+        Update(ref MoveProp.Speed, Math.Max(AbilityProp.Attr.SpeedResult, MinCellTime), DefineType.Speed, r);
         if (DirectId >= 1)
             AbilityProp.DirectIds = [.. AbilityProp.DirectIds, DirectId];
     }

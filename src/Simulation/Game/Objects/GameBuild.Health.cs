@@ -4,8 +4,8 @@ using Core.Basics;
 using Core.Defines;
 
 /// <summary>
-/// What a building loses: its shield first, then what partners keep in it, then its own troops. It is never dead, only
-/// damaged.
+/// Damage to a building hits its shield first, then its partners' troops, then its garrison. A building is never dead,
+/// only damaged.
 /// </summary>
 public partial class GameBuild
 {
@@ -58,15 +58,15 @@ public partial class GameBuild
 
         var byShield = Math.Min(value, Math.Max(0, BattleProp.ShieldHealth));
         BattleProp.ShieldHealth -= byShield;
-        var rest = LosePartners(value - byShield);
+        var rest = DamagePartners(value - byShield);
         if (rest >= 1)
             BattleProp.Health -= rest;
     }
 
     /// <summary>
-    /// The first partner pays first, and whoever loses all of it leaves the list. Gives what they could not cover.
+    /// Takes damage from the partners' shares in list order and removes exceeded shares. Returns the remaining damage.
     /// </summary>
-    private int LosePartners(int rest)
+    private int DamagePartners(int rest)
     {
         var shares = BattleProp.GroupHealth;
         while (rest >= 1 && shares.First is { } share)
@@ -99,15 +99,15 @@ public partial class GameBuild
 
     public void OnDamagedByMachine(GameUnit u, CoreMapHandle handler)
     {
-        var order = u.MapProp.Key switch
+        var text = u.MapProp.Key switch
         {
             "catapult" => "目标已摧毁，即刻前往占领！",
             "warship" => "目标已摧毁，即刻开始登陆！",
             "airship" => "目标已摧毁，请立即派兵前往占领！",
             _ => null,
         };
-        if (order is not null)
-            handler.MessageUnit(u, new() { Event = MessageEvent.Text, Params = [order] });
+        if (text is not null)
+            handler.MessageUnit(u, new() { Event = MessageEvent.Text, Params = [text] });
         handler.MessageBuild(this, new() { Event = MessageEvent.Text, Params = ["建筑被摧毁，请立即派兵支援！"] });
     }
 }

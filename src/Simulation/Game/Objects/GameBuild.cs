@@ -14,7 +14,7 @@ public enum GameBuildStatus
 }
 
 /// <summary>
-/// When a building sends troops by itself: every 15 seconds, once it has so many, or all above a reserve.
+/// The trigger of a standing order: every 15 seconds, at a troop count, or everything above a reserve.
 /// </summary>
 public enum AutoMoveType : byte
 {
@@ -23,9 +23,7 @@ public enum AutoMoveType : byte
     Retain,
 }
 
-/// <summary>
-/// A building of a match: it holds troops, makes more of them, sends them out and may yard a siege machine.
-/// </summary>
+/// <summary>A building of a match. It holds, produces and sends troops, and may build siege machines.</summary>
 public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
 {
     public enum GameMachineType
@@ -36,7 +34,7 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
         Blockade,
     }
 
-    /// <summary>The same kinds by where these machines go, which their names do not tell.</summary>
+    /// <summary>The values of <see cref="GameMachineType"/>, named by how the machines travel.</summary>
     public const int OnRoads = 1,
         OnWater = 2,
         InTheAir = 3;
@@ -49,12 +47,12 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
         RandomEnemy,
     }
 
-    /// <summary>What one side has told the building to do by itself.</summary>
+    /// <summary>One side's standing order for a building.</summary>
     public class AutoSetting
     {
         public GameBuild? autoTarget;
 
-        /// <summary>The path that the player drew; none for the shortest road.</summary>
+        /// <summary>The path that the player drew; null for the shortest path.</summary>
         public Vector2Int[]? autoPath;
         public AutoMoveType autoType;
         public int autoValue;
@@ -65,37 +63,41 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
 
     public GameBuildStatus status;
 
-    /// <summary>What its panel calls it as the map's target.</summary>
+    /// <summary>The name shown when it is the map's target.</summary>
     public string ShowName = "";
     public bool CustomName;
 
-    /// <summary>Tells equal machines apart: " A", " B".</summary>
+    /// <summary>A suffix that distinguishes machines of one kind: " A", " B".</summary>
     public string mark = "";
 
-    /// <summary>The buildings next to it on the roads, and the heroes inside.</summary>
+    /// <summary>Its neighbours on the road graph.</summary>
     public readonly List<GameBuild> Builds = [];
 
     /// <summary>Marks it as visited by a search along the roads. No part of the match's state.</summary>
     internal object? LastSearch;
+
+    /// <summary>The heroes inside.</summary>
     public readonly List<GameUnit> Units = [];
 
     /// <summary>Standing orders by side.</summary>
     public readonly OrderedDictionary<int, AutoSetting> autoMaps = [];
     public GameBuild? dispathTarget;
 
-    /// <summary>Fixed paths for troops that it sends in waves, and how many waves have gone.</summary>
+    /// <summary>The map's fixed routes for waves of troops. <see cref="number"/> counts the waves.</summary>
     public readonly List<Vector2Int[]> allPositions = [];
     public int number;
 
     /// <summary>A <see cref="MapAction"/>.</summary>
     public int ActionType;
 
-    /// <summary>What the map fixes: its family after every capture, its team and its side.</summary>
+    /// <summary>
+    /// Set by the map: the family that it returns to when retaken from rebels, and its initial team and side.
+    /// </summary>
     public string FixParentKey = "";
     public int FixGroup;
     public int FixIdentity;
 
-    /// <summary>The machine is ready to leave, where it goes and who chooses that.</summary>
+    /// <summary>True when its machine is ready to launch.</summary>
     public bool build;
     public GameBuild? machineTarget;
     public MachineAutoType machineAutoType = MachineAutoType.NearestEnemy;
@@ -105,7 +107,7 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
     public int strengthenId;
     public int toolId;
 
-    /// <summary>What it was before a direct changed it for a while.</summary>
+    /// <summary>Its original form while a direct has changed it temporarily.</summary>
     public string customOriginKey = "",
         customOriginParentKey = "";
     public int customOriginParentLevel;
@@ -115,7 +117,7 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
 
     public DefineBuildTemplate? Template;
 
-    /// <summary>From 1 on it takes the place of the capacity among the attributes: endless maps.</summary>
+    /// <summary>If positive, overrides the capacity attribute. Used on maps without a troop limit.</summary>
     public int MaxHealth;
     public bool debug;
 
@@ -182,7 +184,9 @@ public partial class GameBuild(IAttrProvider? provider = null) : Build(provider)
             Array.Empty<object?>(),
         ];
 
-    /// <summary>The same with its machine: autoType, deploy, distance (filled in by who asks), start, count.</summary>
+    /// <summary>
+    /// <see cref="GetInfo"/> with the machine record: autoType, deploy, distance (set by the caller), start, count.
+    /// </summary>
     public object?[] GetMachineInfo()
     {
         var info = GetInfo();

@@ -14,7 +14,7 @@ public record struct GameHeroInfo
     public int Skin;
     public bool Recruit;
 
-    /// <summary>From the player's profile, where the level stands under an attribute's id.</summary>
+    /// <summary>Reads a hero of the player's profile, where the level's key is an attribute id.</summary>
     public GameHeroInfo(int id, Json obj, int levelAttrId)
     {
         Id = id;

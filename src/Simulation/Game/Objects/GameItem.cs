@@ -4,7 +4,7 @@ using Core.Basics;
 using Core.Defines;
 using Hexmarch;
 
-/// <summary>An item of a match. Troops that touch it wear it down and are worn down by it.</summary>
+/// <summary>An obstacle on a cell. It and a unit that touches it both lose health.</summary>
 public class GameItem(IAttrProvider? provider = null) : Item(provider)
 {
     public ushort Range;

@@ -3,19 +3,19 @@ namespace Game.Basics;
 using Core;
 using Hexmarch;
 
-/// <summary>A side as screens and reports read it: lists of values in the order of their records.</summary>
+/// <summary>A side's state as positional records for the UI and for reports.</summary>
 public partial class GamePlayer
 {
-    /// <summary>[card, how often], each card where it was first taken.</summary>
+    /// <summary>Pairs of [card id, count], in the order first taken.</summary>
     public int[][] GetCardList() =>
         [.. account.cardList.CountBy(card => card).Select(entry => new[] { entry.Key, entry.Value })];
 
     public Json GetCardListToJSON() =>
         Json.List(GetCardList().Select(entry => Json.Object().With("id", entry[0]).With("number", entry[1])));
 
-    public int[][] GetItemList() => Held(account.itemList);
+    public int[][] GetItemList() => FilledSlots(account.itemList);
 
-    public int[][] GetInstallList() => Held(account.installList);
+    public int[][] GetInstallList() => FilledSlots(account.installList);
 
     /// <summary>For the list of all players: identity, isUser, user, data, detail.</summary>
     public object?[] ToObject() =>
@@ -35,7 +35,7 @@ public partial class GamePlayer
             },
         ];
 
-    /// <summary>For the side's own screen.</summary>
+    /// <summary>The record that the side's own HUD shows.</summary>
     public object?[] GetInfo() =>
         [
             id,
@@ -49,12 +49,13 @@ public partial class GamePlayer
             gold,
             heroUnit.Count,
             heroNumber,
-            // A copy: the screen reads it on its own thread.
+            // A copy, because the UI reads it on another thread.
             new Dictionary<string, int>(machineTypeCount),
             SerializeByte.Vector2Byte(BasePosition),
         ];
 
     private Vector2Int BasePosition => baseBuild?.GetPosition() ?? default;
 
-    private static int[][] Held(List<int> slots) => [.. slots.Where(id => id != 0).Select(id => new[] { id, 1 })];
+    private static int[][] FilledSlots(List<int> slots) =>
+        [.. slots.Where(id => id != 0).Select(id => new[] { id, 1 })];
 }

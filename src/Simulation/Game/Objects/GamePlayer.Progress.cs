@@ -5,12 +5,12 @@ using Hexmarch;
 /// <summary>What a side gains in the match: experience, levels, score, gold, cards and items.</summary>
 public partial class GamePlayer
 {
-    /// <summary>How often one card counts.</summary>
+    /// <summary>The maximum number of times that one card counts.</summary>
     public const int MostOfACard = 6;
-    private const int HighestScore = 99999999;
-    private const int MostGold = 999999;
+    private const int MaxScore = 99999999;
+    private const int MaxGold = 999999;
 
-    /// <summary>The whole experience at which each level ends.</summary>
+    /// <summary>The cumulative experience at which each level ends.</summary>
     public readonly int[] expList;
     public int level;
     public int exp;
@@ -18,16 +18,16 @@ public partial class GamePlayer
     /// <summary>The last level is reached: no more experience is taken.</summary>
     public bool max;
 
-    /// <summary>How much of the present level is done, from 0 to 1; for the screen.</summary>
+    /// <summary>Progress within the current level, from 0 to 1. For display only.</summary>
     public float expRatio;
 
-    /// <summary>The place in the ranking, from 0.</summary>
+    /// <summary>The 0-based rank.</summary>
     public int sort;
     public int score;
     public int gold;
     public int shopLevel;
 
-    /// <summary>Every level allows one card more.</summary>
+    /// <summary>The number of cards that the side may still pick: one for each level.</summary>
     public int TalentsOwed => level - account.cardList.Count;
 
     public void AddExp(int e)
@@ -64,15 +64,15 @@ public partial class GamePlayer
 
     public void AddScore(int s)
     {
-        score = Math.Min(unchecked(score + s), HighestScore);
+        score = Math.Min(unchecked(score + s), MaxScore);
         update?.Invoke();
         changeMessage?.Invoke("score", s, default);
     }
 
-    /// <summary>Less than nothing spends; the cell is where the gold was found.</summary>
+    /// <summary>A negative amount spends. The cell is where the HUD shows the gain.</summary>
     public void AddGold(int g, Vector2Int point)
     {
-        gold = Math.Min(unchecked(gold + g), MostGold);
+        gold = Math.Min(unchecked(gold + g), MaxGold);
         update?.Invoke();
         changeMessage?.Invoke("gold", g, point);
     }

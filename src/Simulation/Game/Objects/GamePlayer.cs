@@ -4,8 +4,8 @@ using Core.Defines;
 using Hexmarch;
 
 /// <summary>
-/// One side of a match: a player, a computer player, a team's shared side, the rebels or nobody's troops. The account
-/// decides friend and foe; here stands what the side has reached and owns.
+/// One side of a match: a human, a computer player, a team's shared side, the rebels or a neutral side. Its account
+/// decides friend and foe; this class holds its progress, objects and statistics.
 /// </summary>
 public partial class GamePlayer : IdentityData
 {
@@ -18,7 +18,7 @@ public partial class GamePlayer : IdentityData
         Finish,
     }
 
-    /// <summary>The same number as its account's.</summary>
+    /// <summary>Equal to its account's id.</summary>
     public int id;
     public string userId = "";
     public string name = "";
@@ -29,18 +29,22 @@ public partial class GamePlayer : IdentityData
 
     public Status status = Status.Playing;
 
-    /// <summary>Still in the game; its end has been told.</summary>
-    public bool live,
-        die;
+    /// <summary>False once the side is eliminated.</summary>
+    public bool live;
+
+    /// <summary>Its elimination has been reported.</summary>
+    public bool die;
     public int endTime;
     public bool ai;
     public AiMode aiMode;
 
-    /// <summary>Others must beat it to win; it is one of the players and not of the others on the map.</summary>
-    public bool isTarget,
-        isPlayer;
+    /// <summary>Its enemies must eliminate it to win.</summary>
+    public bool isTarget;
 
-    /// <summary>How many sides in the game are against it and with it.</summary>
+    /// <summary>A human or computer seat, not a neutral or shared side.</summary>
+    public bool isPlayer;
+
+    /// <summary>The numbers of live enemy and allied sides.</summary>
     public int targetNumber,
         partnerNumber;
 
@@ -49,10 +53,10 @@ public partial class GamePlayer : IdentityData
     public readonly List<GameUnit> unitList = [];
     public readonly List<GameUnit> heroUnit = [];
 
-    /// <summary>How many heroes it may lead at the same time.</summary>
+    /// <summary>The maximum number of its heroes.</summary>
     public int heroNumber = 1;
 
-    /// <summary>Its buildings by the kind of machine that they make; all others stand under "".</summary>
+    /// <summary>Building counts by machine type; ordinary buildings count under "".</summary>
     public readonly Dictionary<string, int> machineTypeCount = [];
 
     public int totalBuildCaptured;
@@ -64,9 +68,7 @@ public partial class GamePlayer : IdentityData
     public int totalBattleWins;
     public bool firstCapture;
 
-    /// <summary>
-    /// The local side's screen listens here, on the thread that plays the frames; nobody listens to the others.
-    /// </summary>
+    /// <summary>Change callbacks, set for the local side only. They run on the frame thread.</summary>
     public Action? update,
         refreshItem;
     public Action<string, int, Vector2Int>? changeMessage;
@@ -91,7 +93,7 @@ public partial class GamePlayer : IdentityData
 
     public bool IsPlayer() => id < 10;
 
-    /// <summary>All its troops, on the way and in buildings.</summary>
+    /// <summary>The sum of its troops, marching and in buildings.</summary>
     public int GetNumber()
     {
         var troops = 0;

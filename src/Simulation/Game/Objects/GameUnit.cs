@@ -14,11 +14,11 @@ public enum GameUnitStatus
     Die,
 }
 
-/// <summary>A troop group on its way, a machine or a hero.</summary>
+/// <summary>A marching troop group, a machine or a hero.</summary>
 public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUnit
 {
-    private const int SlowestStep = 1000;
-    private const int ShortestView = 2;
+    private const int MinCellTime = 1000;
+    private const int DefaultView = 2;
 
     public MoveProp MoveProp { get; set; } = new();
     public RoadProp RoadProp = new();
@@ -26,7 +26,7 @@ public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUni
     /// <summary>0 for troops; 1 for machines and 2 for heroes, which attack by themselves.</summary>
     public int UnitCategory;
 
-    /// <summary>Its home, the building that it is in, and the one whose abilities it carries.</summary>
+    /// <summary>Its home building, the building that it is in, and the building whose abilities it inherits.</summary>
     public GameBuild? bindBuild,
         inBuild,
         BuildInstance;
@@ -38,22 +38,22 @@ public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUni
     public int[] trickIds = [];
     public DefineUnitTemplate? Template;
 
-    /// <summary>What its killer's side gets, and who that is.</summary>
+    /// <summary>The score that the killer's side gets.</summary>
     public int score;
     public int killerAccountId = -1;
 
-    /// <summary>It exists in the world. The dead stay in the lists until the end of the step.</summary>
+    /// <summary>False once destroyed. Destroyed units stay in the lists until the end of the step.</summary>
     public bool live;
     public bool attackOnce;
     public bool attackFinish;
 
-    /// <summary>Where it is in the air.</summary>
+    /// <summary>The world position of a flying unit.</summary>
     public Vector3 position;
     public long LastAttackTime;
     public long LastRecoveryTime;
     public long LastReviveTime;
 
-    /// <summary>Buffs that marked ground gives it, and the marks under it.</summary>
+    /// <summary>Buff ids by node key. <see cref="LastStepKeys"/> holds the keys of the current cell.</summary>
     public Dictionary<string, List<int>> StepBuffCache = [];
     public string[] LastStepKeys = [];
 
@@ -70,8 +70,9 @@ public class GameUnit(IAttrProvider? provider = null) : Unit(provider), IMoveUni
     {
         base.UpdateEffect(r);
         var attr = AbilityProp.Attr;
-        Update(ref MoveProp.Speed, Math.Max(attr.SpeedResult, SlowestStep), DefineType.Speed, r);
-        AbilityProp.View = (attr.View & 0xFF) is > 0 and var view ? view : ShortestView;
+        Update(ref MoveProp.Speed, Math.Max(attr.SpeedResult, MinCellTime), DefineType.Speed, r);
+        var view = attr.View & 0xFF;
+        AbilityProp.View = view > 0 ? view : DefaultView;
     }
 
     public override void BattleBefore()

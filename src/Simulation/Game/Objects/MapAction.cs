@@ -1,15 +1,15 @@
 namespace Game.Basics;
 
-/// <summary>What a map wants its buildings and areas to do by themselves. Map files hold the numbers.</summary>
+/// <summary>The automatic behaviours that a map gives its buildings and areas. Map files store the numbers.</summary>
 public static class MapAction
 {
-    /// <summary>The area goes round on its roads.</summary>
+    /// <summary>The area patrols along roads.</summary>
     public const int Patrol = 4;
 
-    /// <summary>The building sends its troops against any enemy, or as a rebels' camp against its neighbours.</summary>
+    /// <summary>The building dispatches troops against any enemy, or against its neighbours (rebel camps).</summary>
     public const int AttackAnybody = 5,
         AttackNeighbours = 6;
 
-    /// <summary>Troops set out along the paths that the map has drawn.</summary>
+    /// <summary>Troops are dispatched along the map's fixed routes.</summary>
     public const int SendAlongWay = 7;
 }

@@ -5,7 +5,7 @@ using Core.Basics;
 using Core.Defines;
 using Game.Basics;
 
-/// <summary>The computer players as the rule engine sees them.</summary>
+/// <summary>The rule engine's interface to the computer players.</summary>
 public interface IGameAi
 {
     void CreateAgent(int id, int brain, GamePlayer player, AiMode mode);
@@ -13,17 +13,17 @@ public interface IGameAi
     void CancelBuild(int agentId, Build build);
     void DestroyAgent(int id);
 
-    /// <summary>The match has ended: forget everybody.</summary>
+    /// <summary>Removes all agents at the end of the match.</summary>
     void Clear();
 
-    /// <summary>Lets the next one think, once a step.</summary>
+    /// <summary>Runs the next agent. Called once per step.</summary>
     void Handle();
 }
 
 /// <summary>One computer player.</summary>
 public class AiInfo : AiAgentBase
 {
-    /// <summary>How strong it is, from 0 to 100.</summary>
+    /// <summary>Its strength, from 0 to 100.</summary>
     public int brain;
     public AiMode mode;
     public required GamePlayer player;
@@ -32,7 +32,7 @@ public class AiInfo : AiAgentBase
     /// <summary>The game time of its turn, in milliseconds.</summary>
     public int now;
 
-    /// <summary>When it last moved or decided something, by what: it does not do the same thing all the time.</summary>
+    /// <summary>The time of the last move and the last decision for each key, for cooldowns.</summary>
     public readonly Dictionary<string, float> moveTimeRecord = [],
         decisionTimeRecord = [];
 }

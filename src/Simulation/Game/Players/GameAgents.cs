@@ -27,12 +27,12 @@ public abstract class GameAgents : AiModule<AiInfo>, IGameAi
 
     public List<Build> GetBuilds(int agentId) => [.. GetAgent(agentId)?.list ?? []];
 
-    /// <summary>Whether it may move (or decide) this again: it has not yet, or long enough ago.</summary>
+    /// <summary>True if no move is recorded for the key, or its cooldown has elapsed.</summary>
     public bool CheckMoveCooldown(int agentId, string key, float currentTime, float cooldown) =>
-        IsCool(GetAgent(agentId)?.moveTimeRecord, key, currentTime, cooldown);
+        HasCooledDown(GetAgent(agentId)?.moveTimeRecord, key, currentTime, cooldown);
 
     public bool CheckDecisionCooldown(int agentId, string key, float currentTime, float cooldown) =>
-        IsCool(GetAgent(agentId)?.decisionTimeRecord, key, currentTime, cooldown);
+        HasCooledDown(GetAgent(agentId)?.decisionTimeRecord, key, currentTime, cooldown);
 
     public void RecordMoveTime(int agentId, string key, float time)
     {
@@ -46,6 +46,10 @@ public abstract class GameAgents : AiModule<AiInfo>, IGameAi
             agent.decisionTimeRecord[key] = time;
     }
 
-    private static bool IsCool(Dictionary<string, float>? record, string key, float currentTime, float cooldown) =>
-        record is not null && (!record.TryGetValue(key, out var last) || cooldown <= currentTime - last);
+    private static bool HasCooledDown(
+        Dictionary<string, float>? record,
+        string key,
+        float currentTime,
+        float cooldown
+    ) => record is not null && (!record.TryGetValue(key, out var last) || cooldown <= currentTime - last);
 }

@@ -5,7 +5,7 @@ using Game.Basics;
 using Kiv;
 
 /// <summary>
-/// Thinks for all computer players of one difficulty. It gives its commands at once, inside the frame.
+/// The script of all computer players of one difficulty. Its commands apply at once, inside the frame.
 /// </summary>
 public interface IAiScript
 {
@@ -13,8 +13,8 @@ public interface IAiScript
 }
 
 /// <summary>
-/// Computer players that every peer runs inside the frame, with the frame's random generator: all peers come to the
-/// same decisions, and nothing of them needs to be sent or recorded.
+/// Computer players that every peer runs inside the frame with the frame's random generator. All peers make the same
+/// decisions, so nothing is sent or recorded.
 /// </summary>
 public sealed class GameAiModule : GameAgents
 {

@@ -6,31 +6,31 @@ using Game.Defines;
 using Hexmarch;
 
 /// <summary>
-/// What the local player is offered: the hand, the shop, cards at a new level. It is drawn here alone and changes
-/// nothing in the match; what he takes of it goes to everybody as a command.
+/// Draws the local player's offers: the hand, the shop and level-up cards. The draws are client-side and do not change
+/// the match; the player's choice is sent as a command.
 /// </summary>
 public partial class GamePlayerModule
 {
     private const int CardsToChoose = 3;
-    private const int MostOffers = 5;
+    private const int MaxOffers = 5;
     private const int TriesPerItem = 10;
     private const int ShopPeriod = 120_000;
-    private const int HighestShopLevel = 5;
+    private const int MaxShopLevel = 5;
 
     /// <summary>
-    /// Item cards by slot, 0 for none. No rule looks at them, since the other peers do not know them.
+    /// Item cards by slot; 0 is an empty slot. No rule may read them, since the other peers do not have them.
     /// </summary>
     private readonly List<int> _hand = [];
 
-    /// <summary>Draws the offers. It is not the match's generator: the other peers know nothing of them.</summary>
+    /// <summary>The generator for offers, separate from the match's deterministic one.</summary>
     public SeededRandom OfferRandom { get; } = SeededRandom.Unshared();
 
     public IReadOnlyList<int> Hand => _hand;
 
     /// <summary>Rises every two minutes, up to 5.</summary>
-    public int GetShopLevel() => Math.Clamp(Global.gameTime / ShopPeriod + 1, 1, HighestShopLevel);
+    public int GetShopLevel() => Math.Clamp(Global.gameTime / ShopPeriod + 1, 1, MaxShopLevel);
 
-    /// <summary>Draws an item that the shop level allows, the better ones more often.</summary>
+    /// <summary>Draws an item that the shop level allows, weighted by the item's level.</summary>
     public int DrawByLevel(int[]? useList, int shopLevel, SeededRandom random)
     {
         if (useList is not { Length: > 0 })
@@ -42,7 +42,8 @@ public partial class GamePlayerModule
         if (allowed.Count == 0)
             return useList[random.Next(0, useList.Length)];
         var roll = random.Next(0, allowed.Sum(Weight));
-        return allowed.First(entry => (roll -= Weight(entry)) < 0).Id;
+        var index = FixedMath.GetIndex(roll, [.. allowed.Select(Weight)]);
+        return allowed[index].Id;
 
         static int Weight((int Id, Tool? Tool) entry) => Math.Max(1, entry.Tool!.Level);
     }
@@ -62,7 +63,7 @@ public partial class GamePlayerModule
         }
     }
 
-    /// <summary>A card was played: the next one takes its place.</summary>
+    /// <summary>Draws a new card into the slot of a played one.</summary>
     public void RefillCard(int index, int handSize, SeededRandom random)
     {
         if (gamePlayer is null || index < 0 || index >= Math.Max(handSize, _hand.Count))
@@ -74,8 +75,8 @@ public partial class GamePlayerModule
     }
 
     /// <summary>
-    /// What the shop has for the level that the side has bought: [offers, level, price of another look, price of the
-    /// next level, chances of copper, silver and gold in percent].
+    /// Draws the shop's offers for the side's shop level. Returns [offers, level, reroll price, next level's price,
+    /// chances of copper, silver and gold in percent].
     /// </summary>
     public object?[] RefreshShop()
     {
@@ -84,7 +85,7 @@ public partial class GamePlayerModule
 
         var items = GetUseList();
         var offers = new List<object?>();
-        for (var tries = items.Length * TriesPerItem; tries > 0 && offers.Count < MostOffers; tries--)
+        for (var tries = items.Length * TriesPerItem; tries > 0 && offers.Count < MaxOffers; tries--)
         {
             var id = items[FixedMath.RandomIndex(OfferRandom, items.Length)];
             var tier = FixedMath.GetIndex(OfferRandom.Next(0, FixedMath.Rolls), chances) + 1;
@@ -104,13 +105,14 @@ public partial class GamePlayerModule
     }
 
     /// <summary>
-    /// Three cards to choose from and the price of others. Another look shows other ones where there are enough.
+    /// Returns three cards to choose from and the reroll price. A reroll excludes the given cards if enough others
+    /// remain.
     /// </summary>
     public object?[] GetLevelUpCard(int[]? ids = null)
     {
         if (gamePlayer is not { } player)
             return [];
-        var excluded = Read(() => FullyTaken(player));
+        var excluded = ReadWithRetry(() => FullyTaken(player));
         if (ids is not null && GetCardList().Length - excluded.Count > CardsToChoose)
             excluded.UnionWith(ids);
         return [DrawCards(excluded, OfferRandom), _gameLogicModule.RefreshLevelUpCardGold(player)];
@@ -129,17 +131,17 @@ public partial class GamePlayerModule
         var all = GetCardList();
         if (all.Length == 0)
             return [];
-        // The rolls leave out some of a long list: only what can come is waited for.
-        var open = Enumerable
+        // A percent roll cannot reach every entry of a long list. Only reachable cards count, so that the loop ends.
+        var drawable = Enumerable
             .Range(0, FixedMath.Rolls)
             .Select(roll => all[FixedMath.GetIndex(roll, all.Length)])
             .Where(id => !excluded.Contains(id))
             .ToHashSet();
         var chosen = new List<int>();
-        while (chosen.Count < CardsToChoose && open.Count > 0)
+        while (chosen.Count < CardsToChoose && drawable.Count > 0)
         {
             var id = all[FixedMath.RandomIndex(random, all.Length)];
-            if (open.Remove(id))
+            if (drawable.Remove(id))
                 chosen.Add(id);
         }
         return [.. chosen];

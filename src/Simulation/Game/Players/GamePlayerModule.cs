@@ -7,8 +7,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// The local player's side for the screens: its news, and the answers to their questions. The news comes on the thread
-/// that plays the frames; the questions come from the main thread, while the side may be changing.
+/// Gives the UI access to the local side: change notifications and queries. Notifications come on the frame thread.
+/// Queries come from the main thread, while the side may be changing.
 /// </summary>
 [DependsOn(typeof(GameDefineModule))]
 [DependsOn(typeof(RoadModule))]
@@ -50,7 +50,9 @@ public sealed partial class GamePlayerModule : ModuleBase
     {
         gamePlayer = null;
         map = null;
-        _registeredChangeInfoCb = _registeredChangeItemCb = _registeredChangeMessageCb = null;
+        _registeredChangeInfoCb = null;
+        _registeredChangeItemCb = null;
+        _registeredChangeMessageCb = null;
     }
 
     public void RegisterChangeInfo(Action<object?[]>? cb) => _registeredChangeInfoCb = cb;
@@ -67,7 +69,7 @@ public sealed partial class GamePlayerModule : ModuleBase
 
     public void ChangeItem() => _registeredChangeItemCb?.Invoke(GetItemList());
 
-    /// <summary>Experience, score or gold was gained: [what, "+12", the cell where].</summary>
+    /// <summary>Reports a gain of experience, score or gold as [type, "+12", cell].</summary>
     public void ChangeMessage(string type, int value, Vector2Int point) =>
         _registeredChangeMessageCb?.Invoke([
             type,
@@ -77,12 +79,12 @@ public sealed partial class GamePlayerModule : ModuleBase
 
     public GamePlayer? GetPlayer() => gamePlayer;
 
-    public object?[] GetPlayerInfo() => gamePlayer is { } player ? Read(player.GetInfo) : [];
+    public object?[] GetPlayerInfo() => gamePlayer is { } player ? ReadWithRetry(player.GetInfo) : [];
 
     public int[] GetPlayerCardList() => [.. gamePlayer?.account.cardList ?? []];
 
     /// <summary>
-    /// Slots as [id, 0], empty ones too: the hand where items are cards, else the items that the side holds.
+    /// All slots as [id, 0], including empty ones: the hand in item card mode, else the side's items.
     /// </summary>
     public int[][] GetItemList() => Slots(_hand.Count > 0 ? _hand : gamePlayer?.account.itemList);
 
@@ -90,7 +92,7 @@ public sealed partial class GamePlayerModule : ModuleBase
 
     /// <summary>The side's heroes as [id, recruited].</summary>
     public object?[][] GetRecruitList() =>
-        Read(() =>
+        ReadWithRetry(() =>
             gamePlayer?.account.heroMap.Select(hero => new object?[] { hero.Key, hero.Value.Recruit }).ToArray() ?? []
         );
 
@@ -118,8 +120,8 @@ public sealed partial class GamePlayerModule : ModuleBase
             ];
 
     /// <summary>
-    /// The side's machines of one kind that may be sent against a building: how far each is, and what keeps it from
-    /// going.
+    /// The side's machines of one type, each with its distance to the target building and the reason if it cannot reach
+    /// it.
     /// </summary>
     public object?[][] GetBuildListByType(int type, object? id)
     {
@@ -146,8 +148,8 @@ public sealed partial class GamePlayerModule : ModuleBase
 
     private static int[][] Slots(List<int>? slots) => [.. (slots?.ToArray() ?? []).Select(id => new[] { id, 0 })];
 
-    /// <summary>A frame may change what is being read: then it is read once more.</summary>
-    private static T Read<T>(Func<T> read)
+    /// <summary>Retries a read if the frame thread changed the collection meanwhile.</summary>
+    private static T ReadWithRetry<T>(Func<T> read)
     {
         while (true)
         {

@@ -26,40 +26,37 @@ public sealed class ServerAiModule : GameAgents
     {
         base.OnInit();
         random = SeededRandom.Unshared();
-        Forget();
+        ResetScripts();
     }
 
     public override void OnDestroy()
     {
         base.OnDestroy();
-        Forget();
+        ResetScripts();
     }
 
     /// <summary>
-    /// In a match that begins again the players have the same ids, but the time starts anew and the land is another.
+    /// A restarted match has the same player ids but a new world and clock, so scripts and context are dropped.
     /// </summary>
-    private void Forget()
+    private void ResetScripts()
     {
         _scriptCache.Clear();
         Context = new();
     }
 
-    /// <summary>The draw belongs to the match: every peer makes it, master or not.</summary>
+    /// <summary>Draws the strength from the match's generator, on every peer, master or not.</summary>
     public override void CreateAgent(int id, int brain, GamePlayer player, AiMode mode)
     {
         var frameRandom = Core.RunRandom;
-        CreateAgent(
-            id,
-            mode switch
-            {
-                AiMode.Easy => frameRandom.Next(10, 45),
-                AiMode.Normal => frameRandom.Next(45, 70),
-                AiMode.Hard => frameRandom.Next(65, 90),
-                AiMode.Hell => frameRandom.Next(85, 100),
-                _ => brain,
-            },
-            player
-        );
+        var strength = mode switch
+        {
+            AiMode.Easy => frameRandom.Next(10, 45),
+            AiMode.Normal => frameRandom.Next(45, 70),
+            AiMode.Hard => frameRandom.Next(65, 90),
+            AiMode.Hell => frameRandom.Next(85, 100),
+            _ => brain,
+        };
+        CreateAgent(id, strength, player);
     }
 
     public void CreateAgent(int id, int brain, GamePlayer player)
@@ -84,7 +81,10 @@ public sealed class ServerAiModule : GameAgents
     public override void ExecuteAgent(AiInfo agent)
     {
         if (!_scriptCache.TryGetValue(agent.id, out var script))
-            _scriptCache[agent.id] = script = makeScript();
+        {
+            script = makeScript();
+            _scriptCache[agent.id] = script;
+        }
         script.SetRandom(random);
         script.Init(agent, Core, Context);
         script.Execute();

@@ -6,7 +6,7 @@ using Game.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>The buildings of the map.</summary>
+/// <summary>Creates the map's buildings.</summary>
 public partial class RenderLocalModule
 {
     private static readonly string[] Overrides = ["addValue", "attack", "allHealth", "dispatchValue", "coinValue"];
@@ -16,34 +16,34 @@ public partial class RenderLocalModule
     {
         if (_gameDefineModule.GetBuild(palette.DataId) is not { } row)
         {
-            LeaveOut("building", palette.DataId);
+            LogMissingRow("building", palette.DataId);
             return;
         }
         var build = _gameLogicModule.MakeBuild().Set(element.Cell);
         _gameLogicModule.TryApplyAiInfinite(build, owner);
-        Furnish(build, element, palette, row);
-        Assign(build, element.Detail, owner);
+        Configure(build, element, palette, row);
+        AssignOwner(build, element.Detail, owner);
         build.BattleProp.ShieldHealth = build.AbilityProp.Attr.ShieldHealth;
         if (row.ParentKey == BuildFamily.Gate)
-            RaiseWalls(build);
+            FillShield(build);
         _gameLogicModule.CreateBuild(build);
     }
 
-    private static void RaiseWalls(GameBuild gate)
+    private static void FillShield(GameBuild gate)
     {
-        // The attributes of a new building have not been added up yet.
+        // A new building's attributes have not been computed yet.
         gate.UpdateEffect(null);
         gate.BattleProp.ShieldHealth = gate.BattleProp.AllShieldHealth;
     }
 
-    /// <summary>What the building is and what stands in it.</summary>
-    private void Furnish(GameBuild build, MapElement element, DefineElement palette, BuildDefine row)
+    /// <summary>Sets a building's name, kind, garrison and attribute overrides.</summary>
+    private void Configure(GameBuild build, MapElement element, DefineElement palette, BuildDefine row)
     {
         var detail = element.Detail;
         build.IdProp.Name = detail["name"].Text;
         build.CustomName = build.IdProp.Name.Length > 0;
         build.ActionType = detail["actionType"].Int;
-        // A gate brings settings of its own for what the map leaves open.
+        // A gate's palette entry supplies defaults for settings that the map omits.
         if (row.ParentKey == BuildFamily.Gate)
         {
             foreach (var (key, value) in palette.FeatureList)
@@ -54,8 +54,8 @@ public partial class RenderLocalModule
         }
 
         if (!build.CustomName)
-            TakeRowName(build, row);
-        TakeRow(build, row);
+            ApplyRowName(build, row);
+        ApplyRow(build, row);
         build.Range = row.FixRange;
         build.BattleProp.Health = element.Troops;
         build.AbilityProp.Level = 1;
@@ -72,8 +72,8 @@ public partial class RenderLocalModule
         build.Effect = OwnEffect(element, build);
     }
 
-    /// <summary>Whose it is: a team's, a side's or nobody's. The base of a side decides over it.</summary>
-    private void Assign(GameBuild build, Json detail, GamePlayer? owner)
+    /// <summary>Gives a building to its team or side, and registers it if it is the side's base.</summary>
+    private void AssignOwner(GameBuild build, Json detail, GamePlayer? owner)
     {
         build.MapProp.Identity = detail["identity"].Int;
         build.MapProp.Group = detail["group"].Int;
@@ -88,7 +88,8 @@ public partial class RenderLocalModule
             build.FixIdentity = build.GetIdentity();
         if (owner is not null)
             GiveTo(build, owner);
-        if (build.GetIdentity() is not (>= 1 and not Rebel and not Npc and var identity))
+        var identity = build.GetIdentity();
+        if (identity is < 1 or Rebel or Npc)
             return;
         if (_gameLogicModule.GetPlayer(identity) is not { } side)
         {
@@ -101,7 +102,7 @@ public partial class RenderLocalModule
             MakeBase(side, build);
     }
 
-    /// <summary>What the map gives this very building.</summary>
+    /// <summary>The attribute overrides that the map gives this building.</summary>
     private StrategyEffect OwnEffect(MapElement element, GameBuild build)
     {
         var detail = element.Detail;

@@ -5,12 +5,12 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
-/// <summary>Assigns the seats: people with their loadouts, and computer players.</summary>
+/// <summary>Creates the sides of the player list: humans with their loadouts, and computer players.</summary>
 public partial class RenderLocalModule
 {
     private const int Brain = 100;
-    private const int StrongCharacter = 11;
-    private const int FirstCharacter = 1;
+    private const int HardCharacterLevel = 11;
+    private const int DefaultCharacter = 1;
 
     public void MapInfoPlayer(BaseMap map, Json list, PlayerRenderConfig renderConfig)
     {
@@ -27,7 +27,8 @@ public partial class RenderLocalModule
 
     private static void SeatUser(GamePlayer player, Json user, PlayerRenderConfig renderConfig)
     {
-        player.name = player.account.Name = user["name"].Text;
+        player.name = user["name"].Text;
+        player.account.Name = player.name;
         player.userId = user["id"].Text;
         player.avatar = user["avatar"].Text;
         player.title = user["title"].Int;
@@ -60,16 +61,19 @@ public partial class RenderLocalModule
 
         var player = _gameLogicModule.MakeAi(identity, group, Brain, mode);
         if (seat["name"].Text is { Length: > 0 } name)
-            player.name = player.account.Name = name;
+        {
+            player.name = name;
+            player.account.Name = name;
+        }
         var account = player.account;
         account.strengthenMap = renderConfig.DefaultBuildConfig;
-        // A copy: heroes are recruited side by side, match by match.
+        // A copy, because each side of each match recruits its own heroes.
         account.heroMap = new(renderConfig.DefaultHeroInfo);
         account.Difficulty = difficulty;
-        // A foreign map may name a commander whom the tables do not know; he could send no troops.
+        // A player-made map may name an unknown commander, who could send no troops.
         var character = data["characterId"].Int;
         var isKnown = character != 0 && _gameDefineModule.GetCharacter(character) is not null;
-        account.characterId = isKnown ? character : FirstCharacter;
-        account.characterLevel = mode is AiMode.Hard or AiMode.Hell ? StrongCharacter : 0;
+        account.characterId = isKnown ? character : DefaultCharacter;
+        account.characterLevel = mode is AiMode.Hard or AiMode.Hell ? HardCharacterLevel : 0;
     }
 }

@@ -17,26 +17,23 @@ public sealed partial class RenderLocalModule : WorldBuilder
 
     public override string Key => "RenderLocal";
 
-    /// <summary>The computer sides that elements belong to.</summary>
+    /// <summary>Creates the rebel and call sides if an element belongs to them.</summary>
     public void MapInfoPlayer(object?[] info)
     {
         foreach (var entry in info)
         {
-            if (
-                MapElement.Read(entry) is { } element
-                && SpecialSide(element) is > 0 and var identity
-                && _gameLogicModule.GetPlayer(identity) is null
-            )
-            {
+            if (MapElement.Read(entry) is not { } element)
+                continue;
+            var identity = SpecialSide(element);
+            if (identity > 0 && _gameLogicModule.GetPlayer(identity) is null)
                 _gameLogicModule.MakeNpc(identity, 0, isTarget: identity == Rebel);
-            }
         }
     }
 
-    /// <summary>Buildings, items and areas.</summary>
+    /// <summary>Creates the buildings, items and areas.</summary>
     public void MapInfo(object?[] info)
     {
-        StartMarks();
+        ResetMarks();
         foreach (var entry in info)
         {
             if (MapElement.Read(entry) is not { } element || _gameDefineModule.GetElement(element.Id) is not { } row)
@@ -66,7 +63,7 @@ public sealed partial class RenderLocalModule : WorldBuilder
     {
         if (_gameDefineModule.GetItem(row.DataId) is not { } kind)
         {
-            LeaveOut("item", row.DataId);
+            LogMissingRow("item", row.DataId);
             return;
         }
         var item = _gameLogicModule.MakeItem().Set(element.Cell);
@@ -84,7 +81,7 @@ public sealed partial class RenderLocalModule : WorldBuilder
             || _gameDefineModule.GetArea(template.AreaId) is not { } row
         )
         {
-            LeaveOut("area template", detail["templateId"].Text);
+            LogMissingRow("area template", detail["templateId"].Text);
             return;
         }
 
@@ -115,8 +112,8 @@ public sealed partial class RenderLocalModule : WorldBuilder
             area.MapProp.Group = owner.GetGroup();
         }
 
-        if (IsPatrol(area) && !SetOnRound(area, element.Way, out var stretches))
-            StartRound(area, stretches);
+        if (IsPatrol(area) && !PlaceOnPatrol(area, element.Way, out var legs))
+            StartOnFirstLeg(area, legs);
         if (area.ActionType == MapAction.SendAlongWay)
         {
             area.MoveProp = new() { Plan = element.Way };
@@ -127,14 +124,14 @@ public sealed partial class RenderLocalModule : WorldBuilder
         long? Seconds(string key) => detail[key] is { Exists: true } seconds ? seconds.Int * 1000L : null;
     }
 
-    /// <summary>It stands beside its round and begins with the first stretch that there is.</summary>
-    private static void StartRound(GameArea area, Vector2Int[]?[] stretches)
+    /// <summary>For an area that is not on its patrol route: starts it on the first leg that has a road.</summary>
+    private static void StartOnFirstLeg(GameArea area, Vector2Int[]?[] legs)
     {
-        var first = Array.FindIndex(stretches, road => road is not null);
+        var first = Array.FindIndex(legs, road => road is not null);
         area.CanMove = first >= 0;
         if (area.CanMove)
         {
-            area.MoveProp.Positions = stretches[first]!;
+            area.MoveProp.Positions = legs[first]!;
             area.MoveProp.PlanIndex = first;
         }
         else
@@ -146,7 +143,7 @@ public sealed partial class RenderLocalModule : WorldBuilder
     {
         public int Troops => Math.Abs(Detail["health"].Int);
 
-        /// <summary>None for a record that cannot be read: maps come from other players.</summary>
+        /// <summary>Returns null for a malformed record. Maps may come from other players.</summary>
         public static MapElement? Read(object? entry)
         {
             try
@@ -168,7 +165,7 @@ public sealed partial class RenderLocalModule : WorldBuilder
             }
         }
 
-        private static Vector2Int[] Cells(Json way) =>
-            way.Text is { Length: > 0 } cells ? global::Core.SerializeByte.String2Vector(cells.Split('|')) : [];
+        private static Vector2Int[] Cells(Json route) =>
+            route.Text is { Length: > 0 } cells ? global::Core.SerializeByte.String2Vector(cells.Split('|')) : [];
     }
 }

@@ -4,66 +4,66 @@ using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>The sides that the things on the map belong to.</summary>
+/// <summary>Creates the sides that own the configured objects.</summary>
 public partial class RenderOnlineModule
 {
     private string _userId = "";
 
     public void SetUserId(string userId) => _userId = userId;
 
-    /// <summary>In the order in which they are first named.</summary>
+    /// <summary>Sides are created in the order of their first record.</summary>
     public void MapInitConfigPlayer(BaseMap map, PlayerRenderConfig renderConfig)
     {
-        foreach (var thing in map.InitConfigList)
+        foreach (var config in map.InitConfigList)
         {
-            if (thing is { DataType: DefineType.AreaByte, Template: not 0, Identity: (int)Identity.Call })
-                MakeCallers(thing);
-            if (thing.DataType == DefineType.BuildByte)
-                MakeSide(thing, map, renderConfig);
+            if (config is { DataType: DefineType.AreaByte, Template: not 0, Identity: (int)Identity.Call })
+                MakeCallSide(config);
+            if (config.DataType == DefineType.BuildByte)
+                MakeSide(config, map, renderConfig);
         }
     }
 
-    private void MakeCallers(MapInitConfig thing)
+    private void MakeCallSide(MapInitConfig config)
     {
-        if (_gameLogicModule.GetPlayer(thing.Identity) is not null)
+        if (_gameLogicModule.GetPlayer(config.Identity) is not null)
             return;
-        var side = Join(_gameLogicModule.MakeNpc(thing.Identity, thing.Group, isTarget: false), thing);
-        side.name = side.account.Name = "泯灭";
+        var side = _gameLogicModule.MakeNpc(config.Identity, config.Group, isTarget: false);
+        side.name = "泯灭";
+        side.account.Name = side.name;
     }
 
-    private void MakeSide(MapInitConfig thing, BaseMap map, PlayerRenderConfig renderConfig)
+    private void MakeSide(MapInitConfig config, BaseMap map, PlayerRenderConfig renderConfig)
     {
-        var side = _gameLogicModule.GetPlayer(thing.Identity);
-        switch (thing.Identity)
+        var side = _gameLogicModule.GetPlayer(config.Identity);
+        switch (config.Identity)
         {
             case 1 when side is null:
-                side = SeatUser(thing, renderConfig);
+                side = SeatUser(config, renderConfig);
                 break;
             case >= 2 and <= 9 when side is null:
-                side = SeatAi(thing, map, renderConfig);
+                side = SeatAi(config, map, renderConfig);
                 break;
             case >= 11 and <= 19:
-                _gameLogicModule.GetGroupPlayer(thing.Group);
+                _gameLogicModule.GetGroupPlayer(config.Group);
                 break;
             case (int)Identity.Rebel or (int)Identity.Npc when side is null:
-                side = _gameLogicModule.MakeNpc(thing.Identity, thing.Group, isTarget: true);
+                side = _gameLogicModule.MakeNpc(config.Identity, config.Group, isTarget: true);
                 side.account.Difficulty = map.Difficulty;
                 break;
         }
-        if (
-            (side ?? _gameLogicModule.GetPlayer(thing.Identity)) is { account: var account }
-            && RowsOf(thing) is ({ CharacterId: >= 1 } template, { ParentKey: BuildFamily.Base })
-        )
+        side ??= _gameLogicModule.GetPlayer(config.Identity);
+        if (side is not null && RowsOf(config) is ({ CharacterId: >= 1 } template, { ParentKey: BuildFamily.Base }))
         {
-            account.characterId = template.CharacterId;
-            account.characterLevel = template.CharacterLevel;
+            side.account.characterId = template.CharacterId;
+            side.account.characterLevel = template.CharacterLevel;
         }
     }
 
-    private GamePlayer SeatUser(MapInitConfig thing, PlayerRenderConfig renderConfig)
+    private GamePlayer SeatUser(MapInitConfig config, PlayerRenderConfig renderConfig)
     {
-        var player = Join(_gameLogicModule.MakePlayer(thing.Identity, thing.Group), thing);
-        player.name = player.account.Name = renderConfig.UserName;
+        var player = _gameLogicModule.MakePlayer(config.Identity, config.Group);
+        player.name = renderConfig.UserName;
+        player.account.Name = player.name;
         player.userId = _userId;
         var account = player.account;
         account.characterId = renderConfig.CharacterId;
@@ -74,18 +74,11 @@ public partial class RenderOnlineModule
         return player;
     }
 
-    private GamePlayer SeatAi(MapInitConfig thing, BaseMap map, PlayerRenderConfig renderConfig)
+    private GamePlayer SeatAi(MapInitConfig config, BaseMap map, PlayerRenderConfig renderConfig)
     {
-        var player = Join(_gameLogicModule.MakeAi(thing.Identity, thing.Group, map.Ai, map.AiMode), thing);
+        var player = _gameLogicModule.MakeAi(config.Identity, config.Group, map.Ai, map.AiMode);
         player.account.strengthenMap = renderConfig.DefaultBuildConfig;
         player.account.Difficulty = map.Difficulty;
         return player;
-    }
-
-    private static GamePlayer Join(GamePlayer side, MapInitConfig thing)
-    {
-        side.account.MapProp.Identity = thing.Identity;
-        side.account.MapProp.Group = thing.Group;
-        return side;
     }
 }

@@ -7,39 +7,39 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
-/// <summary>Builds the world of a map that comes as a list of things to place.</summary>
+/// <summary>Builds the world of a map that is given as a list of configuration records.</summary>
 public sealed partial class RenderOnlineModule : WorldBuilder
 {
     private static readonly string[] HardRebels = ["outpost", "stronghold", "fortress"];
-    private static readonly string[] Ways = ["position", "position1", "position2", "position3"];
+    private static readonly string[] RouteKeys = ["position", "position1", "position2", "position3"];
 
     public override string Key => "RenderOnline";
 
-    /// <summary>Buildings, items and areas.</summary>
+    /// <summary>Creates the buildings, items and areas.</summary>
     public void MapInitConfig(BaseMap map)
     {
         StrengthenRebels(HardFeature(map, "hardRebel"));
-        var more = (int)HardFeature(map, "hardMore");
-        var share = HardFeature(map, "hardAdd");
-        StartMarks();
-        foreach (var thing in map.InitConfigList)
+        var extraTroops = (int)HardFeature(map, "hardMore");
+        var extraShare = HardFeature(map, "hardAdd");
+        ResetMarks();
+        foreach (var config in map.InitConfigList)
         {
-            switch (thing.DataType)
+            switch (config.DataType)
             {
                 case DefineType.BuildByte:
-                    PlaceBuild(thing, more);
+                    PlaceBuild(config, extraTroops);
                     break;
                 case DefineType.ItemByte:
-                    PlaceItem(thing);
+                    PlaceItem(config);
                     break;
-                case DefineType.AreaByte when thing.Template != 0:
-                    PlaceArea(thing, share);
+                case DefineType.AreaByte when config.Template != 0:
+                    PlaceArea(config, extraShare);
                     break;
             }
         }
     }
 
-    /// <summary>A building row of its own, so that changing it leaves the shared one alone.</summary>
+    /// <summary>Copies a building row, so that a match can change it without affecting the shared one.</summary>
     public static BuildDefine CloneBuild(BuildDefine src)
     {
         var copy = new BuildDefine { Module = src.Module, AttrProvider = src.AttrProvider };
@@ -69,50 +69,49 @@ public sealed partial class RenderOnlineModule : WorldBuilder
         }
     }
 
-    private void PlaceBuild(MapInitConfig thing, int more)
+    private void PlaceBuild(MapInitConfig config, int extraTroops)
     {
-        if (RowsOf(thing) is not var (template, row))
+        if (RowsOf(config) is not var (template, row))
         {
-            LeaveOut("building template", thing.Template);
+            LogMissingRow("building template", config.Template);
             return;
         }
-        var build = _gameLogicModule.MakeBuild().Set(thing.Position);
-        build.ActionType = thing.Type;
-        TakeRowName(build, row);
-        TakeRow(build, row);
+        var build = _gameLogicModule.MakeBuild().Set(config.Position);
+        build.ActionType = config.Type;
+        ApplyRowName(build, row);
+        ApplyRow(build, row);
         build.Range = row.Range;
-        build.MapProp.Identity = thing.Identity;
-        build.MapProp.Group = thing.Group;
+        build.MapProp.Identity = config.Identity;
+        build.MapProp.Group = config.Group;
         if (template.Effect.Attrs["notControl"] == 1)
             build.FixParentKey = row.ParentKey;
         build.BattleProp.Health = template.Health;
         build.AbilityProp.Level = template.Level;
         build.Template = template;
 
-        var owner = _gameLogicModule.GetPlayer(thing.Identity);
+        var owner = _gameLogicModule.GetPlayer(config.Identity);
         _gameLogicModule.TryApplyAiInfinite(build, owner);
         if (owner is not null)
         {
             GiveTo(build, owner);
             if (owner.GetIdentity() is >= 2 and <= 9)
-                build.BattleProp.Health += more;
+                build.BattleProp.Health += extraTroops;
         }
-        var isTeam = thing.Identity is >= 11 and <= 19;
-        if (
-            template.CharacterId >= 1
-            && (isTeam || build.Account is null || build.GetIdentity() is (int)Identity.Rebel or (int)Identity.Npc)
-        )
+        var isTeam = config.Identity is >= 11 and <= 19;
+        var isNpc = build.GetIdentity() is (int)Identity.Rebel or (int)Identity.Npc;
+        var hasNoCommander = isTeam || isNpc || build.Account is null;
+        if (template.CharacterId >= 1 && hasNoCommander)
         {
             build.characterId = template.CharacterId;
             build.characterLevel = template.CharacterLevel;
         }
 
-        if (owner is not null && row.ParentKey == BuildFamily.Base && thing.Identity is >= 1 and <= 9)
+        if (owner is not null && row.ParentKey == BuildFamily.Base && config.Identity is >= 1 and <= 9)
             MakeBase(owner, build);
         if (owner is not null && row.ParentKey == BuildFamily.TeamBase && isTeam)
             owner.baseBuild = build;
-        if (thing.Type == MapAction.SendAlongWay)
-            build.allPositions.AddRange(Ways.Where(thing.Params.ContainsKey).Select(key => Cells(thing, key)));
+        if (config.Type == MapAction.SendAlongWay)
+            build.allPositions.AddRange(RouteKeys.Where(config.Params.ContainsKey).Select(key => Cells(config, key)));
 
         build.BattleProp.ShieldHealth = build.AbilityProp.Attr.ShieldHealth;
         if (row.ParentKey == BuildFamily.Gate)
@@ -122,64 +121,64 @@ public sealed partial class RenderOnlineModule : WorldBuilder
         _gameLogicModule.CreateBuild(build);
     }
 
-    private void PlaceItem(MapInitConfig thing)
+    private void PlaceItem(MapInitConfig config)
     {
         if (
-            _gameDefineModule.GetItemTemplate(thing.Template) is not { } template
+            _gameDefineModule.GetItemTemplate(config.Template) is not { } template
             || _gameDefineModule.GetItem(template.ItemId) is not { } row
         )
         {
-            LeaveOut("item template", thing.Template);
+            LogMissingRow("item template", config.Template);
             return;
         }
-        var item = _gameLogicModule.MakeItem().Set(thing.Position);
+        var item = _gameLogicModule.MakeItem().Set(config.Position);
         item.Range = row.Range;
         item.MapProp.Key = row.Key;
         item.BattleProp.Health = template.Health;
         _gameLogicModule.CreateItem(item);
     }
 
-    private void PlaceArea(MapInitConfig thing, float share)
+    private void PlaceArea(MapInitConfig config, float extraShare)
     {
         if (
-            _gameDefineModule.GetAreaTemplate(thing.Template) is not { } template
+            _gameDefineModule.GetAreaTemplate(config.Template) is not { } template
             || _gameDefineModule.GetArea(template.AreaId) is not { } row
         )
         {
-            LeaveOut("area template", thing.Template);
+            LogMissingRow("area template", config.Template);
             return;
         }
         var area = _gameLogicModule.MakeArea();
         area.FormatAreaTemplate(template);
-        area.MapProp = new(thing.Position) { Key = row.Key, Identity = thing.Identity };
-        area.ActionType = thing.Type;
-        if (thing.Identity >= 1)
-            area.Account = _gameLogicModule.GetPlayer(thing.Identity)?.account;
+        area.MapProp = new(config.Position) { Key = row.Key, Identity = config.Identity };
+        area.ActionType = config.Type;
+        if (config.Identity >= 1)
+            area.Account = _gameLogicModule.GetPlayer(config.Identity)?.account;
 
-        var way = Cells(thing, "position");
-        // A patrol closes its round.
+        var route = Cells(config, "position");
+        // A patrol's plan returns to its first cell.
         if (IsPatrol(area))
-            SetOnRound(area, way is [var first, ..] ? [.. way, first] : [], out _);
+            PlaceOnPatrol(area, route is [var first, ..] ? [.. route, first] : [], out _);
         if (area.ActionType == MapAction.SendAlongWay)
         {
-            area.MoveProp = new() { Plan = way };
-            area.DelayTime = TableValue.Int(thing.Params.GetValueOrDefault("time")) * 1000L;
-            area.DefaultValue = More(Setting("defaultValue"), share);
-            area.AddValue = More(Setting("addValue"), share);
+            area.MoveProp = new() { Plan = route };
+            area.DelayTime = TableValue.Int(config.Params.GetValueOrDefault("time")) * 1000L;
+            area.DefaultValue = WithExtra(Setting("defaultValue"), extraShare);
+            area.AddValue = WithExtra(Setting("addValue"), extraShare);
             area.MaxNumber = Setting("maxNumber");
         }
         _gameLogicModule.CreateArea(area);
 
         int Setting(string key) => template.Data?.Get(_gameDefineModule.GetRelationGroupId("area", key)) ?? 0;
-        static int More(int troops, float share) => troops + (int)(share * troops);
+        static int WithExtra(int troops, float extraShare) => troops + (int)(extraShare * troops);
     }
 
-    private (DefineBuildTemplate Template, BuildDefine Row)? RowsOf(MapInitConfig thing) =>
-        _gameDefineModule.GetBuildTemplate(thing.Template) is { } template
+    private (DefineBuildTemplate Template, BuildDefine Row)? RowsOf(MapInitConfig config) =>
+        _gameDefineModule.GetBuildTemplate(config.Template) is { } template
         && _gameDefineModule.GetBuild(template.BuildId) is { } row
             ? (template, row)
             : null;
 
-    private static Vector2Int[] Cells(MapInitConfig thing, string key) =>
-        SerializeByte.String2Vector(TableValue.TextList(thing.Params.GetValueOrDefault(key)));
+    private static Vector2Int[] Cells(MapInitConfig config, string key) =>
+        SerializeByte.String2Vector(TableValue.TextList(config.Params.GetValueOrDefault(key)));
 }

@@ -7,13 +7,13 @@ using Game.Defines;
 using Hexmarch;
 
 /// <summary>
-/// Builds the sides and the first world of a match, in the order in which the map lists them. What a map names and the
-/// tables do not hold is left out: players share maps longer than rows live.
+/// Builds the sides and the initial world of a match, in the map's order. An element whose table row is missing is
+/// skipped, because shared maps can outlive rows.
 /// </summary>
 public abstract class WorldBuilder : ModuleBase
 {
-    private const int SlowestCoins = 10000;
-    private const int FastestCoins = 1000;
+    private const int DefaultCoinInterval = 10000;
+    private const int MinCoinInterval = 1000;
 
     [Inject]
     protected GameLogicModule _gameLogicModule = null!;
@@ -24,15 +24,17 @@ public abstract class WorldBuilder : ModuleBase
     [Inject]
     protected RoadModule _roadModule = null!;
 
-    /// <summary>Machines of one kind that have a letter already.</summary>
+    /// <summary>The number of lettered machines of each kind.</summary>
     private readonly Dictionary<string, int> _marked = [];
 
     public override int Priority => 110;
 
-    protected void StartMarks() => _marked.Clear();
+    protected void ResetMarks() => _marked.Clear();
 
-    /// <summary>Several machines of one kind are told apart as A, B, C.</summary>
-    protected void TakeRowName(GameBuild build, BuildDefine row)
+    /// <summary>
+    /// Names gates, machines and wharves after their row. Machines of one kind also get a letter: A, B, C.
+    /// </summary>
+    protected void ApplyRowName(GameBuild build, BuildDefine row)
     {
         if (row.ParentKey is not (BuildFamily.Gate or BuildFamily.Machine or BuildFamily.Wharf))
             return;
@@ -44,7 +46,7 @@ public abstract class WorldBuilder : ModuleBase
         _marked[row.Key] = before + 1;
     }
 
-    protected void TakeRow(GameBuild build, BuildDefine row)
+    protected void ApplyRow(GameBuild build, BuildDefine row)
     {
         build.MapProp.Key = row.Key;
         build.ParentKey = row.ParentKey;
@@ -52,10 +54,11 @@ public abstract class WorldBuilder : ModuleBase
         if (row.Levels is not [{ Effect.Attrs: var attrs }, ..] || attrs["coinValue"] < 1)
             return;
         var speed = _gameLogicModule.Map?.MapConfig?.GoldSpeedMultiplier ?? 1;
-        build.CoinInterval = speed > 0 ? Math.Max(FastestCoins, (int)(SlowestCoins / speed)) : SlowestCoins;
+        build.CoinInterval =
+            speed > 0 ? Math.Max(MinCoinInterval, (int)(DefaultCoinInterval / speed)) : DefaultCoinInterval;
     }
 
-    /// <summary>The side holds the building now and, as far as the map is concerned, for ever.</summary>
+    /// <summary>Sets a building's current and initial owner.</summary>
     protected static void GiveTo(GameBuild build, GamePlayer owner)
     {
         build.Account = owner.account;
@@ -64,7 +67,9 @@ public abstract class WorldBuilder : ModuleBase
         build.MapProp.Group = build.FixGroup = owner.GetGroup();
     }
 
-    /// <summary>A side that loses its base is out, and its level is the side's.</summary>
+    /// <summary>
+    /// Makes a building the side's base. Its level is the side's level, and its loss eliminates the side.
+    /// </summary>
     protected void MakeBase(GamePlayer owner, GameBuild build)
     {
         owner.baseBuild = build;
@@ -75,15 +80,18 @@ public abstract class WorldBuilder : ModuleBase
     protected static bool IsPatrol(GameArea area) => area is { ActionType: MapAction.Patrol, CanMove: true };
 
     /// <summary>
-    /// Sets the area on the stretch of its round on which it stands; false when it stands beside all of them.
+    /// Places the area on the leg of its patrol that contains its cell. Returns false if there is none.
     /// </summary>
-    protected bool SetOnRound(GameArea area, Vector2Int[] plan, out Vector2Int[]?[] stretches)
+    protected bool PlaceOnPatrol(GameArea area, Vector2Int[] plan, out Vector2Int[]?[] legs)
     {
         area.MoveProp = new() { Moving = true, Plan = plan };
-        stretches = _roadModule.GetRoads(plan);
-        for (var i = 0; i < stretches.Length; i++)
+        legs = _roadModule.GetRoads(plan);
+        for (var i = 0; i < legs.Length; i++)
         {
-            if (stretches[i] is not { } road || Array.IndexOf(road, area.GetPosition()) is not (>= 0 and var place))
+            if (legs[i] is not { } road)
+                continue;
+            var place = Array.IndexOf(road, area.GetPosition());
+            if (place < 0)
                 continue;
             area.MoveProp.Positions = road;
             area.MoveProp.PlanIndex = i;
@@ -93,6 +101,6 @@ public abstract class WorldBuilder : ModuleBase
         return false;
     }
 
-    protected void LeaveOut(string what, object? id) =>
+    protected void LogMissingRow(string what, object? id) =>
         PlatformLog.Error($"[{GetType().Name}] the map names {what} {id}, which does not exist: left out");
 }

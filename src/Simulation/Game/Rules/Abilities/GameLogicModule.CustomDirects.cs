@@ -6,7 +6,7 @@ using Game.Defines;
 using Hexmarch;
 
 /// <summary>
-/// Directs that change the world itself: buildings turn into others, change places or sides, rocks fall.
+/// Directs that change the world itself: they transform buildings, move a base, change an owner or place items.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -17,7 +17,7 @@ public partial class GameLogicModule
         switch (key)
         {
             case "changeBuild":
-                TurnInto(build, value);
+                ChangeTemporarily(build, value);
                 break;
             case "changeBase" when source is GameBuild from:
                 SwapBase(from, build);
@@ -32,9 +32,9 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// For a while the building is another one; what it was is kept until the buff that holds the change ends.
+    /// Changes a building temporarily. Its original form is saved until the buff that holds the change ends.
     /// </summary>
-    private void TurnInto(GameBuild build, string key)
+    private void ChangeTemporarily(GameBuild build, string key)
     {
         if (key.Length == 0 || _gameDefineModule.GetBuild(key) is not { } row)
             return;
@@ -50,16 +50,17 @@ public partial class GameLogicModule
         var report = Changed(DefineType.Key, build.MapProp.Key);
         report.AddField(DefineType.StrengthenId, build.strengthenId);
         report.AddField(DefineType.ToolId, build.toolId);
-        build.strengthenId = build.toolId = 0;
-        Become(build, row);
+        build.strengthenId = 0;
+        build.toolId = 0;
+        ChangeKind(build, row);
         ReportUpgrade(build, report);
     }
 
-    /// <summary>The building takes the form of a row. A side whose base rises is stronger everywhere.</summary>
-    private void Become(GameBuild build, BuildDefine row)
+    /// <summary>Gives the building the form of a table row. For a base, this also sets the side's level.</summary>
+    private void ChangeKind(GameBuild build, BuildDefine row)
     {
         SetKind(build, row);
-        TakeBaseLevel(build, row);
+        UpdateBaseLevel(build, row);
     }
 
     private static void SetKind(GameBuild build, BuildDefine row)
@@ -69,7 +70,7 @@ public partial class GameLogicModule
         build.ParentLevel = row.ParentLevel;
     }
 
-    private void TakeBaseLevel(GameBuild build, BuildDefine row)
+    private void UpdateBaseLevel(GameBuild build, BuildDefine row)
     {
         if (row.ParentKey != BuildFamily.Base || build.Account is not GameAccount owner)
             return;
@@ -93,7 +94,7 @@ public partial class GameLogicModule
         (source.BattleProp.Health, target.BattleProp.Health) = (target.BattleProp.Health, source.BattleProp.Health);
         foreach (var build in (ReadOnlySpan<GameBuild>)[target, source])
         {
-            // The view gets the values after the swap as the former ones: it draws both anew.
+            // The report carries the values after the swap; the view redraws both buildings.
             var report = Changed(DefineType.Key, build.MapProp.Key);
             report.AddField(DefineType.Health, build.BattleProp.Health);
             report.AddField(DefineType.StrengthenId, build.strengthenId);
@@ -113,8 +114,8 @@ public partial class GameLogicModule
             report.AddField(DefineType.Health, 0);
             report.AddField(DefineType.GroupHealth, 0);
         }
-        Belong(build, owner);
-        Strip(build, former, report);
+        SetOwner(build, owner);
+        RemoveEnhancements(build, former, report);
         CancelAuto(build, report);
         CancelTarget(build, report);
         CancelDispatch(build, report);
@@ -132,11 +133,11 @@ public partial class GameLogicModule
             build.ParentLevel--;
             build.MapProp.Key = row.Key;
         }
-        Strip(build, GetPlayer(build.GetIdentity()), report);
+        RemoveEnhancements(build, GetPlayer(build.GetIdentity()), report);
         ReportUpgrade(build, report);
     }
 
-    private static void Belong(GameBuild build, GameAccount owner)
+    private static void SetOwner(GameBuild build, GameAccount owner)
     {
         build.Account = owner;
         build.IdProp.Account = owner.GetAccountId();
@@ -144,8 +145,8 @@ public partial class GameLogicModule
         build.MapProp.Group = owner.GetGroup();
     }
 
-    /// <summary>Strengthening and badge come off; the badge goes back to the side that put it there.</summary>
-    private void Strip(GameBuild build, GamePlayer? owner, UpdateResult report)
+    /// <summary>Removes the strengthening and the badge. The badge returns to the given side.</summary>
+    private void RemoveEnhancements(GameBuild build, GamePlayer? owner, UpdateResult report)
     {
         report.AddField(DefineType.StrengthenId, build.strengthenId);
         build.strengthenId = 0;
@@ -165,10 +166,12 @@ public partial class GameLogicModule
     private void ReportUpgrade(GameBuild build, UpdateResult report)
     {
         UpdateBuild(build, report);
-        MessageBuild(build, Say(MessageEvent.Upgrade));
+        MessageBuild(build, NewMessage(MessageEvent.Upgrade));
     }
 
-    /// <summary>Puts an item on a cell. Rocks pile up; everything else takes the place of what lay there.</summary>
+    /// <summary>
+    /// Places an item on a cell. A rock on a rock adds its health; any other item replaces the old one.
+    /// </summary>
     public void ExecuteCreateDirect(
         int createType,
         int createValue,
@@ -188,15 +191,15 @@ public partial class GameLogicModule
             return;
         }
 
-        if (cell.item is { } lying)
+        if (cell.item is { } existing)
         {
-            if (lying.MapProp.Key == "bigRock" && row.Key == "bigRock")
+            if (existing.MapProp.Key == "bigRock" && row.Key == "bigRock")
             {
-                lying.BattleProp.Health += template.Health;
-                UpdateItem(lying, Changed(DefineType.Health, lying.BattleProp.Health));
+                existing.BattleProp.Health += template.Health;
+                UpdateItem(existing, Changed(DefineType.Health, existing.BattleProp.Health));
                 return;
             }
-            DestroyItem(lying);
+            DestroyItem(existing);
         }
         var item = MakeItem().Set(position);
         item.MapProp.Key = row.Key;

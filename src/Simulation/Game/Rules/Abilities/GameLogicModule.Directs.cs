@@ -4,10 +4,10 @@ using Core.Basics;
 using Core.Defines;
 using Game.Basics;
 
-/// <summary>Which of its directs a thing uses at which moment of its life.</summary>
+/// <summary>Selects and executes the directs that apply to an object at each trigger.</summary>
 public partial class GameLogicModule
 {
-    /// <summary>The moments. A direct's row names those at which it acts, one bit each.</summary>
+    /// <summary>The triggers. A direct's row has one bit for each.</summary>
     public enum HandleTime
     {
         Create,
@@ -21,35 +21,35 @@ public partial class GameLogicModule
         Step,
     }
 
-    public List<DirectDefine> GetHandleDirect(HandleTime handleTime, OwnedObject thing) =>
-        GetHandleDirect(handleTime, thing.AbilityProp.DirectIds);
+    public List<DirectDefine> GetHandleDirect(HandleTime handleTime, OwnedObject obj) =>
+        GetHandleDirect(handleTime, obj.AbilityProp.DirectIds);
 
     public List<DirectDefine> GetHandleDirect(HandleTime handleTime, int[]? ids) =>
         ids is not { Length: > 0 }
             ? []
             : DirectDefine.Choose(_gameDefineModule, ids, direct => Applies(direct, handleTime));
 
-    private static bool Applies(DirectDefine direct, HandleTime moment)
+    private static bool Applies(DirectDefine direct, HandleTime trigger)
     {
-        var named = (direct.TransmitSetting?.TriggerAction >> (int)moment & 1) == 1;
-        return moment switch
+        var isTriggered = (direct.TransmitSetting?.TriggerAction >> (int)trigger & 1) == 1;
+        return trigger switch
         {
-            HandleTime.Attack => direct.Mode == DirectMode.Main || named && direct.Mode == DirectMode.Transmit,
-            HandleTime.Auto => named && direct.Mode == DirectMode.Release,
-            HandleTime.Win or HandleTime.Lose or HandleTime.Step => named && direct.Mode == DirectMode.Transmit,
-            HandleTime.Create or HandleTime.Arrive or HandleTime.Touch or HandleTime.Reach => named
+            HandleTime.Attack => direct.Mode == DirectMode.Main || isTriggered && direct.Mode == DirectMode.Transmit,
+            HandleTime.Auto => isTriggered && direct.Mode == DirectMode.Release,
+            HandleTime.Win or HandleTime.Lose or HandleTime.Step => isTriggered && direct.Mode == DirectMode.Transmit,
+            HandleTime.Create or HandleTime.Arrive or HandleTime.Touch or HandleTime.Reach => isTriggered
                 && direct.Mode is DirectMode.Release or DirectMode.Transmit,
             _ => false,
         };
     }
 
-    public void ExecuteDirect(HandleTime handleTime, OwnedObject thing, CoreData? param) =>
-        ExecuteDirect(handleTime, thing.AbilityProp.DirectIds, thing, param);
+    public void ExecuteDirect(HandleTime handleTime, OwnedObject obj, CoreData? param) =>
+        ExecuteDirect(handleTime, obj.AbilityProp.DirectIds, obj, param);
 
     public void ExecuteDirect(HandleTime handleTime, int[]? ids, CoreData data, CoreData? param) =>
         ExecuteDirectList(GetHandleDirect(handleTime, ids), data, param, null);
 
-    /// <summary>A player uses a skill or an item: it comes from his base.</summary>
+    /// <summary>Executes a player's skill or item, with the side's base as its source.</summary>
     public void ExecuteDirect(int pid, int id, byte dataType, object? param) =>
         _centerModule.ExecuteDirect(GetPlayer(pid)?.baseBuild, id, dataType, param);
 
@@ -65,16 +65,17 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// A machine or hero uses a direct on all that it reaches. Buildings that this empties are damaged.
+    /// Executes an automatic direct of a machine or hero on all targets in range. Buildings that it empties become
+    /// damaged.
     /// </summary>
     public void HandleDirectUnit(GameUnit unit, DirectDefine direct)
     {
         if (!_centerModule.CanExecuteDirect(direct, unit))
             return;
         var targets = FindTargets(unit, unit.GetPosition(), direct);
-        var manned = targets.OfType<GameBuild>().Where(build => build.BattleProp.Health >= 1).Distinct().ToArray();
+        var garrisoned = targets.OfType<GameBuild>().Where(build => build.BattleProp.Health >= 1).Distinct().ToArray();
         _centerModule.ExecuteDirect(direct, unit, null, targets);
-        foreach (var build in manned)
+        foreach (var build in garrisoned)
         {
             if (build.BattleProp.Health == 0)
                 DamageBuild(unit, build);
@@ -84,6 +85,6 @@ public partial class GameLogicModule
     public void DamageBuild(GameUnit unit, GameBuild build)
     {
         build.status = GameBuildStatus.Damage;
-        MessageBuild(build, Say(MessageEvent.Damage));
+        MessageBuild(build, NewMessage(MessageEvent.Damage));
     }
 }

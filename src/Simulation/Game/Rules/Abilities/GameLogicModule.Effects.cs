@@ -3,7 +3,7 @@ namespace Game;
 using Core.Defines;
 using Game.Defines;
 
-/// <summary>What each source of abilities gives.</summary>
+/// <summary>The effect that each ability source gives.</summary>
 public partial class GameLogicModule
 {
     public TargetEffects<string> GetSourceEffect(int dataType, string key, int source, AbilityItem[] items)
@@ -16,8 +16,8 @@ public partial class GameLogicModule
                     effects.Of(dataType)[key] = level;
                 break;
             case TransmitAbilitySource:
-                if (_gameDefineModule.GetDirect(items[0].Key)?.TransmitEffect is { } handedOn)
-                    effects.Of(dataType)[key] = handedOn;
+                if (_gameDefineModule.GetDirect(items[0].Key)?.TransmitEffect is { } transmitted)
+                    effects.Of(dataType)[key] = transmitted;
                 break;
             case TemplateAbilitySource:
                 if (TemplateEffect(dataType, items[0].Value) is { } template)
@@ -40,15 +40,13 @@ public partial class GameLogicModule
                 if (_gameDefineModule.GetCharacter(items[0].Key) is not { } character)
                     break;
                 effects.Of(dataType)[key] = character.Effect.MergeTo(BaseEffect());
-                Merge(
-                    effects,
-                    items[0].Value switch
-                    {
-                        2 => character.MiddleEffect,
-                        3 => character.BigEffect,
-                        _ => character.SmallEffect,
-                    }
-                );
+                var byLevel = items[0].Value switch
+                {
+                    2 => character.MiddleEffect,
+                    3 => character.BigEffect,
+                    _ => character.SmallEffect,
+                };
+                Merge(effects, byLevel);
                 break;
         }
         return effects;
@@ -64,14 +62,14 @@ public partial class GameLogicModule
         };
 
     /// <summary>
-    /// A card that was taken as often as it has levels keeps its last one; beyond them its own effect holds.
+    /// A card taken as often as it has levels keeps its last level. Beyond that, the card's own effect applies.
     /// </summary>
     private static TargetEffects<int>? CardEffect(Card? card, int level) =>
         card is null || level > card.Levels.Length || card.Levels.Length == 0
             ? card?.TargetEffect
             : card.Levels[Math.Clamp(level, 0, card.Levels.Length - 1)].TargetEffect;
 
-    /// <summary>A level that the row does not have is the first one.</summary>
+    /// <summary>An out-of-range level falls back to level 0.</summary>
     private AbilityEffect? LevelEffect(int dataType, string key, int level)
     {
         if (key.Length == 0)
@@ -95,7 +93,9 @@ public partial class GameLogicModule
             _ => null,
         };
 
-    /// <summary>Rows name their targets by id, things know themselves by key; no id means all of their kind.</summary>
+    /// <summary>
+    /// Merges effects, converting target ids to keys. An id below 1 means all objects of the data type.
+    /// </summary>
     private void Merge(TargetEffects<string> into, TargetEffects<int>? effects)
     {
         if (effects is null)
@@ -105,9 +105,11 @@ public partial class GameLogicModule
             var keys = _gameDefineModule.TargetKeyMap?.GetValueOrDefault((byte)dataType);
             foreach (var (id, effect) in group)
             {
-                if (effect is null || (id < 1 ? "" : keys?.GetValueOrDefault(id)) is not { } key)
+                var key = id < 1 ? "" : keys?.GetValueOrDefault(id);
+                if (effect is null || key is null)
                     continue;
-                into.Of(dataType)[key] = effect.MergeTo(into.Of(dataType).GetValueOrDefault(key));
+                var merged = into.Of(dataType);
+                merged[key] = effect.MergeTo(merged.GetValueOrDefault(key));
             }
         }
     }

@@ -6,8 +6,8 @@ using Game.Basics;
 using Game.Defines;
 
 /// <summary>
-/// Where the abilities of each thing come from. The order in which sources are named is the order in which their
-/// effects are merged: it decides which directs and buffs come first.
+/// Lists the ability sources of each object. Effects merge in the order of the sources, which decides the order of
+/// directs and buffs.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -29,7 +29,9 @@ public partial class GameLogicModule
 
     public void ProcessEffect(CoreData instance, AbilityEffect effect) { }
 
-    /// <summary>Of the thing that is there now: troops whose building is gone inherit nothing from it.</summary>
+    /// <summary>
+    /// Looks the object up in the current world, so troops inherit nothing from a destroyed building.
+    /// </summary>
     public AbilityOwner? GetAbilityInstance(DefineData data) =>
         data switch
         {
@@ -67,14 +69,8 @@ public partial class GameLogicModule
         {
             owner.ChangeSource(CharacterAbilitySource, [new(account.characterId, account.baseLevel)]);
             var tricks = _gameDefineModule.GetCharacter(account.characterId)?.Tricks ?? [];
-            owner.ChangeSource(
-                TrickAbilitySource,
-                [
-                    .. tricks
-                        .Where(trick => trick.Level <= account.characterLevel)
-                        .Select(trick => new AbilityItem(trick.Id, 0)),
-                ]
-            );
+            var unlocked = tricks.Where(trick => trick.Level <= account.characterLevel);
+            owner.ChangeSource(TrickAbilitySource, [.. unlocked.Select(trick => new AbilityItem(trick.Id, 0))]);
         }
         // This draws a random number every time: the view must never call it, or its peer would desync.
         if (map?.MapConfig is { StartBuffEnabled: true, StartBuffPool: { Length: > 0 } pool })
@@ -105,18 +101,18 @@ public partial class GameLogicModule
             owner.ChangeSource(TemplateAbilitySource, [new(0, template.Id)]);
     }
 
-    private void FillStrengthen(FightingObject thing, int strengthenId, AbilityOwner owner)
+    private void FillStrengthen(FightingObject obj, int strengthenId, AbilityOwner owner)
     {
         if (
             strengthenId > 0
             && _gameDefineModule.GetStrengthen(strengthenId) is { } strengthen
-            && strengthen.Require.Valid(thing)
+            && strengthen.Require.Valid(obj)
         )
         {
             owner.ChangeSourceEffect(
                 StrengthenAbilitySource,
-                thing.GetDataType(),
-                new() { [thing.GetKey()] = strengthen.Effect }
+                obj.GetDataType(),
+                new() { [obj.GetKey()] = strengthen.Effect }
             );
         }
     }

@@ -11,7 +11,7 @@ using Kiv;
 public partial class GameLogicModule
 {
     /// <summary>
-    /// All around a cell that the direct means: on each cell the building first, then troops on the move.
+    /// The direct's valid targets in range of a cell. On each cell the building comes first, then moving units.
     /// </summary>
     public IReadOnlyList<CoreData> FindTargets(CoreData self, Vector2Int position, DirectDefine direct)
     {
@@ -22,26 +22,26 @@ public partial class GameLogicModule
         {
             if (Get(p) is not { } cell)
                 continue;
-            if (builds && cell.build is { } build && direct.Valid(self, build) && Enough(build))
+            if (builds && cell.build is { } build && direct.Valid(self, build) && AddAndCheckLimit(build))
                 return found;
             if (!units)
                 continue;
             foreach (var unit in cell.units)
             {
-                if (unit.status == GameUnitStatus.Moving && direct.Valid(self, unit) && Enough(unit))
+                if (unit.status == GameUnitStatus.Moving && direct.Valid(self, unit) && AddAndCheckLimit(unit))
                     return found;
             }
         }
         return found;
 
-        bool Enough(CoreData target)
+        bool AddAndCheckLimit(CoreData target)
         {
             found.Add(target);
             return direct.Multi > 0 && found.Count >= direct.Multi;
         }
     }
 
-    /// <summary>A building of some enemy side: its base, or any of its buildings.</summary>
+    /// <summary>The base of a random enemy side, or a random building of it if it has no base.</summary>
     public GameBuild? FindEnemyBuild(Account account)
     {
         if (pList.Count == 0)
@@ -51,12 +51,12 @@ public partial class GameLogicModule
         {
             var player = pList[(start + i) % pList.Count];
             if (player.live && player.isTarget && account.IsEnemy(player.account))
-                return player.baseBuild ?? Any(player.buildList);
+                return player.baseBuild ?? PickRandom(player.buildList);
         }
         return null;
     }
 
-    /// <summary>Some building that belongs to nobody.</summary>
+    /// <summary>A random neutral building.</summary>
     public GameBuild? FindEmptyBuild(Account account)
     {
         if (bList.Count == 0)
@@ -64,17 +64,19 @@ public partial class GameLogicModule
         var start = FixedMath.RandomIndex(GameRandom, bList.Count);
         for (var i = 0; i < bList.Count; i++)
         {
-            if (bList[(start + i) % bList.Count] is var build && build.GetIdentity() == 0)
+            var build = bList[(start + i) % bList.Count];
+            if (build.GetIdentity() == 0)
                 return build;
         }
 
         return null;
     }
 
-    public GameBuild? GetRandomBuild() => Any(bList);
+    public GameBuild? GetRandomBuild() => PickRandom(bList);
 
     /// <summary>
-    /// The first neighbour of another side. Buildings without owner count only for those who attack by themselves.
+    /// The first neighbour with another owner. Neutral neighbours count only for a building with the Voluntary
+    /// attribute.
     /// </summary>
     public GameBuild? FindEnemy(GameBuild build) =>
         build.Builds.Find(neighbour =>
@@ -82,11 +84,11 @@ public partial class GameLogicModule
             && (neighbour.Account is not null || build.AbilityProp.Attr.Voluntary)
         );
 
-    /// <summary>The nearest enemy base; a side without one is where its first building is.</summary>
+    /// <summary>The nearest enemy base. For a side without a base, its first building counts.</summary>
     public GameBuild? FindEnemyBase(GameBuild build)
     {
         GameBuild? nearest = null;
-        var way = float.MaxValue;
+        var nearestDistance = float.MaxValue;
         foreach (var player in pList)
         {
             if (!player.live || !player.IsEnemy(build))
@@ -94,10 +96,10 @@ public partial class GameLogicModule
             if ((player.baseBuild ?? player.buildList.FirstOrDefault()) is not { } goal)
                 continue;
             var distance = HexCube.Distance(build.GetPosition(), goal.GetPosition());
-            if (distance >= way)
+            if (distance >= nearestDistance)
                 continue;
             nearest = goal;
-            way = distance;
+            nearestDistance = distance;
         }
         return nearest;
     }
@@ -105,6 +107,6 @@ public partial class GameLogicModule
     public bool HasPath(GameBuild a, GameBuild b, int roadType) =>
         _roadModule.FindPath(a.GetPosition(), b.GetPosition(), roadType).Length > 0;
 
-    private GameBuild? Any(List<GameBuild> builds) =>
+    private GameBuild? PickRandom(List<GameBuild> builds) =>
         builds.Count == 0 ? null : builds[FixedMath.RandomIndex(GameRandom, builds.Count)];
 }

@@ -5,7 +5,8 @@ using Game.Basics;
 using Kiv;
 
 /// <summary>
-/// Has a side won, lost or finished? Each map has one of four rules. The match core asks; nothing ends by itself.
+/// The four end rules, which decide whether a side is still playing, has won or has lost. They change nothing; the
+/// match core calls them and ends the match.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -34,10 +35,10 @@ public partial class GameLogicModule
                 return GamePlayer.Status.Playing;
         }
 
-        return Answer("CheckEndByFinish", GamePlayer.Status.Finish);
+        return LogResult("CheckEndByFinish", GamePlayer.Status.Finish);
     }
 
-    /// <summary>It ends with the loss of the base; the score tells how well it went.</summary>
+    /// <summary>The match ends when the base is lost, and the score is the result.</summary>
     public GamePlayer.Status CheckEndByScore(GamePlayer? player)
     {
         if (player is null)
@@ -46,7 +47,7 @@ public partial class GameLogicModule
             return map!.Type == DefineType.MatchMap ? GamePlayer.Status.Fail : GamePlayer.Status.Finish;
         if (player.baseBuild is not { } home || home.GetIdentity() == player.GetIdentity())
             return GamePlayer.Status.Playing;
-        return Answer("CheckEndByScore", GamePlayer.Status.Finish);
+        return LogResult("CheckEndByScore", GamePlayer.Status.Finish);
     }
 
     /// <summary>The target must be taken, or every enemy (or boss) beaten, before the time is up.</summary>
@@ -55,44 +56,40 @@ public partial class GameLogicModule
         if (player is null)
             return GamePlayer.Status.None;
         if (!player.live || map!.TimeOut >= 1 && GameTime > map.TimeOut)
-            return Answer("CheckEndByTime", GamePlayer.Status.Fail);
-        // A target that has come to belong to nobody, as when its side is beaten elsewhere, decides nothing.
-        if (
-            !boss
-            && targetBuild is { } target
-            && target.GetIdentity() is not 0 and var holder
-            && holder != targetIdenity
-        )
+            return LogResult("CheckEndByTime", GamePlayer.Status.Fail);
+        // A target that became neutral (its owner was eliminated elsewhere) decides nothing.
+        var holder = targetBuild?.GetIdentity() ?? 0;
+        if (!boss && holder != 0 && holder != targetIdenity)
         {
-            return Answer(
-                "CheckEndByTime",
-                HasTaken(player, target) ? GamePlayer.Status.Success : GamePlayer.Status.Fail
-            );
+            var status = HasTaken(player, targetBuild!) ? GamePlayer.Status.Success : GamePlayer.Status.Fail;
+            return LogResult("CheckEndByTime", status);
         }
 
-        if ((boss ? bossNumber : player.targetNumber) > 0)
+        var enemiesLeft = boss ? bossNumber : player.targetNumber;
+        if (enemiesLeft > 0)
             return GamePlayer.Status.Playing;
-        return Answer("CheckEndByTime", GamePlayer.Status.Success);
+        return LogResult("CheckEndByTime", GamePlayer.Status.Success);
     }
 
-    private bool HasTaken(GamePlayer player, GameBuild target) =>
-        player.IsEnemy(targetIdenity, targetGroup)
-        && (
-            target.GetGroup() >= 1
-                ? target.GetGroup() == player.GetGroup()
-                : target.GetIdentity() == player.GetIdentity()
-        );
+    private bool HasTaken(GamePlayer player, GameBuild target)
+    {
+        if (!player.IsEnemy(targetIdenity, targetGroup))
+            return false;
+        return target.GetGroup() >= 1
+            ? target.GetGroup() == player.GetGroup()
+            : target.GetIdentity() == player.GetIdentity();
+    }
 
     /// <summary>
-    /// When the time is up, whoever has most buildings wins; several may. A team counts together, but is measured
-    /// against single sides.
+    /// When the time is up, the sides with the most buildings win. A team's buildings count together, but the maximum
+    /// is taken over single sides.
     /// </summary>
     public GamePlayer.Status CheckEndByCountdown(GamePlayer? player)
     {
         if (player is null)
             return GamePlayer.Status.None;
         if (!player.live)
-            return Answer("CheckEndByCountdown: player dead", GamePlayer.Status.Fail);
+            return LogResult("CheckEndByCountdown: player dead", GamePlayer.Status.Fail);
         if (map!.TimeOut < 1 || GameTime < map.TimeOut)
             return GamePlayer.Status.Playing;
         LogTools.Process("CheckEndByCountdown: timeout reached");
@@ -108,11 +105,11 @@ public partial class GameLogicModule
             player.GetGroup() < 1 ? build.GetIdentity() == player.GetIdentity() : build.GetGroup() == player.GetGroup()
         );
         return own < most || own < 1
-            ? Answer($"CheckEndByCountdown: lose with {own} builds (max={most})", GamePlayer.Status.Fail)
-            : Answer($"CheckEndByCountdown: win with {own} builds", GamePlayer.Status.Success);
+            ? LogResult($"CheckEndByCountdown: lose with {own} builds (max={most})", GamePlayer.Status.Fail)
+            : LogResult($"CheckEndByCountdown: win with {own} builds", GamePlayer.Status.Success);
     }
 
-    private static GamePlayer.Status Answer(string rule, GamePlayer.Status status)
+    private static GamePlayer.Status LogResult(string rule, GamePlayer.Status status)
     {
         LogTools.Process(rule);
         return status;

@@ -3,8 +3,8 @@ namespace Game;
 using System.Text;
 
 /// <summary>
-/// The state hash that detects a desync. It covers what shows a difference soonest: the buildings and what the sides
-/// have gained. The snapshot text beside it tells where two peers differ.
+/// The state hash for desync detection. It covers what diverges soonest: the buildings and each side's gold, level and
+/// cards. The snapshot text shows where two peers differ.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -48,6 +48,10 @@ public partial class GameLogicModule
         LastStateSnapshot = _snapshot.ToString();
         return world;
 
-        void Mix(int value) => (world, own) = unchecked((world * 31 + value, own * 31 + value));
+        void Mix(int value)
+        {
+            world = unchecked(world * 31 + value);
+            own = unchecked(own * 31 + value);
+        }
     }
 }

@@ -7,7 +7,7 @@ using Game.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>The map: its cells, and what is settled on it before the first frame.</summary>
+/// <summary>The cell grid, and the set-up that runs before the first frame.</summary>
 public partial class GameLogicModule
 {
     /// <summary>What stands on one cell.</summary>
@@ -15,14 +15,15 @@ public partial class GameLogicModule
     {
         public readonly Node node = new(position);
 
-        /// <summary>In the order in which they came.</summary>
+        /// <summary>In order of arrival.</summary>
         public readonly List<GameUnit> units = [];
         public readonly List<GameArea> areas = [];
         public GameBuild? build;
         public GameItem? item;
 
         /// <summary>
-        /// Several sides have come together here since it was last empty. Elsewhere nobody need look for enemies.
+        /// Units of several sides have been here since the cell was last empty. Other cells skip the search for
+        /// enemies.
         /// </summary>
         public bool isContested;
     }
@@ -30,15 +31,16 @@ public partial class GameLogicModule
     private MapNode?[,] nMap = new MapNode?[0, 0];
 
     /// <summary>
-    /// The record of a cell, made when somebody first asks; none outside the map. Cell (0, 0) is its middle.
+    /// Returns a cell's record, created on first use; null outside the map. Cell (0, 0) is the map's centre.
     /// </summary>
     public MapNode? Get(Vector2Int p)
     {
         var column = p.X + nMap.GetLength(0) / 2;
         var row = p.Y + nMap.GetLength(1) / 2;
-        return (uint)column < (uint)nMap.GetLength(0) && (uint)row < (uint)nMap.GetLength(1)
-            ? nMap[column, row] ??= new(p)
-            : null;
+        var isInside = (uint)column < (uint)nMap.GetLength(0) && (uint)row < (uint)nMap.GetLength(1);
+        if (!isInside)
+            return null;
+        return nMap[column, row] ??= new(p);
     }
 
     public void SetMap(BaseMap map)
@@ -51,9 +53,7 @@ public partial class GameLogicModule
         GoldBonus = config.GoldMultiplier;
     }
 
-    /// <summary>
-    /// Reads the marks of the ground from the map's own data, for rules that ask what a troop walks on.
-    /// </summary>
+    /// <summary>Sets the map and reads each cell's node key from its terrain data.</summary>
     public void SetMap(BaseMap map, IReadOnlyDictionary<string, byte[]> mapData)
     {
         this.map = map;
@@ -79,7 +79,9 @@ public partial class GameLogicModule
         }
     }
 
-    /// <summary>The world is built: who is against whom, which buildings are neighbours, what must be taken.</summary>
+    /// <summary>
+    /// Call when the world is built. Counts enemies, links neighbouring buildings and finds the map's target.
+    /// </summary>
     public void Ready()
     {
         RefreshPlayerRelation();
@@ -113,7 +115,9 @@ public partial class GameLogicModule
         UpdateBuild(target, Changed(DefineType.ShowName, ""));
     }
 
-    /// <summary>A building in the middle of a road becomes a place where roads meet.</summary>
+    /// <summary>
+    /// Splits roads at buildings that stand on them, so that every such building is a node of the road graph.
+    /// </summary>
     private void EnsureBuildRoadNodes()
     {
         var roads = _roadModule.GetAllRoads();

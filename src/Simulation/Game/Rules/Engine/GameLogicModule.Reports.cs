@@ -20,69 +20,69 @@ public partial class GameLogicModule
     {
         report ??= new();
         build.UpdateEffect(report);
-        Tell(static (view, build, report) => view.UpdateBuild(build, report), build, report);
+        ReportToView(static (view, build, report) => view.UpdateBuild(build, report), build, report);
     }
 
     public void UpdateUnit(Unit unit, UpdateResult? report)
     {
         report ??= new();
         unit.UpdateEffect(report);
-        Tell(static (view, unit, report) => view.UpdateUnit(unit, report), unit, report);
+        ReportToView(static (view, unit, report) => view.UpdateUnit(unit, report), unit, report);
     }
 
     public void UpdateNode(Node node, UpdateResult? report) =>
-        Tell(static (view, node, report) => view.UpdateNode(node, report), node, report);
+        ReportToView(static (view, node, report) => view.UpdateNode(node, report), node, report);
 
     public void UpdateItem(Item item, UpdateResult? report) =>
-        Tell(static (view, item, report) => view.UpdateItem(item, report), item, report);
+        ReportToView(static (view, item, report) => view.UpdateItem(item, report), item, report);
 
     public void UpdateArea(Area area, UpdateResult? report) =>
-        Tell(static (view, area, report) => view.UpdateArea(area, report), area, report);
+        ReportToView(static (view, area, report) => view.UpdateArea(area, report), area, report);
 
     /// <summary>
-    /// The map's events listen to buildings, too, whether or not there is a view: they change the match.
+    /// Building messages also go to the map events, with or without a view, because events change the match.
     /// </summary>
     public void MessageBuild(Build build, EventMessage message)
     {
-        Tell(static (view, build, message) => view.MessageBuild(build, message), build, message);
+        ReportToView(static (view, build, message) => view.MessageBuild(build, message), build, message);
         _eventModule.HandleMessage((byte)message.Event, build, message);
     }
 
     public void MessageUnit(Unit unit, EventMessage message) =>
-        Tell(static (view, unit, message) => view.MessageUnit(unit, message), unit, message);
+        ReportToView(static (view, unit, message) => view.MessageUnit(unit, message), unit, message);
 
     public void MessageNode(Node node, EventMessage message) =>
-        Tell(static (view, node, message) => view.MessageNode(node, message), node, message);
+        ReportToView(static (view, node, message) => view.MessageNode(node, message), node, message);
 
     public void MessageItem(Item item, EventMessage message) =>
-        Tell(static (view, item, message) => view.MessageItem(item, message), item, message);
+        ReportToView(static (view, item, message) => view.MessageItem(item, message), item, message);
 
     public void MessageArea(Area area, EventMessage message) =>
-        Tell(static (view, area, message) => view.MessageArea(area, message), area, message);
+        ReportToView(static (view, area, message) => view.MessageArea(area, message), area, message);
 
-    private void Tell<T, TNews>(
-        Action<CoreMapHandle, T, TNews> tell,
-        T thing,
-        TNews news,
-        [CallerMemberName] string what = ""
+    private void ReportToView<T, TPayload>(
+        Action<CoreMapHandle, T, TPayload> send,
+        T obj,
+        TPayload payload,
+        [CallerMemberName] string name = ""
     )
     {
         if (transfer is not { } view)
             return;
         try
         {
-            tell(view, thing, news);
+            send(view, obj, payload);
         }
         catch (Exception e)
         {
-            PlatformLog.Error(e, $"{what} Error");
+            PlatformLog.Error(e, $"{name} Error");
         }
     }
 
-    private void Tell<T>(Action<CoreMapHandle, T> tell, T thing, [CallerMemberName] string what = "") =>
-        Tell(static (view, thing, tell) => tell(view, thing), thing, tell, what);
+    private void ReportToView<T>(Action<CoreMapHandle, T> send, T obj, [CallerMemberName] string name = "") =>
+        ReportToView(static (view, obj, send) => send(view, obj), obj, send, name);
 
-    /// <summary>A report of one field that had this value before.</summary>
+    /// <summary>Creates a report of one changed field with its old value.</summary>
     private static UpdateResult Changed(string field, object? old)
     {
         var report = new UpdateResult();
@@ -90,6 +90,6 @@ public partial class GameLogicModule
         return report;
     }
 
-    private static EventMessage Say(MessageEvent what, params object?[]? values) =>
-        new() { Event = what, Params = values is { Length: 0 } ? null : values };
+    private static EventMessage NewMessage(MessageEvent name, params object?[]? values) =>
+        new() { Event = name, Params = values is { Length: 0 } ? null : values };
 }

@@ -5,18 +5,20 @@ using Game.Basics;
 using Hexmarch;
 using Kiv;
 
-/// <summary>One step of the match. The order of its passes is a rule of the game: who acts first may win.</summary>
+/// <summary>
+/// One step of the match. The order of the passes is a game rule, since acting first can decide a fight.
+/// </summary>
 public partial class GameLogicModule
 {
     private const int FallbackInterval = 60000;
-    private const int MostAcceleration = 6;
+    private const int MaxAcceleration = 6;
 
     private readonly List<CoreData> _attackList = [];
     private int _accelCount;
 
     public override void Play()
     {
-        LetComputerPlayersThink();
+        StepAi();
         _centerModule.ProcessDelayedDirects();
 
         Pass(bList, StepBuild, "CheckBuildError");
@@ -33,9 +35,9 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// Some agents run on the master alone: their exceptions must not cost it the step that all other peers take.
+    /// Some agents run on the master only. An exception there must not abort the step, or the master would desync.
     /// </summary>
-    private void LetComputerPlayersThink()
+    private void StepAi()
     {
         try
         {
@@ -81,23 +83,23 @@ public partial class GameLogicModule
             if (!unit.live)
                 continue;
             _centerModule.ExecuteBuff(unit);
-            // The last tick may have killed it already.
+            // A buff's tick may already have destroyed it.
             if (unit.live && unit.BattleProp.Health < 1)
                 unit.OnDeath(null, this);
         }
     }
 
     /// <summary>
-    /// The list is counted afresh at every index: what is made during a pass takes part in it, and the gone stay until
-    /// the end of the step. An exception in one object skips only that object's step.
+    /// The count is read at every index, so objects created during a pass are stepped too. An exception skips only that
+    /// object's step.
     /// </summary>
-    private static void Pass<T>(List<T> things, Action<T> step, string error)
+    private static void Pass<T>(List<T> objects, Action<T> step, string error)
     {
-        for (var i = 0; i < things.Count; i++)
+        for (var i = 0; i < objects.Count; i++)
         {
             try
             {
-                step(things[i]);
+                step(objects[i]);
             }
             catch (Exception e)
             {
@@ -106,7 +108,7 @@ public partial class GameLogicModule
         }
     }
 
-    public int GetProductionAccelBonus() => Math.Min(_accelCount, MostAcceleration);
+    public int GetProductionAccelBonus() => Math.Min(_accelCount, MaxAcceleration);
 
     /// <summary>Production rises in stages; several may fall due at once.</summary>
     private void CheckProductionAccel()
@@ -116,16 +118,19 @@ public partial class GameLogicModule
         var interval = config.ProductionAccelEnabled ? config.ProductionAccelInterval : FallbackInterval;
         var due = interval == 0 ? 0 : GameTime / interval;
         while (_accelCount < due)
-            ApplyStageBonus(++_accelCount, config.ProductionAccelEnabled, config.ItemCardMode);
+        {
+            _accelCount++;
+            ApplyStageBonus(_accelCount, config.ProductionAccelEnabled, config.ItemCardMode);
+        }
     }
 
-    private void ApplyStageBonus(int stage, bool accelerates, bool cards)
+    private void ApplyStageBonus(int stage, bool accelerates, bool itemCardMode)
     {
         if (accelerates && stage <= 9)
             Notify($"生产加速 +{stage}");
         if (accelerates && stage == 7)
             ExpBonus *= 2;
-        if (stage != 5 || !cards)
+        if (stage != 5 || !itemCardMode)
             return;
         GoldBonus *= 2;
         Notify("金币翻倍");

@@ -6,16 +6,16 @@ using Game.Basics;
 using Game.Defines;
 
 /// <summary>
-/// The rule engine of one match. It owns the whole world, applies every command and makes one step a frame. Each peer
-/// runs it on the same frames, so it must be deterministic: it may depend only on the world, the frame's time and the
-/// frame's random generator. <para>It is one class over many files, each of which holds one concern in the words of the
-/// game: docs/rules.md lists them.</para>
+/// The rule engine of one match. It owns the world, applies every command and runs one step per frame. Every peer runs
+/// it on the same frames, so it must be deterministic: it may depend only on the world, the frame's time and the
+/// frame's random generator. <para>The class is split into one file for each concern; docs/rules.md lists the
+/// folders.</para>
 /// </summary>
 public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEventHandler
 {
-    /// <summary>How many cards a hand holds where items are cards.</summary>
+    /// <summary>The hand size in item card mode.</summary>
     public const int CardModeHandSize = 5;
-    private const int HighestTroopLimit = 999999;
+    private const int MaxTroops = 999999;
 
     [Inject]
     private DefineModule _defineModule = null!;
@@ -33,12 +33,14 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     private EventModule _eventModule = null!;
     private IGameAi? _aiModule;
 
-    /// <summary>The sides, and where in the list each one stands, by player id and by team.</summary>
+    /// <summary>
+    /// The sides. <see cref="pMap"/> and <see cref="gMap"/> index this list by player id and by team.
+    /// </summary>
     private List<GamePlayer> pList = [];
     private Dictionary<int, int> pMap = [];
     private Dictionary<int, int> gMap = [];
 
-    /// <summary>Everything on the map in the order in which it was made, which is the order of all rules.</summary>
+    /// <summary>The world's objects in creation order, which is the order in which the rules visit them.</summary>
     private List<GameBuild> bList = [];
     private List<GameUnit> uList = [];
     private List<GameArea> aList = [];
@@ -46,26 +48,24 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
 
     private BaseMap? map;
 
-    /// <summary>
-    /// Count the ids of units and areas, and the identities, which go on when the match begins again.
-    /// </summary>
+    /// <summary>Id counters. Only <see cref="idIndex"/> keeps counting when the match restarts.</summary>
     private int unitIndex,
         areaIndex,
         idIndex;
 
-    /// <summary>The troop limit of buildings without limit.</summary>
-    private int maxHealth = HighestTroopLimit;
+    /// <summary>The capacity of buildings on maps without a troop limit.</summary>
+    private int maxHealth = MaxTroops;
 
-    /// <summary>On a boss map: how many are left.</summary>
+    /// <summary>True on a boss map. <see cref="bossNumber"/> counts the remaining bosses.</summary>
     private bool boss;
     private int bossNumber;
 
-    /// <summary>The building that must be taken, and who held it at the beginning.</summary>
+    /// <summary>The building that must be captured, followed by its initial owner.</summary>
     private GameBuild? targetBuild;
     private int targetIdenity;
     private int targetGroup;
 
-    /// <summary>Tells the match core of kills, captures and notices: its first element names what happened.</summary>
+    /// <summary>Notifies the match core of kills, captures and texts. The first element is the notice's type.</summary>
     public Action<object?[]>? notice;
 
     public override string Key => "GameLogic";
@@ -79,28 +79,29 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
     public GameBuild? keyBuild { get; private set; }
     public GameBuild? TargetBuild => targetBuild;
 
-    /// <summary>The sides that were first to capture, to take the target and to beat another; -1 before.</summary>
+    /// <summary>
+    /// The ids of the first sides to capture a building, to capture the target and to eliminate a side; -1 until then.
+    /// </summary>
     public int firstCapturerId { get; private set; }
     public int firstTargetCapturerId { get; private set; }
     public int firstKillerId { get; private set; }
 
-    /// <summary>Factors on what sides gain.</summary>
+    /// <summary>Multipliers for the gold and experience that sides gain.</summary>
     public float GoldBonus { get; private set; } = 1;
     public float ExpBonus { get; private set; } = 1;
 
-    /// <summary>
-    /// Also when a replay begins again: everything but the count of identities is as in a fresh match.
-    /// </summary>
+    /// <summary>Resets everything but the identity counter. Also called when the world is rebuilt.</summary>
     public override void OnInit()
     {
         base.OnInit();
-        // Hits on their way and events that wait belong to the world that they began in.
+        // Hits in flight and pending events must not carry over into a rebuilt world.
         _centerModule.OnInit();
         _centerModule.BindCore(this);
         _eventModule.OnInit();
         _eventModule.BindHandler(this);
 
-        unitIndex = areaIndex = 0;
+        unitIndex = 0;
+        areaIndex = 0;
         idIndex++;
         pList = [];
         pMap = [];
@@ -109,15 +110,19 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
         uList = [];
         aList = [];
         iList = [];
-        ForgetTheGone();
+        ClearRemovalQueues();
 
         boss = false;
         bossNumber = 0;
-        maxHealth = HighestTroopLimit;
-        targetBuild = keyBuild = null;
-        firstCapturerId = firstTargetCapturerId = firstKillerId = -1;
+        maxHealth = MaxTroops;
+        targetBuild = null;
+        keyBuild = null;
+        firstCapturerId = -1;
+        firstTargetCapturerId = -1;
+        firstKillerId = -1;
         _accelCount = 0;
-        GoldBonus = ExpBonus = 1;
+        GoldBonus = 1;
+        ExpBonus = 1;
     }
 
     public override void OnDestroy()
@@ -128,17 +133,17 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
 
     public void SetAiModule(IGameAi? module) => _aiModule = module;
 
-    /// <summary>Empties the world, and the view with it.</summary>
+    /// <summary>Removes all objects from the world and the view.</summary>
     public void Destroy()
     {
         foreach (var build in bList)
-            Tell(static (view, build) => view.DestroyBuild(build), build);
+            ReportToView(static (view, build) => view.DestroyBuild(build), build);
         foreach (var unit in uList)
-            Tell(static (view, unit) => view.DestroyUnit(unit), unit);
+            ReportToView(static (view, unit) => view.DestroyUnit(unit), unit);
         foreach (var area in aList)
-            Tell(static (view, area) => view.DestroyArea(area), area);
+            ReportToView(static (view, area) => view.DestroyArea(area), area);
         foreach (var item in iList)
-            Tell(static (view, item) => view.DestroyItem(item), item);
+            ReportToView(static (view, item) => view.DestroyItem(item), item);
         bList.Clear();
         uList.Clear();
         aList.Clear();
@@ -148,24 +153,24 @@ public partial class GameLogicModule : LogicModule, CenterCore, AbilityData, IEv
         gMap.Clear();
     }
 
-    /// <summary>Shows the view everything once more, so that it can be built anew.</summary>
+    /// <summary>Reports all objects as created, so that the view can be rebuilt.</summary>
     public void Refresh()
     {
         foreach (var build in bList)
-            Tell(static (view, build) => view.CreateBuild(build), build);
+            ReportToView(static (view, build) => view.CreateBuild(build), build);
         foreach (var unit in uList)
-            Tell(static (view, unit) => view.CreateUnit(unit), unit);
+            ReportToView(static (view, unit) => view.CreateUnit(unit), unit);
         foreach (var area in aList)
-            Tell(static (view, area) => view.CreateArea(area), area);
+            ReportToView(static (view, area) => view.CreateArea(area), area);
         foreach (var item in iList)
-            Tell(static (view, item) => view.CreateItem(item), item);
+            ReportToView(static (view, item) => view.CreateItem(item), item);
     }
 
-    /// <summary>The match is over: computer players stop thinking and troops stop walking.</summary>
+    /// <summary>Stops the computer players and tells the view to stop all units.</summary>
     public void BeEnd()
     {
         _aiModule?.Clear();
         foreach (var unit in uList)
-            MessageUnit(unit, Say(MessageEvent.Stop));
+            MessageUnit(unit, NewMessage(MessageEvent.Stop));
     }
 }

@@ -6,10 +6,10 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
-/// <summary>When the scripted events of a map apply.</summary>
+/// <summary>The triggers and conditions of a map's scripted events.</summary>
 public partial class GameLogicModule
 {
-    /// <summary>The one message that maps can wait for: a building changes hands.</summary>
+    /// <summary>Events can wait for only one message: the capture of a building.</summary>
     public bool? MatchMessage(EventTask task, EventDefine define, CoreData entity, EventMessage message) =>
         define.MessageKey == "Occupy" ? message.Event == MessageEvent.Occupy && entity is GameBuild : null;
 
@@ -43,6 +43,6 @@ public partial class GameLogicModule
         PlatformLog.Info($"[Event] HandleText: {define.Text}");
         Notify(define.Text!);
         if (task.TargetEntity is GameBuild build)
-            MessageBuild(build, Say(MessageEvent.EventMessage, define.Text));
+            MessageBuild(build, NewMessage(MessageEvent.EventMessage, define.Text));
     }
 }

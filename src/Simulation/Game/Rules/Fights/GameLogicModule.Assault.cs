@@ -3,7 +3,7 @@ namespace Game;
 using Core.Defines;
 using Game.Basics;
 
-/// <summary>Troops in the middle of a building's cell: enemies storm it, and any troop reopens a ruin.</summary>
+/// <summary>A unit reaches a building: enemies assault it, and any unit reopens a damaged building.</summary>
 public partial class GameLogicModule
 {
     public void ReachBuild(GameUnit unit, GameBuild build)
@@ -19,51 +19,47 @@ public partial class GameLogicModule
         if (unit.BattleProp.Health < 1)
         {
             ExecuteDirect(HandleTime.Arrive, unit, build);
-            SayArrival(unit, build);
+            SendArriveMessages(unit, build);
             DestroyUnit(unit);
         }
-        if (CanBeOpened(build) && !IsCalled(unit) && !IsCalled(build))
+        if (CanBeOpened(build) && !IsCallSide(unit) && !IsCallSide(build))
             Open(build);
     }
 
-    private static bool IsCalled(IdentityData thing) => thing.GetIdentity() == (int)Identity.Call;
+    private static bool IsCallSide(IdentityData obj) => obj.GetIdentity() == (int)Identity.Call;
 
     private static bool CanBeOpened(GameBuild build) =>
         build.status is GameBuildStatus.Damage or GameBuildStatus.Destroy
-        && !IsGreat(build.MapProp.Key)
-        && !IsGreat(build.ParentKey);
+        && !IsTeamBuilding(build.MapProp.Key)
+        && !IsTeamBuilding(build.ParentKey);
 
-    /// <summary>Seats of whole teams stay closed.</summary>
-    private static bool IsGreat(string key) => key is BuildFamily.TeamTower or BuildFamily.TeamBase;
+    /// <summary>Team bases and team towers are never reopened.</summary>
+    private static bool IsTeamBuilding(string key) => key is BuildFamily.TeamTower or BuildFamily.TeamBase;
 
     private void Open(GameBuild build)
     {
         build.status = GameBuildStatus.Open;
-        build.LastAttackTime =
-            build.LastBuildTime =
-            build.LastRecoveryTime =
-            build.LastDispatchTime =
-            build.LastCoinTime =
-                GameTime;
-        MessageBuild(build, Say(MessageEvent.Open));
+        build.LastAttackTime = GameTime;
+        build.LastBuildTime = GameTime;
+        build.LastRecoveryTime = GameTime;
+        build.LastDispatchTime = GameTime;
+        build.LastCoinTime = GameTime;
+        MessageBuild(build, NewMessage(MessageEvent.Open));
     }
 
     /// <summary>
-    /// Either the garrison and all partners are gone and somebody is left to take the building, or the assault has
-    /// failed.
+    /// The building is captured if no defender is left and at least one attacker is. Otherwise the attacker is
+    /// destroyed.
     /// </summary>
     private void Assault(GameUnit unit, GameBuild build)
     {
         var owner = GetPlayerId(build.Account);
         var attackers = unit.BattleProp.Health;
         var defenders = DefendersOf(build);
-        _centerModule.ReachTask(Storm, unit, build);
-        CountLosses(
-            unit.GetAccountId(),
-            owner,
-            attackers - Math.Max(0, unit.BattleProp.Health),
-            defenders - Math.Max(0, DefendersOf(build))
-        );
+        _centerModule.ReachTask(AssaultDirectId, unit, build);
+        var attackersLost = attackers - Math.Max(0, unit.BattleProp.Health);
+        var defendersLost = defenders - Math.Max(0, DefendersOf(build));
+        CountLosses(unit.GetAccountId(), owner, attackersLost, defendersLost);
 
         if (DefendersOf(build) < 1 && unit.BattleProp.Health >= 1)
         {
@@ -75,8 +71,8 @@ public partial class GameLogicModule
             unit.killerAccountId = owner;
             unit.BattleProp.Health = 0;
         }
-        MessageUnit(unit, Say(MessageEvent.AttackBuild));
-        MessageBuild(build, Say(MessageEvent.DefenseBuild));
+        MessageUnit(unit, NewMessage(MessageEvent.AttackBuild));
+        MessageBuild(build, NewMessage(MessageEvent.DefenseBuild));
     }
 
     private static int DefendersOf(GameBuild build) => build.BattleProp.Health + build.BattleProp.GroupHealth.Total();
@@ -100,12 +96,12 @@ public partial class GameLogicModule
             {
                 firstCapturerId = winner.id;
                 winner.firstCapture = true;
-                Praise("FIRST_CAPTURE", winner);
+                NotifyTag("FIRST_CAPTURE", winner);
             }
             if (build == targetBuild && firstTargetCapturerId < 0)
             {
                 firstTargetCapturerId = winner.id;
-                Praise("FIRST_KEY", winner);
+                NotifyTag("FIRST_KEY", winner);
             }
         }
         if (former is not null)
@@ -113,5 +109,5 @@ public partial class GameLogicModule
         notice?.Invoke(["occupy", winner, build, owner]);
     }
 
-    private void Praise(string deed, GamePlayer player) => notice?.Invoke(["tag", deed, player.name, player.id]);
+    private void NotifyTag(string tag, GamePlayer player) => notice?.Invoke(["tag", tag, player.name, player.id]);
 }

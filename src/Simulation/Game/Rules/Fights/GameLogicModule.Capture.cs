@@ -6,17 +6,17 @@ using Game.Defines;
 using Hexmarch;
 
 /// <summary>
-/// A building changes hands: its new side gets it a level lower, without what the old one had put into it.
+/// The capture of a building. It usually drops one level and loses its strengthening, badge and orders.
 /// </summary>
 public partial class GameLogicModule
 {
-    /// <summary>The troop that rebels' buildings send.</summary>
+    /// <summary>The character whose troops rebel camps send.</summary>
     private const int RebelCharacter = 6;
 
     public void ChangeBuild(GameUnit unit, GameBuild build)
     {
-        // A changed building is taken as what it was: else it would come back undiminished, with the badge of its old
-        // side.
+        // Revert a temporary form first. Otherwise the building would later return at full level, with its old owner's
+        // badge.
         RevertCustomBuild(build);
         var owner = GetPlayerId(build.Account);
         var report = Changed(DefineType.Identity, build.GetIdentity());
@@ -27,8 +27,8 @@ public partial class GameLogicModule
         build.MapProp.Group = unit.GetGroup();
 
         ChangeForm(unit, build, owner, report);
-        Strip(build, GetPlayer(owner), report);
-        RestartClocks(build);
+        RemoveEnhancements(build, GetPlayer(owner), report);
+        RestartTimers(build);
         build.AbilityProp.BuffAbilityExtend.Clear();
         report.AddExtend(DefineType.BuffAbilityExtend);
         CancelTarget(build, report);
@@ -36,8 +36,8 @@ public partial class GameLogicModule
         CancelDispatch(build, report);
 
         RemoveBuild(owner, build);
-        if (GetPlayer(owner) is { live: false } beaten)
-            CountKill(GetPlayer(unit.Account), beaten);
+        if (GetPlayer(owner) is { live: false } eliminated)
+            CountKill(GetPlayer(unit.Account), eliminated);
 
         if (build.Units.Count > 0)
         {
@@ -47,51 +47,53 @@ public partial class GameLogicModule
         UpdateBuild(build, report);
         AddBuild(build.GetAccountId(), build);
         TryApplyAiInfinite(build, GetPlayer(build.GetAccountId()));
-        MessageBuild(build, Say(MessageEvent.Occupy));
+        MessageBuild(build, NewMessage(MessageEvent.Occupy));
     }
 
-    /// <summary>What becomes of the building: the first of these rules that applies.</summary>
+    /// <summary>Decides the captured building's new form. The first matching rule applies.</summary>
     private void ChangeForm(GameUnit unit, GameBuild build, int owner, UpdateResult report)
     {
         var attr = build.AbilityProp.Attr;
-        var taker = (Identity)unit.GetIdentity();
+        var captor = (Identity)unit.GetIdentity();
         if (attr.GroupOccupy)
         {
             if (build.GetGroup() >= 1)
-                Belong(build, GetGroupPlayer(build.GetGroup()).account);
+                SetOwner(build, GetGroupPlayer(build.GetGroup()).account);
             Close(build, report);
         }
         else if (attr.NotOccupy)
         {
-            build.MapProp.Identity = build.MapProp.Group = build.IdProp.Account = 0;
+            build.MapProp.Identity = 0;
+            build.MapProp.Group = 0;
+            build.IdProp.Account = 0;
             build.Account = null;
             Close(build, report);
         }
-        else if (taker == Identity.Rebel && !attr.NotUpgradable)
+        else if (captor == Identity.Rebel && !attr.NotUpgradable)
         {
             build.ActionType = MapAction.AttackNeighbours;
             build.characterId = RebelCharacter;
-            build.LastDispatchTime = build.LastBuildTime = GameTime;
+            build.LastDispatchTime = GameTime;
+            build.LastBuildTime = GameTime;
             TurnTo(BuildFamily.Rebel, 1, build, report);
         }
-        else if (taker == Identity.Call)
+        else if (captor == Identity.Call)
         {
             build.status = GameBuildStatus.Destroy;
-            MessageBuild(build, Say(MessageEvent.Destroy));
+            MessageBuild(build, NewMessage(MessageEvent.Destroy));
         }
         else if (build.ParentKey == BuildFamily.Rebel)
         {
-            build.ActionType = build.characterId = 0;
-            TurnTo(build.FixParentKey is { Length: > 0 } family ? family : BuildFamily.Train, 1, build, report);
+            build.ActionType = 0;
+            build.characterId = 0;
+            var family = build.FixParentKey is { Length: > 0 } ? build.FixParentKey : BuildFamily.Train;
+            TurnTo(family, 1, build, report);
         }
         else if (owner >= 1 && !attr.NotUpgradable)
         {
-            TurnTo(
-                build.ParentKey == BuildFamily.Base ? BuildFamily.Train : build.ParentKey,
-                build.ParentLevel > 1 ? build.ParentLevel - 1 : build.ParentLevel,
-                build,
-                report
-            );
+            var family = build.ParentKey == BuildFamily.Base ? BuildFamily.Train : build.ParentKey;
+            var level = build.ParentLevel > 1 ? build.ParentLevel - 1 : build.ParentLevel;
+            TurnTo(family, level, build, report);
         }
     }
 
@@ -99,10 +101,10 @@ public partial class GameLogicModule
     {
         report.AddField(DefineType.Open, true);
         build.status = GameBuildStatus.Close;
-        MessageBuild(build, Say(MessageEvent.Close));
+        MessageBuild(build, NewMessage(MessageEvent.Close));
     }
 
-    /// <summary>Another family, another level, unless the building's level is fixed.</summary>
+    /// <summary>Changes the family, and the level unless that is fixed.</summary>
     private void TurnTo(string family, int level, GameBuild build, UpdateResult report)
     {
         report.AddField(DefineType.Key, build.MapProp.Key);
@@ -111,10 +113,10 @@ public partial class GameLogicModule
             build.ParentLevel = level;
         if (_gameDefineModule.GetBuild(family, build.ParentLevel) is { } row)
             build.MapProp.Key = row.Key;
-        MessageBuild(build, Say(MessageEvent.Upgrade));
+        MessageBuild(build, NewMessage(MessageEvent.Upgrade));
     }
 
-    private void CountKill(GamePlayer? winner, GamePlayer beaten)
+    private void CountKill(GamePlayer? winner, GamePlayer eliminated)
     {
         if (winner is not null)
         {
@@ -122,13 +124,13 @@ public partial class GameLogicModule
             if (firstKillerId < 0)
             {
                 firstKillerId = winner.id;
-                Praise("FIRST_KILL", winner);
+                NotifyTag("FIRST_KILL", winner);
             }
         }
-        notice?.Invoke(["kill", winner, beaten]);
+        notice?.Invoke(["kill", winner, eliminated]);
     }
 
-    /// <summary>Only maps that are decided by score count it.</summary>
+    /// <summary>Score counts only on maps with the "score" end rule.</summary>
     public void AddScore(int id, int score, Vector2Int p)
     {
         if (score != 0 && map is { EndType: "score" })

@@ -5,15 +5,15 @@ using Core.Defines;
 using Game.Basics;
 using Hexmarch;
 
-/// <summary>Enemies meet on a cell and fight, one after the other, until somebody is gone.</summary>
+/// <summary>Fights between units that meet on a cell. A unit fights its enemies one by one until it dies.</summary>
 public partial class GameLogicModule
 {
-    /// <summary>The two fights that the tables describe in the rows of these directs.</summary>
-    private const int Storm = 1,
-        Clash = 2;
+    /// <summary>The direct rows that define an assault on a building and a fight between two units.</summary>
+    private const int AssaultDirectId = 1;
+    private const int ClashDirectId = 2;
 
     /// <summary>
-    /// The moment of a cell that this is: 0 its middle is reached, 1 it is entered, 2 it is being left.
+    /// Starts the unit's fights on a cell. The phase is 0 at the cell's centre, 1 on entering and 2 on leaving.
     /// </summary>
     public void CheckBattle(Vector2Int p, GameUnit unit, int progress)
     {
@@ -46,19 +46,20 @@ public partial class GameLogicModule
         && other.status == GameUnitStatus.Moving
         && (other.MoveProp.progress == progress || other.MoveProp.Dir == unit.MoveProp.Dir)
         && unit.IsEnemy(other)
-        // Machines and heroes look for each other from afar.
+        // Machines and heroes fight each other at range instead.
         && (unit.UnitCategory == Troops || other.UnitCategory == Troops)
         && other.MoveProp.RoadType != Sky
         && unit.MoveProp.RoadType == other.MoveProp.RoadType
         && (cell.build is null || ShareRoad(unit.MoveProp, other.MoveProp));
 
-    /// <summary>At a building many roads meet: whoever leaves meets only those who come in on the same one.</summary>
-    private static bool ShareRoad(MoveProp a, MoveProp b) => a.index == 0 ? Leaves(a, b) : b.index == 0 && Leaves(b, a);
+    /// <summary>On a building's cell, a leaving unit meets only units that arrive on the same road.</summary>
+    private static bool ShareRoad(MoveProp a, MoveProp b) =>
+        a.index == 0 ? IsOncoming(a, b) : b.index == 0 && IsOncoming(b, a);
 
-    private static bool Leaves(MoveProp leaving, MoveProp coming) =>
+    private static bool IsOncoming(MoveProp leaving, MoveProp coming) =>
         leaving.Positions is [_, var next, ..] && coming.Positions is [.., var last, _] && next == last;
 
-    /// <summary>A wandering area meets the units on a cell.</summary>
+    /// <summary>A moving area hits the units on a cell.</summary>
     public void CheckBattle(Vector2Int p, GameArea area, int progress)
     {
         if (Get(p) is not { } cell)
@@ -74,17 +75,17 @@ public partial class GameLogicModule
     public void Battle(GameUnit a, GameUnit b)
     {
         if (a.BattleProp.Health > 0 && b.BattleProp.Health > 0)
-            _centerModule.TouchTask(Clash, a, b);
+            _centerModule.TouchTask(ClashDirectId, a, b);
 
-        // Settled before anybody uses his directs: they may wound, too.
-        var byA = DirectsAfterFight(a);
-        var byB = DirectsAfterFight(b);
-        var forA = HasWon(a) ? a : b;
-        var forB = HasWon(b) ? b : a;
-        ExecuteDirectList(byA, a, forA, null);
-        ExecuteDirectList(byB, b, forB, null);
-        Settle(a, b);
-        Settle(b, a);
+        // Chosen before any direct runs, because directs can change health too.
+        var directsOfA = DirectsAfterFight(a);
+        var directsOfB = DirectsAfterFight(b);
+        var targetOfA = HasWon(a) ? a : b;
+        var targetOfB = HasWon(b) ? b : a;
+        ExecuteDirectList(directsOfA, a, targetOfA, null);
+        ExecuteDirectList(directsOfB, b, targetOfB, null);
+        ApplyFightResult(a, b);
+        ApplyFightResult(b, a);
         if (HasWon(b))
             ExecuteDirect(HandleTime.Touch, a, b);
     }
@@ -94,15 +95,15 @@ public partial class GameLogicModule
     private List<DirectDefine> DirectsAfterFight(GameUnit unit) =>
         GetHandleDirect(HasWon(unit) ? HandleTime.Win : HandleTime.Lose, unit);
 
-    private void Settle(GameUnit unit, GameUnit other)
+    private void ApplyFightResult(GameUnit unit, GameUnit other)
     {
         if (HasWon(unit))
         {
-            MessageUnit(unit, Say(MessageEvent.Win));
+            MessageUnit(unit, NewMessage(MessageEvent.Win));
             return;
         }
         unit.killerAccountId = other.GetAccountId();
-        MessageUnit(unit, Say(MessageEvent.Lose));
+        MessageUnit(unit, NewMessage(MessageEvent.Lose));
         DestroyUnit(unit);
         if (GetPlayer(other.GetAccountId()) is { } winner)
             winner.totalBattleWins++;

@@ -6,8 +6,8 @@ using Game.Basics;
 using Hexmarch;
 
 /// <summary>
-/// The end of a leg. At the end of the whole way troops move into the building; what finds no room goes on by standing
-/// order or turns back. Heroes stay, machines go home or are taken in.
+/// The end of a leg. At the end of their plan, troops enter the building; the surplus follows a standing order or turns
+/// back. Heroes stay in the building. Machines fly home or join the garrison.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -17,7 +17,7 @@ public partial class GameLogicModule
 
     public int GetAllHealth(GameBuild b) => b.BattleProp.AllHealth;
 
-    /// <summary>The most that one partner may keep in a building.</summary>
+    /// <summary>The maximum troops that one partner may keep in a building.</summary>
     public int GetAllGroupHealth(GameBuild b) => FixedMath.Divide(b.BattleProp.AllHealth, 2);
 
     public void Reach(GameUnit unit, GameBuild? build)
@@ -39,143 +39,135 @@ public partial class GameLogicModule
 
         switch (unit.UnitCategory)
         {
-            case Troops when GoOnByOrder(unit, build) || TurnBack(unit, build):
+            case Troops when ForwardByOrder(unit, build) || TurnBack(unit, build):
             case Machine when FlyHome(unit, build):
-            case Hero when build is not null && !unit.AbilityProp.Attr.Boss && Rest(unit, build):
+            case Hero when build is not null && !unit.AbilityProp.Attr.Boss && ArriveAsHero(unit, build):
                 return;
             // Its crew joins the garrison.
             case Machine when build is not null && build.IsSelf(unit) && unit.BattleProp.Health > 0:
                 JoinGarrison(build, unit.AbilityProp.Attr.Number);
                 break;
         }
-        SayArrival(unit, build);
+        SendArriveMessages(unit, build);
         DestroyUnit(unit);
     }
 
-    private void SayArrival(GameUnit unit, GameBuild? build)
+    private void SendArriveMessages(GameUnit unit, GameBuild? build)
     {
-        MessageUnit(unit, Say(MessageEvent.Arrive));
+        MessageUnit(unit, NewMessage(MessageEvent.Arrive));
         if (build is not null)
-            MessageBuild(build, Say(MessageEvent.Arrive));
+            MessageBuild(build, NewMessage(MessageEvent.Arrive));
     }
 
-    /// <summary>The troops move in as far as there is room.</summary>
+    /// <summary>Moves troops into the building up to its capacity. The surplus stays in the unit.</summary>
     private void MoveIn(GameUnit unit, GameBuild build)
     {
-        var coming = unit.BattleProp.Health;
-        var left = 0;
+        var arriving = unit.BattleProp.Health;
+        var surplus = 0;
         if (build.GetAccountId() == unit.GetAccountId())
-            left = JoinGarrison(build, coming);
+            surplus = JoinGarrison(build, arriving);
         else if (build.IsPartner(unit))
-            left = JoinAsPartner(build, unit.GetAccountId(), coming);
-        if (left >= 1)
-            SetHealth(unit, left);
+            surplus = JoinAsPartner(build, unit.GetAccountId(), arriving);
+        if (surplus >= 1)
+            SetHealth(unit, surplus);
         else
             unit.BattleProp.Health = 0;
     }
 
-    private int JoinGarrison(GameBuild build, int coming)
+    private int JoinGarrison(GameBuild build, int arriving)
     {
         var held = build.BattleProp.Health;
-        var room = GetAllHealth(build);
-        if (held >= room)
-            return coming;
-        SetHealth(build, Math.Min(room, held + coming));
-        return held + coming - room;
+        var capacity = GetAllHealth(build);
+        if (held >= capacity)
+            return arriving;
+        SetHealth(build, Math.Min(capacity, held + arriving));
+        return held + arriving - capacity;
     }
 
-    private int JoinAsPartner(GameBuild build, int player, int coming)
+    private int JoinAsPartner(GameBuild build, int player, int arriving)
     {
         var held = ShareOf(build, player);
-        var room = GetAllGroupHealth(build);
-        if (held >= room)
-            return coming;
-        var share = Math.Min(room, held + coming);
+        var capacity = GetAllGroupHealth(build);
+        if (held >= capacity)
+            return arriving;
+        var share = Math.Min(capacity, held + arriving);
         if (share != held)
         {
-            // Whoever comes last is hurt last.
+            // Damage hits the shares in list order, so the latest arrival moves to the end.
             build.BattleProp.GroupHealth.Delete(player);
             build.BattleProp.GroupHealth.Append(new(player, share));
             var report = new UpdateResult();
             report.AddExtend(DefineType.GroupHealth);
             UpdateBuild(build, report);
         }
-        return held + coming - room;
+        return held + arriving - capacity;
     }
 
-    /// <summary>A player's standing order for this building also holds for those who find no room in it.</summary>
-    private bool GoOnByOrder(GameUnit unit, GameBuild? build)
+    /// <summary>Sends the surplus along the side's standing order for this building, if it has one.</summary>
+    private bool ForwardByOrder(GameUnit unit, GameBuild? build)
     {
-        if (
-            build is null
-            || unit.BattleProp.Health < 1
-            || !build.autoMaps.TryGetValue(unit.GetAccountId(), out var order)
-        )
-        {
+        if (build is null || unit.BattleProp.Health < 1)
             return false;
-        }
+        if (!build.autoMaps.TryGetValue(unit.GetAccountId(), out var order))
+            return false;
 
         if (order is { autoPath: null, autoTarget: null })
             return false;
-        var way = order.autoPath ?? FindWay(unit, build, order.autoTarget!);
-        if (!CanMarch(way, unit))
-            way = WayBack(unit);
-        if (!CanMarch(way, unit))
+        var path = order.autoPath ?? FindWay(unit, build, order.autoTarget!);
+        if (!CanMarch(path, unit))
+            path = ReversedPlan(unit);
+        if (!CanMarch(path, unit))
             return false;
-        MoveUnit(unit, way);
-        MessageBuild(build, Say(MessageEvent.Text, "超出兵力上限 自动派遣"));
+        MoveUnit(unit, path);
+        MessageBuild(build, NewMessage(MessageEvent.Text, "超出兵力上限 自动派遣"));
         return true;
     }
 
     private bool TurnBack(GameUnit unit, GameBuild? build)
     {
-        if (
-            unit.BattleProp.Health < 1
-            || (Identity)unit.GetIdentity() is Identity.None or Identity.Call or Identity.Rebel
-        )
-        {
+        var neverReturns = (Identity)unit.GetIdentity() is Identity.None or Identity.Call or Identity.Rebel;
+        if (unit.BattleProp.Health < 1 || neverReturns)
             return false;
-        }
 
-        var way = WayBack(unit);
-        if (!CanMarch(way, unit))
+        var path = ReversedPlan(unit);
+        if (!CanMarch(path, unit))
             return false;
-        MoveUnit(unit, way);
+        MoveUnit(unit, path);
         if (build is not null)
-            MessageBuild(build, Say(MessageEvent.Text, "超出兵力上限 原路返回"));
+            MessageBuild(build, NewMessage(MessageEvent.Text, "超出兵力上限 原路返回"));
         return true;
     }
 
-    private static Vector2Int[] WayBack(GameUnit unit) => [.. Enumerable.Reverse(unit.MoveProp.Plan)];
+    private static Vector2Int[] ReversedPlan(GameUnit unit) => [.. Enumerable.Reverse(unit.MoveProp.Plan)];
 
     private bool FlyHome(GameUnit unit, GameBuild? build)
     {
         if (build == unit.bindBuild || unit.MapProp.Key != "airship")
             return false;
-        MessageUnit(unit, Say(MessageEvent.Text, "任务完成，立即返航！"));
-        MoveUnit(unit, WayBack(unit));
+        MessageUnit(unit, NewMessage(MessageEvent.Text, "任务完成，立即返航！"));
+        MoveUnit(unit, ReversedPlan(unit));
         SetStatus(unit, GameUnitStatus.Retreating);
         return true;
     }
 
-    /// <summary>A hero rests among friends. From an enemy's building he turns home.</summary>
-    private bool Rest(GameUnit unit, GameBuild build)
+    /// <summary>
+    /// A hero enters a friendly building, and returns home from an enemy's. Returns false if there is no path home.
+    /// </summary>
+    private bool ArriveAsHero(GameUnit unit, GameBuild build)
     {
         if (build.IsEnemy(unit))
         {
-            if (unit.bindBuild is not { } home || FindWay(unit, build, home) is not { } way)
+            if (unit.bindBuild is not { } home || FindWay(unit, build, home) is not { } path)
                 return false;
-            MoveUnit(unit, way);
+            MoveUnit(unit, path);
             return true;
         }
         unit.MoveProp.Moving = false;
         unit.inBuild = build;
-        SetStatus(
-            unit,
-            unit.status is GameUnitStatus.Moving or GameUnitStatus.Retreating ? GameUnitStatus.Free : unit.status
-        );
-        Shelter(unit, build);
-        SayArrival(unit, build);
+        var wasMarching = unit.status is GameUnitStatus.Moving or GameUnitStatus.Retreating;
+        SetStatus(unit, wasMarching ? GameUnitStatus.Free : unit.status);
+        AddHeroToBuild(unit, build);
+        SendArriveMessages(unit, build);
         return true;
     }
 
@@ -186,7 +178,7 @@ public partial class GameLogicModule
         UpdateUnit(unit, report);
     }
 
-    private void Shelter(GameUnit hero, GameBuild build)
+    private void AddHeroToBuild(GameUnit hero, GameBuild build)
     {
         if (!build.Units.Contains(hero))
             build.Units.Add(hero);

@@ -6,12 +6,12 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Airships fly straight on, strike once and turn home. Two enemies that come close in the air fall together.
+/// Airships fly in a straight line, attack once and return. Two enemy airships that come close destroy each other.
 /// </summary>
 public partial class GameLogicModule
 {
     private const string Sky = "sky";
-    private const float CloseInTheAir = 0.5f;
+    private const float CollisionDistance = 0.5f;
 
     private void Fly(GameUnit unit)
     {
@@ -26,7 +26,7 @@ public partial class GameLogicModule
             );
             var below = HexCube.FromPosition(unit.position).ToOffset();
             if (below != unit.GetPosition())
-                Shift(unit, below);
+                MoveToCell(unit, below);
             CheckFly(below, unit);
             return;
         }
@@ -39,19 +39,19 @@ public partial class GameLogicModule
         {
             var report = Changed(DefineType.Position, unit.GetPosition());
             move.index = 1;
-            Shift(unit, move.Positions[1]);
+            MoveToCell(unit, move.Positions[1]);
             UpdateUnit(unit, report);
             FindAttackBuild(unit.GetPosition(), unit, GetHandleDirect(HandleTime.Attack, unit), []);
             if (unit.AbilityProp.LastAttackTarget is null)
                 unit.attackFinish = true;
-            // It strikes later in this step and turns round when that is done.
+            // It attacks later in this step and turns back afterwards.
             if (!unit.attackFinish)
                 return;
         }
         Reach(unit, FindBuild(unit.GetPosition()));
     }
 
-    private void Shift(GameUnit unit, Vector2Int to)
+    private void MoveToCell(GameUnit unit, Vector2Int to)
     {
         LeaveUnit(unit.GetPosition(), unit);
         unit.MapProp.Position = to;
@@ -87,21 +87,21 @@ public partial class GameLogicModule
         float x = a.position.X - b.position.X;
         float y = a.position.Y - b.position.Y;
         float z = a.position.Z - b.position.Z;
-        var across = x * x + y * y;
-        return across + z * z <= CloseInTheAir * CloseInTheAir;
+        var xySquared = x * x + y * y;
+        return xySquared + z * z <= CollisionDistance * CollisionDistance;
     }
 
     public void Collide(GameUnit a, GameUnit b)
     {
-        FallBy(a, b);
-        FallBy(b, a);
+        DestroyInCollision(a, b);
+        DestroyInCollision(b, a);
     }
 
-    private void FallBy(GameUnit unit, GameUnit other)
+    private void DestroyInCollision(GameUnit unit, GameUnit other)
     {
         unit.killerAccountId = other.GetAccountId();
         unit.BattleProp.Health = 0;
-        MessageUnit(unit, Say(MessageEvent.Destroy));
+        MessageUnit(unit, NewMessage(MessageEvent.Destroy));
         DestroyUnit(unit);
         if (GetPlayer(other.GetAccountId()) is { } winner)
             winner.totalBattleWins++;

@@ -5,25 +5,25 @@ using Game.Basics;
 using Game.Defines;
 
 /// <summary>
-/// Heroes recover in buildings, and the fallen come back to life at home when their side has called them.
+/// Heroes regenerate inside buildings, and dead heroes revive at their home after the revive command.
 /// </summary>
 public partial class GameLogicModule
 {
-    private const int HeroRest = 2000;
+    private const int HeroRecoveryInterval = 2000;
 
-    /// <summary>Sends a hero on the march back to his home, where a road leads there.</summary>
+    /// <summary>Sends a marching hero back to its home building, if there is a path.</summary>
     public void OutBuild(GameUnit u)
     {
         if (u is not { UnitCategory: Hero, bindBuild: { } home })
             return;
-        var way = _roadModule.FindPath(u.GetPosition(), home.GetPosition());
-        if (!CanMarch(way, u))
+        var path = _roadModule.FindPath(u.GetPosition(), home.GetPosition());
+        if (!CanMarch(path, u))
             return;
         SetStatus(u, GameUnitStatus.Retreating);
-        MoveUnit(u, way, u.GetPosition());
+        MoveUnit(u, path, u.GetPosition());
     }
 
-    /// <summary>The fallen are in no list but their side's own.</summary>
+    /// <summary>Walks the side's own list, because dead heroes are not in the world's unit list.</summary>
     private void CheckHeroes(GamePlayer player)
     {
         if (!player.live)
@@ -41,15 +41,10 @@ public partial class GameLogicModule
     private void Recover(GameUnit hero)
     {
         var gain = hero.AbilityProp.Attr.RecoveryValue;
-        if (
-            !hero.live
-            || gain < 1
-            || GameTime - hero.LastRecoveryTime <= HeroRest
-            || hero.BattleProp.Health >= hero.AbilityProp.Attr.AllHealth
-        )
-        {
+        var isDue = GameTime - hero.LastRecoveryTime > HeroRecoveryInterval;
+        var isWounded = hero.BattleProp.Health < hero.AbilityProp.Attr.AllHealth;
+        if (!hero.live || gain < 1 || !isDue || !isWounded)
             return;
-        }
 
         SetHealth(hero, Math.Min(hero.BattleProp.Health + gain, hero.BattleProp.AllHealth));
         hero.LastRecoveryTime = GameTime;
@@ -73,10 +68,10 @@ public partial class GameLogicModule
         hero.LastReviveTime = 0;
         hero.killerAccountId = -1;
         hero.MapProp.Position = home.GetPosition();
-        // He has left the world: he enters it as if new.
+        // Its death removed it from the world, so it is created again.
         CreateUnit(hero);
         UpdateUnit(hero, report);
-        MessageUnit(hero, Say(MessageEvent.Revive));
-        Shelter(hero, home);
+        MessageUnit(hero, NewMessage(MessageEvent.Revive));
+        AddHeroToBuild(hero, home);
     }
 }

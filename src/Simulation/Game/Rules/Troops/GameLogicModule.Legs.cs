@@ -8,15 +8,15 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// A plan is a row of places where roads meet; the road from one to the next is a leg. Here troops set out on a plan,
-/// take the next leg, turn round, stop and go on.
+/// A plan is a list of road graph nodes, and a leg is the road between two of them. This file starts plans and legs,
+/// turns units round, and pauses and resumes them.
 /// </summary>
 public partial class GameLogicModule
 {
-    /// <summary>Sets out on a new plan from its first place.</summary>
+    /// <summary>Starts a new plan at its first node.</summary>
     public void MoveUnit(GameUnit u, Vector2Int[] plan) => MoveUnit(u, plan, plan[0]);
 
-    /// <summary>Sets out on a new plan from wherever it is on its first leg.</summary>
+    /// <summary>Starts a new plan at a cell of its first leg.</summary>
     public void MoveUnit(GameUnit u, Vector2Int[] plan, Vector2Int position)
     {
         var report = Changed(DefineType.Plan, u.MoveProp.Plan);
@@ -27,10 +27,10 @@ public partial class GameLogicModule
         HandleMoveUnit(u, position, report);
         UpdateUnit(u, report);
         u.MoveProp.Moving = true;
-        SayMove(u);
+        SendMoveMessage(u);
     }
 
-    /// <summary>Goes on to the next leg.</summary>
+    /// <summary>Starts the next leg.</summary>
     public void MoveUnit(GameUnit u)
     {
         var report = Changed(DefineType.PlanIndex, u.MoveProp.PlanIndex);
@@ -38,28 +38,29 @@ public partial class GameLogicModule
         u.MoveProp.PlanIndex++;
         HandleMoveUnit(u, u.MoveProp.Plan[u.MoveProp.PlanIndex], report);
         UpdateUnit(u, report);
-        SayMove(u);
+        SendMoveMessage(u);
     }
 
-    private void SayMove(GameUnit u) => MessageUnit(u, Say(MessageEvent.Move, u.MoveProp.index, u.MoveProp.progress));
+    private void SendMoveMessage(GameUnit u) =>
+        MessageUnit(u, NewMessage(MessageEvent.Move, u.MoveProp.index, u.MoveProp.progress));
 
     public void StopUnitMove(GameUnit u)
     {
         u.MoveProp.Moving = false;
         u.MoveProp.stopTime = GameTime;
-        MessageUnit(u, Say(MessageEvent.Stop, 0));
+        MessageUnit(u, NewMessage(MessageEvent.Stop, 0));
     }
 
-    /// <summary>The half of the cell that it is in takes longer by the time of the stop.</summary>
+    /// <summary>Resumes a paused unit. The current half step is extended by the length of the pause.</summary>
     public void ContinueUnitMove(GameUnit u)
     {
         u.MoveProp.Moving = true;
         u.MoveProp.waitTime += GameTime - u.MoveProp.stopTime;
         u.MoveProp.stopTime = 0;
-        MessageUnit(u, Say(MessageEvent.Continue, 0));
+        MessageUnit(u, NewMessage(MessageEvent.Continue, 0));
     }
 
-    /// <summary>Whether roads that these troops can use join every place of a plan to the next.</summary>
+    /// <summary>True if every leg of the plan has a road of one of the given types.</summary>
     private bool CanMarch([NotNullWhen(true)] Vector2Int[]? plan, int[] roads)
     {
         if (plan is not { Length: >= 2 })
@@ -76,15 +77,16 @@ public partial class GameLogicModule
     private bool CanMarch([NotNullWhen(true)] Vector2Int[]? plan, GameUnit u) =>
         u.MoveProp.type == MoveProp.Type.Line ? plan is { Length: >= 2 } : CanMarch(plan, RoadsOf(u));
 
-    /// <summary>The path that a unit would take; none where no road leads there that it can use.</summary>
-    public Vector2Int[]? FindWay(GameUnit u, GameBuild from, GameBuild to) =>
-        _roadModule.FindPath(from.GetPosition(), to.GetPosition()) is var way && CanMarch(way, u) ? way : null;
+    /// <summary>The shortest path between two buildings; null if the unit cannot use its roads.</summary>
+    public Vector2Int[]? FindWay(GameUnit u, GameBuild from, GameBuild to)
+    {
+        var path = _roadModule.FindPath(from.GetPosition(), to.GetPosition());
+        return CanMarch(path, u) ? path : null;
+    }
 
     private static int[] RoadsOf(GameUnit u) => TerrainRoadTypeTools.Get(u.RoadProp.GetAllType());
 
-    /// <summary>
-    /// Puts the unit on the leg that its plan names, at the cell p, and gives it the look that it has on that road.
-    /// </summary>
+    /// <summary>Puts the unit on its plan's current leg at cell p, and gives it its form for that road type.</summary>
     public void HandleMoveUnit(GameUnit u, Vector2Int p, UpdateResult r)
     {
         var move = u.MoveProp;
@@ -92,16 +94,19 @@ public partial class GameLogicModule
             SetUpFlight(u);
         else
             SetUpRoad(move, p, RoadsOf(u));
-        if (move.Positions[move.index] is var cell && cell != u.GetPosition())
-            Shift(u, cell);
+        var cell = move.Positions[move.index];
+        if (cell != u.GetPosition())
+            MoveToCell(u, cell);
 
-        var look = u.RoadProp.Get(move.RoadType);
-        if (u.MapProp.Key == look.key)
+        var form = u.RoadProp.Get(move.RoadType);
+        if (u.MapProp.Key == form.key)
             return;
         r.AddField(DefineType.Key, u.MapProp.Key);
         r.AddField(DefineType.Level, u.AbilityProp.Level);
         r.AddField(DefineType.StrengthenId, u.strengthenId);
-        (u.MapProp.Key, u.AbilityProp.Level, u.strengthenId) = look;
+        u.MapProp.Key = form.key;
+        u.AbilityProp.Level = form.level;
+        u.strengthenId = form.strengthenId;
     }
 
     private void SetUpFlight(GameUnit u)
@@ -109,7 +114,7 @@ public partial class GameLogicModule
         var move = u.MoveProp;
         move.RoadType = Sky;
         move.Positions = move.Plan;
-        Begin(move, VectorTools.GetTime(move.Positions[0], move.Positions[1], move.Speed));
+        StartLeg(move, VectorTools.GetTime(move.Positions[0], move.Positions[1], move.Speed));
         u.position = HexCube.FromOffset(move.Positions[0]).ToPosition();
     }
 
@@ -126,7 +131,7 @@ public partial class GameLogicModule
 
         if (p == start)
         {
-            Begin(move, 0);
+            StartLeg(move, 0);
         }
         else if (Array.IndexOf(move.Positions, p) is >= 0 and var at)
         {
@@ -140,9 +145,10 @@ public partial class GameLogicModule
         }
     }
 
-    private void Begin(MoveProp move, int time)
+    private void StartLeg(MoveProp move, int time)
     {
-        move.index = move.progress = 0;
+        move.index = 0;
+        move.progress = 0;
         move.moveStartTime = GameTime;
         move.moveTime = time;
         move.waitTime = 0;
@@ -150,24 +156,24 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// In the midst of a cell the way back takes as long as the way there has taken: what is left of the half follows
-    /// from how far the middle is. The wait makes up the difference to a whole half, so it may be less than nothing.
+    /// Reverses a unit inside a cell. The rest of the half step follows from its distance to the cell's centre. The
+    /// wait time shortens the full half step to that rest, so it may be negative.
     /// </summary>
     private void TurnRound(MoveProp move)
     {
         var half = move.progress == 0 ? move.Speed / 2 : move.moveTime;
         var walked = Math.Clamp(GameTime - move.moveStartTime - move.waitTime, 0, half);
-        var fromMiddle = move.progress switch
+        var fromCentre = move.progress switch
         {
             1 => walked,
             2 => half - walked,
             _ => 0,
         };
-        // A unit on its way out of the cell returns to the middle, and so does one with nowhere else to go.
+        // A unit that was leaving the cell returns to its centre, and so does one on the leg's last cell.
         var inward = move.progress == 1 || move.index + 1 >= move.Positions.Length;
         move.progress = inward ? 2 : 1;
         move.moveStartTime = GameTime;
         move.moveTime = half;
-        move.waitTime = inward ? fromMiddle - half : -fromMiddle;
+        move.waitTime = inward ? fromCentre - half : -fromCentre;
     }
 }

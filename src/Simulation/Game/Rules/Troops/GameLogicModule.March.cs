@@ -7,13 +7,15 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Troops on the march. A cell is walked in two halves: from the middle to the edge (progress 1), and from the edge of
-/// the next one to its middle (progress 2). At each of these turns enemies on the same cell meet.
+/// Movement along roads. A unit crosses a cell in two half steps: from the centre to the edge (progress 1), and from
+/// the edge of the next cell to its centre (progress 2). Fights are checked after each half step.
 /// </summary>
 public partial class GameLogicModule
 {
-    /// <summary>The report of a step when nobody listens: thousands of steps a second need no new one each.</summary>
-    private readonly UpdateResult _unheard = new();
+    /// <summary>
+    /// Reused for position reports when there is no view, to avoid thousands of allocations a second.
+    /// </summary>
+    private readonly UpdateResult _headlessReport = new();
 
     public void CheckUnitMove(GameUnit unit)
     {
@@ -29,7 +31,7 @@ public partial class GameLogicModule
         if (GameTime < end)
             return;
 
-        // Counted from the end of the last half and not from now, so a late unit catches up.
+        // Counted from the end of the last half step, not from now, so a late unit catches up.
         move.moveStartTime = end;
         move.moveTime = move.Speed / 2;
         move.waitTime = 0;
@@ -63,8 +65,9 @@ public partial class GameLogicModule
         var from = unit.GetPosition();
         LeaveUnit(from, unit);
         move.index++;
-        var to = unit.MapProp.Position = move.Positions[move.index];
-        UpdateUnit(unit, Stepped(from));
+        var to = move.Positions[move.index];
+        unit.MapProp.Position = to;
+        UpdateUnit(unit, PositionReport(from));
         JoinUnit(to, unit);
         CheckBattle(to, unit, 1);
         if (unit is { live: true, status: GameUnitStatus.Moving })
@@ -78,17 +81,19 @@ public partial class GameLogicModule
             move.Dir = HexCube.GetOutDirection(move.Positions[move.index], move.Positions[move.index + 1]);
     }
 
-    private UpdateResult Stepped(Vector2Int from)
+    private UpdateResult PositionReport(Vector2Int from)
     {
         if (transfer is not null)
             return Changed(DefineType.Position, from);
-        _unheard.Clear();
-        _unheard.NeedRecalcAttr = false;
-        _unheard.AddField(DefineType.Position, null);
-        return _unheard;
+        _headlessReport.Clear();
+        _headlessReport.NeedRecalcAttr = false;
+        _headlessReport.AddField(DefineType.Position, null);
+        return _headlessReport;
     }
 
-    /// <summary>In the middle of a cell. A unit that dies of what is there goes no further.</summary>
+    /// <summary>
+    /// The unit has reached a cell's centre. It touches areas, the item and the building there, as long as it lives.
+    /// </summary>
     public void ReachUnit(Vector2Int p, GameUnit unit)
     {
         var cell = Get(p);

@@ -11,11 +11,11 @@ using Kiv;
 /// <summary>Troops are sent from building to building, at once or by a standing order.</summary>
 public partial class GameLogicModule
 {
-    /// <summary>All that troops on foot can use: over water they take a boat.</summary>
+    /// <summary>The road types that troop groups can use. They cross water by boat.</summary>
     private static readonly string[] TroopRoadNames = ["road", "river", "sea"];
     private static int[] TroopRoads => TerrainRoadTypeTools.Get(TroopRoadNames);
 
-    /// <summary>As a player asks for it: a share of what he has in one building goes to another.</summary>
+    /// <summary>Sends a share of a player's troops from one building to another, by their ids.</summary>
     public void GoTo(int id, object? aId, object? bId, float per, Vector2Int[]? plans)
     {
         if (GetPlayer(id) is { } player && FindBuild(aId) is { } a && FindBuild(bId) is { } b)
@@ -25,7 +25,7 @@ public partial class GameLogicModule
     public void GoTo(GameAccount account, GameBuild a, GameBuild b, float per, Vector2Int[]? plans) =>
         GoToMove(account, a, b, FixedMath.Multiply(TroopsOf(account, a), per), plans);
 
-    /// <summary>What a side has in a building: the owner its garrison, everybody else his share.</summary>
+    /// <summary>A side's troops in a building: the garrison for the owner, else its partner share.</summary>
     private static int TroopsOf(GameAccount account, GameBuild build) =>
         build.Account?.GetAccountId() == account.GetAccountId()
             ? build.BattleProp.Health
@@ -34,11 +34,13 @@ public partial class GameLogicModule
     private static int ShareOf(GameBuild build, int player) => (int)build.BattleProp.GroupHealth.GetValue(player)!;
 
     /// <summary>
-    /// Sends troops along the drawn path, or along the shortest one. Everything is settled before anybody leaves.
+    /// Sends troops along the drawn path, or along the shortest one. All checks come before the first change.
     /// </summary>
     public void GoToMove(GameAccount account, GameBuild a, GameBuild b, int number, Vector2Int[]? plans)
     {
-        if (plans is null && a == b || a.Account is { } owner && account.IsEnemy(owner))
+        if (plans is null && a == b)
+            return;
+        if (a.Account is { } owner && account.IsEnemy(owner))
             return;
         var held = TroopsOf(account, a);
         number = Math.Min(number, held);
@@ -59,10 +61,10 @@ public partial class GameLogicModule
             a.BattleProp.GroupHealth.Get(account.GetAccountId())!.Value = held - number;
             UpdateBuild(a, Changed(DefineType.Health, a.BattleProp.Health));
         }
-        SetOut(unit, a, plans);
+        StartMarch(unit, a, plans);
     }
 
-    private void SetOut(GameUnit unit, OwnedObject from, Vector2Int[] plan)
+    private void StartMarch(GameUnit unit, OwnedObject from, Vector2Int[] plan)
     {
         unit.status = GameUnitStatus.Moving;
         ExecuteDirect(HandleTime.Create, from, unit);
@@ -70,24 +72,19 @@ public partial class GameLogicModule
         MoveUnit(unit, plan);
     }
 
-    /// <summary>A side tells a building to send troops by itself from now on.</summary>
+    /// <summary>Sets a side's standing order on a building.</summary>
     public void AutoGoTo(int pid, object? aId, object? bId, string type, int value, Vector2Int[]? plans)
     {
         if (plans is null && FormatBuildId(aId) == FormatBuildId(bId))
             return;
-        if (
-            GetPlayer(pid) is not { } player
-            || FindBuild(aId) is not { Account: { } owner } a
-            || player.account.IsEnemy(owner)
-        )
-        {
+        if (GetPlayer(pid) is not { } player || FindBuild(aId) is not { } a)
             return;
-        }
+        if (a.Account is null || player.account.IsEnemy(a.Account))
+            return;
 
         if (plans is not null && (plans.Length == 0 || plans[0] != a.GetPosition()))
             return;
-        if (!a.autoMaps.TryGetValue(pid, out var order))
-            a.autoMaps.Add(pid, order = new());
+        var order = GetOrAddOrder(a, pid);
         order.autoTarget = FindBuild(bId);
         order.autoPath = plans;
         SetOrderType(order, type);
@@ -95,7 +92,14 @@ public partial class GameLogicModule
         UpdateBuild(a, Changed(DefineType.AutoTarget, order.autoTarget));
     }
 
-    /// <summary>An unknown word leaves the order as it is.</summary>
+    private static GameBuild.AutoSetting GetOrAddOrder(GameBuild build, int player)
+    {
+        if (!build.autoMaps.ContainsKey(player))
+            build.autoMaps.Add(player, new());
+        return build.autoMaps[player];
+    }
+
+    /// <summary>An unknown type leaves the order unchanged.</summary>
     private static void SetOrderType(GameBuild.AutoSetting order, string type) =>
         order.autoType = type switch
         {
@@ -105,7 +109,7 @@ public partial class GameLogicModule
             _ => order.autoType,
         };
 
-    /// <summary>A troop group of a character; none when the tables do not know the character or his troops.</summary>
+    /// <summary>Makes a troop group of a character. Returns null if the character or its unit row is missing.</summary>
     public GameUnit? MakeUnit(GameAccount? a, Vector2Int position, int characterId, int level, int score, int num)
     {
         if (_gameDefineModule.GetCharacter(characterId) is not { } character)
@@ -124,19 +128,21 @@ public partial class GameLogicModule
         }
         var unit = MakeUnit(a, position, row, a?.characterId == characterId ? a.characterSkin : 0);
         unit.score = score;
-        Equip(unit, row.Key, level, num);
+        InitTroopGroup(unit, row.Key, level, num);
         return unit;
     }
 
-    /// <summary>Troops on foot: their level, their number, and the boat that they take on water.</summary>
-    private static void Equip(GameUnit unit, string key, int level, int number)
+    /// <summary>Sets a troop group's level, size and road forms.</summary>
+    private static void InitTroopGroup(GameUnit unit, string key, int level, int number)
     {
         unit.AbilityProp.Level = level;
         unit.RoadProp = new();
         unit.RoadProp.Set("road", key, level, unit.strengthenId);
         foreach (var water in TroopRoadNames[1..])
             unit.RoadProp.Set(water, "boat", 0, 0);
-        unit.BattleProp.Health = unit.BattleProp.AllHealth = unit.BattleProp.MaxHealth = number;
+        unit.BattleProp.Health = number;
+        unit.BattleProp.AllHealth = number;
+        unit.BattleProp.MaxHealth = number;
     }
 
     public void CancelTarget(GameBuild b, UpdateResult r)

@@ -6,24 +6,24 @@ using Game.Defines;
 using Hexmarch;
 using Kiv;
 
-/// <summary>Areas patrol along roads, and some call up troops.</summary>
+/// <summary>Areas that patrol along roads, and areas that spawn troops.</summary>
 public partial class GameLogicModule
 {
     private const int CallsTroops = 2;
-    private const int TroopsForAPoint = 50;
+    private const int TroopsPerScorePoint = 50;
 
     public void CheckAreaMove(GameArea area)
     {
         var move = area.MoveProp;
         if (!area.CanMove || !move.Moving || GameTime < move.moveEndTime)
             return;
-        // From now on, unlike troops: an area that was held up does not hurry.
+        // Counted from now: unlike a unit, a late area does not catch up.
         move.moveStartTime = GameTime;
         move.moveTime = move.Speed / 2;
         move.waitTime = 0;
         switch (move.progress)
         {
-            // It has come to the end of its road and is not one that goes round.
+            // An area that has no next leg stops at the end of its road.
             case 1 when move.index + 1 >= move.Positions.Length:
                 move.Moving = false;
                 break;
@@ -49,7 +49,8 @@ public partial class GameLogicModule
         var from = area.GetPosition();
         LeaveArea(from, area);
         area.MoveProp.index++;
-        var to = area.MapProp.Position = area.MoveProp.Positions[area.MoveProp.index];
+        var to = area.MoveProp.Positions[area.MoveProp.index];
+        area.MapProp.Position = to;
         UpdateArea(area, Changed(DefineType.Position, from));
         JoinArea(to, area);
         CheckBattle(to, area, 1);
@@ -58,16 +59,17 @@ public partial class GameLogicModule
     public void MoveArea(Vector2Int p, GameArea area)
     {
         if (area.ActionType == MapAction.Patrol)
-            MessageArea(area, Say(MessageEvent.Move, area.MoveProp.index, area.MoveProp.progress));
+            MessageArea(area, NewMessage(MessageEvent.Move, area.MoveProp.index, area.MoveProp.progress));
     }
 
-    /// <summary>At the end of a road it takes the next one, after the last the first.</summary>
+    /// <summary>At the end of a leg a patrol starts the next one, and after the last leg the first.</summary>
     public void ReachArea(Vector2Int p, GameArea area)
     {
         var move = area.MoveProp;
         if (area.ActionType != MapAction.Patrol || !area.CanMove || move.index + 1 != move.Positions.Length)
             return;
-        if (++move.PlanIndex >= move.Plan.Length - 1)
+        move.PlanIndex++;
+        if (move.PlanIndex >= move.Plan.Length - 1)
             move.PlanIndex = 0;
         if (_roadModule.GetRoad(move.Plan[move.PlanIndex], move.Plan[move.PlanIndex + 1]) is not { } road)
             return;
@@ -80,11 +82,9 @@ public partial class GameLogicModule
     {
         if (GameTime < a.StartTime + a.DelayTime)
             return;
-        if (
-            a is { Open: true, CallMode: CallsTroops }
-            && (a.MaxNumber == 0 || a.OpenNumber <= a.MaxNumber)
-            && GameTime - a.LastCallTime >= a.IntervalTime
-        )
+        var hasWavesLeft = a.MaxNumber == 0 || a.OpenNumber <= a.MaxNumber;
+        var isDue = GameTime - a.LastCallTime >= a.IntervalTime;
+        if (a is { Open: true, CallMode: CallsTroops } && hasWavesLeft && isDue)
         {
             GoTo(a, a.DefaultValue + a.AddValue * (a.OpenNumber - 1));
             a.LastCallTime = DateTools.FixLastTime(a.LastCallTime, GameTime, a.IntervalTime, FrameTime);
@@ -92,7 +92,7 @@ public partial class GameLogicModule
         _centerModule.RefreshArea(a);
     }
 
-    /// <summary>Troops that appear in the area and march along its way.</summary>
+    /// <summary>Spawns a troop group in the area and sends it along the area's plan.</summary>
     public void GoTo(GameArea a, int number)
     {
         if (number < 1 || !CanMarch(a.MoveProp.Plan, TroopRoads))
@@ -106,9 +106,9 @@ public partial class GameLogicModule
         }
 
         var unit = MakeUnit(a.Account, a.GetPosition(), row, 0);
-        unit.score = number / TroopsForAPoint;
+        unit.score = number / TroopsPerScorePoint;
         unit.Template = template;
-        Equip(unit, row.Key, template.Level, number);
-        SetOut(unit, a, a.MoveProp.Plan);
+        InitTroopGroup(unit, row.Key, template.Level, number);
+        StartMarch(unit, a, a.MoveProp.Plan);
     }
 }

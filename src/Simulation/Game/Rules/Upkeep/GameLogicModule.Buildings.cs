@@ -4,23 +4,14 @@ using Core.Defines;
 using Game.Basics;
 using Kiv;
 
-/// <summary>What buildings do by themselves: they mend their shield, grow troops and earn coins; rebels rise.</summary>
+/// <summary>
+/// The upkeep of buildings: shield recovery, troop growth, coins, rebel levels and machine readiness.
+/// </summary>
 public partial class GameLogicModule
 {
     public void CheckBuild(GameBuild b, List<CoreData> attackList)
     {
-        if (
-            b.Account is not null
-            && b.LastRecoveryTime != 0
-            && SecondLevel(b) is { RecoverTime: > 0 and var repair }
-            && GameTime - b.LastRecoveryTime >= repair
-        )
-        {
-            var report = Changed(DefineType.ShieldHealth, b.BattleProp.ShieldHealth);
-            b.BattleProp.ShieldHealth = b.AbilityProp.Attr.AllShieldHealth;
-            UpdateBuild(b, report);
-            b.LastRecoveryTime = 0;
-        }
+        RecoverShield(b);
         if (!IsStanding(b))
             return;
         if (b.status == GameBuildStatus.Open)
@@ -31,13 +22,26 @@ public partial class GameLogicModule
         CheckBuildAuto(b);
     }
 
+    private void RecoverShield(GameBuild b)
+    {
+        if (b.Account is null || b.LastRecoveryTime == 0)
+            return;
+        var recoverTime = TimingRow(b)?.RecoverTime ?? 0;
+        if (recoverTime <= 0 || GameTime - b.LastRecoveryTime < recoverTime)
+            return;
+        var report = Changed(DefineType.ShieldHealth, b.BattleProp.ShieldHealth);
+        b.BattleProp.ShieldHealth = b.AbilityProp.Attr.AllShieldHealth;
+        UpdateBuild(b, report);
+        b.LastRecoveryTime = 0;
+    }
+
     public void CheckBuildValue(GameBuild b)
     {
         if (b.Account is not GameAccount owner)
             return;
         var attr = b.AbilityProp.Attr;
         var row = _gameDefineModule.GetBuild(b.MapProp.Key);
-        var buildTime = SecondLevel(b)?.BuildTime ?? 0;
+        var buildTime = TimingRow(b)?.BuildTime ?? 0;
 
         if (row?.ParentKey == BuildFamily.Rebel && !attr.FixedLevel && GameTime - b.LastBuildTime >= buildTime)
             UpdateLevel(b);
@@ -56,20 +60,17 @@ public partial class GameLogicModule
     {
         var attr = b.AbilityProp.Attr;
         var troops = b.BattleProp.Health;
-        var room = GetAllHealth(b);
-        if (troops >= room)
+        var capacity = GetAllHealth(b);
+        if (troops >= capacity)
         {
             b.LastRecoveryTime = GameTime + attr.RecoverySpeedResult;
             return;
         }
         b.LastRecoveryTime = DateTools.FixLastTime(b.LastRecoveryTime, GameTime, attr.RecoverySpeedResult, FrameTime);
-        troops +=
-            GetProductionAccelBonus()
-            + (b.MapProp.Key == "hyTree" ? b.customOriginRecoveryValue : 0)
-            + attr.RecoveryValue
-            + owner.Difficulty;
-        if (troops >= room)
-            MessageBuild(b, Say(MessageEvent.Text, "兵力已达上限 立即出击"));
-        SetHealth(b, Math.Clamp(troops, 0, room));
+        var treeBonus = b.MapProp.Key == "hyTree" ? b.customOriginRecoveryValue : 0;
+        troops += GetProductionAccelBonus() + treeBonus + attr.RecoveryValue + owner.Difficulty;
+        if (troops >= capacity)
+            MessageBuild(b, NewMessage(MessageEvent.Text, "兵力已达上限 立即出击"));
+        SetHealth(b, Math.Clamp(troops, 0, capacity));
     }
 }

@@ -3,33 +3,33 @@ namespace Game;
 using Core.Defines;
 using Game.Basics;
 
-/// <summary>Items in the way: troops clear them and lose as many men as it takes.</summary>
+/// <summary>A unit touches an item: both lose the smaller of their two health values.</summary>
 public partial class GameLogicModule
 {
     public void TouchItem(GameItem item, GameUnit unit)
     {
-        var lies = item.BattleProp.Health;
-        var comes = unit.BattleProp.Health;
-        if (lies > comes)
+        var itemHealth = item.BattleProp.Health;
+        var unitHealth = unit.BattleProp.Health;
+        if (itemHealth > unitHealth)
         {
-            item.BattleProp.Health = lies - comes;
-            UpdateItem(item, Changed(DefineType.Health, lies));
+            item.BattleProp.Health = itemHealth - unitHealth;
+            UpdateItem(item, Changed(DefineType.Health, itemHealth));
         }
         else
         {
             item.BattleProp.Health = 0;
-            MessageItem(item, Say(MessageEvent.Destroy));
+            MessageItem(item, NewMessage(MessageEvent.Destroy));
             DestroyItem(item);
         }
 
-        if (comes > lies)
+        if (unitHealth > itemHealth)
         {
-            SetHealth(unit, comes - lies);
+            SetHealth(unit, unitHealth - itemHealth);
         }
         else
         {
             unit.BattleProp.Health = 0;
-            MessageUnit(unit, Say(MessageEvent.Destroy));
+            MessageUnit(unit, NewMessage(MessageEvent.Destroy));
             DestroyUnit(unit);
         }
     }

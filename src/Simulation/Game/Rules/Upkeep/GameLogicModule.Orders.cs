@@ -5,7 +5,7 @@ using Game.Basics;
 using Hexmarch;
 using Kiv;
 
-/// <summary>Buildings send troops by themselves: by the standing orders of players, and as the map wants it.</summary>
+/// <summary>Automatic sending: the players' standing orders and the map's dispatches.</summary>
 public partial class GameLogicModule
 {
     private const int OrderInterval = 15000;
@@ -13,7 +13,7 @@ public partial class GameLogicModule
 
     public void CheckBuildAuto(GameBuild b)
     {
-        // By place: a troop that sets out may set off an event that takes the building, and its orders with it.
+        // By index: a departing unit may trigger an event that changes the building's owner and clears its orders.
         for (var i = 0; i < b.autoMaps.Count; i++)
         {
             var (id, order) = b.autoMaps.GetAt(i);
@@ -49,7 +49,7 @@ public partial class GameLogicModule
         }
     }
 
-    /// <summary>New troops beside the building's own: in waves along the map's paths, or against an enemy.</summary>
+    /// <summary>Spawns troops in waves along the map's fixed routes, or against a chosen enemy.</summary>
     private void Dispatch(GameBuild b)
     {
         var attr = b.AbilityProp.Attr;
@@ -57,11 +57,11 @@ public partial class GameLogicModule
             return;
         if (b.allPositions.Count > 0)
         {
-            foreach (var way in b.allPositions)
+            foreach (var route in b.allPositions)
             {
                 try
                 {
-                    GoTo(b, way, attr.DispatchValue + attr.AddValue * b.number);
+                    GoTo(b, route, attr.DispatchValue + attr.AddValue * b.number);
                 }
                 catch (Exception e)
                 {
@@ -100,19 +100,16 @@ public partial class GameLogicModule
             GoTo(a, _roadModule.FindPath(a.GetPosition(), b.GetPosition()), number);
     }
 
-    /// <summary>New troops of the building's character march; its garrison stays.</summary>
+    /// <summary>Spawns a troop group of the building's character. The garrison is not reduced.</summary>
     public void GoTo(GameBuild a, Vector2Int[] plan, int number)
     {
         if (number < 1 || !CanMarch(plan, TroopRoads))
             return;
-        if (
-            MakeUnit(a.Account as GameAccount, a.GetPosition(), a.characterId, a.ParentLevel, 1, number) is not { } unit
-        )
-        {
+        var unit = MakeUnit(a.Account as GameAccount, a.GetPosition(), a.characterId, a.ParentLevel, 1, number);
+        if (unit is null)
             return;
-        }
 
         unit.BuildInstance = a;
-        SetOut(unit, a, plan);
+        StartMarch(unit, a, plan);
     }
 }

@@ -4,7 +4,7 @@ using Core.Defines;
 using Game.Basics;
 using Kiv;
 
-/// <summary>Towers shoot at the enemies that they see, and stay with one until he is gone.</summary>
+/// <summary>Towers shoot at enemies in sight, and keep a target until it dies or leaves their range.</summary>
 public partial class GameLogicModule
 {
     public void CheckBuildAttack(GameBuild b, List<CoreData> attackList)
@@ -42,7 +42,7 @@ public partial class GameLogicModule
         && b.IsEnemy(unit)
         && HexCube.Distance(b.GetPosition(), unit.GetPosition()) <= b.AbilityProp.View;
 
-    /// <summary>Of those who share a cell it sees only the first.</summary>
+    /// <summary>Only the first unit of each cell is considered.</summary>
     private GameUnit? FindTarget(GameBuild b, DirectDefine direct)
     {
         foreach (var p in HexCube.Within(b.GetPosition(), b.AbilityProp.View))

@@ -4,17 +4,15 @@ using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>
-/// Buildings take other forms: better ones and strengthened ones for troops, and some only for a while.
-/// </summary>
+/// <summary>Building upgrades and strengthening, both paid with troops, and the end of temporary forms.</summary>
 public partial class GameLogicModule
 {
-    /// <summary>The buff that holds a building in another form.</summary>
+    /// <summary>The buff that keeps a building in its temporary form.</summary>
     private const int ChangeBuildBuffDefine = 13;
-    private const int HighestLevel = 3;
+    private const int MaxBuildLevel = 3;
 
     /// <summary>
-    /// What buildings usually become, for "upgrade all" and computer players; the best of a family are strengthened.
+    /// The default upgrade of a building, for "upgrade all" and computer players; null if there is none.
     /// </summary>
     internal static string? NextForm(string key) =>
         key switch
@@ -33,7 +31,7 @@ public partial class GameLogicModule
     public bool CanChangeBuild(GameBuild b, string type) =>
         _gameDefineModule.GetBuild(type) is { } row && b.BattleProp.Health >= Price(row);
 
-    /// <summary>The troops that it costs to become this kind of building.</summary>
+    /// <summary>The cost in troops of changing to this kind of building.</summary>
     private static int Price(BuildDefine row) => row.Levels[0].Attr.Need;
 
     public void TryChangeBuild(GameBuild b, string type)
@@ -44,18 +42,23 @@ public partial class GameLogicModule
         var report = Changed(DefineType.Key, b.MapProp.Key);
         report.AddField(DefineType.Health, b.BattleProp.Health);
         report.AddField(DefineType.StrengthenId, b.strengthenId);
-        Become(b, row);
+        ChangeKind(b, row);
         b.BattleProp.Health -= Price(row);
         b.strengthenId = 0;
         ReportUpgrade(b, report);
     }
 
-    public bool CanPowerBuild(GameBuild b) =>
-        StrengtheningFor(b) is var id and > 0 && b.BattleProp.Health >= _gameDefineModule.GetStrengthenConsume(id);
+    public bool CanPowerBuild(GameBuild b)
+    {
+        var id = StrengtheningFor(b);
+        return id > 0 && b.BattleProp.Health >= _gameDefineModule.GetStrengthenConsume(id);
+    }
 
-    /// <summary>What its owner has chosen for buildings of this kind; 0 when the building cannot have it.</summary>
+    /// <summary>
+    /// The strengthening that the owner chose for this kind of building; 0 if it cannot be strengthened.
+    /// </summary>
     private static int StrengtheningFor(GameBuild b) =>
-        b.strengthenId < 1 && b.ParentLevel >= HighestLevel && b.Account is GameAccount owner
+        b.strengthenId < 1 && b.ParentLevel >= MaxBuildLevel && b.Account is GameAccount owner
             ? owner.strengthenMap.GetValueOrDefault(b.MapProp.Key)
             : 0;
 
@@ -70,25 +73,21 @@ public partial class GameLogicModule
         ReportUpgrade(b, report);
     }
 
-    /// <summary>The view asks whether to offer the upgrade of all.</summary>
+    /// <summary>True if "upgrade all" would change a building.</summary>
     public bool CanAutoUpgradeBuilds(int pid) =>
-        GetPlayer(pid) is { } player
-        && player.buildList.Exists(b =>
-            MayUpgrade(player, b)
-            && (
-                NextForm(b.MapProp.Key) is { } next
-                    ? CanChangeBuild(b, next)
-                    : IsBestForm(b.MapProp.Key) && CanPowerBuild(b)
-            )
-        );
+        GetPlayer(pid) is { } player && player.buildList.Exists(b => MayUpgrade(player, b) && CanPayNextUpgrade(b));
 
-    /// <summary>The command: one step for every building of the side that has the troops for it.</summary>
+    private bool CanPayNextUpgrade(GameBuild b) =>
+        NextForm(b.MapProp.Key) is { } next ? CanChangeBuild(b, next) : IsBestForm(b.MapProp.Key) && CanPowerBuild(b);
+
+    /// <summary>Upgrades by one step every building of the side that can pay for it.</summary>
     public string AutoUpgradeBuildsAction(int pid)
     {
-        var player = GetPlayer(pid);
-        foreach (var b in player?.buildList.ToArray() ?? [])
+        if (GetPlayer(pid) is not { } player)
+            return "";
+        foreach (var b in player.buildList.ToArray())
         {
-            if (!MayUpgrade(player!, b))
+            if (!MayUpgrade(player, b))
                 continue;
             if (NextForm(b.MapProp.Key) is { } next)
                 TryChangeBuild(b, next);
@@ -98,17 +97,17 @@ public partial class GameLogicModule
         return "";
     }
 
-    /// <summary>The first of a family is a ruin that a player chooses to build upon himself.</summary>
+    /// <summary>A building whose key equals its family is a ruin, which the player must build on by hand.</summary>
     private static bool MayUpgrade(GamePlayer player, GameBuild b) =>
         b.Account == player.account && !b.AbilityProp.Attr.FixedLevel && b.ParentKey != b.MapProp.Key;
 
-    /// <summary>Rebels rise by themselves.</summary>
+    /// <summary>Raises a rebel camp by one level.</summary>
     public void UpdateLevel(GameBuild b)
     {
-        if (b.ParentLevel >= HighestLevel || _gameDefineModule.GetBuild(b.ParentKey, b.ParentLevel + 1) is not { } row)
+        if (b.ParentLevel >= MaxBuildLevel || _gameDefineModule.GetBuild(b.ParentKey, b.ParentLevel + 1) is not { } row)
             return;
         var report = Changed(DefineType.Key, b.MapProp.Key);
-        Become(b, row);
+        ChangeKind(b, row);
         b.LastBuildTime = GameTime;
         ReportUpgrade(b, report);
     }
@@ -124,30 +123,32 @@ public partial class GameLogicModule
         return false;
     }
 
-    /// <summary>The building is again what it was before a direct changed it.</summary>
+    /// <summary>Restores the form that a building had before a direct changed it.</summary>
     public void RevertCustomBuild(GameBuild b)
     {
-        if (
-            b.ParentKey != BuildFamily.Custom
-            || _gameDefineModule.GetBuild(b.customOriginKey is { Length: > 0 } origin ? origin : "house") is not { } row
-        )
-        {
+        if (b.ParentKey != BuildFamily.Custom)
             return;
-        }
+        var originKey = b.customOriginKey is { Length: > 0 } ? b.customOriginKey : "house";
+        if (_gameDefineModule.GetBuild(originKey) is not { } row)
+            return;
 
         var report = Changed(DefineType.Key, b.MapProp.Key);
         report.AddField(DefineType.StrengthenId, b.strengthenId);
         report.AddField(DefineType.ToolId, b.toolId);
         b.MapProp.Key = row.Key;
         b.ParentKey = b.customOriginParentKey is { Length: > 0 } family ? family : row.ParentKey;
-        b.ParentLevel = b.customOriginParentLevel is not 0 and var level ? level : row.ParentLevel;
-        // A badge that was built in meanwhile.
+        b.ParentLevel = b.customOriginParentLevel != 0 ? b.customOriginParentLevel : row.ParentLevel;
+        // A badge installed in the temporary form returns to its owner.
         GiveBackBadge(b, GetPlayer(b.Account));
         b.strengthenId = b.customOriginStrengthenId;
         b.toolId = b.customOriginToolId;
 
-        b.customOriginKey = b.customOriginParentKey = "";
-        b.customOriginParentLevel = b.customOriginStrengthenId = b.customOriginToolId = b.customOriginRecoveryValue = 0;
+        b.customOriginKey = "";
+        b.customOriginParentKey = "";
+        b.customOriginParentLevel = 0;
+        b.customOriginStrengthenId = 0;
+        b.customOriginToolId = 0;
+        b.customOriginRecoveryValue = 0;
         ReportUpgrade(b, report);
     }
 }

@@ -3,7 +3,7 @@ namespace Game;
 using Game.Basics;
 using Hexmarch;
 
-/// <summary>Who is on which cell, and what the ground does to those who walk on it.</summary>
+/// <summary>Tracks which units and areas are on each cell, and applies the buffs of node keys.</summary>
 public partial class GameLogicModule
 {
     public void JoinUnit(Vector2Int p, GameUnit unit)
@@ -26,22 +26,21 @@ public partial class GameLogicModule
     public void RefreshStepBuffCache(GameUnit unit) => unit.StepBuffCache = [];
 
     /// <summary>
-    /// Buffs of marked ground: those of marks that the troop leaves go, those of marks that it enters come.
+    /// Removes the buffs of the node keys that the unit leaves, and adds those of the keys that it enters.
     /// </summary>
     public void StepUnit(MapNode node, GameUnit unit)
     {
-        var marks = node.node.NodeProp.Keys ?? [];
+        var keys = node.node.NodeProp.Keys ?? [];
         var before = unit.LastStepKeys;
-        unit.LastStepKeys = marks;
+        unit.LastStepKeys = keys;
         if (unit.StepBuffCache.Count == 0)
             return;
-        foreach (var buff in BuffsOf(before, marks))
+        foreach (var buff in BuffsOf(before, keys))
             _centerModule.RemoveBuff(buff, unit);
-        foreach (var buff in BuffsOf(marks, before))
+        foreach (var buff in BuffsOf(keys, before))
             _centerModule.AddBuff(buff, unit, [unit]);
 
         IEnumerable<int> BuffsOf(string[] here, string[] there) =>
-            here.Where(mark => !there.Contains(mark))
-                .SelectMany(mark => unit.StepBuffCache.GetValueOrDefault(mark) ?? []);
+            here.Where(key => !there.Contains(key)).SelectMany(key => unit.StepBuffCache.GetValueOrDefault(key) ?? []);
     }
 }

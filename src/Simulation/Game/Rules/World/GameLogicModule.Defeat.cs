@@ -5,7 +5,7 @@ using Game.Basics;
 using Game.Defines;
 using Kiv;
 
-/// <summary>A side leaves the match or is beaten.</summary>
+/// <summary>The elimination of a side, by defeat or by giving up.</summary>
 public partial class GameLogicModule
 {
     public void StopPlayer(GamePlayer p)
@@ -16,18 +16,18 @@ public partial class GameLogicModule
         p.live = false;
         p.endTime = GameTime;
 
-        // A copy: the map's events may hand buildings over in the middle of this.
+        // A copy, because map events may change owners during the loop.
         foreach (var build in p.buildList.ToArray())
         {
             if (build.IdProp.Account == p.id)
-                Abandon(build);
+                MakeNeutral(build);
         }
 
         p.buildList.Clear();
 
         foreach (var unit in p.unitList.Distinct().ToArray())
         {
-            MessageUnit(unit, Say(MessageEvent.Destroy));
+            MessageUnit(unit, NewMessage(MessageEvent.Destroy));
             DestroyUnit(unit);
         }
         p.unitList.Clear();
@@ -44,14 +44,13 @@ public partial class GameLogicModule
         _aiModule?.DestroyAgent(p.id);
     }
 
-    /// <summary>
-    /// The building keeps its troops and belongs to nobody. A base becomes a barracks of the level below.
-    /// </summary>
-    private void Abandon(GameBuild build)
+    /// <summary>Makes a building neutral. It keeps its troops; a base becomes a barracks one level lower.</summary>
+    private void MakeNeutral(GameBuild build)
     {
         RevertCustomBuild(build);
         var report = Changed(DefineType.Identity, build.GetIdentity());
-        build.MapProp.Identity = build.MapProp.Group = 0;
+        build.MapProp.Identity = 0;
+        build.MapProp.Group = 0;
         build.Account = null;
         if (build.ParentKey == BuildFamily.Base)
         {
@@ -61,7 +60,7 @@ public partial class GameLogicModule
                 build.ParentLevel--;
             if (_gameDefineModule.GetBuild(BuildFamily.Train, build.ParentLevel) is { } row)
                 build.MapProp.Key = row.Key;
-            MessageBuild(build, Say(MessageEvent.Upgrade));
+            MessageBuild(build, NewMessage(MessageEvent.Upgrade));
         }
 
         report.AddField(DefineType.StrengthenId, build.strengthenId);
@@ -72,7 +71,7 @@ public partial class GameLogicModule
             build.toolId = 0;
         }
 
-        RestartClocks(build);
+        RestartTimers(build);
         CancelAuto(build, report);
         CancelTarget(build, report);
         CancelDispatch(build, report);
@@ -80,25 +79,27 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// After a change of hands everything that a building does by the clock begins anew. One that repairs its shield
-    /// starts without, as if just put up.
+    /// Restarts a building's timers after a change of owner. A shield recovery in progress is cancelled.
     /// </summary>
-    private void RestartClocks(GameBuild build)
+    private void RestartTimers(GameBuild build)
     {
-        if (SecondLevel(build) is { RecoverTime: >= 1 } && build.LastRecoveryTime >= 1)
+        if (TimingRow(build) is { RecoverTime: >= 1 } && build.LastRecoveryTime >= 1)
         {
             build.LastRecoveryTime = 0;
-            MessageBuild(build, Say(MessageEvent.Build));
+            MessageBuild(build, NewMessage(MessageEvent.Build));
         }
         else
         {
             build.LastRecoveryTime = GameTime;
         }
 
-        build.LastDispatchTime = build.LastBuildTime = build.LastCoinTime = build.LastAttackTime = GameTime;
+        build.LastDispatchTime = GameTime;
+        build.LastBuildTime = GameTime;
+        build.LastCoinTime = GameTime;
+        build.LastAttackTime = GameTime;
     }
 
-    /// <summary>A building's timings stand in the second level of its row.</summary>
-    private BuildLevel? SecondLevel(GameBuild build) =>
+    /// <summary>A building's timings are in level row 1 of its definition.</summary>
+    private BuildLevel? TimingRow(GameBuild build) =>
         _gameDefineModule.GetBuild(build.MapProp.Key)?.Levels is [_, var second, ..] ? second : null;
 }

@@ -6,15 +6,15 @@ using Game.Basics;
 using Game.Defines;
 using Hexmarch;
 
-/// <summary>The sides: how they come into the match and how they are found.</summary>
+/// <summary>Creates the sides of a match and looks them up.</summary>
 public partial class GameLogicModule
 {
-    /// <summary>A team's shared side has the team's number and this.</summary>
-    private const int TeamPlayers = 10;
+    /// <summary>The id of a team's shared side is the team number plus this offset.</summary>
+    private const int TeamIdOffset = 10;
 
     public GamePlayer? GetPlayer(int id) => pMap.TryGetValue(id, out var at) ? pList[at] : null;
 
-    /// <summary>Only seats have users: a user without an id must not find the rebels.</summary>
+    /// <summary>Searches the seats only, so that an empty user id does not match the rebels.</summary>
     public GamePlayer? GetPlayer(string userId) => pList.Find(player => player.isPlayer && player.userId == userId);
 
     public GamePlayer? GetPlayer(Account? account) => GetPlayer(GetPlayerId(account));
@@ -32,22 +32,22 @@ public partial class GameLogicModule
         return account;
     }
 
-    /// <summary>A seat for a person. A second one for the same seat takes its place.</summary>
+    /// <summary>Makes a human seat. It replaces an earlier side of the same id in the look-up.</summary>
     public GamePlayer MakePlayer(int identity, int group)
     {
         pMap.Remove(identity);
-        var player = Enter(identity, identity, group, target: true, player: true);
+        var player = AddSide(identity, group, isTarget: true, isPlayer: true);
         player.userId = $"{identity}";
         return player;
     }
 
-    /// <summary>A seat for a computer player; without a brain it does nothing.</summary>
+    /// <summary>Makes a computer seat. With a brain of 0 it gets no agent.</summary>
     public GamePlayer MakeAi(int identity, int group, int brain, AiMode aiMode)
     {
-        var player = Enter(identity, identity, group, target: true, player: true);
+        var player = AddSide(identity, group, isTarget: true, isPlayer: true);
         player.userId = $"{identity}";
         var key = $"电脑-{identity - 1}";
-        Name(player, Texts.Translate(key));
+        SetName(player, Texts.Translate(key));
         player.ai = brain > 0;
         player.aiMode = aiMode;
         if (player.ai)
@@ -55,20 +55,21 @@ public partial class GameLogicModule
         return player;
     }
 
-    /// <summary>Rebels and others who belong to nobody.</summary>
-    public GamePlayer MakeNpc(int identity, int group, bool isTarget) =>
-        Name(Enter(identity, identity, group, isTarget, player: false), _gameDefineModule.GetIdentityName(identity));
+    /// <summary>Makes a side that has no seat, such as the rebels.</summary>
+    public GamePlayer MakeNpc(int identity, int group, bool isTarget)
+    {
+        var player = AddSide(identity, group, isTarget, isPlayer: false);
+        SetName(player, _gameDefineModule.GetIdentityName(identity));
+        return player;
+    }
 
-    public GamePlayer MakeBoss(int identity, int group) =>
-        Enter(identity, identity, group, target: false, player: false);
+    public GamePlayer MakeBoss(int identity, int group) => AddSide(identity, group, isTarget: false, isPlayer: false);
 
-    /// <summary>The side that holds what a team owns together.</summary>
+    /// <summary>Makes the side that owns a team's shared buildings.</summary>
     public GamePlayer MakeGroup(int group)
     {
-        var player = Name(
-            Enter(group + TeamPlayers, group + TeamPlayers, group, target: false, player: false),
-            _gameDefineModule.GetGroupName(group)
-        );
+        var player = AddSide(group + TeamIdOffset, group, isTarget: false, isPlayer: false);
+        SetName(player, _gameDefineModule.GetGroupName(group));
         player.account.AbilityProp = new();
         gMap.Add(group, pList.Count - 1);
         return player;
@@ -76,25 +77,25 @@ public partial class GameLogicModule
 
     public GamePlayer GetGroupPlayer(int group) => gMap.TryGetValue(group, out var at) ? pList[at] : MakeGroup(group);
 
-    private GamePlayer Enter(int id, int identity, int group, bool target, bool player)
+    private GamePlayer AddSide(int id, int group, bool isTarget, bool isPlayer)
     {
         var side = MakePlayer();
         side.id = id;
         side.live = true;
-        side.isTarget = target;
-        side.isPlayer = player;
+        side.isTarget = isTarget;
+        side.isPlayer = isPlayer;
         side.account = MakeAccount();
         side.account.OpenProp.Id = id;
-        side.account.MapProp = new() { Identity = identity, Group = group };
+        side.account.MapProp = new() { Identity = id, Group = group };
         pMap.Add(id, pList.Count);
         pList.Add(side);
         return side;
     }
 
-    private static GamePlayer Name(GamePlayer player, string name)
+    private static void SetName(GamePlayer player, string name)
     {
-        player.name = player.account.Name = name;
-        return player;
+        player.name = name;
+        player.account.Name = name;
     }
 
     /// <summary>Counts every side's enemies and partners.</summary>
@@ -102,7 +103,8 @@ public partial class GameLogicModule
     {
         foreach (var player in pList)
         {
-            player.targetNumber = player.partnerNumber = 0;
+            player.targetNumber = 0;
+            player.partnerNumber = 0;
             foreach (var other in pList)
             {
                 if (!other.live || !other.isTarget)
@@ -115,7 +117,7 @@ public partial class GameLogicModule
         }
     }
 
-    /// <summary>What the side is able to do has changed, and with it everything that it owns.</summary>
+    /// <summary>Recomputes the abilities of a side and of all its units and buildings.</summary>
     public void RefreshPlayer(GamePlayer player)
     {
         player.account.UpdateEffect(null);

@@ -7,9 +7,7 @@ using Core.Defines;
 using Game.Basics;
 using Hexmarch;
 
-/// <summary>
-/// Things of the match by id or by cell. An id may come from a player: what it does not name is simply not found.
-/// </summary>
+/// <summary>Finds objects by id or by cell. Ids may come from players, so an invalid id returns null.</summary>
 public partial class GameLogicModule
 {
     public GameBuild? FindBuild(Vector2Int cell) => Get(cell)?.build;
@@ -29,22 +27,24 @@ public partial class GameLogicModule
     public Node? FindNode(object? id) => id is Vector2Int cell ? new(cell) : null;
 
     /// <summary>
-    /// The cell that a building's or an item's id means: a cell, the text "x,y" or its short byte form.
+    /// The cell of a building or item id, which may be a cell, the text "x,y" or the compact byte form.
     /// </summary>
     public static Vector2Int? FormatBuildId(object? id) =>
         id switch
         {
             Vector2Int cell => cell,
             byte[] { Length: >= 2 } bytes => SerializeByte.Byte2Vector(bytes),
-            string text when text.Split(',') is [var x, var y] && Number(x) is { } column && Number(y) is { } row =>
-                new(column, row),
+            string text
+                when text.Split(',') is [var x, var y]
+                    && ParseCoordinate(x) is { } column
+                    && ParseCoordinate(y) is { } row => new(column, row),
             _ => null,
         };
 
-    private static int? Number(string text) =>
+    private static int? ParseCoordinate(string text) =>
         int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : null;
 
-    // The battle centre knows the same things by their general kind.
+    // The battle centre uses the same operations with the base types.
     Build? CenterTools.FindBuild(object? id) => FindBuild(id);
 
     Unit? CenterTools.FindUnit(object? id) => FindUnit(id);
@@ -68,7 +68,10 @@ public partial class GameLogicModule
     /// <summary>The attacker gains experience, and a victim that dies records its killer.</summary>
     public void OnHealthChange(CoreData? attacker, CoreData? target, int value, bool isDamage)
     {
-        if (!isDamage || attacker is null || target is null || attacker.GetAccountId() is not (>= 1 and var id))
+        if (!isDamage || attacker is null || target is null)
+            return;
+        var id = attacker.GetAccountId();
+        if (id < 1)
             return;
         AddExp(id, value, target.GetPosition());
         if (target is GameUnit unit)

@@ -6,8 +6,8 @@ using Hexmarch;
 using Kiv;
 
 /// <summary>
-/// Machines and heroes attack by themselves while they travel: they stop for whatever is in reach and go on when
-/// nothing is left to attack. Ordinary troops are never their targets; those they meet on the road.
+/// The automatic attacks of machines and heroes. They stop for targets in range and resume when none is left. They
+/// never target troop groups, which they fight only when they meet on a cell.
 /// </summary>
 public partial class GameLogicModule
 {
@@ -23,7 +23,7 @@ public partial class GameLogicModule
             if (attackList.Count > 0 && !u.attackFinish)
                 Attack(u, directs, attackList);
             else
-                GoOn(u);
+                ResumeMove(u);
         }
         foreach (var direct in GetHandleDirect(HandleTime.Auto, u))
             HandleDirectUnit(u, direct);
@@ -33,7 +33,7 @@ public partial class GameLogicModule
     {
         var move = u.MoveProp;
         var here = move.index < move.Positions.Length ? move.Positions[move.index] : u.GetPosition();
-        // A building that is found just now is struck twice: as what was found, and as the target.
+        // A building found here is attacked twice: once from this search, and once as the remembered target.
         if (u.AbilityProp.LastAttackTarget is null && move.progress == 1)
             FindAttackBuild(here, u, directs, found);
         if (u.AbilityProp.LastAttackTarget is { } target && IsStillTarget(u, target))
@@ -73,41 +73,45 @@ public partial class GameLogicModule
         }
     }
 
-    private void GoOn(GameUnit u)
+    private void ResumeMove(GameUnit u)
     {
         u.AbilityProp.LastAttackTarget = null;
-        // Heroes at rest have not stopped: they have arrived.
+        // A hero inside a building is not moving either, but has no paused march to resume.
         if (u.MoveProp is { Moving: false, stopTime: > 0 })
             ContinueUnitMove(u);
     }
 
-    /// <summary>The first building around that a direct can hit becomes the target.</summary>
+    /// <summary>Targets the first building in range that one of the directs can hit.</summary>
     public void FindAttackBuild(Vector2Int p, GameUnit unit, List<DirectDefine> directs, List<CoreData> targetList)
     {
-        if (!Searches(unit))
+        if (!IsMovingSpecialUnit(unit))
             return;
         foreach (var near in HexCube.Within(p, Math.Max(0, unit.AbilityProp.Attr.AttackRange)))
         {
-            if (FindBuild(near) is not { } build || !IsStanding(build) || !CanHit(unit, build, directs, targetList))
+            if (
+                FindBuild(near) is not { } build
+                || !IsStanding(build)
+                || !TryAddTarget(unit, build, directs, targetList)
+            )
                 continue;
             unit.AbilityProp.LastAttackTarget = build;
             return;
         }
     }
 
-    private static bool Searches(GameUnit unit) =>
+    private static bool IsMovingSpecialUnit(GameUnit unit) =>
         unit is { live: true, UnitCategory: not Troops, status: GameUnitStatus.Moving };
 
-    /// <summary>Units around the middle of a cell; at the end of its reach only those who come nearer.</summary>
+    /// <summary>Searches for units around a cell's centre. At maximum range, only approaching units count.</summary>
     private void FindAttackByCenter(Vector2Int p, GameUnit unit, List<DirectDefine> directs, List<CoreData> targetList)
     {
-        if (!Searches(unit))
+        if (!IsMovingSpecialUnit(unit))
             return;
         foreach (var near in HexCube.Within(p, unit.AbilityProp.Attr.AttackRange))
             FindAttackUnit(near, unit, directs, targetList, from: p);
     }
 
-    /// <summary>On the way between two cells it reaches only what is near both.</summary>
+    /// <summary>Searches for units in range of both cells, while the attacker is between them.</summary>
     private void FindAttackByCross(
         Vector2Int p1,
         Vector2Int p2,
@@ -116,7 +120,7 @@ public partial class GameLogicModule
         List<CoreData> targetList
     )
     {
-        if (!Searches(unit))
+        if (!IsMovingSpecialUnit(unit))
             return;
         var range = unit.AbilityProp.Attr.AttackRange;
         foreach (var near in HexCube.Within(p2, range))
@@ -127,7 +131,7 @@ public partial class GameLogicModule
     }
 
     /// <summary>One target for each cell. A target fights back if the attacker is within its own range.</summary>
-    /// <param name="from">The attacker's cell, if those at the end of its reach count only when they come nearer.</param>
+    /// <param name="from">The attacker's cell, if units at maximum range count only when they approach.</param>
     private void FindAttackUnit(
         Vector2Int p,
         GameUnit unit,
@@ -140,7 +144,7 @@ public partial class GameLogicModule
             return;
         foreach (var other in cell.units)
         {
-            if (!Searches(other) || !IsInReach(other) || !CanHit(unit, other, directs, targetList))
+            if (!IsMovingSpecialUnit(other) || !IsInReach(other) || !TryAddTarget(unit, other, directs, targetList))
                 continue;
             if (
                 other.AbilityProp.LastAttackTarget is null
@@ -157,7 +161,12 @@ public partial class GameLogicModule
             from is not { } centre || HexCube.InRange(centre, p, unit.AbilityProp.Attr.AttackRange, other.MoveProp.Dir);
     }
 
-    private static bool CanHit(GameUnit unit, CoreData target, List<DirectDefine> directs, List<CoreData> targetList)
+    private static bool TryAddTarget(
+        GameUnit unit,
+        CoreData target,
+        List<DirectDefine> directs,
+        List<CoreData> targetList
+    )
     {
         if (!directs.Exists(direct => direct.Valid(unit, target)))
             return false;

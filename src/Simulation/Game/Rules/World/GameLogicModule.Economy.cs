@@ -3,10 +3,10 @@ namespace Game;
 using Game.Basics;
 using Hexmarch;
 
-/// <summary>What sides gain and pay: experience, gold, room for troops.</summary>
+/// <summary>The experience, gold and troop limits of the sides.</summary>
 public partial class GameLogicModule
 {
-    /// <summary>Experience for damage done, on a cell that nobody asks for.</summary>
+    /// <summary>Adds experience for damage dealt. The cell is not used.</summary>
     public void AddExp(int id, int exp, Vector2Int p)
     {
         if (exp == 0 || ExpBonus <= 0)
@@ -16,7 +16,7 @@ public partial class GameLogicModule
 
     public void AddGold(int id, int gold) => AddGold(id, gold, default);
 
-    /// <summary>Maps may raise what is gained or forbid it; what is paid stays the same.</summary>
+    /// <summary>The map may multiply or disable gains. Spending is never changed.</summary>
     public void AddGold(int id, int gold, Vector2Int p)
     {
         if (gold == 0 || gold > 0 && map?.MapConfig is { GoldDisabled: true })
@@ -24,10 +24,10 @@ public partial class GameLogicModule
         GetPlayer(id)?.AddGold(gold > 0 ? Scale(gold, GoldBonus) : gold, p);
     }
 
-    /// <summary>One single-precision product without its fraction: deterministic on every machine.</summary>
+    /// <summary>One single-precision product, truncated, which is the same on every machine.</summary>
     private static int Scale(int amount, float factor) => factor == 1 ? amount : (int)(amount * factor);
 
-    /// <summary>Where the map spares computer players the troop limit.</summary>
+    /// <summary>Lifts the troop limit of a computer player's building, on maps that ask for it.</summary>
     public void TryApplyAiInfinite(GameBuild? b, GamePlayer? owner)
     {
         if (b is not null && map is { InfiniteForAi: true })

@@ -6,13 +6,13 @@ using Core.Defines;
 using Game.Basics;
 using Game.Defines;
 
-/// <summary>Yards build one machine after the other and send each against an enemy building.</summary>
+/// <summary>Machine buildings launch each finished machine against an enemy building.</summary>
 public partial class GameLogicModule
 {
-    /// <summary>The most random draws before the search gives up.</summary>
-    private const int MostDraws = 1000;
+    /// <summary>The maximum number of random draws in one search.</summary>
+    private const int MaxDraws = 1000;
 
-    /// <summary>Kinds of roads, as <see cref="RoadModule"/> counts them.</summary>
+    /// <summary>Road type indexes of <see cref="RoadModule"/>.</summary>
     internal const int LandRoad = 0,
         SeaRoad = 2;
 
@@ -32,7 +32,8 @@ public partial class GameLogicModule
     }
 
     /// <summary>
-    /// Drawn until an enemy comes up. On large maps not every building can be drawn, and perhaps no enemy.
+    /// Draws buildings until one is an enemy's. On a large map a percent roll cannot reach every building; if it can
+    /// reach no enemy, the first enemy in the list is taken.
     /// </summary>
     public GameBuild? FindRandomEnemy(GameBuild build)
     {
@@ -41,7 +42,7 @@ public partial class GameLogicModule
             .Select(roll => bList[FixedMath.GetIndex(roll, bList.Count)]);
         if (drawable.FirstOrDefault(build.IsEnemy) is not { } enemy)
             return bList.Find(build.IsEnemy);
-        for (var draw = 0; draw < MostDraws; draw++)
+        for (var draw = 0; draw < MaxDraws; draw++)
         {
             if (GetRandomBuild() is { } drawn && build.IsEnemy(drawn))
                 return drawn;
@@ -50,7 +51,7 @@ public partial class GameLogicModule
         return enemy;
     }
 
-    /// <summary>Along the roads from neighbour to neighbour. Buildings of nobody are passed by.</summary>
+    /// <summary>A breadth-first search along the roads. It passes through neutral buildings.</summary>
     public GameBuild? FindNearestEnemy(GameBuild build) =>
         build.Nearest(isOpen: _ => true, next => next.Account is { } owner && build.Account?.IsEnemy(owner) == true);
 
@@ -59,14 +60,14 @@ public partial class GameLogicModule
         if (a.status != GameBuildStatus.Open || !a.build || a.Account != player.account)
             return;
         var attr = a.AbilityProp.Attr;
-        var (road, way) = attr.MachineType switch
+        var (road, path) = attr.MachineType switch
         {
             GameBuild.OnRoads => ("road", _roadModule.FindPath(a.GetPosition(), b.GetPosition(), LandRoad)),
             GameBuild.OnWater => ("sea", _roadModule.FindPath(a.GetPosition(), b.GetPosition(), SeaRoad)),
             GameBuild.InTheAir => (Sky, [a.GetPosition(), b.GetPosition()]),
             _ => ("", []),
         };
-        if (way.Length < 2 || _gameDefineModule.GetUnit(attr.MachineId) is not { } row)
+        if (path.Length < 2 || _gameDefineModule.GetUnit(attr.MachineId) is not { } row)
             return;
 
         var machine = MakeMachine(player.account, a, row, road);
@@ -77,10 +78,10 @@ public partial class GameLogicModule
             machine.attackOnce = true;
         }
         CreateUnit(machine);
-        MoveUnit(machine, way);
+        MoveUnit(machine, path);
         a.build = false;
         a.LastBuildTime = GameTime;
-        MessageBuild(a, Say(MessageEvent.Build));
+        MessageBuild(a, NewMessage(MessageEvent.Build));
     }
 
     private GameUnit MakeMachine(GameAccount account, GameBuild build, UnitDefine row, string road)
@@ -89,10 +90,10 @@ public partial class GameLogicModule
         machine.AbilityProp.Level = 1;
         machine.RoadProp = new();
         machine.RoadProp.Set(road, row.Key, 1, machine.strengthenId);
-        machine.BattleProp.Health =
-            machine.BattleProp.AllHealth =
-            machine.BattleProp.MaxHealth =
-                row.Levels[Math.Min(1, row.Levels.Length - 1)].Attr.AllHealth;
+        var health = row.Levels[Math.Min(1, row.Levels.Length - 1)].Attr.AllHealth;
+        machine.BattleProp.Health = health;
+        machine.BattleProp.AllHealth = health;
+        machine.BattleProp.MaxHealth = health;
         machine.bindBuild = build;
         return machine;
     }

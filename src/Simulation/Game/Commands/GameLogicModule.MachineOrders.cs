@@ -3,7 +3,7 @@ namespace Game;
 using Core.Defines;
 using Game.Basics;
 
-/// <summary>Commands that send machines, and that set the targets of those that launch by themselves.</summary>
+/// <summary>Commands that launch machines and set the targets of automatic launches.</summary>
 public partial class GameLogicModule
 {
     private void MoveMachinesAction(GamePlayer player, GameBuild[] machines, GameBuild to)
@@ -15,16 +15,21 @@ public partial class GameLogicModule
     private void SetMachinesTargetAction(GamePlayer player, GameBuild[] machines, GameBuild? target)
     {
         foreach (var machine in machines)
-            Aim(player, machine, target, GameBuild.MachineAutoType.Deploy);
+            SetMachineTargeting(player, machine, target, GameBuild.MachineAutoType.Deploy);
     }
 
     private void CancelMachineTargetAction(GamePlayer player, GameBuild machine) =>
-        Aim(player, machine, null, GameBuild.MachineAutoType.NearestEnemy);
+        SetMachineTargeting(player, machine, null, GameBuild.MachineAutoType.NearestEnemy);
 
     private void SetMachineAutoTypeAction(GamePlayer player, GameBuild machine, int autoType) =>
-        Aim(player, machine, null, (GameBuild.MachineAutoType)autoType);
+        SetMachineTargeting(player, machine, null, (GameBuild.MachineAutoType)autoType);
 
-    private void Aim(GamePlayer player, GameBuild machine, GameBuild? target, GameBuild.MachineAutoType choice)
+    private void SetMachineTargeting(
+        GamePlayer player,
+        GameBuild machine,
+        GameBuild? target,
+        GameBuild.MachineAutoType choice
+    )
     {
         if (!Owns(player, machine))
             return;

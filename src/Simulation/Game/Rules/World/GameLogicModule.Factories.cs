@@ -6,13 +6,11 @@ using Core.Defines;
 using Game.Basics;
 using Hexmarch;
 
-/// <summary>
-/// New things of the match, bound to its tables. They are nowhere yet: the entering operations put them on the map.
-/// </summary>
+/// <summary>Factories for the objects of a match. The Create operations then add an object to the world.</summary>
 public partial class GameLogicModule
 {
     public GameUnit MakeUnit() =>
-        Able(
+        WithAbilityData(
             new GameUnit(_defineModule)
             {
                 live = true,
@@ -38,10 +36,10 @@ public partial class GameLogicModule
     }
 
     public GameBuild MakeBuild() =>
-        Able(new GameBuild(_defineModule) { MaxHealth = map is { Infinite: true } ? maxHealth : 0 });
+        WithAbilityData(new GameBuild(_defineModule) { MaxHealth = map is { Infinite: true } ? maxHealth : 0 });
 
     public GameArea MakeArea() =>
-        Able(
+        WithAbilityData(
             new GameArea(_defineModule)
             {
                 IdProp = new() { Id = MakeAreaId() },
@@ -57,10 +55,10 @@ public partial class GameLogicModule
 
     public string MakeAreaId() => (++areaIndex).ToString(CultureInfo.InvariantCulture);
 
-    private T Able<T>(T thing)
+    private T WithAbilityData<T>(T obj)
         where T : OwnedObject
     {
-        thing.AbilityProp.abilityData = this;
-        return thing;
+        obj.AbilityProp.abilityData = this;
+        return obj;
     }
 }
