@@ -117,7 +117,7 @@ public sealed class ContentToolTests : IDisposable
     }
 
     [Fact]
-    public void WhatIsWrittenIsWhatTheGameReads()
+    public void WrittenTablesLoadWithTheSameValues()
     {
         var build = ContentBuild.Read(_folder);
         Assert.Empty(build.Errors.Lines);
@@ -157,7 +157,7 @@ public sealed class ContentToolTests : IDisposable
     }
 
     [Fact]
-    public void EveryErrorIsToldWithItsLineAndWhatWasProbablyMeant()
+    public void EveryErrorIsReportedWithItsLineAndASuggestion()
     {
         Write(
             "skill",

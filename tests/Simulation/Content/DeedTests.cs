@@ -6,7 +6,7 @@ using global::Game.Basics;
 using global::Game.Defines;
 
 /// <summary>
-/// What a player aims his skills and items at changes as their texts say, whatever the numbers of the day are.
+/// Skills and items change their targets as their descriptions say, whatever the current balance numbers are.
 /// </summary>
 public class DeedTests
 {
@@ -65,7 +65,7 @@ public class DeedTests
     [InlineData("marksman", "flat", "health", -1)]
     [InlineData("starsFall", "flat", "health", -1)]
     [InlineData("merchant", "house", "health", 1)]
-    public void ABuildingIsBetterOrWorseForAWhile(string name, string building, string attribute, int change)
+    public void ABuffChangesABuildingTemporarily(string name, string building, string attribute, int change)
     {
         var build = building == "house" ? _house : _flat;
         // Nothing grows meanwhile.
@@ -99,7 +99,7 @@ public class DeedTests
     }
 
     [Fact]
-    public void WhoTakesAChangedBuildingGetsItAsAnyOther()
+    public void ACapturedBuildingLosesItsTemporaryForm()
     {
         _flat.toolId = 1;
         _house.BattleProp.Health = 200;
@@ -118,7 +118,7 @@ public class DeedTests
     [InlineData("winterWitch", "slower")]
     [InlineData("quagmire", "slower")]
     [InlineData("windforce", "faster")]
-    public void TroopsFeelWhatLiesOnTheRoad(string name, string what)
+    public void AreasAndItemsOnARoadAffectTroops(string name, string what)
     {
         Aim(name, Road);
         _match.Logic.GoTo(2, "20,6", "10,6", 1f, null);
@@ -141,7 +141,7 @@ public class DeedTests
     }
 
     [Fact]
-    public void FullyGrownBuildingsCanBeStrengthenedFromTheFirstDayOn() =>
+    public void TopLevelBuildingsHaveADefaultStrengthening() =>
         Assert.Equal(
             ["arrow", "bunker", "cannon", "castle", "ground", "mansion"],
             _match

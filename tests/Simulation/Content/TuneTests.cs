@@ -20,7 +20,7 @@ public class TuneTests
     [InlineData("A4", 440)]
     [InlineData("C#5", 554.4)]
     [InlineData("B2", 123.5)]
-    public void ANoteSoundsAtItsHeight(string note, double frequency)
+    public void ANoteHasItsPitch(string note, double frequency)
     {
         var samples = Read($"| Hold | horn | {note}*4 | 250 | 20 | | | |").Play()[(WaveFile.Rate / 5)..WaveFile.Rate];
         var rises = samples.Zip(samples[1..]).Count(pair => pair.First <= 0 && pair.Second > 0);
@@ -42,7 +42,7 @@ public class TuneTests
 
     /// <summary>A sound that is cut off clicks, and one without headroom is distorted.</summary>
     [Fact]
-    public void SoundsOfTheGameBeginAndEndInSilenceAndHaveRoom()
+    public void SoundsBeginAndEndInSilenceAndHaveHeadroom()
     {
         const int header = 44;
         foreach (var file in Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, "sounds"), "*.wav"))

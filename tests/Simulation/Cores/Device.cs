@@ -7,9 +7,8 @@ using global::Game.Basics;
 using global::Game.Defines;
 
 /// <summary>
-/// One player's program without its window: a match core that is driven in engine frames, and everything that it says
-/// to the screens. The island: four bases in the corners, houses between them, a target in the middle, roads all
-/// around.
+/// One player's client without a window: a match core driven in engine frames, with a log of its callbacks. The map has
+/// four bases in the corners, houses between them, a target in the centre and a ring of roads.
 /// </summary>
 internal sealed class Device : PlayGameCoreCallback
 {
@@ -84,7 +83,7 @@ internal sealed class Device : PlayGameCoreCallback
         core.RegisterEvents(events);
     }
 
-    /// <summary>Writes down the state after every tenth frame, before the core looks at the end of the match.</summary>
+    /// <summary>Records the state after every tenth frame, before the core's end check.</summary>
     private sealed class Witness(GameCore core, FrameHandle inner, IDictionary<int, int> hashes) : FrameHandle
     {
         public void FrameFinish(int frame)
@@ -202,7 +201,7 @@ internal sealed class Device : PlayGameCoreCallback
             result => Heard.Add($"{code}: {result}")
         );
 
-    /// <summary>Everybody against the weakest building that is not ours, once we are strong enough.</summary>
+    /// <summary>Sends all troops against the weakest foreign building, once there are enough.</summary>
     public void March()
     {
         var own = Core.GamePlayerModule.gamePlayer!;

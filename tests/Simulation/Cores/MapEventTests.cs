@@ -6,7 +6,7 @@ using global::Game.Defines;
 public class MapEventTests
 {
     [Fact]
-    public void AMapTellsItsStory()
+    public void MapEventsFireAndChangeTheirBuildings()
     {
         using var log = PlatformLog.Capture();
         var anna = new Device(
@@ -14,7 +14,7 @@ public class MapEventTests
             Device.Map<LocalMap>(["anna", "ben", "cara"]),
             events:
             [
-                // Whoever takes the house between the camps wakes the rebels.
+                // Capturing the house between the camps triggers the rebellion.
                 """{"triggerType":1,"messageKey":"Occupy","source":{"type":5,"position":"11,2"},"target":{"type":5,"position":"11,2"},"actionParams":["Rebellion","large"],"text":"叛乱"}""",
                 "{ damaged",
                 """{"triggerType":2,"conditionKey":"PlayerCount","conditionCompare":4,"conditionValue":2,"repeatCount":1,"text":"只剩两人"}""",

@@ -15,7 +15,7 @@ public sealed class OddMomentTests : IDisposable
         _log.Dispose();
     }
 
-    /// <summary>Anna against three computer players; after two minutes she has had enough.</summary>
+    /// <summary>Anna plays against three computer players and stops after two minutes.</summary>
     private static Device Play(bool thread, int frames = 600)
     {
         var device = new Device(
@@ -34,7 +34,7 @@ public sealed class OddMomentTests : IDisposable
     }
 
     [Fact]
-    public void MatchesInOneProcessKnowNothingOfEachOther()
+    public void MatchesInOneProcessShareNoState()
     {
         var alone = Play(thread: false);
         var states = alone.Hashes.OrderBy(hash => hash.Key).ToArray();
@@ -58,7 +58,7 @@ public sealed class OddMomentTests : IDisposable
     }
 
     [Fact]
-    public void AReplayJumpsWhileAnotherThreadPlaysIt()
+    public void AReplaySeeksWhileTheFrameThreadPlaysIt()
     {
         var device = Play(thread: false);
         device.Step(0);
@@ -77,7 +77,7 @@ public sealed class OddMomentTests : IDisposable
         for (var i = 0; i < 40; i++)
         {
             replay.Update(random.Next(0, 100));
-            // Sometimes it has just ended and nobody knows it yet.
+            // The replay may just have ended, with its callback still queued.
             if (i % 4 == 0)
             {
                 replay.Update(200);

@@ -10,7 +10,7 @@ public class OfflineMatchTests
     [InlineData("time", "Success")]
     [InlineData("score", "Finish")]
     [InlineData("countdown", "Success")]
-    public void AMatchIsPlayedToItsEndAndReplaysAlike(string rule, string status)
+    public void AMatchIsPlayedToItsEndAndItsReplayGivesTheSameStates(string rule, string status)
     {
         using var log = PlatformLog.Capture();
         // Ben is idle, so that the winner does not depend on the strength of computer players.

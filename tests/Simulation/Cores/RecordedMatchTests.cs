@@ -8,9 +8,9 @@ using global::Game.Basics;
 using global::Game.Defines;
 
 /// <summary>
-/// Five minutes of a war between four people, with the map and the tables of that day. Its states never change, unless
-/// a commit means to change the rules: then record it anew with <c>HEXMARCH_RECORD=1 ./test Simulation</c> and say so
-/// in the message.
+/// A recorded five-minute match of four players, with its own copy of the map and tables. Its states must not change. A
+/// commit that changes the rules on purpose records it again with <c>HEXMARCH_RECORD=1 ./test Simulation</c> and says
+/// so in its message.
 /// </summary>
 public class RecordedMatchTests
 {
@@ -107,7 +107,7 @@ public class RecordedMatchTests
         return file.ToArray();
     }
 
-    /// <summary>Something that a player might do now.</summary>
+    /// <summary>A random command that a player might give now.</summary>
     private static void Command(Device device, GamePlayer side, SeededRandom random)
     {
         if (side.buildList.Count == 0)

@@ -53,9 +53,7 @@ public sealed class RoomMatchTests : IDisposable
         gone.Core.Destroy();
     }
 
-    /// <summary>
-    /// A moment for everybody: mostly smooth, now and then a stall. People who play send troops around.
-    /// </summary>
+    /// <summary>Updates every device once, with occasional stalls. Active players send troops.</summary>
     private void Tick(bool lineHasThread = false)
     {
         if (++_ticks == 60_000)
@@ -68,7 +66,7 @@ public sealed class RoomMatchTests : IDisposable
         _room.Tick();
         if (!lineHasThread)
             _room.Deliver();
-        // Here time runs much faster than in a game: when a frame thread cannot keep up it slows down.
+        // Test time runs much faster than real time, so it slows down when a frame thread falls behind.
         var slow = _here.Exists(device => _here[0].Frames.Times - device.Frames.CurrentFrame > 60);
         if (slow)
             Thread.Sleep(1);
@@ -86,7 +84,7 @@ public sealed class RoomMatchTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void PeopleOnABadLinePlayOneMatchWhoeverJoinsLateLiesOrLeaves(bool thread)
+    public void PeersOnABadNetworkStayInSyncDespiteLateJoinsCheatsAndLeavers(bool thread)
     {
         BaseMap Map()
         {
@@ -101,7 +99,7 @@ public sealed class RoomMatchTests : IDisposable
         Device? dora = null;
         if (thread)
         {
-            // The line is a thread, too, as the real one is.
+            // The network has its own thread, as in the real game.
             _line = new(() =>
             {
                 while (!_over)
@@ -119,7 +117,7 @@ public sealed class RoomMatchTests : IDisposable
         while (_here.Exists(device => device.Frames.CurrentFrame <= Frames))
         {
             Tick(thread);
-            // The opening has waited 15 seconds for her and begun without her.
+            // The handshake has timed out after 15 seconds, and the match has started without her.
             if (dora is null && _room.Relayed.Count > 400)
                 dora = Join("dora", Map(), wait: 3, thread: thread);
             if (_here.Contains(anna) && _room.Relayed.Count > 1400)
@@ -129,7 +127,7 @@ public sealed class RoomMatchTests : IDisposable
             }
             if (!(dora?.Frames.CurrentFrame > 2200 && _here.Contains(carl)))
                 continue;
-            // Ten pieces of gold that nobody else knows of.
+            // Causes a desync: ten gold on this peer only.
             carl.Frames.BetweenFrames(() => carl.Logic.AddGold(3, 10));
             if (carl.Heard.Contains("client_hash_error"))
                 Leave(carl);
@@ -193,7 +191,7 @@ public sealed class RoomMatchTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AClientPlaysTheWholeMatchAgainAndGoesOnWithTheOthers(bool thread)
+    public void AClientCatchesUpFromTheWholeHistory(bool thread)
     {
         BaseMap Map() => Device.Map<RoomMap>(["anna", "ben", "carl"]);
         var anna = Join("anna", Map(), wait: 2);
@@ -222,7 +220,7 @@ public sealed class RoomMatchTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AMasterWhoseLineWasBrokenComesBackAsAClient(bool thread)
+    public void ADisconnectedMasterReturnsAsAClient(bool thread)
     {
         BaseMap Map()
         {
@@ -242,8 +240,7 @@ public sealed class RoomMatchTests : IDisposable
         while (ben.Frames.CurrentFrame < 300)
             Tick();
 
-        // Whoever sees that the room has another master tells her core so: it knows nothing yet and asks for all
-        // frames.
+        // When the room has a new master, her core is given an empty history and requests all frames.
         anna.Core.SyncModule.Bind(_room.Join("anna"));
         anna.Core.SyncModule.Open();
         anna.Core.HandleAllFrame(Array.Empty<object?>());
@@ -285,7 +282,7 @@ public sealed class RoomMatchTests : IDisposable
         var guest = Join("guest", Map(), spectator: true);
         while (guest.Frames.CurrentFrame < 200)
             Tick();
-        // While the frame thread still tells everybody, the main thread must not end the match.
+        // The main thread must not end the match while the frame thread is still notifying the clients.
         _room.Slowness = 20;
         while (guest.Settlement is null || !people.All(device => device.Record is not null))
         {
@@ -313,14 +310,14 @@ public sealed class RoomMatchTests : IDisposable
                     .Select(line => line.Split(" at")[0])
             );
         }
-        // What nobody does for a spectator, he cannot ask for either.
+        // A spectator cannot send commands.
         var answer = "";
         guest.Core.HandleAction([1, (byte)GameAction.GiveUp, null], text => answer = text);
         Assert.Equal("spectator_readonly", answer);
     }
 
     [Theory]
-    // what the clients of three seats say, and who is told what
+    // the hashes of three clients, and the errors that each peer gets
     [InlineData("same other same", "ben client_hash_error")]
     [InlineData("other other other", "master_hash_error")]
     [InlineData("other another same", "all_hash_error")]
@@ -372,13 +369,13 @@ public sealed class RoomMatchTests : IDisposable
     }
 
     [Fact]
-    public void AClientCommandsOnlyTheSideOnWhoseSeatHeSits()
+    public void AClientCommandsOnlyItsOwnSide()
     {
         var master = Join("anna", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
         var ben = Join("ben", Device.Map<RoomMap>(["anna", "ben"]), wait: 1);
         while (ben.Frames.CurrentFrame < 5)
             Tick();
-        // Nor does he turn his seat into a training ground, whatever his program says.
+        // A modified client cannot get around the permission checks either.
         master.Core.HandleAction(
             "ben",
             new object?[] { 1, new object?[] { 2, (byte)GameAction.ChangeBuild, new object?[] { "20,20", "ground" } } }

@@ -7,14 +7,14 @@ using global::Game.Defines;
 public class SettlementTests
 {
     [Theory]
-    // What three sides have reached; their ranks and trophies in the settlement, where equals share a rank, and in the
-    // report
+    // Given: the results of three sides. Expected: their ranks and trophies in the settlement, where ties share a rank,
+    // and in the report.
     [InlineData(RankRule.Score, "30 30 10", "1:10 1:10 3:-5", "1:10 2:5 3:-5")]
     [InlineData(RankRule.Score, "20 30 20", "2:5 1:10 2:5", "2:5 1:10 3:-5")]
-    // Buildings; a star for whoever holds the one that counts more
+    // Building counts; a star marks the owner of the key or target building
     [InlineData(RankRule.BuildCount, "4 4* 5", "3:-5 2:5 1:10", "3:-5 2:5 1:10")]
     [InlineData(RankRule.TargetCapture, "4 1* 5", "3:-5 1:10 2:5", "3:-5 1:10 2:5")]
-    // Or the second in which the side was beaten
+    // Or the time of elimination, in seconds
     [InlineData(RankRule.Elimination, "50s 2 90s", "3:-5 1:10 2:5", "3:-5 1:10 2:5")]
     [InlineData(RankRule.Elimination, "90s 2 90s", "2:5 1:10 2:5", "2:5 1:10 3:-5")]
     public void SidesAreRankedByTheRuleOfTheMap(RankRule rule, string reached, string settlement, string report)

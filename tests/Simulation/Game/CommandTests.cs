@@ -7,7 +7,7 @@ using MessagePack;
 
 public class CommandTests
 {
-    /// <summary>As the command arrives at every peer: in a frame that was bytes.</summary>
+    /// <summary>Applies a command as a peer receives it: decoded from a frame's bytes.</summary>
     private static string Send(Match match, int side, GameAction code, params object?[]? data) =>
         match.Logic.HandleAction(
             (object?[])
@@ -50,7 +50,7 @@ public class CommandTests
     }
 
     [Fact]
-    public void TheShopTakesGoldAndFillsSlotsAndBuildings()
+    public void ShopCommandsChargeGoldAndFillSlotsAndBuildings()
     {
         const int walls = 1;
         const int betterWalls = 2;
@@ -75,7 +75,7 @@ public class CommandTests
             (100 - 5 - 6, betterWalls, match.Tables.GetBuild("camp")!.Levels[0].Attr.Defense + 30),
             (one.gold, home.toolId, home.AbilityProp.Attr.Defense)
         );
-        // What is replaced is sold: 5 gold come back for one that costs 5.
+        // The replaced badge is sold: its refund of 5 gold pays for one that costs 5.
         Assert.Equal("", Do(GameAction.BuyItemToBuild, 4, Cell(2, 2)));
         Assert.Equal((89, 4), (one.gold, home.toolId));
         Assert.Equal(
@@ -94,7 +94,7 @@ public class CommandTests
     }
 
     [Fact]
-    public void WhatIsNoCommandFailsAndHarmsNobody()
+    public void AMalformedCommandFailsAndChangesNothing()
     {
         var match = new Match(content: true);
         match.Build(2, 2, "camp", match.Side(1), 50);

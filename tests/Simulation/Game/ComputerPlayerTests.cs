@@ -63,7 +63,7 @@ public class ComputerPlayerTests
     }
 
     [Fact]
-    public void CodePlayersThinkOnTheMasterAlone()
+    public void CodeAgentsRunOnlyOnTheMaster()
     {
         var turns = new List<int>();
         var match = new Match();
@@ -95,7 +95,7 @@ public class ComputerPlayerTests
     }
 
     [Fact]
-    public void AMindThatFailsDoesNotStopTheWorld()
+    public void AnAgentThatThrowsDoesNotAbortTheStep()
     {
         using var log = PlatformLog.Capture();
         var match = new Match(content: true);
@@ -110,7 +110,7 @@ public class ComputerPlayerTests
     }
 
     [Fact]
-    public void InAMatchThatBeginsAgainNobodyRemembersTheLastOne()
+    public void ARestartedMatchResetsItsAgents()
     {
         var minds = 0;
         var match = new Match();

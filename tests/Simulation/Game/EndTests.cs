@@ -7,15 +7,15 @@ public class EndTests
     private const int TimeOut = 60_000;
 
     [Theory]
-    // Three sides with a camp each; the last one also holds the map's target. Who takes whose camp (or the target), and
-    // how the sides stand then
+    // Three sides with a camp each; the last also owns the map's target. Columns: who captures whose camp (or the
+    // target), and the resulting statuses.
     [InlineData("finish", "", 0, "Playing Playing Playing")]
     [InlineData("finish", "1:2 1:3 1:target", 0, "Finish Fail Fail")]
     [InlineData("score", "", 0, "Playing Playing Playing")]
     [InlineData("score", "1:2", 0, "Playing Finish Playing")]
     [InlineData("time", "1:2", 0, "Playing Fail Playing")]
     [InlineData("time", "1:target", 0, "Success Fail Fail")]
-    // Beaten at home, the last side leaves the target to nobody.
+    // The last side loses its camp, so the target becomes neutral.
     [InlineData("time", "1:2 1:3", 0, "Success Fail Fail")]
     [InlineData("time", "", TimeOut, "Playing Playing Playing")]
     [InlineData("time", "", TimeOut + 200, "Fail Fail Fail")]
@@ -24,7 +24,7 @@ public class EndTests
     [InlineData("countdown", "", TimeOut, "Fail Fail Success")]
     [InlineData("countdown", "", TimeOut, "Success Success Success", 1)]
     [InlineData("never", "1:2 1:3 1:target", 0, "None None None")]
-    public void EachRuleTellsWhoHasWonAndLost(string rule, string captures, int time, string statuses, int team = 0)
+    public void EachEndRuleDecidesWhoWinsAndLoses(string rule, string captures, int time, string statuses, int team = 0)
     {
         var match = new Match(map: map =>
         {

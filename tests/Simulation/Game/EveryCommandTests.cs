@@ -7,7 +7,9 @@ using global::Game.Basics;
 using global::Game.Defines;
 using MessagePack;
 
-/// <summary>Two peers get the same commands as bytes and must stay alike, whatever the commands ask for.</summary>
+/// <summary>
+/// Two peers apply the same commands, decoded from bytes, and must stay in sync whatever the commands contain.
+/// </summary>
 public class EveryCommandTests
 {
     private const int HeroId = 1;
@@ -23,8 +25,8 @@ public class EveryCommandTests
     private GamePlayer Anna => Peer.Logic.GetPlayer(1)!;
 
     /// <summary>
-    /// Anna's land in a row, each three cells from the next: her camp, a house, a mansion, siege works and a gate; then
-    /// nobody's house and Ben's camp.
+    /// A row of buildings three cells apart: Anna's camp, house, mansion, siege works and gate, then a neutral house
+    /// and Ben's camp.
     /// </summary>
     private static Match World()
     {
@@ -84,7 +86,7 @@ public class EveryCommandTests
 
     private GameBuild At(int x) => Peer.Logic.FindBuild(new Vector2Int(x, 2))!;
 
-    /// <summary>Who has set out since the last question: from where, how many, to where.</summary>
+    /// <summary>The units that departed since the last call: origin, size and destination.</summary>
     private string SetOut()
     {
         var troops = Peer.Logic.UnitList.Where(unit => unit.MoveProp is { Moving: true, progress: 0, index: 0 });
@@ -97,7 +99,7 @@ public class EveryCommandTests
     }
 
     [Fact]
-    public void AllCommandsDoWhatTheySay()
+    public void EveryCommandHasItsEffect()
     {
         Marches();
         StandingOrders();
@@ -128,7 +130,7 @@ public class EveryCommandTests
         Assert.Equal("6: 5 to 9", SetOut());
         Assert.Equal("", Do(GameAction.AllMove, "6,2", 0.5f));
         Assert.Equal("0: 12 to 6, 3: 24 to 6, 9: 30 to 6, 12: 30 to 6", SetOut());
-        // What belongs to nobody comes first.
+        // Neutral buildings are attacked first.
         Assert.Equal("", Do(GameAction.AttackTarget, "12,2", 0.1f));
         Assert.Equal("12: 3 to 15", SetOut());
     }
@@ -282,10 +284,10 @@ public class EveryCommandTests
     }
 
     [Fact]
-    public void NonsenseIsRefusedAndSetsNobodyApart() => Babble(3000);
+    public void RandomCommandsCauseNoDesync() => Babble(3000);
 
     [LongFact]
-    public void NoNonsenseAtAllSetsPeersApart() => Babble(100_000);
+    public void ALongRunOfRandomCommandsCausesNoDesync() => Babble(100_000);
 
     private enum Kind
     {
@@ -299,7 +301,7 @@ public class EveryCommandTests
         Hero,
     }
 
-    /// <summary>What each command takes.</summary>
+    /// <summary>The argument types of each command.</summary>
     private static readonly Dictionary<GameAction, Kind[]> Arguments = new()
     {
         [GameAction.SelectCard] = [Kind.Number],
@@ -348,8 +350,8 @@ public class EveryCommandTests
     };
 
     /// <summary>
-    /// Commands as a broken or malicious program would send them: most of what they name is there, some of it is not
-    /// even of the right kind.
+    /// Random commands, as a broken or malicious client would send them. Most arguments are valid; some have the wrong
+    /// type.
     /// </summary>
     private void Babble(int commands)
     {

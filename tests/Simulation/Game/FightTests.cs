@@ -15,7 +15,7 @@ public class FightTests
         _blue = _match.Side(2);
     }
 
-    /// <summary>Troops out of nowhere, on their way along a plan of places.</summary>
+    /// <summary>Spawns a troop group and starts it on a plan.</summary>
     private GameUnit March(GamePlayer player, int troops, params Vector2Int[] plan)
     {
         var unit = _match.Logic.MakeUnit(player.account, plan[0], player.account.characterId, 1, 1, troops)!;
@@ -26,7 +26,7 @@ public class FightTests
     }
 
     [Fact]
-    public void EnemiesMeetOnTheRoadAndAtACrossingOnlyThoseOfOneRoad()
+    public void EnemiesFightOnARoadButAtABuildingOnlyIfTheyShareARoad()
     {
         Vector2Int west = new(2, 2);
         Vector2Int crossing = new(7, 2);
@@ -48,7 +48,7 @@ public class FightTests
             _match.Run(time + 20000);
         }
 
-        // On the open road everybody meets: head-on, and whoever is overtaken.
+        // Away from buildings, enemies fight both head-on and when one overtakes the other.
         var wins = _blue.totalBattleWins;
         March(_red, 10, crossing, east);
         March(_blue, 20, east, crossing);
@@ -64,8 +64,8 @@ public class FightTests
     }
 
     [Theory]
-    // A building of a kind, with a switch, that belongs to somebody, is taken by somebody: its kind, level, whose it
-    // is, and what the view hears
+    // Given: the building's kind, a flag, its owner and its captor. Expected: its kind, level and owner, and the view's
+    // messages.
     [InlineData("fort", "", 2, 1, "house", 1, 1, "Upgrade Occupy")]
     [InlineData("mansion", "", 2, 1, "flat", 2, 1, "Upgrade Occupy")]
     [InlineData("mansion", "fixedLevel", 2, 1, "mansion", 3, 1, "Upgrade Occupy")]
@@ -129,7 +129,7 @@ public class FightTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AHeroFightsAloneFallsAndComesBackToLife(bool fallsDuringAHalt)
+    public void AHeroAttacksDiesAndRevives(bool fallsDuringAHalt)
     {
         var home = _match.Build(2, 2, "camp", _red, 30);
         var foe = _match.Build(12, 2, "wharf", _blue, 400);

@@ -3,7 +3,7 @@ namespace Hexmarch.Tests;
 using System.Reflection;
 using global::Core.Defines;
 
-/// <summary>A view that only writes down what it hears, as "time who what".</summary>
+/// <summary>A view that records every report as "time object event".</summary>
 public class Listener : DispatchProxy
 {
     private Match _match = null!;

@@ -65,15 +65,15 @@ public class MarchTests
     }
 
     [Theory]
-    // A gate holds so many of 50; a side comes with so many, perhaps with a standing order. Then: garrison, partner's
-    // share, who goes on
+    // Given: the garrison of a gate with capacity 50, the arriving troops and an optional standing order. Expected: the
+    // garrison, the partner's share and the surplus that marches on.
     [InlineData(0, 1, 30, null, 30, 0, 0, "")]
     [InlineData(30, 1, 30, null, 50, 0, 10, "超出兵力上限 原路返回")]
     [InlineData(30, 1, 30, "to camp", 50, 0, 10, "超出兵力上限 自动派遣")]
     [InlineData(30, 1, 30, "to nowhere", 50, 0, 10, "超出兵力上限 原路返回")]
     [InlineData(20, 2, 20, null, 20, 20, 0, "")]
     [InlineData(20, 2, 40, null, 20, 25, 15, "超出兵力上限 原路返回")]
-    public void WhoFindsNoRoomGoesOnOrBack(
+    public void SurplusTroopsFollowTheStandingOrderOrReturn(
         int held,
         int side,
         int coming,
@@ -116,7 +116,7 @@ public class MarchTests
     }
 
     [Fact]
-    public void NobodyLeavesWhoCannotArrive()
+    public void TroopsWithoutAUsablePathStayInTheirBuilding()
     {
         var far = _match.Build(20, 20, "gate", _player);
         var sky = _match.Build(2, 9, "gate", _player);
@@ -158,7 +158,7 @@ public class MarchTests
     }
 
     [Fact]
-    public void ASeaRoadMayBeLongerThanAByteCounts()
+    public void ASeaRoadMayHaveMoreThan255Cells()
     {
         var match = new Match(content: true, map: map => (map.x, map.y) = (800, 3));
         var player = match.Side(1);

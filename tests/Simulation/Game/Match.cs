@@ -7,8 +7,7 @@ using global::Game.Basics;
 using global::Game.Defines;
 
 /// <summary>
-/// A match with a few small tables and a map made by hand. Every message that the view would hear is written down as
-/// "time who what".
+/// A match with small tables and a hand-made map. It records the rule engine's notices in <see cref="Notices"/>.
 /// </summary>
 public sealed class Match
 {
@@ -43,8 +42,8 @@ public sealed class Match
             SmallTables.Fill(Tables);
         map?.Invoke(Board);
         Logic.SetMap(Board);
-        Logic.notice = news =>
-            Notices.Add(string.Join(' ', news.Select(part => part is GamePlayer player ? player.id : part)));
+        Logic.notice = notice =>
+            Notices.Add(string.Join(' ', notice.Select(part => part is GamePlayer player ? player.id : part)));
     }
 
     public GameLogicModule Logic { get; }
@@ -53,7 +52,7 @@ public sealed class Match
     public FrameModule Frames { get; }
     public List<string> Notices { get; } = [];
 
-    /// <summary>A side that plays, led by one of the characters of the tables.</summary>
+    /// <summary>Adds a human side with the given commander.</summary>
     public GamePlayer Side(int identity, int group = 0, int character = 1)
     {
         var player = Logic.MakePlayer(identity, group);
@@ -109,9 +108,7 @@ public sealed class Match
         return this;
     }
 
-    /// <summary>
-    /// Plays frames up to this time; the work happens before the step of its frame, where commands belong.
-    /// </summary>
+    /// <summary>Plays frames up to a game time. The work runs before each frame's step, as commands do.</summary>
     public Match Run(int until, Action<int>? work = null)
     {
         while (Frames.CurrentFrame * Frames.FrameTime < until)

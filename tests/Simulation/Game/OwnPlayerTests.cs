@@ -14,7 +14,7 @@ public sealed class OwnPlayerTests : IDisposable
 
     public OwnPlayerTests()
     {
-        // The clock of the view, which other matches have left at their own time.
+        // The global game time, which other tests' matches may have changed.
         Global.gameTime = 0;
         _own = _match.Core.GetModule<GamePlayerModule>()!;
         _anna = _match.Side(1);
@@ -56,7 +56,7 @@ public sealed class OwnPlayerTests : IDisposable
     }
 
     [Fact]
-    public void TheHandIsKnownToThisPlayerAlone()
+    public void TheHandIsNotPartOfTheMatchState()
     {
         _match.Board.UseList = Walls;
         _own.InitCardHand(5);
@@ -83,14 +83,14 @@ public sealed class OwnPlayerTests : IDisposable
         Assert.Equal([5], Choose([1, 2, 3, 4, 5], 1, 2, 3));
         Assert.Equal([1, 2, 3], Choose([1, 2, 3, 4], 1, 2, 3));
         Assert.Equal([7], Choose([7, 7, 7, 4]));
-        // The last card of a long list never comes.
+        // A percent roll never reaches the last card of a long list.
         Assert.Empty(Choose([.. Enumerable.Repeat(4, 70), 9]));
         _match.Board.CardList = [1, 2, 3, 4, 5];
         Assert.Equal(_own.GetAiLevelUpCard(_anna, new(3)), _own.GetAiLevelUpCard(_anna, new(3)));
     }
 
     [Fact]
-    public void NewsOfTheSideReachTheScreens()
+    public void ChangesOfTheLocalSideNotifyTheUi()
     {
         var heard = new List<object?[]>();
         _own.RegisterChangeMessage(heard.Add);

@@ -5,9 +5,7 @@ using global::Core.Defines;
 using global::Game.Basics;
 using global::Game.Defines;
 
-/// <summary>
-/// Ben's program may send what it likes. Anna is his enemy; she has a camp, a house, siege works and a hero.
-/// </summary>
+/// <summary>Ben's client is untrusted. His enemy Anna has a camp, a house, siege works and a hero.</summary>
 public class RightsTests
 {
     private const int Walls = 1;
@@ -80,7 +78,7 @@ public class RightsTests
             );
     }
 
-    /// <summary>Whatever it costs, the troops are there.</summary>
+    /// <summary>The buildings hold enough troops for any cost.</summary>
     private void Man()
     {
         foreach (var build in _match.Logic.BuildList)
@@ -99,7 +97,7 @@ public class RightsTests
     }
 
     [Fact]
-    public void NobodyCommandsWhatIsNotHis()
+    public void CommandsOnAnotherSidesObjectsChangeNothing()
     {
         object?[] hers = ["5,2"];
         object?[] all = ["2,2", "5,2"];
@@ -136,7 +134,7 @@ public class RightsTests
     }
 
     [Fact]
-    public void NobodyGetsWhatTheMapDoesNotAllow()
+    public void CommandsThatTheMapForbidsAreRefused()
     {
         _match.Logic.FindBuild("11,8")!.Effect = Fixed("fixedLevel");
         _match.Logic.FindBuild("14,8")!.Effect = Fixed("notUpgradable");
@@ -159,7 +157,7 @@ public class RightsTests
             (GameAction.BuyItemToBuild, [Blades, "5,8"]),
             (GameAction.UseCard, [Incite, Building, "5,2"]),
             (GameAction.UseSkill, [_match.Tables.GetTool(Incite)!.DirectId, Building, "5,2"]),
-            // cards for nothing, where items are goods
+            // free cards on a map where items are bought
             (GameAction.DrawCard, []),
         ];
         Assert.All(forged, command => ChangesNothing(command.Item1, command.Item2));
@@ -182,7 +180,7 @@ public class RightsTests
         ];
         Assert.All(forged, command => ChangesNothing(command.Item1, command.Item2));
 
-        // Cards are paid when they are played: nobody sells them or uses them like goods.
+        // Item cards are paid when played, so they cannot be sold or used as shop items.
         rules.ItemCardMode = true;
         Assert.Equal("", Send(GameAction.DrawCard));
         ChangesNothing(GameAction.SellItem, 1);
@@ -197,7 +195,7 @@ public class RightsTests
     }
 
     [Fact]
-    public void WhatTheScreensOfferIsObeyed()
+    public void CommandsThatTheUiOffersAreAccepted()
     {
         (GameAction, object?[])[] honest =
         [
@@ -235,7 +233,7 @@ public class RightsTests
     }
 
     [Fact]
-    public void WhoIsBeatenCommandsNothing()
+    public void AnEliminatedSidesCommandsAreRefused()
     {
         Assert.Equal("", Send(GameAction.GiveUp));
         (GameAction, object?[])[] late =

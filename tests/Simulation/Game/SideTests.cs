@@ -47,7 +47,7 @@ public class SideTests
     }
 
     [Fact]
-    public void SeatsTeamsAndOthersAreFoundByTheirNumbers()
+    public void SeatsTeamsAndNeutralSidesAreFoundById()
     {
         var logic = new Match().Logic;
         var person = logic.MakePlayer(1, 1);
@@ -74,7 +74,7 @@ public class SideTests
     }
 
     [Fact]
-    public void WhoLosesHisBaseIsOutAndLeavesHisBuildingsToNobody()
+    public void LosingTheBaseEliminatesASideAndMakesItsBuildingsNeutral()
     {
         var match = new Match();
         var loser = match.Logic.MakePlayer(1, 0);
@@ -103,7 +103,7 @@ public class SideTests
         Assert.Equal(("house", 0, null), (house.MapProp.Key, house.GetIdentity(), house.Account));
         Assert.Equal((0, 1), (other.targetNumber, other.partnerNumber));
 
-        // A shrine is the heart of its team.
+        // Losing a shrine eliminates its whole team.
         var one = match.Logic.MakePlayer(3, 4);
         var two = match.Logic.MakePlayer(4, 4);
         var three = match.Logic.MakePlayer(5, 3);

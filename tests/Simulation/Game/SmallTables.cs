@@ -15,7 +15,7 @@ internal static class SmallTables
     /// <summary>Longer than any row: a column that is not named stays empty.</summary>
     private const int RowLength = 26;
 
-    /// <summary>The attributes of the tables, whose ids are their places counted from 1.</summary>
+    /// <summary>The tables' attributes. An attribute's id is its 1-based position.</summary>
     private static readonly string[] Attributes =
     [
         "health",
@@ -128,7 +128,7 @@ internal static class SmallTables
     }
 
     /// <summary>
-    /// Each time a card is taken, buildings hold 10 more; as a gift at the start it makes them attack with its number.
+    /// Each card taken adds 10 capacity to buildings. As a start buff, a card sets their attack to its id.
     /// </summary>
     private static object?[] CardRow(int id)
     {
@@ -193,7 +193,7 @@ internal static class SmallTables
             (nameof(BuffDefine.openEvent), true)
         );
 
-    /// <summary>Fires the volley at troops, and gives whom it hits the buff, if there is one.</summary>
+    /// <summary>Fires the volley at troops and applies the buff, if any, to its targets.</summary>
     private static object?[] Direct(int id, int buffId)
     {
         const int castColumn = 20;

@@ -9,7 +9,7 @@ using global::Game.Defines;
 public class StepTests
 {
     [Fact]
-    public void TheHashTellsWhereTwoPeersDiffer()
+    public void TheSnapshotShowsWhereTwoPeersDiffer()
     {
         var match = new Match();
         Assert.Equal((17, ""), (match.Logic.ComputeStateHash(), match.Logic.LastStateSnapshot));
@@ -48,7 +48,7 @@ public class StepTests
             (match.Logic.GoldBonus, match.Logic.ExpBonus, match.Logic.GetProductionAccelBonus())
         );
 
-        // A replay that begins again finds the world as it was.
+        // A restarted replay starts from the initial state.
         match.Logic.OnInit();
         Assert.Equal(
             (1f, 1f, 0, -1),
@@ -62,7 +62,7 @@ public class StepTests
     }
 
     [Fact]
-    public void OfAFamilyOfDirectsTheStrongestActsAtItsMoment()
+    public void EachTriggerSelectsTheStrongestDirectOfAFamily()
     {
         var match = new Match();
         DirectDefine Row(int id, int family, int level, DirectMode mode, params object?[] moments) =>
@@ -121,7 +121,7 @@ public class StepTests
     }
 
     [Fact]
-    public void TwoPeersKeepTheSameWorldWhateverTheirViewsDo()
+    public void PeersStayInSyncWhateverTheirViewsDo()
     {
         List<string> Play(CoreMapHandle? view)
         {
@@ -154,7 +154,7 @@ public class StepTests
                 600 * 200,
                 frame =>
                 {
-                    // Working out a side's abilities draws its gift anew.
+                    // Recomputing a side's abilities draws its start buff again.
                     match.Logic.RefreshPlayer(sides[frame % 3]);
                     if (frame % 10 == 0)
                         states.Add($"{match.Logic.ComputeStateHash()} {match.Logic.LastStateSnapshot}");
@@ -178,7 +178,7 @@ public class StepTests
     }
 
     [Fact]
-    public void AReplayThatBeginsAgainPlaysAsTheFirstTime()
+    public void ARestartedReplayGivesTheSameStates()
     {
         static List<string> Play(Match match, int until)
         {
@@ -221,7 +221,7 @@ public class StepTests
             return match;
         }
 
-        // The last volleys are still on their way when the replay begins again.
+        // The last volleys are still in flight when the replay restarts.
         var again = Make();
         Play(again, 1000);
         again.Frames.Init();

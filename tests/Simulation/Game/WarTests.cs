@@ -5,8 +5,8 @@ using global::Game.Basics;
 using global::Game.Defines;
 
 /// <summary>
-/// A war without a single command: two sides that send by standing orders, rebels between them, workshops, an airship,
-/// and a burning storm on its round.
+/// A match without commands: two sides with standing orders, rebels between them, workshops, an airship and a
+/// patrolling firestorm.
 /// </summary>
 public class WarTests
 {
@@ -65,7 +65,7 @@ public class WarTests
     }
 
     [Fact]
-    public void NoTroopComesFromNowhereOrIsForgotten()
+    public void TroopCountsBalanceInEveryStep()
     {
         var match = War();
         var ledger = Ledger.Of(match);
@@ -79,7 +79,7 @@ public class WarTests
     }
 
     [Fact]
-    public void TheWarGoesItsWayWithoutACommand()
+    public void StandingOrdersMachinesAndAreasRunWithoutCommands()
     {
         using var log = PlatformLog.Capture();
         var match = War();
@@ -90,7 +90,7 @@ public class WarTests
         Assert.Contains(heard, line => line.EndsWith("Text 超出兵力上限 自动派遣"));
         Assert.DoesNotContain(log.Lines, line => line.Level == Severity.Error);
 
-        // The first airship drops its bombs once, turns round and is taken in at home.
+        // The first airship attacks once, returns and joins its home's garrison.
         var airship = heard.First(line => line.EndsWith("任务完成，立即返航！")).Split(' ')[1];
         var story = heard
             .Select(line => line.Split(' '))
@@ -101,13 +101,13 @@ public class WarTests
             string.Join(' ', story)
         );
 
-        // The storm is still on its round.
+        // The storm is still patrolling.
         Assert.True(Assert.Single(match.Logic.AreaList).MoveProp.Moving);
         NobodyIsLeftBehind(match);
     }
 
     [LongFact]
-    public void AfterAnHourEveryListHoldsOnlyTheLiving()
+    public void AfterAnHourTheListsHoldOnlyLiveObjects()
     {
         var match = War();
         match.Run(6 * TenMinutes);
@@ -135,7 +135,7 @@ public class WarTests
     }
 
     [Fact]
-    public async Task EveryPeerFightsTheSameWar()
+    public async Task TheMatchIsDeterministicAcrossThreads()
     {
         using var log = PlatformLog.Capture();
         var alone = Play(War());

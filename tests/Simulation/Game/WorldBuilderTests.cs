@@ -162,7 +162,7 @@ public class WorldBuilderTests
         ];
 
     [Fact]
-    public void AListOfThingsBecomesAWorldThatIsHarderOnHardMaps()
+    public void AConfigurationListBecomesAWorldWithItsHardModeFeatures()
     {
         int template = 0;
         int row = 0;

@@ -8,7 +8,7 @@ using global::Game.Basics;
 public class WorldTests
 {
     [Fact]
-    public void ThingsAreFoundByIdAndByEveryCellThatTheyClaim()
+    public void ObjectsAreFoundByIdAndByEveryCellThatTheyCover()
     {
         var match = new Match();
         var logic = match.Logic;
@@ -32,7 +32,7 @@ public class WorldTests
     }
 
     [Fact]
-    public void WhatDiesDuringAStepStaysInTheListsUntilItsEnd()
+    public void DestroyedObjectsStayInTheListsUntilTheStepEnds()
     {
         var match = new Match(map: map =>
         {
@@ -74,7 +74,7 @@ public class WorldTests
     }
 
     [Fact]
-    public void ACardMakesRoomForTroopsInEveryBuildingOfItsSide()
+    public void ACardRaisesTheCapacityOfEveryBuildingOfItsSide()
     {
         var match = new Match();
         var player = match.Logic.MakePlayer(1, 0);
@@ -131,7 +131,7 @@ public class WorldTests
             )
         );
 
-        // What a building was stays known through several changes.
+        // The original form survives several temporary changes.
         Use("changeBuild", "stone", foreign);
         Use("changeBuild", "yard", foreign);
         Use("changeBuild", "nowhere", foreign);
@@ -152,7 +152,7 @@ public class WorldTests
     }
 
     [Fact]
-    public void WhoLosesABuildingKeepsItsBadge()
+    public void ASideThatLosesABuildingGetsItsBadgeBack()
     {
         var match = new Match();
         var one = match.Logic.MakePlayer(1, 0);

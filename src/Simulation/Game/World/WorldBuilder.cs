@@ -63,8 +63,10 @@ public abstract class WorldBuilder : ModuleBase
     {
         build.Account = owner.account;
         build.IdProp.Account = owner.id;
-        build.MapProp.Identity = build.FixIdentity = owner.GetIdentity();
-        build.MapProp.Group = build.FixGroup = owner.GetGroup();
+        build.MapProp.Identity = owner.GetIdentity();
+        build.MapProp.Group = owner.GetGroup();
+        build.FixIdentity = owner.GetIdentity();
+        build.FixGroup = owner.GetGroup();
     }
 
     /// <summary>
