@@ -36,11 +36,11 @@ public class UpkeepTests
         int At(int time) => _match.Run(time).Logic.BuildList[0].BattleProp.Health;
         Assert.Equal([75, 85, 95, 100], new[] { 800, 1000, 2000, 3000 }.Select(At));
         Assert.Contains("3000 2,2 Text 兵力已达上限 立即出击", _heard);
-        // While it is full it looks only every second time.
+        // A full building checks its growth only every second interval.
         At(4000);
         build.BattleProp.Health = 50;
         Assert.Equal([50, 60], new[] { 5800, 6000 }.Select(At));
-        // A weak computer player may grow nothing, but never less.
+        // A negative difficulty can cancel the growth, but cannot make the garrison negative.
         _red.account.Difficulty = -200;
         Assert.Equal(0, At(7000));
         At(20000);
@@ -48,14 +48,14 @@ public class UpkeepTests
     }
 
     [Fact]
-    public void RebelsRiseAndRuinsOfACustomDirectFallBack()
+    public void RebelCampsLevelUpAndTemporaryFormsRevert()
     {
         var camp = _match.Build(2, 2, "outpost", _red);
         var changed = _match.Build(9, 9, "house", _red);
         changed.ParentKey = "custom";
         changed.strengthenId = 4;
         changed.customOriginStrengthenId = 2;
-        // The badge that was built in meanwhile is not lost.
+        // The badge installed in the temporary form returns to its owner.
         changed.toolId = 3;
         changed.customOriginToolId = 5;
         var forms = new List<string>();
@@ -105,7 +105,8 @@ public class UpkeepTests
     }
 
     [Theory]
-    // The owner has 60, a partner 40. Who orders what, and what sets out in the first 15 seconds, group by group
+    // The owner has 60 troops, a partner 40. Given: the side and its order. Expected: the groups that depart in the
+    // first 15 seconds.
     [InlineData(1, AutoMoveType.Timer, 50, "30")]
     [InlineData(2, AutoMoveType.Timer, 50, "20")]
     [InlineData(1, AutoMoveType.Number, 25, "25 25")]
@@ -129,7 +130,7 @@ public class UpkeepTests
     }
 
     [Fact]
-    public void MapsSendWavesAlongFixedWaysAndAgainstNeighbours()
+    public void BuildingsDispatchWavesAlongRoutesAndAgainstNeighbours()
     {
         var foe = _match.Side(3, group: 2);
         var altar = Build(2, 2, _red, 5, ("addValue", 5));
@@ -166,6 +167,19 @@ public class UpkeepTests
     }
 
     [Fact]
+    public void AMachineMadeInABuildingStaysThereAndAttacksNobody()
+    {
+        var home = Build(2, 2, _red);
+        var enemy = Build(3, 2, _match.Side(3, group: 2), troops: 50);
+        var machine = _match.Logic.MakeMachine(_red.account, home);
+        _match.Run(10_000);
+        Assert.Same(machine, Assert.Single(_red.unitList));
+        Assert.Equal(("catapult", GameUnitStatus.Free, home), (machine.MapProp.Key, machine.status, machine.inBuild));
+        Assert.Equal(home.GetPosition(), machine.GetPosition());
+        Assert.Equal(50, enemy.BattleProp.Health);
+    }
+
+    [Fact]
     public void AMachineFindsItsTargetWithoutEndlessDraws()
     {
         var foe = _match.Side(3, group: 2);
@@ -192,11 +206,11 @@ public class UpkeepTests
             build.IdProp.Account = 3;
         }
         Draws(0, null);
-        // No roll gives the last one of so many.
+        // A percent roll never reaches the last of so many buildings.
         Take(builds[119]);
         Draws(0, builds[119]);
 
-        // The nearest one is found along the roads, through buildings of nobody.
+        // The search for the nearest enemy follows roads and passes through neutral buildings.
         foreach (var build in builds[1..3])
         {
             build.Account = null;
@@ -213,7 +227,7 @@ public class UpkeepTests
     [InlineData(30, 50, 0, 20)]
     [InlineData(50, 30, 20, 0)]
     [InlineData(40, 40, 0, 0)]
-    public void TroopsClearWhatLiesInTheirWay(int troops, int rocks, int troopsLeft, int rocksLeft)
+    public void TroopsAndItemsWearEachOtherDown(int troops, int rocks, int troopsLeft, int rocksLeft)
     {
         _match.Road(Build(2, 2, _red, troops), Build(7, 2, _red));
         var item = _match.Logic.MakeItem().Set(new(4, 2));
@@ -228,7 +242,7 @@ public class UpkeepTests
     }
 
     [Fact]
-    public void AGateOfWraithsCallsEverLargerGroups()
+    public void ASpawningAreaSendsGrowingWaves()
     {
         var a = Build(2, 2, null);
         var b = Build(12, 2, null);

@@ -12,6 +12,8 @@ public partial class GameLogicModule
     /// <summary>The maximum number of random draws in one search.</summary>
     private const int MaxDraws = 1000;
 
+    private const int CatapultUnitId = 11;
+
     /// <summary>Road type indexes of <see cref="RoadModule"/>.</summary>
     internal const int LandRoad = 0,
         SeaRoad = 2;
@@ -82,6 +84,15 @@ public partial class GameLogicModule
         a.build = false;
         a.LastBuildTime = GameTime;
         MessageBuild(a, NewMessage(MessageEvent.Build));
+    }
+
+    /// <summary>Creates a catapult that stands idle in a building.</summary>
+    public GameUnit MakeMachine(GameAccount account, GameBuild build)
+    {
+        var machine = MakeMachine(account, build, _gameDefineModule.GetUnit(CatapultUnitId)!, "road");
+        machine.inBuild = build;
+        CreateUnit(machine);
+        return machine;
     }
 
     private GameUnit MakeMachine(GameAccount account, GameBuild build, UnitDefine row, string road)
