@@ -2,7 +2,7 @@ namespace Hexmarch.Content;
 
 /// <summary>
 /// Turns the readable content into what the game loads: tables into bundles, texts into language files, notes into
-/// sounds, everything else as it stands. What is wrong is gathered, so that one run tells all of it.
+/// sounds; everything else is copied. Errors are collected, so that one run reports all of them.
 /// </summary>
 public sealed class ContentBuild
 {

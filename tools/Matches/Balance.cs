@@ -6,9 +6,9 @@ using Game.Basics;
 using Game.Defines;
 
 /// <summary>
-/// Plays many matches over all maps and tells what wins. A thing's rate is how often sides with it won, where 50 means
-/// as often as chance would have it: half of the matches of two, a quarter of those of four. Chance alone moves a rate
-/// by up to the number behind it (two standard deviations), and one of twenty farther: judge by thousands of matches.
+/// Plays many matches over all maps and reports win rates. A rate is normalised so that 50 is chance: half of the
+/// matches of two sides, a quarter of those of four. The number behind it is two standard deviations, which chance
+/// exceeds for one rate in twenty: judge by thousands of matches.
 /// </summary>
 public sealed class Balance(Battlefield[] fields, int longest = 1800)
 {
@@ -181,8 +181,8 @@ public sealed class Balance(Battlefield[] fields, int longest = 1800)
     }
 
     /// <summary>
-    /// Who is ahead builds more, so that what comes late wins often. What a kind is worth shows beside those that a
-    /// building could have become in its place.
+    /// The leading side builds more, so late upgrades win often. Compare a kind with the alternatives that a building
+    /// could have become.
     /// </summary>
     private string Choice(string what)
     {

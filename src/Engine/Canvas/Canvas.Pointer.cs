@@ -83,13 +83,13 @@ public sealed partial class Canvas
             PressedAt = point,
             Over = over,
         };
-        var click = Hearer<IPointerClick>(over);
+        var click = FindHandler<IPointerClick>(over);
         // A component that handles only the release or the click also counts as pressed.
         var press = _presses[pointer] = new(
             info,
-            Hearer<IPointerDown>(over) ?? Hearer<IPointerUp>(over) ?? click,
+            FindHandler<IPointerDown>(over) ?? FindHandler<IPointerUp>(over) ?? click,
             click,
-            Hearer<IDrag>(over)
+            FindHandler<IDrag>(over)
         );
         Tell<IPointerDown>(press.Down, info, static (one, pointer) => one.OnPointerDown(pointer));
         return true;
@@ -126,7 +126,7 @@ public sealed partial class Canvas
             return;
         var info = Follow(press, point);
         Tell<IPointerUp>(press.Down, info, static (one, pointer) => one.OnPointerUp(pointer));
-        if (press.Click is not null && press.Click == Hearer<IPointerClick>(info.Over))
+        if (press.Click is not null && press.Click == FindHandler<IPointerClick>(info.Over))
             Tell<IPointerClick>(press.Click, info, static (one, pointer) => one.OnPointerClick(pointer));
         if (press.Drags)
             Tell<IDragEnd>(press.Drag, info, static (one, pointer) => one.OnDragEnd(pointer));
@@ -143,10 +143,10 @@ public sealed partial class Canvas
 
     bool IOverlay.Wheel(Vector2 point, Vector2 notches)
     {
-        if (Hearer<IWheel>(Pick(point)?.SceneObject) is not { } hearer)
+        if (FindHandler<IWheel>(Pick(point)?.SceneObject) is not { } handler)
             return false;
         Tell<IWheel>(
-            hearer,
+            handler,
             new() { Position = point, Notches = notches },
             static (one, pointer) => one.OnWheel(pointer)
         );
@@ -201,7 +201,7 @@ public sealed partial class Canvas
         }
     }
 
-    private static SceneObject? Hearer<T>(SceneObject? one)
+    private static SceneObject? FindHandler<T>(SceneObject? one)
         where T : class
     {
         for (; one is not null; one = one.Parent)
@@ -216,12 +216,12 @@ public sealed partial class Canvas
         return null;
     }
 
-    private static void Tell<T>(SceneObject? hearer, PointerInfo pointer, Action<T, PointerInfo> tell)
+    private static void Tell<T>(SceneObject? handler, PointerInfo pointer, Action<T, PointerInfo> tell)
         where T : class
     {
-        if (hearer is null || hearer.IsGone)
+        if (handler is null || handler.IsGone)
             return;
-        foreach (var component in hearer.Components)
+        foreach (var component in handler.Components)
         {
             if (component is not T one || !component.IsEnabled)
                 continue;
@@ -231,7 +231,7 @@ public sealed partial class Canvas
             }
             catch (Exception error)
             {
-                PlatformLog.Error(error, $"{component.GetType().Name} of \"{hearer.Path}\" failed ({typeof(T).Name})");
+                PlatformLog.Error(error, $"{component.GetType().Name} of \"{handler.Path}\" failed ({typeof(T).Name})");
             }
         }
     }

@@ -4,8 +4,8 @@ using System.Numerics;
 using SkiaSharp;
 
 /// <summary>
-/// Draws the rectangles below its object over the picture of the world. Higher orders stand above lower ones, documents
-/// above all canvases. A <see cref="CanvasScaler"/> beside it decides how large a unit is.
+/// Draws the rectangles below its object over the 3D view. Higher orders are drawn on top, and documents above all
+/// canvases. A <see cref="CanvasScaler"/> beside it sets the size of a unit.
 /// </summary>
 public sealed partial class Canvas : CanvasPart, IOverlay
 {
@@ -36,7 +36,7 @@ public sealed partial class Canvas : CanvasPart, IOverlay
     [Saved]
     public bool HasStyles { get; set; } = true;
 
-    /// <summary>False lets the pointer through without a search. The pointer is looked for in every frame.</summary>
+    /// <summary>False skips hit testing, which otherwise runs in every frame.</summary>
     [Saved]
     public bool HearsPointer { get; set; } = true;
 

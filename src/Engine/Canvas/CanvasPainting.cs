@@ -14,7 +14,7 @@ internal sealed class CanvasPainting
     private readonly SKPaint _fade = new();
     private Func<SKSizeI, SKSurface> _makeSurface = null!;
     private SKCanvas _screen = null!;
-    private SKSurface? _kept;
+    private SKSurface? _cached;
     private SKSizeI _size;
     private int _made;
 
@@ -35,7 +35,7 @@ internal sealed class CanvasPainting
     }
 
     /// <summary>Cached pictures are not nested.</summary>
-    public bool MayKeep => _kept is null;
+    public bool MayCache => _cached is null;
 
     /// <summary>A list that reaches far beyond the screen is cached row by row.</summary>
     public bool MayMake(SKRect reach) =>
@@ -45,19 +45,19 @@ internal sealed class CanvasPainting
         && reach.Width <= _size.Width + 2
         && reach.Height <= _size.Height + 2;
 
-    public void BeginKept(SKRect reach)
+    public void BeginCaching(SKRect reach)
     {
         _made++;
-        _kept = _makeSurface(new((int)MathF.Ceiling(reach.Width) + 2, (int)MathF.Ceiling(reach.Height) + 2));
-        _kept.Canvas.Clear(SKColors.Transparent);
-        Painter.Begin(_kept.Canvas);
+        _cached = _makeSurface(new((int)MathF.Ceiling(reach.Width) + 2, (int)MathF.Ceiling(reach.Height) + 2));
+        _cached.Canvas.Clear(SKColors.Transparent);
+        Painter.Begin(_cached.Canvas);
     }
 
-    public SKImage EndKept()
+    public SKImage EndCaching()
     {
-        var image = _kept!.Snapshot();
-        _kept.Dispose();
-        _kept = null;
+        var image = _cached!.Snapshot();
+        _cached.Dispose();
+        _cached = null;
         Painter.Begin(_screen);
         return image;
     }

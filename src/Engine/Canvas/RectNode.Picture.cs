@@ -8,16 +8,16 @@ using SkiaSharp;
 public sealed partial class RectNode
 {
     /// <summary>After so many frames without a change, the subtree is cached as one picture.</summary>
-    private const int RestFrames = 3;
+    private const int FramesBeforeCaching = 3;
 
     private readonly List<Graphic> _graphics = [];
     private (Vector3 Position, Quaternion Rotation, Vector3 Scale, float Alpha) _placement;
     private Vector2 _lastSize;
     private int _childrenMark,
         _graphicCount,
-        _rest;
-    private bool _looksDifferent;
-    private KeptPicture? _kept;
+        _unchangedFrames;
+    private bool _needsRepaint;
+    private CachedPicture? _cached;
 
     internal float StyleAlpha = 1;
     internal bool ClipsContent;
@@ -39,7 +39,7 @@ public sealed partial class RectNode
     /// <summary>Clips the children to the rectangle.</summary>
     public bool Clips => ClipsContent || Box?.Computed.Overflow == Documents.Overflow.Hidden;
 
-    /// <summary>How opaque its fade and its styles make it and all inside it; 0 while its styles hide it.</summary>
+    /// <summary>The opacity of the subtree from its fade and its styles; 0 while its styles hide it.</summary>
     public float Opacity =>
         Box switch
         {
@@ -63,7 +63,7 @@ public sealed partial class RectNode
     /// <summary>Marks the rectangle for repainting.</summary>
     internal void MarkLook()
     {
-        _looksDifferent = true;
+        _needsRepaint = true;
         SceneObject.MarkLayoutDirty();
     }
 
@@ -77,9 +77,9 @@ public sealed partial class RectNode
         SceneObject.IsLayoutDirty = false;
         Refit();
         var size = Size;
-        var changed = _looksDifferent || size != _lastSize;
+        var changed = _needsRepaint || size != _lastSize;
         _lastSize = size;
-        _looksDifferent = false;
+        _needsRepaint = false;
 
         var refitsChildren = changed || !skipsClean;
         var rearranged = HasOtherChildren();
@@ -96,12 +96,12 @@ public sealed partial class RectNode
             child.IsLayoutDirty = false;
             if ((isDirty || refitsChildren ? Of(child) : child.Rect) is not { } node)
                 continue;
-            if (isDirty || refitsChildren || node._rest < RestFrames)
+            if (isDirty || refitsChildren || node._unchangedFrames < FramesBeforeCaching)
                 changed |= node.FindChanges(skipsClean);
             changed |= node.HasMoved();
             _graphicCount += node._graphicCount;
         }
-        _rest = changed ? 0 : _rest + 1;
+        _unchangedFrames = changed ? 0 : _unchangedFrames + 1;
         if (changed)
             ForgetPicture();
         return changed;
@@ -152,7 +152,7 @@ public sealed partial class RectNode
         var opacity = Opacity;
         if (opacity <= 0 || _graphicCount == 0 || IsOutOfSight(painting, toScreen))
             return;
-        if (_rest >= RestFrames && _graphicCount > 1 && painting.MayKeep && PaintKept(painting, toScreen))
+        if (_unchangedFrames >= FramesBeforeCaching && _graphicCount > 1 && painting.MayCache && PaintCached(painting, toScreen))
             return;
 
         var fades = opacity < 1;
@@ -199,25 +199,25 @@ public sealed partial class RectNode
     /// <summary>
     /// Draws the cached picture, and paints it first if there is none. False when it would be too large.
     /// </summary>
-    private bool PaintKept(CanvasPainting painting, in Matrix3x2 toScreen)
+    private bool PaintCached(CanvasPainting painting, in Matrix3x2 toScreen)
     {
         var (place, crisp) = PlaceOn(toScreen, painting.Scale);
-        if (_kept?.Fits(place) != true)
+        if (_cached?.Fits(place) != true)
         {
             var reach = Reach(toScreen, new(-1e6f, -1e6f, 1e6f, 1e6f));
             if (!painting.MayMake(reach))
                 return false;
             ForgetPicture();
             var corner = new Vector2(MathF.Floor(reach.Left), MathF.Floor(reach.Top));
-            painting.BeginKept(reach);
+            painting.BeginCaching(reach);
             PaintInside(painting, toScreen * Matrix3x2.CreateTranslation(-corner));
-            _kept = new(place, corner, painting.EndKept());
+            _cached = new(place, corner, painting.EndCaching());
         }
-        _kept.Show(painting, place, crisp, Opacity);
+        _cached.Show(painting, place, crisp, Opacity);
         return true;
     }
 
-    /// <summary>What the graphics here and inside cover on the screen.</summary>
+    /// <summary>The screen bounds of the subtree's graphics.</summary>
     private SKRect Reach(in Matrix3x2 toScreen, SKRect clip)
     {
         var (place, _) = PlaceOn(toScreen, 1);
@@ -236,7 +236,10 @@ public sealed partial class RectNode
         return reach;
     }
 
-    /// <summary>From the top left of this rectangle to the picture, and whether that only moves and scales as the canvas does.</summary>
+    /// <summary>
+    /// The matrix from this rectangle's top left to the render target, and whether it is only the canvas's scale and a
+    /// translation.
+    /// </summary>
     internal (Matrix3x2 Place, bool IsCrisp) PlaceOn(in Matrix3x2 toScreen, float scale)
     {
         var world = SceneObject.Matrix;
@@ -254,8 +257,8 @@ public sealed partial class RectNode
 
     internal void ForgetPicture()
     {
-        _kept?.Dispose();
-        _kept = null;
+        _cached?.Dispose();
+        _cached = null;
     }
 
     protected override void WhenHidden() => ForgetPicture();

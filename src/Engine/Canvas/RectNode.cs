@@ -3,9 +3,10 @@ namespace Hexmarch.Engine.Canvases;
 using System.Numerics;
 
 /// <summary>
-/// Makes a scene object a rectangle of a canvas. Its two anchors are places in the parent's rectangle, from 0, 0 at the lower
-/// left to 1, 1: where they are one point, the rectangle keeps its distance to it; where they lie apart, it stretches along.
-/// The object's position is that of the <see cref="Pivot"/>, and in the world it is a pixel from the bottom left.
+/// Makes a scene object a rectangle of a canvas. Its two anchors are normalised points of the parent's rectangle, from
+/// 0, 0 at the lower left to 1, 1. With equal anchors the rectangle keeps its offset; with different ones it stretches
+/// with its parent. The object's position is that of the <see cref="Pivot"/>; its world position is in pixels from the
+/// bottom left.
 /// </summary>
 public sealed partial class RectNode : Component
 {
@@ -63,7 +64,7 @@ public sealed partial class RectNode : Component
         }
     }
 
-    /// <summary>What the size has beyond the distance of the anchors: the size itself where they are one point.</summary>
+    /// <summary>The size minus the distance between the anchors; with equal anchors, the size itself.</summary>
     [Saved]
     public Vector2 SizeDelta
     {
@@ -77,7 +78,7 @@ public sealed partial class RectNode : Component
         }
     }
 
-    /// <summary>The pivot's place from the anchors.</summary>
+    /// <summary>The pivot's offset from the anchors.</summary>
     [Saved]
     public Vector2 AnchoredPosition
     {

@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine.Documents;
 
 /// <summary>
-/// Shows a tree of elements. Its root is there as soon as panel and template are given, and comes and goes with its
-/// object; what was changed in the tree stays.
+/// Shows a tree of elements. The root exists as soon as panel and template are set. It is attached while the object is
+/// shown, and keeps its changes while hidden.
 /// </summary>
 public sealed class Document : Component
 {
@@ -51,7 +51,7 @@ public sealed class Document : Component
     }
 
     /// <summary>
-    /// Documents of a higher order stand above and take the pointer first; among equals the later one.
+    /// Documents of a higher order are drawn on top and get the pointer first; among equals, the later one.
     /// </summary>
     [Saved]
     public float Order
@@ -85,7 +85,7 @@ public sealed class Document : Component
         Root!.Remove();
         var all = _panel.Panel.Root;
         var place = 0;
-        // Pop-ups and the like that hang at the panel's root itself stay above all documents.
+        // Popups that are children of the panel's root stay above all documents.
         while (
             place < all.Children.Count && all.Children[place] is DocumentRoot other && other.Document._order <= _order
         )

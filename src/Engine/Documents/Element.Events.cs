@@ -30,8 +30,8 @@ public partial class Element
         happening.Target = this;
         if (!bubbles)
         {
-            Hear(happening, trickles: true);
-            Hear(happening, trickles: false);
+            RunHandlers(happening, trickles: true);
+            RunHandlers(happening, trickles: false);
             return;
         }
         // The propagation path is fixed before the first handler runs: handlers may move or remove elements.
@@ -39,12 +39,12 @@ public partial class Element
         for (var element = this; element is not null; element = element.Parent)
             way.Add(element);
         for (var i = way.Count - 1; i >= 0 && !happening.IsStopped; i--)
-            way[i].Hear(happening, trickles: true);
+            way[i].RunHandlers(happening, trickles: true);
         for (var i = 0; i < way.Count && !happening.IsStopped; i++)
-            way[i].Hear(happening, trickles: false);
+            way[i].RunHandlers(happening, trickles: false);
     }
 
-    private void Hear(ElementEvent happening, bool trickles)
+    private void RunHandlers(ElementEvent happening, bool trickles)
     {
         if (_handlers is not { } handlers)
             return;

@@ -13,21 +13,21 @@ internal enum Stale : ushort
 {
     None = 0,
 
-    /// <summary>Other rules of the style sheets may hold.</summary>
+    /// <summary>Other style rules may match.</summary>
     Rules = 1,
 
     /// <summary>The same, for everything inside.</summary>
     RulesInside = 2,
 
-    /// <summary>The same rules hold, but a value from the parent or the inline style changed.</summary>
+    /// <summary>The same rules match, but an inherited or inline value changed.</summary>
     Style = 4,
     StyleInside = 8,
     Layout = 16,
 
-    /// <summary>It or something above it moved, grew or turned.</summary>
+    /// <summary>Its transform or an ancestor's has changed.</summary>
     Place = 32,
 
-    /// <summary>It looks different where it stands.</summary>
+    /// <summary>It needs a repaint.</summary>
     Paint = 64,
     PaintInside = 128,
 }
@@ -40,13 +40,13 @@ public partial class Element
     /// <summary>From the element's own coordinates to those of the panel.</summary>
     internal Matrix3x2 Matrix = Matrix3x2.Identity;
 
-    /// <summary>Neither turned nor scaled by any style: its edges belong on whole pixels.</summary>
+    /// <summary>No style rotates or scales it, so its edges snap to whole pixels.</summary>
     internal bool IsCrisp = true;
 
-    /// <summary>What the element and everything inside it covers on the panel; empty when nothing is seen.</summary>
+    /// <summary>The bounds of the element and its descendants on the panel; empty when nothing is visible.</summary>
     internal SKRect Reach;
 
-    /// <summary>What the element alone covers.</summary>
+    /// <summary>The bounds of the element alone.</summary>
     internal SKRect OwnReach;
 
     /// <summary>The place in the parent and the size, in panel units, as the last layout left them.</summary>
@@ -66,7 +66,7 @@ public partial class Element
 
     /// <summary>
     /// An opaque texture that changes in every frame, in place of the element's box. It is drawn under the document's
-    /// kept picture, through a hole, so nothing above it is painted again. It can neither fade nor turn.
+    /// cached layer and shows through a hole in it, so nothing above it is repainted. It can neither fade nor rotate.
     /// </summary>
     public Texture? Backdrop
     {
@@ -82,7 +82,7 @@ public partial class Element
 
     internal bool ShowsBackdrop => Backdrop is not null && Computed.Visibility == Visibility.Visible;
 
-    /// <summary>Asks for a new picture of this element, for example when its texture shows something else.</summary>
+    /// <summary>Marks the element for repainting, for example when its texture's content has changed.</summary>
     public void Repaint()
     {
         if ((Stale & Stale.Paint) != 0)
@@ -97,7 +97,7 @@ public partial class Element
         MarkAbove(Stale.StyleInside);
     }
 
-    /// <summary>The size may change: everything above has to be arranged again.</summary>
+    /// <summary>The size may change, so the layout of all ancestors is invalid.</summary>
     protected internal void MarkLayout()
     {
         for (var element = this; element is not null; element = element.Parent)
@@ -129,7 +129,7 @@ public partial class Element
 
     protected internal virtual float MeasureHeight(float width) => 0;
 
-    /// <summary>Letters or their size changed.</summary>
+    /// <summary>The font or its size changed.</summary>
     protected internal virtual void WhenTextStyleChanged() { }
 
     /// <summary>Paints the content into the box inside border and padding.</summary>

@@ -5,7 +5,7 @@ public partial class Element
     /// <summary>Escape clicks it, unless it is covered or another such element lies above it.</summary>
     public bool AnswersEscape { get; set; }
 
-    /// <summary>Whether a press gives it the keys. Text fields do so.</summary>
+    /// <summary>Whether a press gives it the keyboard focus, as for text fields.</summary>
     public bool TakesFocus { get; set; }
 
     /// <summary>

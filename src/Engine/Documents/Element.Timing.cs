@@ -46,14 +46,14 @@ public partial class Element
         return call;
     }
 
-    internal void JoinTimetable(ElementScheduler timetable)
+    internal void JoinScheduler(ElementScheduler scheduler)
     {
         if (_calls is null)
             return;
         foreach (var call in _calls)
         {
             if (!call.IsOver)
-                timetable.Add(call);
+                scheduler.Add(call);
         }
     }
 }
@@ -76,8 +76,8 @@ public abstract class TimedCall(Element owner)
     public void Stop() => IsOver = true;
 
     /// <summary>
-    /// What was set together with the call has been on the screen: a style set now and another one in the next tick are
-    /// two states, between which a style sheet may run a transition.
+    /// The frame in which the call was scheduled has been drawn. So a style set then and another one set in the next
+    /// tick are two states, between which a transition can run.
     /// </summary>
     internal bool MayRun => !IsOver && !IsPaused && owner.Panel is not null && Panel.Updates > _madeAt;
 

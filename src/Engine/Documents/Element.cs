@@ -26,19 +26,19 @@ public partial class Element
         }
     }
 
-    /// <summary>Anything that code wants to remember with the element.</summary>
+    /// <summary>User data.</summary>
     public object? UserData { get; set; }
 
-    /// <summary>What code sets for this element alone; it wins over the style sheets.</summary>
+    /// <summary>The inline style; it wins over the style sheets.</summary>
     public InlineStyle Style { get; }
 
-    /// <summary>The values that hold now, as of the last frame.</summary>
+    /// <summary>The computed style, as of the last frame.</summary>
     public ComputedStyle Computed { get; } = new();
 
     /// <summary>Whether presses reach this element. Its children decide for themselves.</summary>
     public bool TakesPointer { get; set; } = true;
 
-    /// <summary>Short for the two display values: an element that is not displayed takes no room.</summary>
+    /// <summary>Shorthand for the display property: an element that is not displayed takes no room.</summary>
     public bool IsDisplayed
     {
         get => (Style.Display ?? Computed.Display) == DisplayStyle.Flex;
@@ -60,7 +60,7 @@ public partial class Element
 
     public Element? Parent { get; private set; }
 
-    /// <summary>The panel that shows it; none while it hangs in no document.</summary>
+    /// <summary>The panel that shows it; null while it is detached.</summary>
     public Panel? Panel { get; private set; }
 
     /// <summary>Children are drawn in their order: the last one stands on top.</summary>
@@ -69,12 +69,12 @@ public partial class Element
     /// <summary>Where added children go: the element itself, for a scroll view its content.</summary>
     public virtual Element Inside => this;
 
-    /// <summary>The children that stand in this very element, parts of a control included.</summary>
+    /// <summary>The direct children, a control's own parts included.</summary>
     internal List<Element> Parts => _children;
 
     public void Add(Element child) => Insert(Children.Count, child);
 
-    /// <summary>Puts the child at this place; one that hung elsewhere moves here.</summary>
+    /// <summary>Inserts the child at this index, and removes it from its former parent.</summary>
     public void Insert(int index, Element child)
     {
         if (Inside != this)
@@ -131,7 +131,7 @@ public partial class Element
 
     public int IndexOf(Element child) => Inside._children.IndexOf(child);
 
-    /// <summary>Whether it is this element or stands somewhere inside it.</summary>
+    /// <summary>Whether it is this element or one of its descendants.</summary>
     public bool IsInside(Element other)
     {
         for (var above = this; above is not null; above = above.Parent)
@@ -180,7 +180,7 @@ public partial class Element
 
     public IReadOnlyList<string> Classes => _classes;
 
-    /// <summary>One or several classes from the beginning, as the attribute of the same name in a file.</summary>
+    /// <summary>The initial style classes, like the attribute of the same name in a file.</summary>
     public string Class
     {
         init => AddClass(value);
@@ -188,7 +188,7 @@ public partial class Element
 
     public bool HasClass(string name) => _classes.Contains(name);
 
-    /// <summary>Adds one or several classes, parted by spaces.</summary>
+    /// <summary>Adds one or several classes, separated by spaces.</summary>
     public void AddClass(string names)
     {
         foreach (var name in names.Split(' ', StringSplitOptions.RemoveEmptyEntries))
@@ -208,7 +208,7 @@ public partial class Element
         MarkRules(name, ElementState.None);
     }
 
-    /// <summary>Sheets that hold for this element and everything inside it.</summary>
+    /// <summary>Style sheets that apply to this element and its descendants.</summary>
     public IReadOnlyList<StyleSheet> StyleSheets => _sheets ?? (IReadOnlyList<StyleSheet>)[];
 
     /// <summary>A sheet is added once. At equal specificity the later sheet wins.</summary>
@@ -236,7 +236,9 @@ public partial class Element
         MarkRules(null, state);
     }
 
-    /// <summary>A class or a state has changed: other rules may hold here, and inside if a sheet says so.</summary>
+    /// <summary>
+    /// A class or a state has changed: other rules may match here, and in descendants if a sheet has such selectors.
+    /// </summary>
     private void MarkRules(string? changedClass, ElementState changedState)
     {
         var reachesInside = false;
@@ -269,9 +271,7 @@ public partial class Element
         return false;
     }
 
-    /// <summary>
-    /// The first element inside, top down, with this name, this class and of this type; each may be left out.
-    /// </summary>
+    /// <summary>The first descendant, top down, with this name, class and type; each may be left out.</summary>
     public T? Find<T>(string? name = null, string? withClass = null)
         where T : class
     {
@@ -308,9 +308,7 @@ public partial class Element
     private bool Fits(string? name, string? withClass) =>
         (name is null || _name == name) && (withClass is null || HasClass(withClass));
 
-    /// <summary>
-    /// Takes over what a document's file says. Elements with attributes of their own ask for them here.
-    /// </summary>
+    /// <summary>Reads the element's attributes from its document file. Subclasses read their own here.</summary>
     protected internal virtual void Read(ElementAttributes attributes)
     {
         Name = attributes.Text("name");

@@ -14,7 +14,7 @@ internal sealed class Layer(Element element) : IDisposable
     private const int MostRects = 4;
 
     /// <summary>
-    /// The picture grows in steps of so many pixels: a message that slides in must not need a larger one in every
+    /// The surface grows in steps of this many pixels, so that a message that slides in does not reallocate it in every
     /// frame.
     /// </summary>
     private const int Step = 128;
@@ -108,7 +108,7 @@ internal sealed class Layer(Element element) : IDisposable
         _damage.Add(element.Reach);
     }
 
-    /// <summary>Puts the picture on the screen.</summary>
+    /// <summary>Draws the cached surface on the screen.</summary>
     public void Show(SKCanvas screen)
     {
         if (_surface is null || element.Reach.IsEmpty)
@@ -193,7 +193,7 @@ internal sealed class Layer(Element element) : IDisposable
         var place = element.Matrix * toPicture;
         var canvas = painter.Canvas;
         var before = painter.Alpha;
-        // Things that lie on one another must fade as one picture; a single thing fades by itself.
+        // Overlapping things need group opacity; a single thing fades by its own alpha.
         var together = opacity < 1 && element.Parts.Count > 0;
         if (together)
         {

@@ -8,9 +8,7 @@ public sealed partial class Panel
     private readonly Painter _painter = new();
     private readonly List<Layer> _layers = [];
 
-    /// <summary>
-    /// Paints what changed since the last picture and puts all documents on the canvas, lowest first.
-    /// </summary>
+    /// <summary>Repaints the dirty rectangles and draws all documents on the canvas, lowest first.</summary>
     /// <param name="makeSurface">makes the pictures that are kept; without it they stay in memory</param>
     public void Paint(SKCanvas screen, Func<SKSizeI, SKSurface>? makeSurface = null)
     {

@@ -84,7 +84,7 @@ public sealed partial class Panel
     }
 
     /// <summary>
-    /// What the element itself draws on: its box if it has a look, its shadow, and text that sticks out.
+    /// The element's own painted bounds: its box if that is visible, its shadow, and text that overflows.
     /// </summary>
     private static SKRect OwnArea(Element element)
     {

@@ -9,7 +9,7 @@ public sealed partial class Panel
     private List<Element> _wasHovered = [];
     private Vector2? _mouse;
 
-    /// <summary>A pointer that is down, or that an element holds.</summary>
+    /// <summary>A pointer that is down or captured.</summary>
     private sealed class Press
     {
         public Element? Target;
@@ -19,7 +19,7 @@ public sealed partial class Panel
         public readonly List<Element> Active = [];
         public Vector2 Position;
 
-        /// <summary>Whoever captures a pointer answers for the whole press: no click follows.</summary>
+        /// <summary>A captured pointer produces no click.</summary>
         public bool WasCaptured;
     }
 
@@ -160,8 +160,8 @@ public sealed partial class Panel
     internal bool Holds(int pointer, Element element) =>
         _presses.TryGetValue(pointer, out var press) && press.Holder == element;
 
-    /// <summary>Looked at once a frame: an element that only moved to another parent keeps its pointer.</summary>
-    private void LetGoOfRemoved()
+    /// <summary>Checked once a frame: an element that only moved to another parent keeps its capture.</summary>
+    private void ReleaseLostCaptures()
     {
         foreach (var (pointer, press) in _presses)
         {
@@ -212,12 +212,10 @@ public sealed partial class Panel
         }
     }
 
-    /// <summary>The element that keys and written text go to: one on the whole screen.</summary>
+    /// <summary>The element with the keyboard focus; there is one for the whole screen.</summary>
     public static Element? Focus { get; internal set; }
 
-    /// <summary>
-    /// A press or click on something that takes keys gives it the focus; one elsewhere takes the focus away.
-    /// </summary>
+    /// <summary>A press or click on a focusable element gives it the focus; one elsewhere clears the focus.</summary>
     internal static void FocusAt(Element? target)
     {
         while (target is not null && !(target.TakesFocus && target.IsEnabled))

@@ -22,13 +22,11 @@ public sealed partial class Panel
         Root.On<Click>(click => FocusAt(click.Target), trickles: true);
     }
 
-    /// <summary>
-    /// Stands above the roots of all documents. Its style sheets and handlers hold for every one of them.
-    /// </summary>
+    /// <summary>The parent of all documents' roots. Its style sheets and handlers apply to every one of them.</summary>
     public Element Root { get; }
     internal ElementScheduler ElementScheduler { get; } = new();
 
-    /// <summary>Pixels of the screen a panel unit.</summary>
+    /// <summary>Screen pixels per panel unit.</summary>
     public float Scale
     {
         get => _scale;
@@ -87,10 +85,10 @@ public sealed partial class Panel
         }
 
         _left.Clear();
-        LetGoOfRemoved();
+        ReleaseLostCaptures();
 
-        _styles.Glide(Stage.Clock.RealTime);
-        // Handlers of changed sizes may change sizes. Those that never come to rest go on in the next frame.
+        _styles.AdvanceTransitions(Stage.Clock.RealTime);
+        // Geometry handlers may change sizes again. A layout that does not converge continues in the next frame.
         const int enough = 8;
         var placed = false;
         for (var round = 0; round < enough; round++)
@@ -115,7 +113,7 @@ public sealed partial class Panel
             RefreshHover();
     }
 
-    internal void Joins(Element element) => element.JoinTimetable(ElementScheduler);
+    internal void Joins(Element element) => element.JoinScheduler(ElementScheduler);
 
     internal void Leaves(Element element) => _left.Add(element);
 }

@@ -6,7 +6,7 @@ public sealed class PanelSettings : Component
     /// <summary>The panel is there from the beginning, also while the object was never shown.</summary>
     public Panel Panel { get; } = new();
 
-    /// <summary>Pixels a panel unit. It may change in every frame.</summary>
+    /// <summary>Pixels per panel unit. It may change in every frame.</summary>
     [Saved]
     public float Scale
     {

@@ -26,7 +26,7 @@ public abstract class MeshRendererBase : Component
         set
         {
             _mesh = value;
-            Resettle();
+            Rebatch();
         }
     }
 
@@ -37,7 +37,7 @@ public abstract class MeshRendererBase : Component
     [Saved(Shared = true)]
     public Material?[] Materials
     {
-        // Whoever takes them, a clone for example, may show them too: from now on they are no longer this object's own.
+        // The caller, a clone for example, may use them too, so from now on they count as shared.
         get
         {
             _own = null;
@@ -47,7 +47,7 @@ public abstract class MeshRendererBase : Component
         {
             _materials = [.. value];
             _own = null;
-            Resettle();
+            Rebatch();
         }
     }
 
@@ -63,13 +63,13 @@ public abstract class MeshRendererBase : Component
                 return _own;
             _own = _materials is [{ } first, ..] ? first.Copy() : new();
             _materials = [_own, .. _materials.Skip(1)];
-            Resettle();
+            Rebatch();
             return _own;
         }
         set => Materials = [value];
     }
 
-    /// <summary>The first material as it is, only to look at.</summary>
+    /// <summary>The first material without a copy; do not change it.</summary>
     private protected Material? Shown => _materials.FirstOrDefault();
 
     [Saved]
@@ -83,7 +83,7 @@ public abstract class MeshRendererBase : Component
         }
     } = true;
 
-    /// <summary>How the parts of a figure move at present and did before, see <see cref="PoseTexture.Find"/>.</summary>
+    /// <summary>The current and the previous animation, see <see cref="PoseTexture.Find"/>.</summary>
     internal Vector4 Motion { get; private set; }
     internal Vector4 MotionBefore { get; private set; }
 
@@ -94,11 +94,11 @@ public abstract class MeshRendererBase : Component
         SceneObject.MarkInstancesDirty();
     }
 
-    protected override void WhenShown() => Resettle();
+    protected override void WhenShown() => Rebatch();
 
     protected override void WhenHidden() => Leave();
 
-    private void Resettle()
+    private void Rebatch()
     {
         Leave();
         if (!IsShown || _mesh is null)

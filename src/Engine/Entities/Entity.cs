@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine.Entities;
 
 /// <summary>
-/// A handle of something in an <see cref="EntityWorld"/>. The default value stands for nothing; the handle of a
-/// destroyed entity never comes to life again.
+/// A handle into an <see cref="EntityWorld"/>. The default value is no entity; the handle of a destroyed entity never
+/// becomes valid again.
 /// </summary>
 public readonly record struct Entity(int Index, int Version)
 {

@@ -15,7 +15,7 @@ public sealed class EntityWorld(GameClock clock)
     /// <summary>The frame's time, the same for all systems.</summary>
     public GameClock Clock => clock;
 
-    /// <summary>Changes that take effect when the simulation's systems are through.</summary>
+    /// <summary>Changes that take effect after the simulation systems have run.</summary>
     public Commands AtEnd { get; } = new();
 
     /// <summary>Changes that take effect at the start of the next frame.</summary>
@@ -26,7 +26,7 @@ public sealed class EntityWorld(GameClock clock)
 
     public Entity Create()
     {
-        Workers.MustRest();
+        Workers.ThrowIfRunning();
         if (!_free.TryPop(out var index))
         {
             index = _versions.Count;
@@ -42,7 +42,7 @@ public sealed class EntityWorld(GameClock clock)
     {
         if (!Exists(entity))
             return;
-        Workers.MustRest();
+        Workers.ThrowIfRunning();
         foreach (var records in _records)
             records?.Remove(entity);
         _versions[entity.Index]++;

@@ -1,11 +1,11 @@
 namespace Hexmarch.Engine.Entities;
 
-/// <summary>All records of one kind, densely stored, so that walking them costs little.</summary>
+/// <summary>All records of one kind in a dense array, for fast iteration.</summary>
 public abstract class Records
 {
     private protected Entity[] Owners = new Entity[16];
 
-    /// <summary>By entity: the place of its record, counted from 1; 0 means that it has none.</summary>
+    /// <summary>By entity: the index of its record plus 1; 0 when it has none.</summary>
     private protected int[] Places = [];
 
     public int Count { get; private protected set; }
@@ -55,7 +55,7 @@ public sealed class Records<T> : Records
         var place = PlaceOf(entity);
         if (place < 0)
             return false;
-        Workers.MustRest();
+        Workers.ThrowIfRunning();
         var last = --Count;
         Owners[place] = Owners[last];
         _records[place] = _records[last];
@@ -76,7 +76,7 @@ public sealed class Records<T> : Records
 
     private int Add(Entity entity)
     {
-        Workers.MustRest();
+        Workers.ThrowIfRunning();
         if (Count == _records.Length)
         {
             Array.Resize(ref _records, Count * 2);

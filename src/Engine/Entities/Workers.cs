@@ -31,7 +31,7 @@ public static class Workers
         set => field = Math.Clamp(value, 1, Most);
     } = Math.Clamp(Environment.ProcessorCount, 1, 8);
 
-    /// <summary>Counts pieces of work, so that what is recorded later is also played later.</summary>
+    /// <summary>A sequence number of jobs, so that commands are played back in the order of their recording.</summary>
     internal static int Turn { get; private set; }
     internal static int Place => _place;
 
@@ -54,7 +54,7 @@ public static class Workers
             _done.Reset(helpers);
             _wake.Release(helpers);
         }
-        TakeShares();
+        RunChunks();
         if (helpers > 0)
             _done.Wait();
         _isBusy = false;
@@ -64,7 +64,7 @@ public static class Workers
     }
 
     /// <summary>Records must not be added or removed while workers iterate over them.</summary>
-    internal static void MustRest()
+    internal static void ThrowIfRunning()
     {
         if (_isBusy)
         {
@@ -81,7 +81,7 @@ public static class Workers
             while (true)
             {
                 _wake.Wait();
-                TakeShares();
+                RunChunks();
                 _done.Signal();
             }
         })
@@ -90,7 +90,7 @@ public static class Workers
             Name = $"entities {number}",
         }.Start();
 
-    private static void TakeShares()
+    private static void RunChunks()
     {
         int from;
         while ((from = Interlocked.Add(ref _next, Share) - Share) < _end)

@@ -52,7 +52,7 @@ public static class Controls
     private static readonly List<Key> SeenStrokes = [];
 
     /// <summary>
-    /// Begins a frame's input: what <see cref="InputState"/> received since the last frame becomes visible.
+    /// Begins a frame's input: publishes what <see cref="InputState"/> received since the last frame.
     /// </summary>
     public static void Step()
     {

@@ -141,7 +141,7 @@ internal static unsafe class Devices
         SDL_StartTextInput(NativeWindow.Handle);
     }
 
-    /// <summary>Keys are known by their place on the keyboard, so that WASD lie together in every layout.</summary>
+    /// <summary>Keys are identified by scancode, so that WASD lie together in every layout.</summary>
     private static Dictionary<SDL_Scancode, Key> MapKeys()
     {
         var keys = Enum.GetValues<Key>()

@@ -15,7 +15,7 @@ internal enum InputKind
     FocusLost,
 }
 
-/// <summary>One thing that the player did with mouse or keyboard.</summary>
+/// <summary>A mouse or keyboard event.</summary>
 internal readonly record struct InputEvent(
     InputKind Kind,
     Vector2 Point = default,

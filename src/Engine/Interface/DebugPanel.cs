@@ -5,8 +5,7 @@ using Hexmarch.Engine.Painting;
 using SkiaSharp;
 
 /// <summary>
-/// Plain boxes, texts and buttons for developers, over everything else. Whoever wants to show something calls anew in
-/// every frame; what nobody repeats is gone.
+/// Immediate-mode boxes, texts and buttons for developers, drawn over everything else. Call them in every frame.
 /// </summary>
 public static class DebugPanel
 {
@@ -49,7 +48,7 @@ public static class DebugPanel
         return box;
     }
 
-    /// <summary>What was asked for since the last picture.</summary>
+    /// <summary>What was requested since the last painting.</summary>
     private sealed class Sheet : IOverlay
     {
         private readonly Painter _painter = new();

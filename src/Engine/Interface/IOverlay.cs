@@ -4,8 +4,7 @@ using System.Numerics;
 using SkiaSharp;
 
 /// <summary>
-/// An interface that lies over the picture of the world: a panel of documents or a canvas. Points are pixels from the
-/// bottom left.
+/// A UI layer over the 3D view: a panel of documents or a canvas. Points are pixels from the bottom left.
 /// </summary>
 internal interface IOverlay
 {
@@ -35,6 +34,6 @@ internal interface IOverlay
     /// <param name="makeSurface">makes pictures that are kept from frame to frame</param>
     void Paint(SKCanvas screen, Func<SKSizeI, SKSurface> makeSurface);
 
-    /// <summary>The window is gone, and with it the kept pictures.</summary>
+    /// <summary>Drops the cached surfaces when the window closes.</summary>
     void DropPictures();
 }

@@ -4,15 +4,17 @@ using System.Numerics;
 using SkiaSharp;
 
 /// <summary>
-/// All interfaces on the screen and the one pointer that they share: the topmost that takes a press keeps the pointer
-/// until it is released, and what none of them takes belongs to the world below.
+/// All UI layers on the screen, and the dispatch of the pointer to them. The topmost one that takes a press keeps the
+/// pointer until its release; a press that none takes goes to the world.
 /// </summary>
 public static class Overlays
 {
     private static readonly List<IOverlay> _all = [];
     private static readonly Dictionary<int, (IOverlay Overlay, int Button)> _holders = [];
 
-    /// <summary>Where a press ends that the player did not end: it must neither click nor drop anything.</summary>
+    /// <summary>
+    /// The release point of a cancelled press: far outside, so that it neither clicks nor drops anything.
+    /// </summary>
     private static readonly Vector2 Nowhere = new(-100_000);
 
     private static GameClock? _stage;
@@ -41,7 +43,7 @@ public static class Overlays
         Sort(overlay);
     }
 
-    /// <summary>Finds its place again after its order has changed.</summary>
+    /// <summary>Sorts the overlay in again after its order has changed.</summary>
     internal static void Sort(IOverlay overlay)
     {
         _all.Remove(overlay);
@@ -49,7 +51,7 @@ public static class Overlays
         _all.Insert(at < 0 ? _all.Count : at, overlay);
     }
 
-    /// <summary>Whoever was pressed in it hears the end of the press.</summary>
+    /// <summary>A press that it holds is cancelled.</summary>
     internal static void Remove(IOverlay overlay)
     {
         _all.Remove(overlay);
@@ -63,7 +65,7 @@ public static class Overlays
         overlay.DropPictures();
     }
 
-    /// <summary>The first interface on a stage takes its place in the frame.</summary>
+    /// <summary>The first overlay of a stage registers the frame's work.</summary>
     private static void Join()
     {
         if (!Stage.IsNewTo(ref _stage))
@@ -127,7 +129,7 @@ public static class Overlays
 
     private static void Down(int pointer, Vector2 point, int button)
     {
-        // A second button during a press belongs to nobody.
+        // A second button during a press is ignored.
         if (_holders.ContainsKey(pointer))
             return;
         if (pointer == InputState.MouseFinger)

@@ -24,18 +24,18 @@ public static partial class Stage
         Run(FrameStep.Layout);
         if (IsSeen)
             Run(FrameStep.Drawing);
-        LetGo();
+        CleanUpDestroyed();
         Scenes.Change();
     }
 
     private static void Run(FrameStep step)
     {
-        var guests = _guests[(int)step];
-        for (var i = 0; i < guests.Count; i++)
+        var registered = _frameWork[(int)step];
+        for (var i = 0; i < registered.Count; i++)
         {
             try
             {
-                guests[i].Work();
+                registered[i].Work();
             }
             catch (Exception error)
             {
@@ -45,7 +45,7 @@ public static partial class Stage
     }
 
     /// <summary>Runs the clean-up of objects destroyed in this frame.</summary>
-    internal static void LetGo()
+    internal static void CleanUpDestroyed()
     {
         for (var i = 0; i < Leaving.Count; i++)
             Leaving[i].EndComponents();

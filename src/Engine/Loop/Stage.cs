@@ -14,7 +14,7 @@ public enum FrameStep
     /// <summary>Value animations, together with the tweens.</summary>
     Animations,
 
-    /// <summary>Styles, transitions, layout and text, after everybody's late step.</summary>
+    /// <summary>Styles, transitions, layout and text, after all late updates.</summary>
     Layout,
 
     /// <summary>Cameras, canvases and documents. Skipped without a window.</summary>
@@ -27,11 +27,11 @@ public enum FrameStep
 /// </summary>
 public static partial class Stage
 {
-    private static readonly List<Guest>[] _guests = [.. Enum.GetValues<FrameStep>().Select(_ => new List<Guest>())];
+    private static readonly List<FrameWork>[] _frameWork = [.. Enum.GetValues<FrameStep>().Select(_ => new List<FrameWork>())];
     private static SynchronizationContext? _before;
     private static bool _isRunning;
 
-    /// <summary>False while nobody can see the window: its frames pass without being drawn.</summary>
+    /// <summary>False while the window is not visible: frames are stepped but not drawn.</summary>
     public static bool IsSeen { get; set; } = true;
 
     public static GameClock Clock { get; private set; } = new();
@@ -76,27 +76,27 @@ public static partial class Stage
         World = new(Clock);
     }
 
-    /// <summary>All last hooks run, then nothing is left.</summary>
+    /// <summary>Destroys everything, with its hooks, and resets the stage.</summary>
     public static void End()
     {
         if (!_isRunning)
             return;
         _isRunning = false;
-        LetGo();
+        CleanUpDestroyed();
         Scenes.Clear();
         Tweens.Clear();
         World = null;
-        foreach (var guests in _guests)
-            guests.Clear();
+        foreach (var registered in _frameWork)
+            registered.Clear();
         SynchronizationContext.SetSynchronizationContext(_before);
     }
 
     /// <summary>Does the work in every frame at its step; the lower order comes first.</summary>
     public static void At(FrameStep step, Action work, int order = 0)
     {
-        var guests = _guests[(int)step];
-        var place = guests.FindIndex(guest => guest.Order > order);
-        guests.Insert(place < 0 ? guests.Count : place, new(work, order));
+        var registered = _frameWork[(int)step];
+        var place = registered.FindIndex(work => work.Order > order);
+        registered.Insert(place < 0 ? registered.Count : place, new(work, order));
     }
 
     /// <summary>
@@ -110,5 +110,5 @@ public static partial class Stage
         return true;
     }
 
-    private readonly record struct Guest(Action Work, int Order);
+    private readonly record struct FrameWork(Action Work, int Order);
 }

@@ -2,9 +2,7 @@ namespace Hexmarch.Engine;
 
 using System.Numerics;
 
-/// <summary>
-/// Walks its object over the ground to a destination, as fast as it is told, and stands still when it is there.
-/// </summary>
+/// <summary>A navigation agent: moves its object over the ground to a destination, and stops there.</summary>
 public class CrowdAgent : Component
 {
     public float speed = 3.5f;
@@ -20,7 +18,7 @@ public class CrowdAgent : Component
 
     private readonly List<Vector3> _way = [];
     private Vector3? _destination;
-    private float _pace;
+    private float _currentSpeed;
     private bool _isHeld;
 
     public Vector3 Destination
@@ -68,7 +66,7 @@ public class CrowdAgent : Component
     private void Forget()
     {
         _destination = null;
-        _pace = 0;
+        _currentSpeed = 0;
         _way.Clear();
     }
 
@@ -83,13 +81,13 @@ public class CrowdAgent : Component
     {
         if (IsStopped)
         {
-            _pace = 0;
+            _currentSpeed = 0;
             return;
         }
         var seconds = Stage.Clock.Delta;
-        _pace = Vectors.MoveTowards(_pace, speed, acceleration * seconds);
+        _currentSpeed = Vectors.MoveTowards(_currentSpeed, speed, acceleration * seconds);
         var from = SceneObject.Position;
-        var at = Walk(from, Math.Min(_pace * seconds, RemainingDistance - stoppingDistance));
+        var at = Walk(from, Math.Min(_currentSpeed * seconds, RemainingDistance - stoppingDistance));
         SceneObject.Position = at with { Y = Ground.HeightAt(at) };
         if (angularSpeed > 0 && Flat(at - from) is var step && step.Length() > 0)
         {

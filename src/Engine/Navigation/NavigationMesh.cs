@@ -16,12 +16,12 @@ public interface INavigationMesh
 
     bool FindClosestEdge(Vector3 point, out NavigationHit edge);
 
-    /// <summary>Walks straight on and tells where an edge ends it; false when none does.</summary>
+    /// <summary>A ray cast along the mesh: gives the edge that stops it; false when none does.</summary>
     bool Cast(Vector3 from, Vector3 to, out NavigationHit edge);
 }
 
-/// <summary>A piece of ground: a mesh as it stands in the world, and what kind of ground it is.</summary>
+/// <summary>A source of the navigation mesh: a mesh with its world transform and its kind of ground.</summary>
 public readonly record struct NavigationSource(Mesh? Mesh, Matrix4x4 Place, int Area);
 
-/// <summary>A point of an edge, the direction away from it, and how far off it is.</summary>
+/// <summary>A hit on an edge: position, normal and distance.</summary>
 public readonly record struct NavigationHit(Vector3 Point, Vector3 Normal, float Distance);

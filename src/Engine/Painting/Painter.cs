@@ -4,9 +4,9 @@ using System.Numerics;
 using SkiaSharp;
 
 /// <summary>
-/// Draws boxes, pictures and text for both interface toolkits. Every call gets the matrix of its own coordinates. Where
-/// that only moves and scales to the screen's measure (<c>crisp</c>), edges and baselines stand on whole pixels; what
-/// is turned or growing moves freely, since snapping would make it tremble.
+/// Draws boxes, pictures and text for both UI toolkits. Every call gets the matrix of its local coordinates. Where that
+/// is only a translation and the screen's scale (<c>crisp</c>), edges and baselines snap to whole pixels. Rotated or
+/// scaling content does not snap, since it would jitter.
 /// </summary>
 public sealed class Painter
 {
@@ -46,7 +46,7 @@ public sealed class Painter
 
         var border = Scaled(look.Border, scale, crisp);
         var hasBorder = border != default && look.BorderColour.A > 0;
-        // The fill ends in the middle of the border: at the outer edge it would shine through the soft pixels.
+        // The fill ends in the middle of the border: at the outer edge it would show through the antialiasing.
         SetCorners(_inner, rect, look.Radii * scale, hasBorder ? Half(border) : default);
         if (look.Gradient is { } gradient)
         {
@@ -69,7 +69,7 @@ public sealed class Painter
         Canvas.DrawRoundRectDifference(_outer, _inner, Fill(look.BorderColour));
     }
 
-    /// <summary>Limits what follows to a box, until the canvas is restored.</summary>
+    /// <summary>Clips to a box, until the canvas is restored.</summary>
     public void Clip(in Matrix3x2 place, bool crisp, Vector2 size, Vector4 radii)
     {
         var (rect, scale) = Enter(place, crisp, SKRect.Create(size.X, size.Y));
@@ -83,7 +83,7 @@ public sealed class Painter
     }
 
     /// <summary>
-    /// Limits what follows to a part of a circle around the box's middle, from the top on; below 0 the other way round.
+    /// Clips to a sector around the box's centre, clockwise from the top; a negative one runs anticlockwise.
     /// </summary>
     public void ClipSector(in Matrix3x2 place, Vector2 size, float part)
     {

@@ -49,7 +49,7 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
         }
     }
 
-    /// <summary>A picture of this size, painted upon nothing.</summary>
+    /// <summary>Paints a new picture of this size on a transparent background.</summary>
     internal static unsafe Picture Painted(int width, int height, Action<SKCanvas> paint)
     {
         using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul));
@@ -71,7 +71,7 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
         Changed();
     }
 
-    /// <summary>Frees what painting has made. That is made again if the picture is shown once more.</summary>
+    /// <summary>Frees the cached Skia image. It is rebuilt when the picture is shown again.</summary>
     public void Release()
     {
         _painted?.Image.Dispose();

@@ -11,7 +11,7 @@ internal static class Skia
 
     public static SKMatrix ToSkia(this Matrix3x2 m) => new(m.M11, m.M21, m.M31, m.M12, m.M22, m.M32, 0, 0, 1);
 
-    /// <summary>The upright rectangle around a rectangle that was moved, scaled or turned.</summary>
+    /// <summary>The axis-aligned bounds of a transformed rectangle.</summary>
     public static SKRect Covered(in Matrix3x2 matrix, SKRect rect)
     {
         Vector2 a = Vector2.Transform(new(rect.Left, rect.Top), matrix);
@@ -23,7 +23,7 @@ internal static class Skia
         return new(from.X, from.Y, to.X, to.Y);
     }
 
-    /// <summary>What both cover; empty when they do not meet.</summary>
+    /// <summary>The intersection; empty when there is none.</summary>
     public static SKRect Common(SKRect a, SKRect b) => a.IntersectsWith(b) ? SKRect.Intersect(a, b) : default;
 
     /// <summary>The rectangle around both; an empty one adds nothing.</summary>

@@ -4,15 +4,15 @@ using System.Numerics;
 using SkiaSharp;
 
 /// <summary>
-/// What can be laid on a surface or shown in an interface: a <see cref="Picture"/> of pixels, an <see cref="Icon"/> of
-/// outlines, or what a camera sees.
+/// A texture for surfaces and the UI: a <see cref="Picture"/> of pixels, a vector <see cref="Icon"/>, or a camera's
+/// render texture.
 /// </summary>
 public abstract class Texture : IShared
 {
     public abstract int Width { get; }
     public abstract int Height { get; }
 
-    /// <summary>Another number after every change of the content.</summary>
+    /// <summary>A version counter of the content.</summary>
     public int Version { get; private set; }
 
     public void Changed() => Version++;
@@ -20,7 +20,7 @@ public abstract class Texture : IShared
     /// <summary>Paints all of it into the target, every colour multiplied by the tint.</summary>
     public virtual void Paint(SKCanvas canvas, SKRect target, Colour tint) { }
 
-    /// <summary>How opaque it is at a part of it, from 0, 0 at the lower left to 1, 1.</summary>
+    /// <summary>The alpha at a normalised point; 0, 0 is the lower left.</summary>
     public virtual float AlphaAt(Vector2 part) => 1;
 
     /// <summary>Reads PNG, JPG or SVG, told apart by their first bytes; none when it is no picture.</summary>
@@ -30,7 +30,7 @@ public abstract class Texture : IShared
         return start.StartsWith("<"u8) ? Icon.Read(System.Text.Encoding.UTF8.GetString(start)) : Picture.Read(file);
     }
 
-    /// <summary>The same as pixels, for example an icon on a flag of the 3D world.</summary>
+    /// <summary>Rasterises it, for example an icon for a flag in the 3D world.</summary>
     public Picture ToPicture(int width, int height) =>
         Picture.Painted(width, height, canvas => Paint(canvas, SKRect.Create(width, height), Colour.White));
 }

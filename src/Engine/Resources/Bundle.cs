@@ -1,8 +1,8 @@
 namespace Hexmarch.Engine;
 
 /// <summary>
-/// An opened content bundle with the assets read from it so far. Whoever requests the same file again shares it, and it
-/// closes when the last has let go. An asset that is still on screen then stays alive until nobody shows it any more.
+/// An open content bundle with the assets loaded from it so far. It is reference-counted: requests for the same file
+/// share it, and the last release closes it. Assets that are still in use stay alive.
 /// </summary>
 public sealed class Bundle
 {
@@ -54,7 +54,7 @@ public sealed class Bundle
         return known;
     }
 
-    /// <summary>Lets go of the bundle, once for each request that brought it.</summary>
+    /// <summary>Releases the bundle; call it once for each request that returned it.</summary>
     public void Close()
     {
         if (_holders == 0 || --_holders > 0)

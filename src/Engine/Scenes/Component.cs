@@ -3,9 +3,9 @@ namespace Hexmarch.Engine;
 using System.Collections;
 
 /// <summary>
-/// A piece of looks or behaviour on a scene object. Its public fields, and those marked <see cref="SavedAttribute"/>,
-/// are filled from template files and copied by clones. Override the hooks that you need; an exception in one is logged
-/// and does not stop other components.
+/// A behaviour or renderer on a scene object. Its public fields, and those marked <see cref="SavedAttribute"/>, are
+/// filled from template files and copied by clones. Override the hooks that you need; an exception in one is logged and
+/// does not stop other components.
 /// </summary>
 public abstract class Component : IOwner
 {
@@ -20,7 +20,7 @@ public abstract class Component : IOwner
     internal Hook Joined;
 
     /// <summary>Its copy, while its tree is being cloned.</summary>
-    internal Component? Twin;
+    internal Component? CurrentCopy;
 
     /// <summary>
     /// The object that carries the component; there from the first hook on, not yet in the constructor.
@@ -55,7 +55,7 @@ public abstract class Component : IOwner
 
     protected virtual void EachFrame() { }
 
-    /// <summary>After everybody's <see cref="EachFrame"/>, the routines and the entity systems.</summary>
+    /// <summary>After all components' <see cref="EachFrame"/>, the routines and the entity systems.</summary>
     protected virtual void EachLateFrame() { }
 
     protected virtual void WhenHidden() { }
@@ -77,7 +77,7 @@ public abstract class Component : IOwner
     public void CancelCalls(string name) => Stage.Routines.Cancel(this, name);
 
     /// <summary>
-    /// Runs the steps over several frames, the first at once; see <see cref="Wait"/>. Goes on while the object is
+    /// Starts a coroutine, whose first step runs at once; see <see cref="Wait"/>. It goes on while the object is
     /// inactive and ends with the component.
     /// </summary>
     public Routine StartRoutine(IEnumerator steps) => Stage.Routines.Start(steps, GetType().Name, this);

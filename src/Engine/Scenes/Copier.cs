@@ -15,9 +15,9 @@ internal static class Copier<T>
         if (SavedClass.IsValue(typeof(T)))
             return value => value;
         if (typeof(T) == typeof(SceneObject))
-            return value => (T)(object?)((value as SceneObject)?.Twin ?? value as SceneObject)!;
+            return value => (T)(object?)((value as SceneObject)?.CurrentCopy ?? value as SceneObject)!;
         if (SavedClass.IsReference(typeof(T)))
-            return value => (T)(object?)((value as Component)?.Twin ?? value as Component)!;
+            return value => (T)(object?)((value as Component)?.CurrentCopy ?? value as Component)!;
         if (SavedClass.ItemOf(typeof(T)) is { } item)
         {
             return (Func<T, T>)

@@ -4,8 +4,8 @@ using Hexmarch.Engine.Canvases;
 using Hexmarch.Engine.Rendering;
 
 /// <summary>
-/// Dirty flags. An object tells those who depend on it that it has changed, so that the renderer and the canvases need not
-/// ask thousands of resting objects in every frame: that is a cache miss for each.
+/// Dirty flags. An object notifies its dependants of a change, so that the renderer and the canvases need not poll
+/// thousands of unchanged objects in every frame, at a cache miss each.
 /// </summary>
 public sealed partial class SceneObject
 {

@@ -3,13 +3,13 @@ namespace Hexmarch.Engine;
 using System.Numerics;
 
 /// <summary>
-/// Copies. The tree is built first, every original remembering its twin; then the saved values go over, and references
-/// into the tree find the twins.
+/// Cloning, in two passes. The first copies the tree, and every original notes its copy. The second copies the saved
+/// values, and redirects references within the tree to the copies.
 /// </summary>
 public sealed partial class SceneObject
 {
     /// <summary>Its copy, while its tree is being cloned.</summary>
-    internal SceneObject? Twin { get; private set; }
+    internal SceneObject? CurrentCopy { get; private set; }
 
     /// <summary>
     /// Copies the whole tree with the saved values of its components. References into the tree point into the copy,
@@ -24,7 +24,7 @@ public sealed partial class SceneObject
         return copy;
     }
 
-    /// <summary>The copy stands at this place in the world when its first hook runs.</summary>
+    /// <summary>The copy has this world position before its first hook runs.</summary>
     public SceneObject Clone(Vector3 position, Quaternion rotation, SceneObject? parent = null)
     {
         var copy = Copy();
@@ -35,24 +35,24 @@ public sealed partial class SceneObject
         return copy;
     }
 
-    /// <summary>A complete copy that stands nowhere yet.</summary>
+    /// <summary>A complete copy that is in no scene yet.</summary>
     internal SceneObject Copy()
     {
         try
         {
-            var copy = MakeTwin();
-            FillTwin();
+            var copy = CopyTree();
+            CopyValues();
             return copy;
         }
         finally
         {
-            ForgetTwin();
+            ClearCurrentCopy();
         }
     }
 
-    private SceneObject MakeTwin()
+    private SceneObject CopyTree()
     {
-        var twin = Twin = new(Name)
+        var copy = CurrentCopy = new(Name)
         {
             Layer = Layer,
             _active = _active,
@@ -62,29 +62,29 @@ public sealed partial class SceneObject
             _turn = _turn,
         };
         foreach (var component in Components)
-            twin.Place(component.Twin = component.Class.Make());
+            copy.Place(component.CurrentCopy = component.Class.Make());
         foreach (var child in Children)
-            twin.Append(child.MakeTwin());
-        return twin;
+            copy.Append(child.CopyTree());
+        return copy;
     }
 
-    private void FillTwin()
+    private void CopyValues()
     {
         foreach (var component in Components)
         {
-            component.Twin!.IsEnabled = component.IsEnabled;
-            component.Class.Saved.Copy(component, component.Twin);
+            component.CurrentCopy!.IsEnabled = component.IsEnabled;
+            component.Class.Saved.Copy(component, component.CurrentCopy);
         }
         foreach (var child in Children)
-            child.FillTwin();
+            child.CopyValues();
     }
 
-    private void ForgetTwin()
+    private void ClearCurrentCopy()
     {
-        Twin = null;
+        CurrentCopy = null;
         foreach (var component in Components)
-            component.Twin = null;
+            component.CurrentCopy = null;
         foreach (var child in Children)
-            child.ForgetTwin();
+            child.ClearCurrentCopy();
     }
 }

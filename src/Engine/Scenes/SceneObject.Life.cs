@@ -6,7 +6,7 @@ using System.Diagnostics.CodeAnalysis;
 public sealed partial class SceneObject
 {
     /// <summary>
-    /// The object and all below it are hidden and gone at once for everybody; they clean up at the end of the frame.
+    /// Hides and detaches the object and its descendants at once; their clean-up hooks run at the end of the frame.
     /// </summary>
     public void Destroy()
     {

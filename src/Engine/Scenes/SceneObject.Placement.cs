@@ -92,7 +92,7 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Another number after every change of the placement in the world, the parents' moves included.</summary>
+    /// <summary>A version counter of the world transform; the parents' changes count too.</summary>
     public int PlacementVersion
     {
         get
@@ -104,7 +104,7 @@ public sealed partial class SceneObject
 
     public Vector3 ToWorld(Vector3 point) => Vector3.Transform(point, Matrix);
 
-    /// <summary>An object squeezed to nothing has no inside: every point is its origin.</summary>
+    /// <summary>A matrix with a zero scale has no inverse: every point maps to the origin.</summary>
     public Vector3 ToLocal(Vector3 point) =>
         Matrix4x4.Invert(Matrix, out var inverse) ? Vector3.Transform(point, inverse) : Vector3.Zero;
 

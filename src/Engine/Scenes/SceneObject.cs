@@ -1,9 +1,9 @@
 namespace Hexmarch.Engine;
 
 /// <summary>
-/// A thing of a scene: a name, a place in a tree, a placement in space and components that give it looks and behaviour.
-/// An object is shown while it and all its parents are active and it stands in a scene; a template stands in none.
-/// Everything but the hooks works on objects that were never shown.
+/// A node of the scene graph: a name, a parent, a transform and components. An object is shown while it and all its
+/// parents are active and it is in a scene; a template is in none. Everything but the hooks works on objects that were
+/// never shown.
 /// </summary>
 public sealed partial class SceneObject
 {
@@ -21,8 +21,8 @@ public sealed partial class SceneObject
 
     private SceneObject(string name) => Name = name;
 
-    /// <summary>An object that stands in no scene yet.</summary>
-    internal static SceneObject Loose(string name) => new(name);
+    /// <summary>An object that is in no scene yet.</summary>
+    internal static SceneObject Detached(string name) => new(name);
 
     public string Name { get; set; }
 
@@ -45,7 +45,7 @@ public sealed partial class SceneObject
     public LiveList<SceneObject> Children { get; } = new();
     public LiveList<Component> Components { get; } = new();
 
-    /// <summary>Adds a child while the tree is built that will stand somewhere later.</summary>
+    /// <summary>Adds a child to a tree that is not in a scene yet.</summary>
     internal SceneObject Append(SceneObject child)
     {
         child.Parent = this;
@@ -54,9 +54,7 @@ public sealed partial class SceneObject
         return child;
     }
 
-    /// <summary>
-    /// The object's own switch; whether it is really there also depends on its parents, see <see cref="IsShown"/>.
-    /// </summary>
+    /// <summary>The object's own active flag; <see cref="IsShown"/> also depends on its parents.</summary>
     public bool Active
     {
         get => _active;
@@ -72,7 +70,7 @@ public sealed partial class SceneObject
 
     public bool IsShown { get; private set; }
 
-    /// <summary>Destroyed: it has left its parent and all searches, and only those who kept it still see it.</summary>
+    /// <summary>Destroyed: it has no parent and no search finds it.</summary>
     public bool IsGone { get; private set; }
 
     /// <summary>The names from the root down, for messages.</summary>
@@ -97,7 +95,7 @@ public sealed partial class SceneObject
         Refresh();
     }
 
-    /// <summary>Whether it is this object or stands somewhere below it.</summary>
+    /// <summary>Whether it is this object or one of its descendants.</summary>
     public bool IsInside(SceneObject other)
     {
         for (var above = this; above is not null; above = above.Parent)
@@ -109,7 +107,7 @@ public sealed partial class SceneObject
         return false;
     }
 
-    /// <summary>The place among its parent's children, or among the scene's roots.</summary>
+    /// <summary>The sibling index, or the index among the scene's roots.</summary>
     public int Index
     {
         get => Siblings?.IndexOf(this) ?? 0;
@@ -127,7 +125,7 @@ public sealed partial class SceneObject
 
     private LiveList<SceneObject>? Siblings => Parent?.Children ?? _scene?.Roots;
 
-    /// <summary>The scene that its tree stands in; none for a template.</summary>
+    /// <summary>The scene that it is in; null for a template.</summary>
     private Scene? Home => Parent is null ? _scene : Parent.Home;
 
     private void Leave()
@@ -152,12 +150,12 @@ public sealed partial class SceneObject
         Stage.Leaving.Add(this);
     }
 
-    /// <summary>Finds out what is shown now, and only then runs the hooks of all that changed, parents first.</summary>
+    /// <summary>Updates the shown flags first, and then runs the hooks of all that changed, parents first.</summary>
     internal void Refresh()
     {
         var first = Stage.Changed.Count;
         Mark(Parent?.IsShown ?? _scene is { IsOpen: true });
-        SettleFrom(first);
+        RunHooksFrom(first);
     }
 
     internal static void Refresh(LiveList<SceneObject> roots)
@@ -165,13 +163,13 @@ public sealed partial class SceneObject
         var first = Stage.Changed.Count;
         foreach (var root in roots)
             root.Mark(parentShown: true);
-        SettleFrom(first);
+        RunHooksFrom(first);
     }
 
     /// <summary>
-    /// A hook that switches further objects settles them inside itself, behind the ones that still wait here.
+    /// If a hook activates further objects, their hooks run in a nested call, from the end of the same list.
     /// </summary>
-    private static void SettleFrom(int first)
+    private static void RunHooksFrom(int first)
     {
         var changed = Stage.Changed;
         var end = changed.Count;

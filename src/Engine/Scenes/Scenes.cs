@@ -1,11 +1,12 @@
 namespace Hexmarch.Engine;
 
-/// <summary>
-/// The scene on the stage: one at a time, opened by name from its file, plus the persistent objects that outlive it.
-/// </summary>
+/// <summary>The current scene, opened by name from its file, and the persistent objects that outlive it.</summary>
 public static class Scenes
 {
-    /// <summary>Changes of scene in quick succession, those of the start above all, do not wait for a collection.</summary>
+    /// <summary>
+    /// The least time between two full garbage collections, so that quick scene changes, above all at start-up, skip
+    /// them.
+    /// </summary>
     private const double CollectionSeconds = 20;
 
     private static readonly Queue<(SceneObject Template, Action? Opened)> _next = new();
@@ -18,8 +19,8 @@ public static class Scenes
     public static event Action<string>? Opened;
 
     /// <summary>
-    /// After the last hooks of a scene. A static that refers into the scene lets go now, or it keeps all of it in
-    /// memory. Listeners stay for the life of the process.
+    /// After the last hooks of a scene. Clear statics that refer into the scene here, or they keep all of it in memory.
+    /// Listeners stay for the life of the process.
     /// </summary>
     public static event Action? Closed;
 
@@ -109,7 +110,7 @@ public static class Scenes
     }
 }
 
-/// <summary>Roots that come and go together.</summary>
+/// <summary>The root objects of one scene.</summary>
 internal sealed class Scene(string name)
 {
     public string Name => name;
@@ -129,13 +130,13 @@ internal sealed class Scene(string name)
     }
 
     /// <summary>
-    /// What the last hooks still make or destroy goes as well, before anything of the next scene is there.
+    /// Objects that the last hooks create or destroy are cleaned up too, before the next scene exists.
     /// </summary>
     public void Close()
     {
         IsOpen = false;
         while (Roots.Count > 0)
             Roots[0].DestroyNow();
-        Stage.LetGo();
+        Stage.CleanUpDestroyed();
     }
 }

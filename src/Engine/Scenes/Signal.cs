@@ -26,7 +26,7 @@ public sealed class Signal
     internal void CopyWires(Signal from)
     {
         foreach (var wire in from._wires)
-            Connect(wire.Target.Twin ?? wire.Target, wire.Method);
+            Connect(wire.Target.CurrentCopy ?? wire.Target, wire.Method);
     }
 
     private readonly record struct Wire(Component Target, string Method)

@@ -8,7 +8,7 @@ using Raylib_cs;
 internal static partial class AudioDevice
 {
     /// <summary>The most voices of one clip at a time: a battle of hundreds must not become noise.</summary>
-    private const int MostAlike = 6;
+    private const int MostVoicesOfAClip = 6;
 
     /// <summary>Copies of a clip that start together add up in phase: six would be 15 dB louder than one.</summary>
     private const double LeastSecondsApart = 0.04;
@@ -101,7 +101,7 @@ internal static partial class AudioDevice
                 return true;
             alike++;
         }
-        return alike >= MostAlike;
+        return alike >= MostVoicesOfAClip;
     }
 
     private static Sound Find(SoundClip clip)

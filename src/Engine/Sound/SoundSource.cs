@@ -2,10 +2,10 @@ namespace Hexmarch.Engine;
 
 using System.Numerics;
 
-/// <summary>Plays sounds: one of its own, which may go on for ever, and any number of others once over it.</summary>
+/// <summary>Plays its own clip, which may loop, and any number of one-shot clips over it.</summary>
 public sealed class SoundSource : Component
 {
-    private readonly List<Voice> _shots = [];
+    private readonly List<Voice> _oneShots = [];
     private Voice? _voice;
     private double _end;
     private double _ringsUntil;
@@ -44,9 +44,9 @@ public sealed class SoundSource : Component
     public void Stop()
     {
         StopClip();
-        foreach (var shot in _shots)
+        foreach (var shot in _oneShots)
             shot.Stop();
-        _shots.Clear();
+        _oneShots.Clear();
         _ringsUntil = 0;
     }
 
@@ -54,9 +54,9 @@ public sealed class SoundSource : Component
     public void PlayOnce(SoundClip clip)
     {
         _ringsUntil = Math.Max(_ringsUntil, Stage.Clock.RealTime + clip.Seconds);
-        _shots.RemoveAll(static shot => shot.IsOver);
+        _oneShots.RemoveAll(static shot => shot.IsOver);
         if (AudioDevice.Play(clip, Group, Volume) is { } shot)
-            _shots.Add(shot);
+            _oneShots.Add(shot);
     }
 
     /// <summary>

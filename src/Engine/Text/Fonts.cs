@@ -7,16 +7,16 @@ public static class Fonts
     public static readonly FontFace Bold = new("NotoSansSC-Bold.ttf", bold: true);
 
     /// <summary>
-    /// How far a line reaches above and below the baseline, for a line as high as its letters: Chinese signs fill
-    /// exactly this square, and capitals stand in its middle.
+    /// Ascent and descent for a line height of one em: Chinese characters fill exactly this square, and capitals are
+    /// centred in it.
     /// </summary>
     public const float Above = 0.88f,
         Below = 0.12f;
 
-    /// <summary>An empty box stands for what no face knows.</summary>
+    /// <summary>The glyph for a character that no face has: an empty box.</summary>
     private static readonly Glyph Unknown = Medium.Find('□')!.Value;
 
-    /// <summary>The letter for a character, from the wanted weight if it has one.</summary>
+    /// <summary>The glyph for a character, from the wanted weight if it has one.</summary>
     public static Glyph Find(int character, bool bold)
     {
         var (first, second) = bold ? (Bold, Medium) : (Medium, Bold);

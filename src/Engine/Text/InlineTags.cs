@@ -9,7 +9,7 @@ using System.Text;
 /// </summary>
 internal static class InlineTags
 {
-    /// <summary>The text without tags, and the stretches that it consists of: each ends at its index.</summary>
+    /// <summary>The text without tags, and its style spans, each with its end index.</summary>
     public static (string Text, List<(int End, TextSpan Span)> Spans) Read(string markup, TextStyle style)
     {
         var spans = new List<(int, TextSpan)>();
@@ -32,7 +32,7 @@ internal static class InlineTags
         return (text.ToString(), spans);
     }
 
-    /// <summary>The look after a tag, none if it is no tag.</summary>
+    /// <summary>The style after a tag; null if it is no tag.</summary>
     private static TextSpan? Next(string tag, TextSpan span, Stack<(string Name, TextSpan Before)> open)
     {
         if (tag.StartsWith('/'))

@@ -1,7 +1,7 @@
 namespace Hexmarch.Engine.Painting;
 
 /// <summary>
-/// Where a line may end: after spaces and hyphens, and between Chinese signs, but a comma never begins a line.
+/// Line-break opportunities: after spaces and hyphens, and between Chinese characters, but never before a comma.
 /// </summary>
 internal static class LineBreaks
 {

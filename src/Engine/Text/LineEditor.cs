@@ -4,8 +4,8 @@ using System.Numerics;
 using SkiaSharp;
 
 /// <summary>
-/// One line of text with a caret and a selection, as both interface toolkits let the player write it. The field around
-/// it says what may be written and how it looks.
+/// The editing of one line of text with a caret and a selection, for both UI toolkits. The field that owns it validates
+/// and draws the text.
 /// </summary>
 internal sealed class LineEditor
 {
@@ -25,7 +25,7 @@ internal sealed class LineEditor
     /// <summary>The player has changed the text, which was this before.</summary>
     public Action<string> Written { get; init; } = _ => { };
 
-    /// <summary>It looks different now.</summary>
+    /// <summary>It needs a repaint.</summary>
     public Action Changed { get; init; } = () => { };
 
     /// <summary>Letters that fit; what is written or pasted beyond is cut off. 0 means any number.</summary>
@@ -168,7 +168,7 @@ internal sealed class LineEditor
         return Math.Clamp(at, 0, _text.Length);
     }
 
-    /// <summary>Puts the caret where somebody clicks, or draws the selection there.</summary>
+    /// <summary>Moves the caret to a clicked point, or extends the selection there.</summary>
     public void PlaceCaret(float x, SKRect box, TextAlign align, bool select)
     {
         var caret = Lines.IndexAt(new(x - Left(box, align), 0));
@@ -188,7 +188,7 @@ internal sealed class LineEditor
         Fits(box) ? box.Left + TextLines.Indent(Lines.Lines[0], box.Width, align) : box.Left - _shift;
 
     /// <summary>
-    /// A long text is seen from its beginning; while somebody writes, it is moved just far enough to show the caret.
+    /// A long text shows its beginning; while it is edited, it scrolls just far enough to show the caret.
     /// </summary>
     private void Follow(SKRect box, bool hasFocus)
     {

@@ -87,7 +87,7 @@ public sealed class TextBlock
         return [.. letters];
     }
 
-    /// <summary>Line ends, control signs and zero-width signs take no room.</summary>
+    /// <summary>Line ends, control characters and zero-width characters take no room.</summary>
     private static bool IsDrawn(Rune rune) =>
         !Rune.IsControl(rune) && Rune.GetUnicodeCategory(rune) != System.Globalization.UnicodeCategory.Format;
 

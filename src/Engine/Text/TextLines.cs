@@ -3,7 +3,7 @@ namespace Hexmarch.Engine.Painting;
 using System.Numerics;
 using SkiaSharp;
 
-/// <summary>A line: letters from start to end, its visible width, and how far it reaches around its baseline.</summary>
+/// <summary>A line: its range of characters, its visible width, its ascent and its descent.</summary>
 public readonly record struct TextLine(int Start, int End, float Width, float Top, float Above, float Below)
 {
     public float Height => Above + Below;
@@ -30,7 +30,9 @@ public sealed class TextLines
     public Vector2 Size { get; }
     internal float WrappedAt { get; }
 
-    /// <summary>Letters of one look on one line, ready to be drawn. Spaces at the line's end have no width.</summary>
+    /// <summary>
+    /// A glyph run: characters of one style on one line, ready to be drawn. Trailing spaces have no width.
+    /// </summary>
     internal readonly record struct Run(SKTextBlob Letters, int Line, float X, float Width, TextSpan Span);
 
     /// <summary>Made when the text is first painted; a text that is only measured never needs them.</summary>
@@ -81,7 +83,7 @@ public sealed class TextLines
         return SKRect.Create(x, line.Top, 0, line.Height);
     }
 
-    /// <summary>The index before which a caret stands when somebody clicks here.</summary>
+    /// <summary>The caret index for a clicked point.</summary>
     public int IndexAt(Vector2 point)
     {
         var line = Lines.FirstOrDefault(line => point.Y < line.Top + line.Height, Lines[^1]);

@@ -14,7 +14,7 @@ public enum VerticalAlign
     Bottom,
 }
 
-/// <summary>How a text is set. Colour is not part of it: it changes without measuring again.</summary>
+/// <summary>The typography of a text. Colour is not part of it, since a change of colour needs no new layout.</summary>
 public readonly record struct TextStyle(float Size)
 {
     public bool Bold { get; init; }
@@ -31,5 +31,5 @@ public readonly record struct TextStyle(float Size)
     internal float Below => Size * (Fonts.Below + (LineHeight - 1) / 2);
 }
 
-/// <summary>A stretch of text in one look: what inline tags make of a label's own style.</summary>
+/// <summary>A span of text in one style: a label's own style as inline tags have changed it.</summary>
 internal readonly record struct TextSpan(TextStyle Style, Colour? Colour = null, string? Link = null);

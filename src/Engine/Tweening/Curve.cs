@@ -45,6 +45,6 @@ public sealed class Curve : IShared
             + t * t * ((1 + 2 * rest) * to.Value - rest * arrive);
     }
 
-    /// <summary>A point that the curve passes, with the slopes in which it arrives and leaves.</summary>
+    /// <summary>A keyframe with its in and out tangents.</summary>
     public readonly record struct Key(float Time, float Value, float? SlopeIn = null, float? SlopeOut = null);
 }

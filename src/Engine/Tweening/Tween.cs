@@ -21,7 +21,7 @@ public sealed class Tween
     public EaseType Ease { get; init; }
     public LoopType Loop { get; init; }
 
-    /// <summary>Goes on while the game stands still.</summary>
+    /// <summary>Uses unscaled time, so it goes on during a pause.</summary>
     public bool InRealTime { get; init; }
 
     /// <summary>Called when the delay is over.</summary>

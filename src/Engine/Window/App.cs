@@ -7,14 +7,14 @@ public static class App
 {
     private static bool _isFocused;
     private static bool _hasStarted;
-    private static bool _stoodStill;
+    private static bool _wasSuspended;
 
     /// <summary>The window gained or lost the focus. The first listener is told that it has the focus.</summary>
     public static event Action<bool>? FocusChanged;
 
     /// <summary>
-    /// True, then false, after the whole program stood still, for example in a sleeping machine: connections are old then.
-    /// A hidden window is no pause. Whoever listens first is told that the program runs.
+    /// True, then false, after the process was suspended, for example while the machine slept: connections are stale
+    /// then. A hidden window is no pause. The first listener is told that the program runs.
     /// </summary>
     public static event Action<bool>? Paused;
 
@@ -77,8 +77,8 @@ public static class App
         _hasStarted = false;
     }
 
-    /// <summary>The clock jumped: nothing ran in between.</summary>
-    internal static void StoodStill() => _stoodStill = true;
+    /// <summary>The process was suspended since the last frame.</summary>
+    internal static void NoteSuspension() => _wasSuspended = true;
 
     /// <summary>Once a frame.</summary>
     internal static void Step(bool isFocused)
@@ -90,9 +90,9 @@ public static class App
             FocusChanged?.Invoke(true);
             Paused?.Invoke(false);
         }
-        if (_stoodStill)
+        if (_wasSuspended)
         {
-            _stoodStill = false;
+            _wasSuspended = false;
             Paused?.Invoke(true);
             Paused?.Invoke(false);
         }

@@ -10,8 +10,8 @@ public enum ScreenOrientation
 }
 
 /// <summary>
-/// The player's screen and how much of it we use. Everything may be asked and set without a window too; then it is only
-/// remembered, and takes effect when one opens.
+/// The display and the window's settings. They can be read and set without a window too, and take effect when one
+/// opens.
 /// </summary>
 public static class Display
 {
@@ -28,7 +28,7 @@ public static class Display
         set => _resolution = value;
     }
 
-    /// <summary>Pixels an inch; 0 when the screen does not tell.</summary>
+    /// <summary>Pixels per inch; 0 when unknown.</summary>
     public static float Density
     {
         get => GameWindow.IsOpen ? NativeWindow.Dpi : _density;
@@ -42,18 +42,17 @@ public static class Display
     /// <summary>0 has no shadows, 1 coarse ones, 2 fine ones.</summary>
     public static int Quality { get; set; } = 2;
 
-    /// <summary>Most frames a second.</summary>
+    /// <summary>The frame rate cap.</summary>
     public static int FrameRate { get; set; } = 60;
 
     /// <summary>
-    /// The part of the window's width and height that the 3D world is drawn with before it is stretched: below 1 a slow
-    /// machine gains speed, while texts stay sharp. At 2 the edges of everything are smoothest.
+    /// The render scale of the 3D world. Below 1 a slow machine gains speed while texts stay sharp; 2 supersamples.
     /// </summary>
     public static float RenderScale { get; set; } = 1;
 
     /// <summary>
-    /// A window of this size; or the full screen, which always keeps its own pixels: then the world is drawn as finely
-    /// as the size says.
+    /// A window of this size; or full screen, which keeps the display's resolution and sets the render scale from the
+    /// size.
     /// </summary>
     public static void SetSize(int width, int height, bool fullScreen)
     {

@@ -14,7 +14,7 @@ public static class GameWindow
     private const double LongestFrame = 0.25;
 
     /// <summary>A frame that took this long means that the machine slept.</summary>
-    private const double StandstillSeconds = 5;
+    private const double SuspensionSeconds = 5;
 
     public static bool IsOpen { get; private set; }
 
@@ -90,8 +90,8 @@ public static class GameWindow
             var now = Stopwatch.GetTimestamp();
             var seconds = Stopwatch.GetElapsedTime(last, now).TotalSeconds;
             last = now;
-            if (seconds > StandstillSeconds)
-                App.StoodStill();
+            if (seconds > SuspensionSeconds)
+                App.NoteSuspension();
             Devices.Read();
             DrawFrame(step, (float)Math.Min(seconds, LongestFrame));
             WaitForNextFrame(now);

@@ -121,7 +121,7 @@ public sealed class GameCenterTests : ShellTest
         center.RegisterDeepLink(listener);
         App.Step(isFocused: true);
         Assert.Equal("", Told());
-        App.StoodStill();
+        App.NoteSuspension();
         App.Step(isFocused: true);
         App.Step(isFocused: false);
         App.Step(isFocused: true);
@@ -131,7 +131,7 @@ public sealed class GameCenterTests : ShellTest
         center.OnDeepLinkActivated("hexmarch://room/5");
         Assert.Equal("room/5", Told());
         center.UnRegisterPause(listener);
-        App.StoodStill();
+        App.NoteSuspension();
         App.Step(isFocused: true);
         Assert.Equal("", Told());
     }

@@ -135,7 +135,7 @@ public sealed class AndroidTests : PlatformTest
 
     private static void Resume()
     {
-        App.StoodStill();
+        App.NoteSuspension();
         App.Step(isFocused: true);
     }
 }

@@ -36,7 +36,7 @@ public class TuneTests
         Assert.True(loop.Max() > 0.1);
         Assert.Equal(
             "\"H4\" is no note: write \"C5\", \"F#4\", \"C4+E4\" or \"-\"",
-            Assert.Throws<WrongContent>(() => Read("| Bad | harp | C4 H4 | 200 | 20 | | | |")).Message
+            Assert.Throws<ContentException>(() => Read("| Bad | harp | C4 H4 | 200 | 20 | | | |")).Message
         );
     }
 

@@ -64,7 +64,7 @@ public sealed record Instrument(
         }
     }
 
-    /// <summary>Fades until nothing is left: a tone that breaks off clicks.</summary>
+    /// <summary>Fades to exactly zero: a tone that is cut off clicks.</summary>
     private float Envelope(float time, float seconds)
     {
         var rise = Math.Min(time / Attack, 1);

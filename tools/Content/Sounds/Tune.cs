@@ -17,7 +17,7 @@ public sealed partial class Tune
     private readonly float _beat;
     private readonly bool _isLoop;
 
-    /// <summary>Throws <see cref="WrongContent"/>; playing finds no more errors.</summary>
+    /// <summary>Throws <see cref="ContentException"/>; playing finds no more errors.</summary>
     public Tune(TextRow row)
     {
         _beat = Cell.Fraction(row["beat"]) / 1000;
@@ -26,7 +26,7 @@ public sealed partial class Tune
         [
             .. row.WithParts.Select(part => new Voice(
                 Instrument.All.GetValueOrDefault(part["plays"])
-                    ?? throw new WrongContent(
+                    ?? throw new ContentException(
                         $"there is no instrument \"{part["plays"]}\"{Spelling.Hint(part["plays"], Instrument.All.Keys)}"
                     ),
                 Array.ConvertAll(Cell.Words(part["notes"]), Read),
@@ -81,11 +81,11 @@ public sealed partial class Tune
         );
     }
 
-    /// <summary>Half tones above C0: "C#4" is 49.</summary>
+    /// <summary>Semitones above C0: "C#4" is 49.</summary>
     private static int Tone(string name) =>
         Note().Match(name) is { Success: true } note
             ? Names.IndexOf(note.Groups[1].Value[0]) + note.Groups[2].Length + 12 * (note.Groups[3].Value[0] - '0')
-            : throw new WrongContent($"\"{name}\" is no note: write \"C5\", \"F#4\", \"C4+E4\" or \"-\"");
+            : throw new ContentException($"\"{name}\" is no note: write \"C5\", \"F#4\", \"C4+E4\" or \"-\"");
 
     [GeneratedRegex("^([A-G])(#?)([0-8])$")]
     private static partial Regex Note();

@@ -1,6 +1,6 @@
 namespace Hexmarch.Content;
 
-/// <summary>Samples between -1 and 1 as a sound file with one channel.</summary>
+/// <summary>Writes samples between -1 and 1 as a mono WAV file.</summary>
 public static class WaveFile
 {
     public const int Rate = 44100;

@@ -131,6 +131,6 @@ public static class Columns
         }
 
         var names = Enum.GetNames<T>().Select(name => name.ToLowerInvariant()).ToArray();
-        throw new WrongContent($"\"{text}\" is none of {string.Join(", ", names)}{Spelling.Hint(text, names)}");
+        throw new ContentException($"\"{text}\" is none of {string.Join(", ", names)}{Spelling.Hint(text, names)}");
     }
 }

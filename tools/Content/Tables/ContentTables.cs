@@ -19,7 +19,7 @@ public sealed class ContentTables(ContentErrors errors, Words words)
     public int Id(string table, string key) =>
         this[table].Find(key) is { } row
             ? Cell.Number(row["id"])
-            : throw new WrongContent($"there is no {table} \"{key}\"{Spelling.Hint(key, this[table].Keys)}");
+            : throw new ContentException($"there is no {table} \"{key}\"{Spelling.Hint(key, this[table].Keys)}");
 
     public bool IsAttribute(string key) => this["attr"].Find(key) is not null;
 
@@ -32,7 +32,7 @@ public sealed class ContentTables(ContentErrors errors, Words words)
                 return (dataType, Id(table, key));
         }
 
-        throw new WrongContent(
+        throw new ContentException(
             $"there is no building, troop, area or item \"{key}\"{Spelling.Hint(key, Kinds.SelectMany(kind => this[kind.Table].Keys))}"
         );
     }

@@ -30,7 +30,7 @@ public static class EffectText
                 .Select(effect =>
                     effect is ["attr", ..]
                         ? new[] { effect[1], effect[2] }
-                        : throw new WrongContent($"only attributes may stand here, not \"{text}\"")
+                        : throw new ContentException($"only attributes may stand here, not \"{text}\"")
                 ),
         ];
 
@@ -42,7 +42,7 @@ public static class EffectText
                 {
                     var halves = entry.Split(':', 2);
                     if (halves.Length < 2)
-                        throw new WrongContent($"\"{entry}\" does not say for whom: write \"buildings: {entry}\"");
+                        throw new ContentException($"\"{entry}\" does not say for whom: write \"buildings: {entry}\"");
                     return new object?[] { Whom(halves[0], tables), Effects(halves[1], tables) };
                 }),
         ];
@@ -61,7 +61,7 @@ public static class EffectText
                             var value,
                         ]
                         ? new object?[] { target, field, Cell.Number(value), Cell.Choice(compare, Compares) }
-                        : throw new WrongContent($"\"{entry}\" is no condition: write \"build health >= 20\"")
+                        : throw new ContentException($"\"{entry}\" is no condition: write \"build health >= 20\"")
                 ),
         ];
 
@@ -91,10 +91,10 @@ public static class EffectText
             ["buff", var key] => ["buff", tables.Id("buff", key), 1],
             ["can", var key] => ["direct", tables.Id("direct", key), 1],
             [var key, var value] when tables.IsAttribute(key) => ["attr", tables.Id("attr", key), Cell.Number(value)],
-            [var key, _] => throw new WrongContent(
+            [var key, _] => throw new ContentException(
                 $"there is no attribute \"{key}\"{Spelling.Hint(key, tables["attr"].Keys)}"
             ),
-            _ => throw new WrongContent(
+            _ => throw new ContentException(
                 $"\"{text}\" is no effect: write \"attack 5\", \"buff burning\" or \"can volley\""
             ),
         };

@@ -43,9 +43,9 @@ public static class RewardText
                     .Keys.Concat(
                         tables["relationGroup"].Keys.Where(name => name.StartsWith("user-")).Select(name => name[5..])
                     );
-                throw new WrongContent($"the player has no \"{key}\"{Spelling.Hint(key, known)}");
+                throw new ContentException($"the player has no \"{key}\"{Spelling.Hint(key, known)}");
             default:
-                throw new WrongContent($"\"{text}\" is no amount: write \"gold 500\"");
+                throw new ContentException($"\"{text}\" is no amount: write \"gold 500\"");
         }
     }
 }

@@ -50,7 +50,7 @@ public sealed class RuleText(ContentTables tables)
                     .Select(test =>
                     {
                         if (Cell.Words(test) is not [var left, var compare, var right])
-                            throw new WrongContent($"\"{test}\" is no test: write \"second.health > 0\"");
+                            throw new ContentException($"\"{test}\" is no test: write \"second.health > 0\"");
                         var (target, index) = Side(left) is { } side ? side : (AttrConditionTarget.Var, Variable(left));
                         var number = int.TryParse(right, out var constant);
                         // Comparisons with a variable stand behind those with a number, in the same order.
@@ -84,7 +84,7 @@ public sealed class RuleText(ContentTables tables)
     private object?[] Compute(string step)
     {
         if (Cell.Words(step) is not [var variable, var action, .. var operand])
-            throw new WrongContent($"\"{step}\" is no step: write \"hurt = given 0\"");
+            throw new ContentException($"\"{step}\" is no step: write \"hurt = given 0\"");
         var code = (AttrComputeAction)Cell.Choice(action, Actions);
         var (target, value) = operand switch
         {
@@ -99,7 +99,7 @@ public sealed class RuleText(ContentTables tables)
                 tables.Id("attr", word["second.".Length..])
             ),
             [var word] when _variables.Contains(word) => (AttrComputeTarget.Var, Variable(word)),
-            _ => throw new WrongContent(
+            _ => throw new ContentException(
                 $"\"{string.Join(' ', operand)}\" is neither a number nor known before this step"
             ),
         };
@@ -127,7 +127,7 @@ public sealed class RuleText(ContentTables tables)
             case ["is", "free", "of", var buff]:
                 return BuffChange(ChangeType.ClearBuff, buff);
             default:
-                throw new WrongContent($"\"{text}\" is no result: write \"second loses hurt\"");
+                throw new ContentException($"\"{text}\" is no result: write \"second loses hurt\"");
         }
 
         int[] BuffChange(ChangeType type, string buff)
@@ -148,5 +148,5 @@ public sealed class RuleText(ContentTables tables)
     private int Variable(string name) =>
         _variables.IndexOf(name) is >= 0 and var at
             ? at
-            : throw new WrongContent($"nothing is known of \"{name}\" yet{Spelling.Hint(name, _variables.Skip(2))}");
+            : throw new ContentException($"nothing is known of \"{name}\" yet{Spelling.Hint(name, _variables.Skip(2))}");
 }

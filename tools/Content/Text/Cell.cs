@@ -1,28 +1,28 @@
 namespace Hexmarch.Content;
 
-/// <summary>Readers of what stands in a cell.</summary>
+/// <summary>Parsers of a cell's text.</summary>
 public static class Cell
 {
     public static int Number(string text) =>
-        int.TryParse(text, out var number) ? number : throw new WrongContent($"\"{text}\" is no whole number");
+        int.TryParse(text, out var number) ? number : throw new ContentException($"\"{text}\" is no whole number");
 
     public static int Number(string text, int min, int max) =>
         Number(text) is var number && number >= min && number <= max
             ? number
-            : throw new WrongContent($"{text} is not between {min} and {max}");
+            : throw new ContentException($"{text} is not between {min} and {max}");
 
     public static float Fraction(string text) =>
-        float.TryParse(text, out var number) ? number : throw new WrongContent($"\"{text}\" is no number");
+        float.TryParse(text, out var number) ? number : throw new ContentException($"\"{text}\" is no number");
 
     public static bool Flag(string text) =>
         text switch
         {
             "yes" or "x" => true,
             "no" or "" => false,
-            _ => throw new WrongContent($"\"{text}\" is neither yes nor no"),
+            _ => throw new ContentException($"\"{text}\" is neither yes nor no"),
         };
 
-    /// <summary>The number of one of the named values, by its place in the list.</summary>
+    /// <summary>The index of a named value in the list.</summary>
     public static int Choice(string text, IReadOnlyList<string> names)
     {
         for (var i = 0; i < names.Count; i++)
@@ -31,7 +31,7 @@ public static class Cell
                 return i;
         }
 
-        throw new WrongContent(
+        throw new ContentException(
             $"\"{text}\" is none of {string.Join(", ", names.Where(name => name.Length > 0))}{Spelling.Hint(text, names)}"
         );
     }

@@ -1,7 +1,7 @@
 namespace Hexmarch.Content;
 
 /// <summary>An error in the content. Cell readers throw it, and the caller adds the cell's location.</summary>
-public sealed class WrongContent(string message) : Exception(message);
+public sealed class ContentException(string message) : Exception(message);
 
 /// <summary>A file and line of the content.</summary>
 public readonly record struct Place(string File, int Line)
@@ -9,7 +9,7 @@ public readonly record struct Place(string File, int Line)
     public override string ToString() => $"{File}:{Line}";
 }
 
-/// <summary>Everything that is wrong with the content, so that one run tells it all.</summary>
+/// <summary>Collects the content's errors, so that one run reports all of them.</summary>
 public sealed class ContentErrors
 {
     private readonly List<(Place Place, string Text)> _list = [];
@@ -31,7 +31,7 @@ public sealed class ContentErrors
         {
             return read();
         }
-        catch (WrongContent wrong)
+        catch (ContentException wrong)
         {
             Add(place, prefix + wrong.Message);
             return fallback;

@@ -15,7 +15,7 @@ public static partial class NamedNumbers
                 text,
                 name =>
                     Find(name.Groups[1].Value, row, tables)
-                    ?? throw new WrongContent($"the row has no number {name.Value}")
+                    ?? throw new ContentException($"the row has no number {name.Value}")
             );
 
     /// <summary>Refuses literal numbers, which would go stale when the row changes.</summary>

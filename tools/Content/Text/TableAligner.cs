@@ -1,6 +1,6 @@
 namespace Hexmarch.Content;
 
-/// <summary>Puts the bars of written tables below each other. Chinese letters are as wide as two others.</summary>
+/// <summary>Aligns the columns of Markdown tables. A Chinese character is two columns wide.</summary>
 public static class TableAligner
 {
     public static void Align(string file)

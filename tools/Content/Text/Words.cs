@@ -17,10 +17,10 @@ public sealed class Words
     public string Add(string key, string text)
     {
         if (text.Length == 0)
-            throw new WrongContent("the text is missing");
+            throw new ContentException("the text is missing");
         var halves = text.Split(" / ", 2);
         if (halves.Length < 2)
-            throw new WrongContent($"\"{text}\" has no English half: write \"中文 / English\"");
+            throw new ContentException($"\"{text}\" has no English half: write \"中文 / English\"");
         Add(key, halves[0].Trim(), halves[1].Trim());
         return key;
     }
@@ -28,20 +28,20 @@ public sealed class Words
     public void Add(string key, string chinese, string english)
     {
         if (chinese.Length == 0 || english.Length == 0)
-            throw new WrongContent($"the text \"{key}\" is missing in one language");
+            throw new ContentException($"the text \"{key}\" is missing in one language");
         // The language files end a value at a colon and a line, and take quotes around it away.
         foreach (var text in new[] { key, chinese, english })
         {
             if (text.Contains(':') || text.StartsWith('"') || text.EndsWith('"'))
             {
-                throw new WrongContent(
+                throw new ContentException(
                     $"\"{text}\" may hold no \":\" and no quotes at its ends: write \"：\" or \"-\""
                 );
             }
         }
 
         if (!_texts.TryAdd(key, (chinese, english)))
-            throw new WrongContent($"the text \"{key}\" is there twice");
+            throw new ContentException($"the text \"{key}\" is there twice");
     }
 
     /// <summary>The file of texts that every language has: a line for each, "key: text".</summary>

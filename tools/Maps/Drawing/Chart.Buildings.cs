@@ -47,7 +47,7 @@ public sealed partial class Chart
             Things.Add(new(cell, kind, troops));
     }
 
-    /// <summary>Gives one building of a fair map to a side, which is not so fair any more.</summary>
+    /// <summary>Gives one building of a symmetric map to a side, which makes the map unfair.</summary>
     public void Give(int side, Vector2Int cell, string kind, int troops) =>
         Sites[cell] = Sites[cell] with { Side = side, Kind = kind, Troops = troops };
 
@@ -116,6 +116,6 @@ public sealed partial class Chart
         return cell;
     }
 
-    /// <summary>Turns what looks down the map at 0 towards a side of its cell.</summary>
+    /// <summary>The yaw that faces a side of the cell; 0 faces down the map.</summary>
     private static int YawTo(int side) => 300 - side * 60;
 }

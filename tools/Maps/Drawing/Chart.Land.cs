@@ -72,7 +72,7 @@ public sealed partial class Chart
         return [.. spot.SelectMany(Symmetry.All)];
     }
 
-    /// <summary>No cell of land that the sea all but surrounds, and no puddle of one cell.</summary>
+    /// <summary>Removes cells of land that the sea almost surrounds, and lakes of one cell.</summary>
     private void SmoothCoast()
     {
         while (Heights.Keys.Where(cell => Around(cell).Count(Heights.ContainsKey) < 3).ToList() is { Count: > 0 } spits)

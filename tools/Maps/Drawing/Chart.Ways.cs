@@ -9,7 +9,7 @@ using Kiv;
 public sealed partial class Chart
 {
     private const int Tries = 100;
-    private const int Shun = 5;
+    private const int RetryPenalty = 5;
     private const float LongestDetour = 1.5f;
 
     /// <summary>The roads from place to place.</summary>
@@ -50,13 +50,13 @@ public sealed partial class Chart
         Func<Vector2Int, int, IEnumerable<Vector2Int[]>> steps
     )
     {
-        var shunned = new Dictionary<Vector2Int, int>();
+        var penalties = new Dictionary<Vector2Int, int>();
         for (var i = 0; i < Tries; i++)
         {
             var way =
                 to == Opposite(from)
-                    ? FindThroughMiddle(network, from, steps, shunned)
-                    : Find(network, from, to, steps, shunned);
+                    ? FindThroughMiddle(network, from, steps, penalties)
+                    : Find(network, from, to, steps, penalties);
             // All straighter ways are taken.
             if (way is null || way.Length > LongestDetour * HexCube.Distance(from, to) + 4)
                 break;
@@ -69,7 +69,7 @@ public sealed partial class Chart
             ];
             var touching = way[1..^1].Where(cell => images.Skip(1).Any(other => Touches(cell, other))).ToList();
             foreach (var cell in touching)
-                shunned[cell] = shunned.GetValueOrDefault(cell) + Shun;
+                penalties[cell] = penalties.GetValueOrDefault(cell) + RetryPenalty;
             if (touching.Count > 0)
                 continue;
             foreach (var image in images)
@@ -97,7 +97,7 @@ public sealed partial class Chart
         HashSet<Vector2Int> network,
         Vector2Int from,
         Func<Vector2Int, int, IEnumerable<Vector2Int[]>> steps,
-        Dictionary<Vector2Int, int> shunned
+        Dictionary<Vector2Int, int> penalties
     )
     {
         Vector2Int middle = default;
@@ -107,7 +107,7 @@ public sealed partial class Chart
             var before = Beside(middle, (heading + 3) % 6);
             if (Rivers.Contains(middle) && !TakesBridge(middle, heading) || network.Contains(middle))
                 continue;
-            if (Find(network, from, before, steps, shunned) is not { } half || best?.Length < half.Length)
+            if (Find(network, from, before, steps, penalties) is not { } half || best?.Length < half.Length)
                 continue;
             if (half.Length > 1 && HexCube.Distance(half[^2], middle) < 2)
                 continue;
@@ -121,7 +121,7 @@ public sealed partial class Chart
         Vector2Int from,
         Vector2Int to,
         Func<Vector2Int, int, IEnumerable<Vector2Int[]>> steps,
-        Dictionary<Vector2Int, int> shunned
+        Dictionary<Vector2Int, int> penalties
     )
     {
         var before = new Dictionary<Stand, (Stand From, Vector2Int[] Cells)>();
@@ -171,7 +171,7 @@ public sealed partial class Chart
         }
         return null;
 
-        float Effort(Vector2Int cell) => 2.2f + ChanceAt(cell, 1.3f) + shunned.GetValueOrDefault(cell);
+        float Effort(Vector2Int cell) => 2.2f + ChanceAt(cell, 1.3f) + penalties.GetValueOrDefault(cell);
 
         bool PassesGoal(Vector2Int at, Vector2Int[] cells)
         {

@@ -1,7 +1,7 @@
 namespace Hexmarch.Maps;
 
 /// <summary>
-/// Maps that one player wins against computers, and those without end. The first side is his; the others have more.
+/// The campaign: one player against computers. The player has the first side; the others start with more.
 /// </summary>
 public static class Campaign
 {

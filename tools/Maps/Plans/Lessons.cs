@@ -1,8 +1,8 @@
 namespace Hexmarch.Maps;
 
 /// <summary>
-/// The maps of the tutorial: small, with somebody weak at the other end. Whoever holds every building has done it.
-/// Their numbers are those of the guides that begin with them ("single-3" explains upgrades).
+/// The maps of the tutorial: small, with one weak opponent, and won by holding every building. Their numbers are those
+/// of the guides that begin with them ("single-3" explains upgrades).
 /// </summary>
 public static class Lessons
 {
@@ -17,14 +17,14 @@ public static class Lessons
             {
                 map.Island(20, 14);
                 var seat = map.Seat(-6, -1);
-                // Too few to take a village, and never more: a newcomer may take all the time he needs.
+                // Too few troops to take a village, and they never grow, so a new player is under no time pressure.
                 var enemy = map.Enemy(6, 1, "base", 5);
                 map.StopGrowth(enemy);
                 map.Road(seat, map.Free(-2, 2, "house", 5), enemy);
                 map.Road(seat, map.Free(-1, -4, "house", 8), enemy);
             }
         ),
-        // Skills: towers that are dear to storm.
+        // Skills: towers that cost many troops to storm.
         new(
             "single/2",
             Symmetry.None,
@@ -126,7 +126,7 @@ public static class Lessons
         {
             Hills = 0.3f,
         },
-        // Gather before you march: a bunker that laughs at small bands.
+        // Gathering: a bunker that small groups cannot take.
         new(
             "single/8",
             Symmetry.None,
@@ -139,7 +139,7 @@ public static class Lessons
                 map.Road(seat, map.Own(-4, 2, "flat", 30), map.Free(2, 0, "bunker", 35), enemy);
             }
         ),
-        // Wave upon wave: two roads that want to be kept busy.
+        // Repeated waves: two roads to keep supplied.
         new(
             "single/9",
             Symmetry.None,
@@ -153,7 +153,7 @@ public static class Lessons
                 map.Road(seat, map.Own(-4, -4, "flat", 25), map.Free(3, -4, "tower", 10), enemy);
             }
         ),
-        // Ways that one draws: two of them, and a river between.
+        // Drawn routes: two of them, with a river between.
         new(
             "single/10",
             Symmetry.TwoSides,

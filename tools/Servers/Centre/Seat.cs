@@ -8,7 +8,9 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
 {
     private const int MostKeptNotes = 4096;
 
-    /// <summary>A note that was sent so shortly before the player was last heard may not have arrived.</summary>
+    /// <summary>
+    /// A message that was sent this shortly before the player's last sign of life may not have arrived.
+    /// </summary>
     private static readonly TimeSpan InFlight = TimeSpan.FromSeconds(0.5);
 
     /// <summary>A client that is back and has not rejoined by then does not know that the match has begun.</summary>
@@ -42,8 +44,7 @@ public sealed class Seat(Room room, CentreSession session, byte[] data)
         // The end of the last match must not be delivered once more into this one.
         if (AwaySince is null && note.Act == RoomAct.Start)
             _kept.Clear();
-        // A broken line is noticed late. Notes that the match cannot do without are kept until they have surely
-        // arrived.
+        // A broken connection is noticed late, so essential messages are kept until they have surely arrived.
         var isVital = room.IsRunning && note.Act is RoomAct.FromMaster || note.Act is RoomAct.End or RoomAct.Leave;
         if ((AwaySince is not null || isVital) && _kept.Count < MostKeptNotes)
             _kept.Enqueue((note, room.Now));

@@ -3,8 +3,9 @@ namespace Hexmarch.Servers;
 using Kiv.Halvex.Logic;
 
 /// <summary>
-/// The players and objects of one area. An object's agent is also its observer, and only the agent is heard about it.
-/// The role goes with the ownership; when its holder leaves, what he owns ends and the rest goes to whoever came first.
+/// The players and objects of one area. An object's agent is also its observer, and only the agent's messages about it
+/// are accepted. The role goes with the ownership. When a player leaves, the objects that they own are destroyed, and
+/// their other objects go to the player who entered first.
 /// </summary>
 public sealed class SyncArea(string name, Func<uint> newObjectId)
 {
@@ -88,7 +89,7 @@ public sealed class SyncArea(string name, Func<uint> newObjectId)
         Tell(SyncEvent.Instance, [made.Describe(localId: 0)], except: sender);
     }
 
-    // Entries of a former agent are still under way after a hand-over, so they are dropped without a word.
+    // Entries of a former agent are still in flight after a hand-over, so they are dropped silently.
     private void Relay(CentreSession sender, RawValue[] entries)
     {
         List<RawValue> passed = [];

@@ -52,7 +52,7 @@ public sealed class AccountChannel(
                 PreferencesOf(session).SelectMany(pair => new[] { pair.Key, pair.Value }).ToList(),
             ],
             AuthEvent.UpdatePreference => UpdatePreferences(PreferencesOf(session), items.List(0)),
-            // Nobody needs a real name here, and nothing is counted.
+            // There is no real-name check here, and nothing is counted.
             AuthEvent.GetRealStatus => [false, false, 0],
             AuthEvent.SetRealInfo => [true],
             AuthEvent.GetCount => [new int[items.List(0).Count]],

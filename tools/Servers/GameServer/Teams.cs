@@ -50,7 +50,7 @@ public sealed class Teams(Lobbies lobbies, Func<string, GameSession?> findPlayer
     public object?[] Receive(GameSession session, Fields request)
     {
         var what = request.Kind<TeamEvent>(0);
-        // A kicked member's client says goodbye all the same.
+        // A kicked member's client sends its leave all the same.
         if (what == TeamEvent.LeavePlayer)
         {
             Forget(session);

@@ -5,8 +5,8 @@ using System.Text;
 using Snappier;
 
 /// <summary>
-/// One message of either socket protocol. The servers have their own code for frames and MessagePack, none of the
-/// client's, so that each checks the other.
+/// One message of either socket protocol. The servers have their own code for frames and MessagePack, so that it and
+/// the client's check each other. Only the enumerations of message codes are shared.
 /// </summary>
 public readonly record struct Frame(int Code, byte[] Body, bool IsCompressed = false)
 {

@@ -1,6 +1,6 @@
 namespace Hexmarch.Servers;
 
-/// <summary>How long the centre and the game server wait for things, and whether the centre offers TCP.</summary>
+/// <summary>The timeouts of the centre and the game server, and whether the centre offers TCP.</summary>
 public sealed record SocketOptions
 {
     /// <summary>
@@ -26,6 +26,6 @@ public sealed record SocketOptions
     /// <summary>After so long in the queue, the empty seats go to bots.</summary>
     public TimeSpan BotsAfter { get; init; } = TimeSpan.FromSeconds(10);
 
-    /// <summary>So long may a room host take to set up a match.</summary>
+    /// <summary>The time that a room host has to set up a match.</summary>
     public TimeSpan RoomSetUp { get; init; } = TimeSpan.FromSeconds(10);
 }

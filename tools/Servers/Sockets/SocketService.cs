@@ -71,7 +71,7 @@ public abstract class SocketService<TSession> : IDisposable
         }
         try
         {
-            await link.Run(HasBody, frame => Locked(() => Hear(link, frame)));
+            await link.Run(HasBody, frame => Locked(() => HandleFrame(link, frame)));
         }
         finally
         {
@@ -161,7 +161,7 @@ public abstract class SocketService<TSession> : IDisposable
         }
     }
 
-    private void Hear(Link link, Frame frame)
+    private void HandleFrame(Link link, Frame frame)
     {
         if (!_links.Contains(link))
             return;

@@ -8,8 +8,8 @@ using Hexmarch.Engine;
 using MessagePack;
 
 /// <summary>
-/// Things placed around a point of the world, one at each position. Each is known by a layer of the manager and its
-/// place there. Packed, the set travels to the service that keeps areas.
+/// Objects placed around a point of the world, one at each position. Each is identified by a layer of the manager and
+/// its index there. The set is packed for the service that stores areas.
 /// </summary>
 public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMapContainer.AreaUnit>>
 {
@@ -46,7 +46,7 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
     public static AreaMapContainer Init(AreaMapManager manager, Vector3 position = default) =>
         new(manager, position) { _edit = true };
 
-    /// <summary>Takes the place of what stood there.</summary>
+    /// <summary>Replaces the object at that position.</summary>
     public void Add(Vector3 position, Quaternion rotation, AreaMapLayer layer, string assets)
     {
         _edit = true;
@@ -135,7 +135,7 @@ public sealed class AreaMapContainer : IEnumerable<KeyValuePair<Vector3, AreaMap
         return numbers;
     }
 
-    /// <summary>Shows the way of an area to its packed form and back.</summary>
+    /// <summary>Demonstrates packing an area and unpacking it again.</summary>
     public static void AreaMap()
     {
         var layer = new SceneObject("layer").Add<AreaMapLayer>();

@@ -55,7 +55,7 @@ public class BuildArea : Component
 
     public AreaEdge? Get(Vector3Int p) => list.Find(edge => edge.p == p);
 
-    /// <summary>Adds a corner and takes it in hand; one that is there already is only taken.</summary>
+    /// <summary>Adds a corner and selects it; an existing one is only selected.</summary>
     public void Add(Vector3Int p, Vector3 position)
     {
         _dragged = Get(p);
@@ -68,7 +68,7 @@ public class BuildArea : Component
         Refresh();
     }
 
-    /// <summary>Moves the corner in hand.</summary>
+    /// <summary>Moves the selected corner.</summary>
     public void Move(Vector3Int p, Vector3 position)
     {
         if (_dragged is null)
@@ -96,7 +96,7 @@ public class BuildArea : Component
         Refresh();
     }
 
-    /// <summary>Draws the surface anew; it takes three corners.</summary>
+    /// <summary>Rebuilds the surface, which needs three corners.</summary>
     public void Refresh()
     {
         if (list.Count <= 2)

@@ -6,8 +6,8 @@ using Shape = BuildBlock.Shape;
 using Type = BuildBlock.Type;
 
 /// <summary>
-/// A shape in all its turns: the sides of a hex block that are set in its first type, its model, and how that is
-/// turned. A further type has the same sides turned on by one direction, and the model with them.
+/// A shape in all its rotations: the sides of a hex block that are set in its first type, its model, and the model's
+/// yaw. Each further type rotates sides and model by one direction.
 /// </summary>
 /// <param name="Sides">As bits, see <see cref="BuildBlock.Range.Sides"/>: what a road joins.</param>
 /// <param name="PlainSides">The same for ground, whose models for few and many neighbours are the other way
@@ -67,9 +67,7 @@ internal sealed record BlockFamily(
         ),
     ];
 
-    /// <summary>
-    /// The family of a type and how many directions it is turned on; none for the types that belong to no family.
-    /// </summary>
+    /// <summary>The family of a type and its rotation in directions; null for a type without a family.</summary>
     public static BlockFamily? Of(Type type, out int turns)
     {
         foreach (var family in All)
@@ -88,7 +86,7 @@ internal static class BlockShapes
 {
     private const int AllSides = 0b111111;
 
-    /// <summary>How a block looks at its neighbours: ground, a road, or the edge of something.</summary>
+    /// <summary>The rule by which a block matches its neighbours: as ground, as a road, or as an edge.</summary>
     public enum Mode
     {
         Plain,

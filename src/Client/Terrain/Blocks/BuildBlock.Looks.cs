@@ -152,14 +152,14 @@ public partial class BuildBlock
         };
     }
 
-    /// <summary>Shows a model. A block that has none for its shape makes way for what lies below it.</summary>
+    /// <summary>Shows a model. A block without a model for its shape is replaced by the block below it.</summary>
     protected void Create(SceneObject? obj, float a)
     {
         _current?.Destroy();
         _current = null;
         if (obj is null)
         {
-            // Ground that changes with its neighbours is nothing special; a hole is an error in the template.
+            // Replacement by other ground is normal; a hole is an error in the template.
             if (emptyBlock is null)
                 ReportMissingModel();
             Parent?.GiveWay(this);
@@ -187,7 +187,7 @@ public partial class BuildBlock
     {
         height = Math.Clamp(h, 0, Highest);
         ShapeHeight();
-        // Not by the difference: a block that has taken another's place finds the item up there already.
+        // Absolute, not relative: a block that has replaced another inherits an item that is raised already.
         if (item is not null && item.centerOffset == offset)
             item.SceneObject.Position = item.SceneObject.Position with { Y = SceneObject.Position.Y + HStep * height };
     }

@@ -2,7 +2,7 @@ namespace Kiv;
 
 using Hexmarch;
 
-/// <summary>How a block sees the cells around it.</summary>
+/// <summary>Queries of a block's neighbours.</summary>
 public partial class BuildBlock
 {
     /// <summary>The eight cells around a cell of a square terrain.</summary>
@@ -42,7 +42,9 @@ public partial class BuildBlock
     private BuildBlock? Beside(Vector2Int p, HexDirectionRow r) =>
         Parent?.GetBlock(MathTools.ToVector3(HexCube.GetPoint(p, r)));
 
-    /// <summary>The sides of a hex cell on which the block finds its like, or anything at all in edge mode.</summary>
+    /// <summary>
+    /// The sides of a hex cell with a neighbour of the same kind, or with any neighbour in edge mode.
+    /// </summary>
     public Range GetHexBlockRange(Vector2Int p) => Range.Of(r => edge ? IsCenterBlock(p, r) : IsSameBlock(p, r, key));
 
     /// <summary>The same for the eight neighbours of a square cell.</summary>

@@ -88,7 +88,7 @@ public partial class BuildBlock
     }
 
     /// <summary>
-    /// A family of types, one shape in all its turns; None for the types before <see cref="Type.One1"/>.
+    /// A family of types, one shape in all its rotations; None for the types before <see cref="Type.One1"/>.
     /// </summary>
     public enum Shape
     {
@@ -180,7 +180,7 @@ public partial class BuildBlock
 
         internal readonly bool Has(HexDirectionRow r) => (Sides & Side(r)) != 0;
 
-        /// <summary>The sides for which the question is answered with yes.</summary>
+        /// <summary>The sides for which the predicate is true.</summary>
         internal static Range Of(Func<HexDirectionRow, bool> isSet)
         {
             var sides = 0;

@@ -16,25 +16,25 @@ public partial class BuildBlock : TerrainMesh
     public float angle;
     public Vector3 size = Vector3.One;
 
-    /// <summary>Always shown as in the middle of its like.</summary>
+    /// <summary>Always shows the model of a block that is surrounded by its own kind.</summary>
     public bool full;
 
     /// <summary>Left alone when its neighbours change.</summary>
     public bool simple;
 
-    /// <summary>Looks at all neighbours, not only at its like.</summary>
+    /// <summary>Matches all neighbours, not only those of its own kind.</summary>
     public bool edge;
 
-    /// <summary>Joins its like as roads do.</summary>
+    /// <summary>Connects to its own kind as roads do.</summary>
     public bool road;
 
     /// <summary>Plain ground, for the editors.</summary>
     public bool basic;
 
-    /// <summary>Shows nothing: it is there for what it carries, and goes with it.</summary>
+    /// <summary>Invisible: it only carries a cover or an item, and is removed with it.</summary>
     public bool empty;
 
-    /// <summary>Turns on by its angle whenever it is looked at anew.</summary>
+    /// <summary>Rotates by its angle at every refresh.</summary>
     public bool rotate;
     public bool allowCover;
 
@@ -61,7 +61,7 @@ public partial class BuildBlock : TerrainMesh
     public SceneObject? betweenCenter;
     public MoreAngle moreAngle;
 
-    /// <summary>What is left when the block goes; none leaves a hole.</summary>
+    /// <summary>The block that replaces it when it is removed; null leaves a hole.</summary>
     public SceneObject? emptyBlock;
 
     // What a block has become is saved as well: stamps are templates of terrains with finished blocks.
@@ -159,7 +159,7 @@ public partial class BuildBlock : TerrainMesh
         TryClear();
     }
 
-    /// <summary>Takes the place of another block below what that one carried.</summary>
+    /// <summary>Replaces another block, and takes over its cover and item.</summary>
     internal void TakeOver(BuildBlock? old)
     {
         item = old?.item;
@@ -181,7 +181,7 @@ public partial class BuildBlock : TerrainMesh
 
     public void ClearSelf() => SceneObject.Destroy();
 
-    /// <summary>A carrier without a load goes.</summary>
+    /// <summary>Removes an invisible block that carries nothing any more.</summary>
     public void TryClear()
     {
         if (!empty || cover is not null || item is not null)

@@ -45,7 +45,7 @@ public abstract class BuildBlockVariants<T> : Component
 
     protected abstract bool SeesSecond(Vector2Int p, HexDirectionRow r);
 
-    /// <summary>Looks around and returns the place of the variant that fits, or -1.</summary>
+    /// <summary>The index of the variant that fits the neighbours, or -1.</summary>
     public int Choose()
     {
         var block = Block;
@@ -58,7 +58,7 @@ public abstract class BuildBlockVariants<T> : Component
         return place;
     }
 
-    /// <summary>Shows a variant; false when there is none at this place.</summary>
+    /// <summary>Shows a variant; false when there is none at this index.</summary>
     internal bool Make(int index, Action<SceneObject?, float> create)
     {
         if (index < 0 || index >= list.Count)
@@ -121,7 +121,9 @@ public sealed class BuildBlockLink : BuildBlockVariants<BuildBlockLink.LinkItem>
     }
 }
 
-/// <summary>Gives the block a special look by which of its neighbours are in the middle of their like.</summary>
+/// <summary>
+/// Gives the block a special look, depending on which of its neighbours are surrounded by their own kind.
+/// </summary>
 public sealed class BuildBlockSpecial : BuildBlockVariants<BuildBlockSpecial.SpecialItem>
 {
     /// <summary>What the editors call the special place.</summary>
@@ -142,7 +144,7 @@ public sealed class BuildBlockSpecial : BuildBlockVariants<BuildBlockSpecial.Spe
         public BuildBlock.Range centerRange;
 
         /// <summary>
-        /// False: the neighbours in the middle of their like are exactly these. True: one of them is enough.
+        /// False: exactly these neighbours are surrounded by their own kind. True: one of them is enough.
         /// </summary>
         public bool centerRangeAndOr;
 

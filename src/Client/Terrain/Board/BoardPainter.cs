@@ -4,8 +4,7 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// Builds on a new board as a map maker's hand does, stroke by stroke. For scripts that make maps with the
-/// <see cref="Palette"/>.
+/// Paints a new board stroke by stroke, as the editor does. For scripts that make maps with the <see cref="Palette"/>.
 /// </summary>
 public sealed class BoardPainter
 {

@@ -8,7 +8,7 @@ public partial class BuildTerrain
 {
     private readonly List<BuildBlock> _bare = [];
 
-    /// <summary>Paints a cell and lets the blocks around it follow.</summary>
+    /// <summary>Paints a cell and refreshes its neighbours.</summary>
     public void AddBlock(Vector3Int p)
     {
         if (_assets is null || !AllowBlock(p))
@@ -79,7 +79,7 @@ public partial class BuildTerrain
         return GetBlock(p);
     }
 
-    /// <summary>Removes a block with all on it, and lets the blocks around it follow.</summary>
+    /// <summary>Removes a block with all on it, and refreshes its neighbours.</summary>
     public void RemoveBlock(Vector3Int p)
     {
         if (GetBlock(p) is not { } block)
@@ -117,8 +117,8 @@ public partial class BuildTerrain
     }
 
     /// <summary>
-    /// A block has no model for its shape. What lies below it takes its place, or nothing does. Its neighbours change
-    /// with it and may lose their models too: they wait here for their turn.
+    /// Replaces a block that has no model for its shape by the block below it, or removes it. Its neighbours change and
+    /// may lose their models too, so they are queued.
     /// </summary>
     internal void GiveWay(BuildBlock block)
     {
@@ -155,7 +155,7 @@ public partial class BuildTerrain
         }
     }
 
-    /// <summary>Shows nothing, and nobody else is about to deal with it.</summary>
+    /// <summary>Has no model, and is not queued for removal.</summary>
     private bool IsLeftBare(BuildBlock block) => !block.Check() && !_bare.Contains(block);
 
     private void WithTemplate(SceneObject? template, Action work)

@@ -45,7 +45,7 @@ public partial class BuildTerrain
 
     public void RemoveCover(Vector3Int p) => GetBlock(p)?.cover?.Clear();
 
-    /// <summary>Stands the template on a cell and the cells around it that it covers.</summary>
+    /// <summary>Places the template on a cell and the cells around it that it covers.</summary>
     public void AddItem(Vector3Int p)
     {
         if (_assets is null || MakeEmptyBlock(p) is not { allow: true, item: null } block)
@@ -57,7 +57,7 @@ public partial class BuildTerrain
         Stand(item, Array.ConvertAll(item.GetCoverRange(hex, p), MakeEmptyBlock), block);
     }
 
-    /// <summary>A preview: it stands there, but no block knows of it.</summary>
+    /// <summary>A preview: it is shown, but occupies no block.</summary>
     public BuildItem? AddTmpItem(Vector3Int p)
     {
         if (_assets is null || GetBlock(p) is not { } block)
@@ -70,7 +70,7 @@ public partial class BuildTerrain
 
     public void RemoveItem(Vector3Int p) => GetItem(p)?.Clear();
 
-    /// <summary>Frees the item's cells; it stays in sight.</summary>
+    /// <summary>Frees the item's cells; it stays visible.</summary>
     public void ResetItem(Vector3Int p) => GetItem(p)?.Reset();
 
     private void Stand(BuildItem item, BuildBlock?[] blocks, BuildBlock? center)

@@ -6,7 +6,9 @@ using Hexmarch;
 /// <summary>Fills that grow block by block, as routines that yield each new block.</summary>
 public partial class BuildTerrain
 {
-    /// <summary>Cleans up around a cell of a square terrain: blocks without any like beside them go.</summary>
+    /// <summary>
+    /// Cleans up around a cell of a square terrain: removes blocks without a neighbour of their own kind.
+    /// </summary>
     public void AutoRemoveBlock(Vector3Int p)
     {
         foreach (var range in BuildBlock.ranges)

@@ -5,7 +5,9 @@ using Hexmarch;
 /// <summary>After an edit the blocks around it find their shapes anew, and roads their slopes.</summary>
 public partial class BuildTerrain
 {
-    /// <summary>Each pass may take the slope from a road whose neighbour lost his; a long ramp needs several.</summary>
+    /// <summary>
+    /// Each pass may remove the slope of a road whose neighbour lost its own; a long ramp needs several.
+    /// </summary>
     private const int SlopePasses = 8;
 
     /// <summary>Refreshes a block, or drops it when it shows nothing.</summary>
@@ -20,8 +22,8 @@ public partial class BuildTerrain
     }
 
     /// <summary>
-    /// Refreshes a block and everything within two steps. A new road or self-spreading block fills the free cells
-    /// beside it first, a road with empty ground, the other with its like.
+    /// Refreshes a block and everything within two steps. First, a new road fills the free cells beside it with empty
+    /// ground, and a spreading block fills them with its own kind.
     /// </summary>
     public void AutoRefreshBlock(BuildBlock? b, bool add)
     {

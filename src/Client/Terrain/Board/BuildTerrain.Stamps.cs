@@ -37,7 +37,7 @@ public partial class BuildTerrain
         return stamp;
     }
 
-    /// <summary>Blocks that came with a template learn whose they are, and show what they are.</summary>
+    /// <summary>Binds the blocks that came with a template to this terrain, and shows their models.</summary>
     private void Settle(BuildTerrain? around)
     {
         _around = around;
@@ -54,7 +54,7 @@ public partial class BuildTerrain
             AllowBlock(block.offset) && (GetBlock(block.offset) is not { } there || there.Parent == terrain)
         );
 
-    /// <summary>The stamp takes its cells, or goes if it does not fit.</summary>
+    /// <summary>The stamp occupies its cells, or is removed if it does not fit.</summary>
     public void ConfirmSub(BuildTerrain terrain)
     {
         if (!AllowSub(terrain))
@@ -77,7 +77,7 @@ public partial class BuildTerrain
         terrain.SceneObject.Destroy();
     }
 
-    /// <summary>Turns a stamp on by one step.</summary>
+    /// <summary>Rotates a stamp by one step.</summary>
     public virtual void Refresh()
     {
         if (!sub)

@@ -25,7 +25,7 @@ public partial class BuildTerrain : Component
     /// <summary>The blocks, in the order in which they came.</summary>
     public List<BuildBlock> blockList = [];
 
-    /// <summary>Another number whenever a cell was taken or freed.</summary>
+    /// <summary>A version counter: it changes whenever a cell is taken or freed.</summary>
     public int Version { get; private set; }
 
     private XYMap<BuildBlock?>? _blockMap;
@@ -155,7 +155,7 @@ public partial class BuildTerrain : Component
         TakeUp(block);
     }
 
-    /// <summary>Destroys a block with all on it. The blocks around it do not look again.</summary>
+    /// <summary>Destroys a block with all on it, without refreshing its neighbours.</summary>
     private void Drop(BuildBlock block)
     {
         RemoveBlock(block);
@@ -170,10 +170,10 @@ public partial class BuildTerrain : Component
             board.SetBlock(block.lastOffset, null);
     }
 
-    /// <summary>Destroys all blocks with what they carry. The board keeps its size, and items count on.</summary>
+    /// <summary>Destroys all blocks with what they carry. The board keeps its size and its item counter.</summary>
     public void Clear()
     {
-        // A copy: with what it carried goes an empty block by itself.
+        // A copy, because removing an item also removes the invisible blocks below it.
         BuildBlock[] blocks = [.. blockList];
         blockList.Clear();
         foreach (var block in blocks)
@@ -202,7 +202,7 @@ public partial class BuildTerrain : Component
         return made.GetOrAdd<T>();
     }
 
-    /// <summary>Stands exactly as another one does.</summary>
+    /// <summary>Copies another object's transform.</summary>
     private T MakeInfo<T>(SceneObject template, SceneObject like)
         where T : Component
     {

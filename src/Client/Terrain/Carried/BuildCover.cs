@@ -4,7 +4,7 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// Lies on one block: a strip that joins its like on the four sides, or decoration that is scattered at random.
+/// A cover of one block: a strip that connects to its own kind on four sides, or randomly scattered decoration.
 /// </summary>
 public class BuildCover : TerrainMesh
 {

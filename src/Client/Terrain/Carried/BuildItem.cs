@@ -25,7 +25,7 @@ public class BuildItem : TerrainMesh
     /// <summary>Saved under its key instead of its object's name.</summary>
     public bool nameByKey;
 
-    /// <summary>Makes way when something else is built here.</summary>
+    /// <summary>Is removed when something else is built here.</summary>
     public bool clearable = true;
 
     [Saved]
@@ -77,7 +77,7 @@ public class BuildItem : TerrainMesh
 
     public void Cover(BuildBlock?[] blocks) => _blocks = blocks;
 
-    /// <summary>Leaves the blocks that are not among the new ones.</summary>
+    /// <summary>Releases the blocks that are not among the new ones.</summary>
     public void Move(BuildBlock?[] blocks)
     {
         foreach (var block in _blocks.Except(blocks))
@@ -85,7 +85,7 @@ public class BuildItem : TerrainMesh
         _blocks = blocks;
     }
 
-    /// <summary>Takes its place on the blocks.</summary>
+    /// <summary>Occupies the blocks.</summary>
     public void Confirm()
     {
         foreach (var block in _blocks)
@@ -94,7 +94,7 @@ public class BuildItem : TerrainMesh
             SceneObject.SetParent(terrain.SceneObject, keepWorld: true);
     }
 
-    /// <summary>Stands on the other item's blocks instead of it.</summary>
+    /// <summary>Takes over the other item's blocks.</summary>
     internal void TakeOver(BuildItem old)
     {
         centerOffset = old.centerOffset;

@@ -111,7 +111,7 @@ public partial class GridTerrain
         CheckRoad(top);
         blockMap!.Set(block.Cell, template.Name, center: true);
 
-        // The column below it, as far down as somebody can see it between the cells around.
+        // The column below the block, as far down as it is visible between its neighbours.
         for (var below = block.Height - 1; below > lowest; below--)
             Place(block, template, below);
     }
@@ -175,14 +175,14 @@ public partial class GridTerrain
         return made.Get<GridTerrainSub>()!;
     }
 
-    /// <summary>From now on each square is drawn as one.</summary>
+    /// <summary>Combines the meshes of each square.</summary>
     private void HandleSub()
     {
         foreach (var square in _subMap.Values)
             square.Combiner();
     }
 
-    /// <summary>Pictures of roads lie apart: they must not become part of the ground.</summary>
+    /// <summary>Road graphics have their own parent, so that they are not combined with the ground.</summary>
     private void CheckRoad(SceneObject piece)
     {
         if (RoadBody is null)

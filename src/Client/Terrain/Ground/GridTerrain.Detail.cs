@@ -1,11 +1,9 @@
 namespace Kiv;
 
-/// <summary>How much detail the ground shows: less, the farther the player zooms out.</summary>
+/// <summary>The ground's level of detail, which falls as the player zooms out.</summary>
 public partial class GridTerrain
 {
-    /// <summary>
-    /// From which step of the zoom on each level holds, ascending. The first one holds from the start.
-    /// </summary>
+    /// <summary>The zoom step at which each level begins, ascending. The first level applies from the start.</summary>
     public List<int> levels = [1];
 
     private byte _lastLevel;

@@ -10,7 +10,7 @@ using Hexmarch;
 /// </summary>
 public partial class GridTerrain : TerrainBase
 {
-    /// <summary>The scene that learns how far the ground has come.</summary>
+    /// <summary>The scene that receives the loading progress.</summary>
     public interface Notice
     {
         /// <summary>The size in cells, before anything is built.</summary>

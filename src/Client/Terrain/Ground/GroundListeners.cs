@@ -16,7 +16,7 @@ public interface MapCells
     void SetRoads(byte[] a);
     void SetAreas(byte[] a1);
 
-    /// <summary>The window of blocks took one in, or let one go.</summary>
+    /// <summary>A block entered or left the window of blocks.</summary>
     void OnAddBlock(Block block) { }
     void OnRemoveBlock(Block block) { }
 }

@@ -6,7 +6,7 @@ using Hexmarch.Engine;
 using Vector3 = System.Numerics.Vector3;
 
 /// <summary>
-/// Most ground lies among ground as high as itself: nobody ever sees its sides, so they are not drawn.
+/// Removes the side faces of ground that is surrounded by ground of the same height, since they are never visible.
 /// </summary>
 internal static class HiddenFaceRemoval
 {

@@ -53,7 +53,7 @@ public class TerrainService : GameService
 
     public Vector3 GetBirthPoint(int index) => terrain!.GetBirthPoint(index) with { Y = 0 };
 
-    /// <summary>A place that nobody has taken. On a crowded map the last one that was drawn has to do.</summary>
+    /// <summary>A random free position. On a crowded map it falls back on the last one tried.</summary>
     public Vector3 GetBirthPoint()
     {
         var point = terrain!.GetRandomPoint(_random);
@@ -68,7 +68,7 @@ public class TerrainService : GameService
 
     public void ReleasePoint(Vector3 point) => pointList.Remove(point);
 
-    /// <summary>Makes a thing of the scene ground to walk on, as it stands when it is added first.</summary>
+    /// <summary>Adds a scene object to the navigation mesh, with its transform at the first call.</summary>
     public void AddNavMesh(MeshRenderer filter)
     {
         if (!_sources.TryGetValue(filter, out var source))
@@ -104,7 +104,7 @@ public class TerrainService : GameService
         }
     }
 
-    /// <summary>How far one comes straight on.</summary>
+    /// <summary>The farthest reachable point on a straight line.</summary>
     public Vector3 Raycast(Vector3 currentPosition, Vector3 direction, float distance)
     {
         var goal = currentPosition + direction * distance;
@@ -112,8 +112,8 @@ public class TerrainService : GameService
     }
 
     /// <summary>
-    /// How far one comes in a direction. At an edge one slides along it, to the side on which it goes on longer, and
-    /// looks there from then on.
+    /// The farthest reachable point in a direction. At an edge the move slides along it, towards the side on which it
+    /// gets farther, and the direction changes to match.
     /// </summary>
     public Vector3 EdgePosition(Vector3 currentPosition, ref Vector3 direction, float distance)
     {
@@ -131,7 +131,7 @@ public class TerrainService : GameService
         direction = (longer - currentPosition).Normalised();
         return longer;
 
-        // Nothing in the way counts as nothing to slide along.
+        // Without a hit there is no edge to slide along.
         float Length(Vector3 ahead, float turn, out Vector3 end)
         {
             var isBlocked = Ground.Mesh.Cast(

@@ -5,8 +5,8 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// Lays the values of all cells over the map as a picture with soft edges. Making it takes several steps, one in each
-/// frame, so that no frame is late.
+/// Shows the values of all cells over the map as a blurred texture. The work is spread over several frames, one step
+/// each.
 /// </summary>
 public abstract class CellPicture<TStatus> : Component
     where TStatus : struct, Enum
@@ -14,12 +14,12 @@ public abstract class CellPicture<TStatus> : Component
     /// <summary>Shows the finished picture.</summary>
     public MeshRendererBase? meshRenderer;
 
-    /// <summary>How much coarser the picture is while it is blurred, how often that is done, and how wide.</summary>
+    /// <summary>The blur's downsampling, its number of passes and its radius.</summary>
     public int lowPixel = 2,
         blurTimes = 2;
     public float blurRadius = 1;
 
-    /// <summary>How firm its edges become after that, and in how many passes.</summary>
+    /// <summary>The strength and the number of passes of the edge sharpening after it.</summary>
     public float clearSize = 2;
     public int clearTimes = 1;
     public Material? blurMaterial = new() { Shader = "blur" };
@@ -28,10 +28,10 @@ public abstract class CellPicture<TStatus> : Component
     /// <summary>In seconds.</summary>
     public int refreshTime = 5;
 
-    /// <summary>Another number invents other data.</summary>
+    /// <summary>The seed of the sample data.</summary>
     public int randomValue = 1;
 
-    /// <summary>Takes the size of an invented picture.</summary>
+    /// <summary>Takes the size of the sample data.</summary>
     public SpriteRenderer? spriteRenderer;
 
     private static readonly Material Straight = new() { Shader = "straight" };
@@ -53,7 +53,7 @@ public abstract class CellPicture<TStatus> : Component
     /// <summary>From the values to the picture on the map.</summary>
     protected abstract IEnumerable<(TStatus Status, Action Work)> Steps(byte[][] data);
 
-    /// <summary>Columns of cells. What is being made is given up for them.</summary>
+    /// <summary>Sets the values, as columns of cells. Work in progress is cancelled.</summary>
     public void SetData(byte[][] data)
     {
         _time = Stage.Clock.RealTime;
@@ -92,7 +92,7 @@ public abstract class CellPicture<TStatus> : Component
         EngineTools.SetupRenderTexture(width, height, ref target);
     }
 
-    /// <summary>Paints what is there through a material.</summary>
+    /// <summary>Blits the current texture through a material.</summary>
     protected void Pass(Action<Texture, CameraPicture> paint)
     {
         (source, target) = (target, source);
@@ -111,7 +111,7 @@ public abstract class CellPicture<TStatus> : Component
             meshRenderer.Material.Texture = _result;
     }
 
-    /// <summary>Columns of values to try the picture with, as many as a texture has pixels.</summary>
+    /// <summary>Sample data: columns of values, one for each pixel of a texture.</summary>
     protected byte[][] MockData(Texture texture, Func<SeededRandom, byte> draw)
     {
         var random = new SeededRandom(randomValue);

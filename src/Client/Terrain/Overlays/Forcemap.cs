@@ -22,7 +22,7 @@ public sealed class Forcemap : CellPicture<Forcemap.Status>
 
     private const int Sides = 3;
 
-    /// <summary>Pixels a cell, each way.</summary>
+    /// <summary>Pixels per cell on each axis.</summary>
     public int times = 4;
 
     /// <summary>Gives each side its colour.</summary>
@@ -125,7 +125,7 @@ public sealed class Forcemap : CellPicture<Forcemap.Status>
     public byte[][] MockData(Texture texture, int side) =>
         MockData(texture, random => random.Next(8) == side ? byte.MaxValue : (byte)0);
 
-    /// <summary>Paints invented sides at once, to see what the materials make of them.</summary>
+    /// <summary>Paints sample data at once, to preview the materials.</summary>
     public void Mock()
     {
         for (var i = 0; i < Sides; i++)

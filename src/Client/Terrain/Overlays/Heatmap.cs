@@ -26,7 +26,7 @@ public sealed class Heatmap : CellPicture<Heatmap.Status>
 
     private Picture? _origin;
 
-    /// <summary>It has a pixel a cell only.</summary>
+    /// <summary>It has only one pixel per cell.</summary>
     public Heatmap()
     {
         lowPixel = 1;

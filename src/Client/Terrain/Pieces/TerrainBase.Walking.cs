@@ -4,7 +4,7 @@ using System.Collections;
 using Hexmarch;
 using Hexmarch.Engine;
 
-/// <summary>The terrain as ground for walkers.</summary>
+/// <summary>The terrain's navigation mesh.</summary>
 public partial class TerrainBase
 {
     private List<NavigationSource> _navMeshBuildSources = [];
@@ -14,7 +14,7 @@ public partial class TerrainBase
     /// <summary>The pieces to walk on; without any of its own, all that stand on the terrain's object.</summary>
     protected virtual List<NavigationSource> MakeNavMeshSources() => [];
 
-    /// <summary>A last look at the pieces before each building.</summary>
+    /// <summary>A hook that may change the sources before each build.</summary>
     protected virtual void UpdateNavMeshData() { }
 
     public void GetNavMeshSources()
@@ -34,7 +34,7 @@ public partial class TerrainBase
 
     public void RemoveNavMesh(NavigationSource source) => _navMeshBuildSources.Remove(source);
 
-    /// <summary>Builds the ground anew, beside the frames.</summary>
+    /// <summary>Rebuilds the navigation mesh in the background.</summary>
     public Task UpdateNavMesh()
     {
         _isBuilt = true;
@@ -42,7 +42,7 @@ public partial class TerrainBase
         return Ground.Mesh.Build(_navMeshBuildSources);
     }
 
-    /// <summary>Builds again and again, for ground that changes all the time.</summary>
+    /// <summary>Rebuilds continuously, for ground that changes all the time.</summary>
     public void UpdateNavMeshLoop()
     {
         if (_navNeedUpdate)
@@ -57,7 +57,7 @@ public partial class TerrainBase
         }
     }
 
-    /// <summary>Nobody walks here any more.</summary>
+    /// <summary>Removes the navigation mesh.</summary>
     public void Hide()
     {
         _navNeedUpdate = false;

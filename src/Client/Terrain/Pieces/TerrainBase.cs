@@ -5,8 +5,7 @@ using Hexmarch;
 using Hexmarch.Engine;
 
 /// <summary>
-/// The ground of a scene: its size, its part in the window of blocks around the view, and its pieces as ground for
-/// walkers.
+/// The base of all terrains: a size, a part in the window of blocks around the view, and a navigation mesh.
 /// </summary>
 public partial class TerrainBase : Component
 {
@@ -14,7 +13,7 @@ public partial class TerrainBase : Component
     public int x = 5,
         y = 5;
 
-    /// <summary>Whether every run draws other numbers.</summary>
+    /// <summary>Whether every run has another random seed.</summary>
     public bool random;
     public int randomSeed;
 
@@ -62,7 +61,7 @@ public partial class TerrainBase : Component
 
     public SeededRandom GetRandom() => new(random ? Environment.TickCount : randomSeed);
 
-    /// <summary>Tells how far the building has come, up to 100.</summary>
+    /// <summary>Reports the loading progress, up to 100.</summary>
     protected void BuildProcess(int i) => _process?.Invoke(i);
 
     protected virtual void OnAddBlock(Block block) { }
@@ -111,7 +110,7 @@ public partial class TerrainBase : Component
 
     public virtual Vector3 GetBirthPoint(int i) => Vector3.Zero;
 
-    /// <summary>The window is the process's, and outlives the terrain.</summary>
+    /// <summary>The window of blocks is static, and outlives the terrain.</summary>
     protected override void WhenDestroyed()
     {
         Hide();

@@ -41,10 +41,10 @@ public class TerrainMesh : Component
     /// <summary>What hits the piece hits ground: it has an entity.</summary>
     public bool physics;
 
-    /// <summary>For walkers it is a whole hex cell, whatever its model looks like.</summary>
+    /// <summary>In the navigation mesh it is a whole hex cell, whatever its model looks like.</summary>
     public bool grid;
 
-    /// <summary>What kind of ground it is for walkers.</summary>
+    /// <summary>Its kind of ground in the navigation mesh.</summary>
     public int area;
 
     private NavigationSource _source;
@@ -107,7 +107,7 @@ public class TerrainMesh : Component
             SetCategory(other);
     }
 
-    /// <summary>The piece as ground for walkers.</summary>
+    /// <summary>The piece as a source of the navigation mesh.</summary>
     public virtual NavigationSource GetNavMesh() => grid ? GetGridNavMesh() : GetRealNavMesh();
 
     public NavigationSource GetRealNavMesh() =>
@@ -127,7 +127,7 @@ public class TerrainMesh : Component
         var mesh = new Mesh();
         foreach (var corner in HexMetrics.Default.positionVERTEX)
             mesh.Positions.Add(new(corner.X, 0, corner.Y));
-        // The corners go anticlockwise as seen from above; a side is seen where they turn clockwise.
+        // The corners go anticlockwise as seen from above; front faces wind clockwise.
         for (var i = 2; i < mesh.Positions.Count; i++)
             mesh.Triangles.AddRange([0, i, i - 1]);
         mesh.Changed();

@@ -30,7 +30,7 @@ public abstract class Control : CanvasPart, IPointerDown, IPointerUp, IPointerEn
         }
     } = true;
 
-    /// <summary>Off for what only catches clicks: a panel that is pressed must not grow darker.</summary>
+    /// <summary>Off for a control that only blocks clicks: a pressed panel must not darken.</summary>
     [Saved]
     public bool ShowsState { get; set; } = true;
 

@@ -50,7 +50,8 @@ public sealed class ScrollArea : CanvasPart, IDragBegin, IDrag, IDragEnd, IWheel
     private Vector2 Fitting => Vector2.Clamp(Offset, default, Longest);
 
     /// <summary>
-    /// The place from 0, 0 (left, bottom) to 1, 1 (right, top). While the content is pulled beyond an end it lies beyond 0 or 1.
+    /// The normalised scroll position, from 0, 0 (left, bottom) to 1, 1 (right, top). It leaves that range while the
+    /// content is pulled beyond an end.
     /// </summary>
     public Vector2 Place
     {

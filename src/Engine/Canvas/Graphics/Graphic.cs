@@ -84,7 +84,9 @@ public abstract class Graphic : CanvasPart
     /// <summary>Its painted bounds, which may exceed the box.</summary>
     protected internal virtual SKRect Reach(Vector2 size) => new(0, 0, size.X, size.Y);
 
-    /// <summary>Whether there is something to see at this part of the rectangle, from 0, 0 at the lower left.</summary>
+    /// <summary>
+    /// Whether the graphic is visible at this normalised point of the rectangle; 0, 0 is the lower left.
+    /// </summary>
     protected internal virtual bool IsOpaqueAt(Vector2 part) => Colour.A >= 0.1f;
 
     protected override void WhenShown() => Rect.Show(this);

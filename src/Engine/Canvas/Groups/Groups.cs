@@ -2,7 +2,7 @@ namespace Hexmarch.Engine.Canvases;
 
 using System.Numerics;
 
-/// <summary>Children of their own sizes one after the other.</summary>
+/// <summary>Lines up children that keep their own sizes.</summary>
 public abstract class LineGroup : ChildGroup
 {
     public float spacing;
@@ -14,7 +14,7 @@ public abstract class LineGroup : ChildGroup
     private protected float Next;
 }
 
-/// <summary>Children below one another.</summary>
+/// <summary>A vertical layout group.</summary>
 public sealed class ColumnGroup : LineGroup
 {
     protected override void Place(RectNode child, int index)
@@ -26,7 +26,7 @@ public sealed class ColumnGroup : LineGroup
     }
 }
 
-/// <summary>Children beside one another.</summary>
+/// <summary>A horizontal layout group.</summary>
 public sealed class RowGroup : LineGroup
 {
     protected override void Place(RectNode child, int index)
@@ -38,13 +38,13 @@ public sealed class RowGroup : LineGroup
     }
 }
 
-/// <summary>Children in cells of one size, as many beside one another as fit.</summary>
+/// <summary>A grid layout group: cells of one size, in as many columns as fit.</summary>
 public sealed class GridGroup : ChildGroup
 {
     public Vector2 cellSize = new(100);
     public Vector2 spacing;
 
-    /// <summary>How many cells stand beside one another in the present width, at least one.</summary>
+    /// <summary>The number of columns at the current width, at least one.</summary>
     public int Columns =>
         Math.Max(1, (int)((Rect.Width - padding.left - padding.right + spacing.X + 0.001f) / (cellSize.X + spacing.X)));
 

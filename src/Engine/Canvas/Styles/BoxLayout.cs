@@ -6,7 +6,7 @@ using Hexmarch.Engine.Documents;
 /// <summary>Keeps the elements of a canvas's styled boxes in step with its objects, and lays them out once a frame.</summary>
 internal sealed class BoxLayout
 {
-    /// <summary>The sheet that holds for every box.</summary>
+    /// <summary>The style sheet that applies to every box.</summary>
     public const string BaseSheet = "widgets";
 
     private const Stale StaleStyle = Stale.Rules | Stale.RulesInside | Stale.Style | Stale.StyleInside;
@@ -24,7 +24,7 @@ internal sealed class BoxLayout
         if (canvas.Box is { } own)
             _roots.Add(own);
         Follow(canvas.SceneObject, canvas.Box);
-        _styles.Glide(Stage.Clock.RealTime);
+        _styles.AdvanceTransitions(Stage.Clock.RealTime);
         foreach (var root in _roots)
             LayOut(root, canvas.Size);
     }
@@ -102,7 +102,7 @@ internal sealed class BoxLayout
         }
     }
 
-    /// <summary>Walks down to the elements that have a new place or look, and passes it on to their objects.</summary>
+    /// <summary>Applies changed layout and styles of the elements to their objects.</summary>
     private static void Apply(Element element, bool isRoot)
     {
         var stale = element.Stale;

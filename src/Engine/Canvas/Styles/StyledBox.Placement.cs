@@ -14,7 +14,7 @@ public sealed partial class StyledBox
     private Vector2 _scale = Vector2.One;
     private float _rotation;
 
-    /// <summary>Stands above a box that has no box as its parent, and carries the sheets for it.</summary>
+    /// <summary>The parent element of a root box; it carries the style sheets.</summary>
     internal Element? Host { get; set; }
 
     /// <summary>Hidden by its styles: it is neither painted nor pressed, and neither is anything inside it.</summary>

@@ -14,7 +14,7 @@ public sealed partial class StyledBox : Graphic, IPointerEnter, IPointerLeave
 {
     private BoxElement? _element;
 
-    /// <summary>The classes that it starts with, parted by spaces.</summary>
+    /// <summary>Its initial style classes, separated by spaces.</summary>
     public string Classes = "";
 
     /// <summary>Declarations of its own, which win over the sheets.</summary>
@@ -53,7 +53,7 @@ public sealed partial class StyledBox : Graphic, IPointerEnter, IPointerLeave
         Element.Style.Height = size.Y;
     }
 
-    /// <summary>Moves the box from its place by parts of its own size, to the right and up.</summary>
+    /// <summary>Offsets the box by fractions of its own size, to the right and up.</summary>
     public void Shift(Vector2 parts) =>
         Element.Style.Translate = (Length.Percent(parts.X * 100), Length.Percent(parts.Y * -100));
 

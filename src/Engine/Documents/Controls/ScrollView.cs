@@ -17,12 +17,12 @@ public enum ScrollWay
 public class ScrollView : Element
 {
     private const float PixelsPerNotch = 100;
-    private const int GlideTime = 160;
+    private const int SmoothScrollTime = 160;
 
     private ScrollWay _way;
     private Vector2 _offset;
     private Vector2 _target;
-    private TimedCall? _glide;
+    private TimedCall? _smoothScroll;
 
     public ScrollView()
         : this(ScrollWay.Vertical) { }
@@ -76,7 +76,7 @@ public class ScrollView : Element
         get => _offset;
         set
         {
-            _glide?.Stop();
+            _smoothScroll?.Stop();
             Show(_target = Fitting(value));
         }
     }
@@ -103,9 +103,9 @@ public class ScrollView : Element
             return;
         wheel.Stop();
         var from = _offset;
-        _glide?.Stop();
+        _smoothScroll?.Stop();
         _target = target;
-        _glide = Animate(0, 1, GlideTime, part => Show(Vector2.Lerp(from, target, part)), EaseType.easeOutCubic);
+        _smoothScroll = Animate(0, 1, SmoothScrollTime, part => Show(Vector2.Lerp(from, target, part)), EaseType.easeOutCubic);
     }
 
     protected internal override void Read(ElementAttributes attributes)

@@ -14,10 +14,10 @@ public abstract class ElementEvent
     public bool IsStopped { get; private set; }
     internal bool IsStoppedAtOnce { get; private set; }
 
-    /// <summary>Goes no further than this element.</summary>
+    /// <summary>Stops propagation after this element.</summary>
     public void Stop() => IsStopped = true;
 
-    /// <summary>No other handler sees it, not even of this element.</summary>
+    /// <summary>Stops propagation at once, also to other handlers of this element.</summary>
     public void StopAtOnce() => IsStopped = IsStoppedAtOnce = true;
 }
 
@@ -89,7 +89,7 @@ public sealed class LinkClicked(string id) : ElementEvent
     public string Id => id;
 }
 
-/// <summary>The player, or code that wants it to be known, has changed a control's value.</summary>
+/// <summary>A control's value was changed by the player, or by code that asked for the event.</summary>
 public sealed class Changed<T>(T before, T value) : ElementEvent
 {
     public T Before => before;

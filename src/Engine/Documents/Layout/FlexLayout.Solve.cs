@@ -49,9 +49,7 @@ internal sealed partial class FlexLayout
         return content + edge.Top + edge.Bottom;
     }
 
-    /// <summary>
-    /// The parent's direction, and its room along and across; not a number where the content decides.
-    /// </summary>
+    /// <summary>The parent's direction and its available main and cross size; NaN where the content decides.</summary>
     private readonly struct Axis(
         bool isRow,
         float roomWidth,
@@ -72,7 +70,7 @@ internal sealed partial class FlexLayout
         public readonly bool Wraps = style.FlexWrap != Wrapping.NoWrap;
         public readonly ComputedStyle Style = style;
 
-        /// <summary>The width of a child in a grid; not a number elsewhere.</summary>
+        /// <summary>The width of a child in a grid; NaN elsewhere.</summary>
         public float CellWidth
         {
             get

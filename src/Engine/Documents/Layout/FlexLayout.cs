@@ -43,7 +43,7 @@ internal sealed partial class FlexLayout
         element.Stale &= ~Stale.Layout;
     }
 
-    /// <summary>The width that an element's content needs at least and at most, border and padding included.</summary>
+    /// <summary>The min-content and max-content width, border and padding included.</summary>
     private (float Smallest, float Natural) Widths(Element element)
     {
         if (element.Layout.Widths is { } known)
@@ -146,7 +146,9 @@ internal sealed partial class FlexLayout
         return Max(Max(size, Or(child.Computed[min].Length.In(room), 0)), edge);
     }
 
-    /// <summary>The natural width, or what there is, but never less than the content needs.</summary>
+    /// <summary>
+    /// The fit-content width: the natural one, capped by the available one, but at least min-content.
+    /// </summary>
     private float Fitting(Element child, float room)
     {
         var (smallest, natural) = Widths(child);

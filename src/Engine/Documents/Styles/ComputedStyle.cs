@@ -4,7 +4,7 @@ using System.Numerics;
 using Hexmarch.Engine.Painting;
 
 /// <summary>
-/// The values that hold for an element now: from style sheets, its parent, its inline style and running transitions.
+/// An element's effective style: from style sheets, its parent, its inline style and running transitions.
 /// </summary>
 public sealed class ComputedStyle
 {

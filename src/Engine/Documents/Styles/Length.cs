@@ -7,9 +7,7 @@ public enum Unit : byte
     Auto,
 }
 
-/// <summary>
-/// A length in panel units, a part of the parent, or whatever fits. A plain number means panel units.
-/// </summary>
+/// <summary>A length in panel units, a percentage of the parent, or auto. A plain number means panel units.</summary>
 public readonly record struct Length(float Value, Unit Unit = Unit.Pixels)
 {
     public static readonly Length Auto = new(0, Unit.Auto);
@@ -20,7 +18,7 @@ public readonly record struct Length(float Value, Unit Unit = Unit.Pixels)
 
     public bool IsAuto => Unit == Unit.Auto;
 
-    /// <summary>The length in panel units; not a number where it is automatic or a part of something unknown.</summary>
+    /// <summary>The length in panel units; NaN for auto, or for a percentage of an unknown size.</summary>
     public float In(float whole) =>
         Unit switch
         {

@@ -11,9 +11,7 @@ internal enum ElementState : byte
     Focus = 8,
 }
 
-/// <summary>
-/// One part of a selector, for example "Button.big:hover": everything in it must hold for one element.
-/// </summary>
+/// <summary>A compound selector, for example "Button.big:hover": one element must match all of it.</summary>
 internal sealed record SelectorPart(string? Type, string? Name, string[] Classes, ElementState States)
 {
     public bool Matches(Element element) => (element.State & States) == States && MatchesAtRest(element);
@@ -36,7 +34,7 @@ internal sealed record SelectorPart(string? Type, string? Name, string[] Classes
 }
 
 /// <summary>
-/// "Panel .row:hover Label": the last part is the element itself, the others stand somewhere above it, in order.
+/// "Panel .row:hover Label": the last part matches the element itself, the others its ancestors, in order.
 /// </summary>
 internal sealed record Selector(SelectorPart[] Parts)
 {

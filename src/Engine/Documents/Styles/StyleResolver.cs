@@ -14,7 +14,7 @@ internal sealed class StyleResolver
         StyleKey key,
         StyleValue from,
         StyleValue to,
-        Glide glide,
+        TransitionTiming timing,
         double start
     )
     {
@@ -25,18 +25,18 @@ internal sealed class StyleResolver
 
         public StyleValue At(double now)
         {
-            var part = (now - start - glide.Delay + GameClock.Slack) / glide.Seconds;
+            var part = (now - start - timing.Delay + GameClock.Slack) / timing.Seconds;
             IsOver = part >= 1;
             if (IsOver)
                 return To;
             if (part <= 0)
                 return from;
-            return from.GlideTo(To, Kiv.MathTools.Compute(glide.Ease, 0, 1, (float)part));
+            return from.GlideTo(To, Kiv.MathTools.Compute(timing.Ease, 0, 1, (float)part));
         }
     }
 
     /// <summary>Advances all running transitions to this time.</summary>
-    public void Glide(double now)
+    public void AdvanceTransitions(double now)
     {
         for (var i = 0; i < _running.Count; i++)
         {
@@ -71,7 +71,7 @@ internal sealed class StyleResolver
             Forget(part);
     }
 
-    /// <summary>Brings the element and what is stale inside it up to date.</summary>
+    /// <summary>Restyles the element and its dirty descendants.</summary>
     /// <param name="appears">it was not on the screen before: nothing glides</param>
     public void Resolve(Element element, bool appears = false)
     {
@@ -127,7 +127,7 @@ internal sealed class StyleResolver
         return rules;
     }
 
-    /// <summary>Works out what should hold for an element, each time from the beginning.</summary>
+    /// <summary>Computes an element's target values from scratch.</summary>
     private void Collect(Element element)
     {
         StyleProperty.Initials.CopyTo(_next, 0);
@@ -163,9 +163,9 @@ internal sealed class StyleResolver
                 continue;
             if (running is not null)
                 running.IsOver = true;
-            if (!appears && transitions?.For((StyleKey)i) is { Seconds: > 0 } glide && shown[i].CanGlideTo(_next[i]))
+            if (!appears && transitions?.For((StyleKey)i) is { Seconds: > 0 } timing && shown[i].CanGlideTo(_next[i]))
             {
-                _running.Add(new(element, (StyleKey)i, shown[i], _next[i], glide, Stage.Clock.RealTime));
+                _running.Add(new(element, (StyleKey)i, shown[i], _next[i], timing, Stage.Clock.RealTime));
                 continue;
             }
             shown[i] = _next[i];

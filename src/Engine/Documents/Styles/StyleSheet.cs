@@ -10,10 +10,12 @@ internal sealed record StyleRule(Selector Selector, (StyleKey Key, StyleValue Va
 /// </summary>
 public sealed class StyleSheet : IShared
 {
-    /// <summary>By the name, class or type that the element itself must have; the sign in front tells which.</summary>
+    /// <summary>Rules by the name, class or type of their last selector part; the prefix tells which.</summary>
     private readonly Dictionary<(char, string), List<StyleRule>> _rules = [];
 
-    /// <summary>Parts of selectors that stand above the element: a change there restyles what is inside.</summary>
+    /// <summary>
+    /// The ancestor parts of selectors: a change of an element that matches one restyles its descendants.
+    /// </summary>
     private readonly List<SelectorPart> _above = [];
     private int _count;
 

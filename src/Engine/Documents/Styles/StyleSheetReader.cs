@@ -33,7 +33,7 @@ internal sealed partial class StyleSheetReader(StyleSheet sheet, string text)
             if (head.Text.StartsWith('@'))
                 Try(head.At, () => Import(head.Text));
             else if (head.End != '{')
-                Complain(head.At, $"\"{head.Text}\" has no {{ behind it");
+                ReportError(head.At, $"\"{head.Text}\" has no {{ behind it");
             else
                 ReadRule(head.Text, head.At);
         }
@@ -136,10 +136,10 @@ internal sealed partial class StyleSheetReader(StyleSheet sheet, string text)
         }
         catch (FormatException error)
         {
-            Complain(at, error.Message);
+            ReportError(at, error.Message);
         }
     }
 
-    private void Complain(int at, string error) =>
+    private void ReportError(int at, string error) =>
         PlatformLog.Error($"{sheet.Name}:{text.AsSpan(0, at).Count('\n') + 1}: {error}");
 }

@@ -21,12 +21,12 @@ public sealed class DocumentTemplate : IShared
     public string Name { get; }
 
     /// <summary>
-    /// The templates that this one names, in the order of the file. Two may name one another, so they are read when
-    /// somebody asks.
+    /// The templates that this one names, in the order of the file. Two may name one another, so they are loaded
+    /// lazily.
     /// </summary>
     public IReadOnlyList<DocumentTemplate> References => _references ??= [.. _names.Select(find => find()).Distinct()];
 
-    /// <summary>An element of the file, and where it stands there.</summary>
+    /// <summary>An element of the file with its line.</summary>
     internal sealed record Node(
         Func<Element> Make,
         string File,

@@ -8,13 +8,13 @@ public enum Backdrop
     Sky,
     Colour,
 
-    /// <summary>What cameras before it have painted stays.</summary>
+    /// <summary>Keeps what earlier cameras have drawn.</summary>
     Nothing,
 }
 
 /// <summary>
-/// Looks along its object's forward direction into the window or into a picture. Several may work at once; the lower
-/// depth paints first. Screen points are pixels from the bottom left of what it paints into.
+/// Looks along its object's forward direction and renders into the window or a render texture. Several may render in
+/// one frame, the lower depth first. Screen points are pixels from the bottom left of its target.
 /// </summary>
 public sealed class Camera : Component
 {
@@ -24,15 +24,15 @@ public sealed class Camera : Component
     private Matrix4x4 _view;
     private Matrix4x4 _projection;
 
-    /// <summary>The view angle from bottom to top, in degrees.</summary>
+    /// <summary>The vertical field of view, in degrees.</summary>
     [Saved]
     public float FieldOfView { get; set; } = 60;
 
-    /// <summary>Without perspective: far things are as large as near ones.</summary>
+    /// <summary>Orthographic projection.</summary>
     [Saved]
     public bool IsOrthographic { get; set; }
 
-    /// <summary>Half of the height seen without perspective, in world units.</summary>
+    /// <summary>Half the height of the orthographic view, in world units.</summary>
     [Saved]
     public float HalfHeight { get; set; } = 5;
 
@@ -55,11 +55,11 @@ public sealed class Camera : Component
     [Saved]
     public uint Sees { get; set; } = Layers.All;
 
-    /// <summary>What is unexplored is dark to it, see <see cref="GroundFog"/>; not so for portraits.</summary>
+    /// <summary>Whether it draws the fog of war (<see cref="GroundFog"/>); off for portraits.</summary>
     [Saved]
     public bool SeesFog { get; set; } = true;
 
-    /// <summary>False spares the main camera the shadow map, which draws all that it sees a second time.</summary>
+    /// <summary>False skips the main camera's shadow pass, which draws all that it sees a second time.</summary>
     [Saved]
     public bool SeesShadows { get; set; } = true;
 
@@ -67,7 +67,7 @@ public sealed class Camera : Component
     [Saved]
     public bool IsMain { get; set; }
 
-    /// <summary>None: the window.</summary>
+    /// <summary>The render texture; null for the window.</summary>
     public CameraPicture? Target { get; set; }
 
     /// <summary>The shown camera that is marked as main, else the first that paints into the window.</summary>

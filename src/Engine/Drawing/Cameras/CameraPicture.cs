@@ -15,7 +15,7 @@ public sealed class CameraPicture(int width, int height) : Texture
     /// <summary>Nothing has been drawn into it yet, or since it lost its GPU memory.</summary>
     public bool IsEmpty => Version == _emptyVersion;
 
-    /// <summary>Takes another size with the next frame.</summary>
+    /// <summary>Resizes it with the next frame.</summary>
     public void Resize(int newWidth, int newHeight)
     {
         width = Math.Max(1, newWidth);
@@ -32,7 +32,7 @@ public sealed class CameraPicture(int width, int height) : Texture
     }
 
     /// <summary>
-    /// Paints all of it with a shader that needs no picture, only the material's values and the time.
+    /// Fills it with a shader that needs no input texture, only the material's uniforms and the time.
     /// </summary>
     public void Fill(Material material)
     {

@@ -4,8 +4,8 @@ using System.Numerics;
 using Hexmarch.Engine.Rendering;
 
 /// <summary>
-/// A band along points of the world: roads, outlines, beams. It lies flat in its object's plane, the one that its
-/// object's forward direction stands upon; along it the colour runs from the material's first to its second.
+/// A line renderer for roads, outlines and beams. It lies flat in the plane whose normal is its object's forward
+/// direction. Along it, the colour runs from the material's first to its second.
 /// </summary>
 public sealed class Ribbon : Component, IDynamicGeometry
 {
@@ -45,7 +45,7 @@ public sealed class Ribbon : Component, IDynamicGeometry
         }
     }
 
-    /// <summary>Whoever asks gets this ribbon's own copy; what is set is shared.</summary>
+    /// <summary>Reading makes a copy for this ribbon alone; an assigned material is shared.</summary>
     public Material Material
     {
         get => _own ??= _material = _material.Copy();
@@ -123,7 +123,7 @@ public sealed class Ribbon : Component, IDynamicGeometry
         _isStale = true;
     }
 
-    /// <summary>Finds both sides at every point; at a bend they stand on the line that halves it.</summary>
+    /// <summary>Computes both edges at every point, with mitre joins.</summary>
     private void Lay()
     {
         _isStale = false;
@@ -168,7 +168,7 @@ public sealed class Ribbon : Component, IDynamicGeometry
         var side = Vector3.Cross(facing, arriving + leaving).Normalised();
         if (side == Vector3.Zero)
             return Vector3.Cross(facing, arriving).Normalised();
-        // Sharp bends would stick out far: they are cut at twice the width.
+        // The mitre limit: twice the width.
         var stretch = Vector3.Dot(side, Vector3.Cross(facing, arriving).Normalised());
         return side / MathF.Max(stretch, 0.5f);
     }

@@ -28,7 +28,7 @@ public sealed class Trail : Component, IDynamicGeometry
     public Material SharedMaterial { get; set; } = Plain;
     Material IDynamicGeometry.Material => SharedMaterial;
 
-    /// <summary>Begins anew where the object is: it was put somewhere else and did not fly there.</summary>
+    /// <summary>Clears the trail, for an object that was teleported.</summary>
     public void Clear() => _way.Clear();
 
     protected override void WhenShown() => DynamicGeometryList.Add(this);

@@ -23,7 +23,7 @@ public sealed class Material : IShared
     internal static int Recolourings { get; private set; }
     internal static int Changes { get; private set; }
 
-    /// <summary>From this <see cref="Queue"/> on nothing can hide a surface: maps, arrows.</summary>
+    /// <summary>From this <see cref="Queue"/> on, surfaces are drawn without the depth test: maps, arrows.</summary>
     public const int OverlayQueue = 4000;
 
     private string _shader = "lit";
@@ -34,7 +34,7 @@ public sealed class Material : IShared
     private int _queue = -1;
     private ShaderUniforms? _forShader;
 
-    /// <summary>What <see cref="Changes"/> stood at after this material had last changed.</summary>
+    /// <summary>The value of <see cref="Changes"/> after this material's last change.</summary>
     internal int LastChange { get; private set; }
 
     public string Name { get; set; } = "";
@@ -68,7 +68,7 @@ public sealed class Material : IShared
         set => Change(ref _texture, value);
     }
 
-    /// <summary>Lower ones are drawn first; -1 is the blend mode's own place.</summary>
+    /// <summary>The render queue: lower ones are drawn first; -1 takes the blend mode's default.</summary>
     public int Queue
     {
         get => _queue;

@@ -62,7 +62,7 @@ public sealed class Mesh : IShared
         return copy;
     }
 
-    /// <summary>Adds another mesh as it stands there. Lists that only one of both has are filled up.</summary>
+    /// <summary>Appends another mesh with this transform. Attributes that only one of them has are padded.</summary>
     public void Append(Mesh other, in Matrix4x4 placement)
     {
         var first = Positions.Count;
@@ -71,7 +71,7 @@ public sealed class Mesh : IShared
         foreach (var corner in other.Triangles)
             Triangles.Add(first + corner);
 
-        // A squeezed or stretched shape turns its normals the other way than its faces.
+        // Under a non-uniform scale, normals need the inverse transpose.
         Matrix4x4.Invert(placement, out var inverse);
         var turn = Matrix4x4.Transpose(inverse);
         Join(Normals, other.Normals, default, normal => Vector3.TransformNormal(normal, turn).Normalised());
@@ -155,8 +155,8 @@ public readonly record struct VertexTraits(
 }
 
 /// <summary>
-/// Water moves and mirrors the sky: the sea has waves, and what glows of it is near a beach; a river only ripples. Land
-/// is drier here and lusher there, whatever the cells.
+/// The kind of shading. Water moves and reflects the sky: the sea has waves, and surf where its glow is set; a river
+/// only ripples. Land varies from dry to lush, independent of the cells.
 /// </summary>
 public enum Surface
 {

@@ -36,7 +36,9 @@ public sealed class MeshCombiner : Component
         }
     }
 
-    /// <summary>A thing's shade comes from its place, and all things here will soon have one place.</summary>
+    /// <summary>
+    /// The shader derives an object's shade from its position, and combined meshes share one position.
+    /// </summary>
     private static void KeepShade(Mesh joined, int first, Vector3 place)
     {
         var spot =

@@ -3,8 +3,8 @@ namespace Hexmarch.Engine;
 using System.Numerics;
 
 /// <summary>
-/// Smooths the edges of its object's mesh when the object is made: corners at one place share their normals where the
-/// faces meet at less than the angle. Other objects with the same mesh keep it as it was.
+/// Smooths the normals of its object's mesh when the object is created: vertices at one position share their normals
+/// where the faces meet at less than the angle. Other objects with the same mesh are not affected.
 /// </summary>
 public class SmoothNormalBaker : Component
 {
@@ -48,7 +48,7 @@ public class SmoothNormalBaker : Component
         mesh.Changed();
     }
 
-    /// <summary>The same number for places that agree to a thousandth.</summary>
+    /// <summary>A key that is equal for positions that agree to a thousandth.</summary>
     public static long HashPosition(Vector3 v)
     {
         static long Thousandths(float part) => (int)MathF.Round(part * 1000);

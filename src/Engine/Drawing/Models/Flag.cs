@@ -13,11 +13,11 @@ public sealed class Flag : Shape
     public float End = 1;
 
     /// <summary>Light shines through cloth: its colour is seen from everywhere.</summary>
-    private protected override Paint Coat => Paint with { Traits = Paint.Traits with { Glow = 0.55f } };
+    private protected override Paint FacePaint => Paint with { Traits = Paint.Traits with { Glow = 0.55f } };
 
     protected override void Build(Faces faces)
     {
-        var free = Coat with { Traits = Coat.Traits with { Wind = 1 } };
+        var free = FacePaint with { Traits = FacePaint.Traits with { Wind = 1 } };
         for (var i = 0; i < Folds; i++)
         {
             var a = i / (float)Folds;

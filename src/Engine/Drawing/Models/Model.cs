@@ -3,8 +3,8 @@ namespace Hexmarch.Engine;
 using System.Runtime.CompilerServices;
 
 /// <summary>
-/// A thing put together from simple shapes, baked into one mesh that all its clones share. Parts that code moves or
-/// colours by themselves are objects of their own below it.
+/// A model made of primitive shapes, baked into one mesh that all its clones share. Parts that code moves or colours
+/// separately are child objects.
 /// </summary>
 public sealed class Model : MeshRenderer
 {

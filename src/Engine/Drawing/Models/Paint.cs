@@ -8,7 +8,7 @@ public readonly record struct Paint(Colour Colour, VertexTraits Traits)
 {
     public static readonly Paint White = new(Colour.White, default);
 
-    /// <summary>The colour of whoever owns the thing: its material's.</summary>
+    /// <summary>The owner's colour, which comes from the material.</summary>
     public static readonly Paint Owner = new(Colour.White, new(Tint: 1));
 
     public static Paint Of(Colour colour) => new(colour, default);

@@ -2,9 +2,7 @@ namespace Hexmarch.Engine;
 
 using System.Numerics;
 
-/// <summary>
-/// A simple body that models are put together from. Its faces are flat, so that light shows its form.
-/// </summary>
+/// <summary>A flat-shaded primitive from which models are built.</summary>
 [Saved]
 public abstract class Shape
 {
@@ -13,13 +11,13 @@ public abstract class Shape
     public Vector3 Scale = Vector3.One;
     public Paint Paint = Paint.White;
 
-    /// <summary>What of the figure it belongs to.</summary>
+    /// <summary>The animated part of the figure that it belongs to.</summary>
     public Part Part;
 
-    /// <summary>Stands this many times in a circle around the model's middle.</summary>
+    /// <summary>Repeats it this many times in a circle around the model's centre.</summary>
     public int Around = 1;
 
-    /// <summary>Stands on the other side of the model's middle as well, as in a mirror.</summary>
+    /// <summary>Adds a mirrored copy on the other side of the model's centre.</summary>
     public bool IsTwin;
 
     /// <summary>Its sides are laid in so many rows, each a little darker below: shingles, planks, stones.</summary>
@@ -31,7 +29,7 @@ public abstract class Shape
     protected abstract void Build(Faces faces);
 
     /// <summary>What its faces are painted with.</summary>
-    private protected virtual Paint Coat => Paint;
+    private protected virtual Paint FacePaint => Paint;
 
     /// <summary>The level direction of a heading in degrees: 0 is away from the viewer, 90 to the right.</summary>
     private protected static Vector3 Heading(float degrees)
@@ -54,7 +52,7 @@ public abstract class Shape
     public void AddTo(Mesh model)
     {
         var mesh = new Mesh();
-        Build(new(mesh, Coat with { Traits = Coat.Traits with { Part = Part } }, Rows));
+        Build(new(mesh, FacePaint with { Traits = FacePaint.Traits with { Part = Part } }, Rows));
         for (var i = 0; Level > 0 && i < mesh.Normals.Count; i++)
         {
             if (mesh.Normals[i].Y > 0.5f)
@@ -82,7 +80,7 @@ public abstract class Shape
     }
 }
 
-/// <summary>Takes faces whose corners turn clockwise for who looks at them.</summary>
+/// <summary>Collects faces, which wind clockwise as seen from the front.</summary>
 public sealed class Faces(Mesh mesh, Paint paint, int rows = 1)
 {
     /// <summary>How dark the lower edge of a row is.</summary>
@@ -114,7 +112,7 @@ public sealed class Faces(Mesh mesh, Paint paint, int rows = 1)
         }
     }
 
-    /// <summary>A flat face of any number of corners without dents.</summary>
+    /// <summary>A flat convex polygon.</summary>
     public void Add(params ReadOnlySpan<Vector3> corners)
     {
         var normal = Vector3.Zero;
@@ -131,7 +129,7 @@ public sealed class Faces(Mesh mesh, Paint paint, int rows = 1)
             mesh.Triangles.AddRange([first, first + i - 1, first + i]);
     }
 
-    /// <summary>A face that passes into another paint: each corner has so much of it, from 0 to 1.</summary>
+    /// <summary>A face that blends into another paint, with a weight from 0 to 1 for each corner.</summary>
     public void Add(ReadOnlySpan<Vector3> corners, ReadOnlySpan<float> parts, Paint into)
     {
         var first = mesh.Traits.Count;
@@ -150,7 +148,7 @@ public sealed class Faces(Mesh mesh, Paint paint, int rows = 1)
         }
     }
 
-    /// <summary>A face that belongs to a round body: each corner has a normal of its own.</summary>
+    /// <summary>A smooth-shaded face: each corner has its own normal.</summary>
     public void AddRound(ReadOnlySpan<Vector3> corners, ReadOnlySpan<Vector3> normals)
     {
         var first = mesh.Positions.Count;

@@ -22,15 +22,15 @@ public class AnimationPlayer : Component
     [Saved(Shared = true, Inside = true)]
     public List<Motion> Motions { get; set; } = [];
 
-    /// <summary>Has these motions too, for figures of one build.</summary>
+    /// <summary>Another player whose motions it shares, for figures with the same parts.</summary>
     [Saved]
     public AnimationPlayer? Like { get; set; }
 
-    /// <summary>What it does as long as nobody asks for anything else.</summary>
+    /// <summary>The default motion.</summary>
     [Saved]
     public string Rest { get; set; } = "Idle";
 
-    /// <summary>Whose methods the motions call; its own object unless set.</summary>
+    /// <summary>The receiver of the motions' animation events; its own object unless set.</summary>
     [Saved]
     public SceneObject? EventReceiver { get; set; }
 

@@ -28,18 +28,19 @@ public sealed class Motion
 {
     public string Name = "";
 
-    /// <summary>Seconds of one round.</summary>
+    /// <summary>The length in seconds.</summary>
     public float Length = 1;
     public bool Loops = true;
 
-    /// <summary>What follows when it is over; without it the last posture stays.</summary>
+    /// <summary>The motion that follows; without one the last pose stays.</summary>
     public string Then = "";
 
     /// <summary>Plays while this flag of the player is set, or once when it is raised.</summary>
     public string When = "";
 
     /// <summary>
-    /// A method of the receiver that is called at this part of the length, for example when the sword strikes.
+    /// An animation event: the receiver's method that is called at this fraction of the length, for example when the
+    /// sword strikes.
     /// </summary>
     public string Calls = "";
     public float CallsAt;

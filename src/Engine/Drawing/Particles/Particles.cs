@@ -4,7 +4,7 @@ using System.Numerics;
 using System.Runtime.CompilerServices;
 using Hexmarch.Engine.Rendering;
 
-/// <summary>How a particle is turned.</summary>
+/// <summary>A particle's orientation.</summary>
 public enum ParticleFacing
 {
     Camera,
@@ -35,14 +35,14 @@ public class Particles : Component, IDynamicGeometry
 
     private readonly List<Particle> _alive = [];
     private float _time;
-    private float _owed;
+    private float _dueParticles;
     private bool _isPaused;
 
-    /// <summary>Each second, and all at once at the start.</summary>
+    /// <summary>The emission rate per second, and the burst at the start.</summary>
     public float Rate = 10;
     public int Burst;
 
-    /// <summary>Seconds of one round; then it ends or begins anew.</summary>
+    /// <summary>The length of one cycle in seconds; then it ends or loops.</summary>
     public float Duration = 1;
 
     /// <summary>Seconds that each particle waits unseen at its place before its life begins.</summary>
@@ -86,7 +86,7 @@ public class Particles : Component, IDynamicGeometry
     /// <summary>Degrees a second at which each turns about itself, beginning at a random angle.</summary>
     public float Spin;
 
-    /// <summary>Downward pull, and the part of its speed that a particle loses each second.</summary>
+    /// <summary>Gravity, and drag: the fraction of its speed that a particle loses each second.</summary>
     public float Gravity,
         Drag;
 
@@ -101,10 +101,10 @@ public class Particles : Component, IDynamicGeometry
     /// <summary>The part of its life after which its colour begins to fade.</summary>
     public float Hold;
 
-    /// <summary>1: they shine, and add to what lies behind them.</summary>
+    /// <summary>1 blends them additively.</summary>
     public float Glow;
 
-    /// <summary>They stay where their object goes.</summary>
+    /// <summary>They move with their object (local space).</summary>
     public bool MovesAlong;
 
     [Saved]
@@ -144,7 +144,7 @@ public class Particles : Component, IDynamicGeometry
             one._isPaused = false;
         });
 
-    /// <summary>No new ones come; those in the air live on.</summary>
+    /// <summary>Stops emitting; live particles finish their life.</summary>
     public void Stop() => ForAll(static one => one.IsPlaying = false);
 
     public void Pause() => ForAll(static one => one._isPaused = true);
@@ -178,7 +178,7 @@ public class Particles : Component, IDynamicGeometry
     {
         IsPlaying = true;
         _time = 0;
-        _owed = Burst;
+        _dueParticles = Burst;
     }
 
     protected override void WhenShown()
@@ -206,14 +206,14 @@ public class Particles : Component, IDynamicGeometry
             return;
 
         _time += seconds;
-        _owed += Rate * seconds;
-        for (; _owed >= 1; _owed--)
+        _dueParticles += Rate * seconds;
+        for (; _dueParticles >= 1; _dueParticles--)
             _alive.Add(Make());
         if (_time < Duration)
             return;
         _time = 0;
         if (IsLooping)
-            _owed += Burst;
+            _dueParticles += Burst;
         else
             IsPlaying = false;
     }

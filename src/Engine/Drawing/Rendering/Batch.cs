@@ -49,7 +49,7 @@ internal sealed class Batch(Mesh mesh, RenderState look)
 
     public void AddLayer(int layer) => _layers |= 1u << layer;
 
-    /// <summary>The last one takes the free place.</summary>
+    /// <summary>Swap-remove: the last entry fills the gap.</summary>
     public void Remove(int index)
     {
         Count--;
@@ -81,7 +81,9 @@ internal sealed class Batch(Mesh mesh, RenderState look)
         return count;
     }
 
-    /// <summary>Only when a camera looks: what the minimap alone shows may move for many frames without it.</summary>
+    /// <summary>
+    /// Updated only for a camera that draws it: what the minimap alone shows may move for many frames unseen.
+    /// </summary>
     private void Refresh()
     {
         for (var i = 0; _hasOldColours && i < Count; i++)

@@ -22,7 +22,7 @@ internal static class Batches
     public static void Refresh()
     {
         if (_changes != Material.Changes)
-            Resettle();
+            Rebatch();
         if (_recolourings != Material.Recolourings)
             All.ForEach(static batch => batch.MarkColoursDirty());
         _changes = Material.Changes;
@@ -30,7 +30,7 @@ internal static class Batches
     }
 
     /// <summary>After materials changed: moves renderers whose render state differs into other batches.</summary>
-    private static void Resettle()
+    private static void Rebatch()
     {
         foreach (var batch in All)
         {

@@ -15,7 +15,7 @@ internal sealed unsafe class GpuMesh : IDisposable
     private readonly uint _vertices;
     private readonly uint _corners;
 
-    /// <summary>A range of the triangles' corners, and what the shader needs for their surfaces.</summary>
+    /// <summary>A range of indices, and the shader features that its surfaces need.</summary>
     public readonly record struct Part(ShaderFeatures Features, int First, int Count);
 
     public GpuMesh(Mesh mesh)
@@ -75,8 +75,8 @@ internal sealed unsafe class GpuMesh : IDisposable
     }
 
     /// <summary>
-    /// Answers the corners in the order of the parts. A GPU gets one part, since it pays for draw calls. Software GL pays for
-    /// pixels, and gets one for each kind of surface: water last, which the others often hide.
+    /// Returns the indices in the order of the parts. A GPU gets one part, since draw calls are its cost. For software
+    /// GL pixels are the cost, so it gets a part for each kind of surface: water last, which the others often hide.
     /// </summary>
     private List<int> SplitIntoParts(Mesh mesh)
     {

@@ -14,8 +14,8 @@ internal struct Instance
     public Vector4 Colour;
 
     /// <summary>
-    /// How the parts of a figure move, see <see cref="PoseTexture.Find"/>; the fourth number of the motion before is
-    /// when it gave way to the present one.
+    /// The current and the previous animation, see <see cref="PoseTexture.Find"/>. The previous one's fourth number is
+    /// the time at which it was replaced.
     /// </summary>
     public Vector4 Motion,
         MotionBefore;

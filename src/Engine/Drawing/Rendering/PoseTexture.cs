@@ -18,8 +18,8 @@ internal static class PoseTexture
     public static List<Vector4> Rows { get; } = [];
 
     /// <summary>
-    /// What <c>Shaders/world.vert</c> has to know: the motion's first row, how many there are (below 0 if it does not
-    /// begin anew), when it began and how many rows pass in a second.
+    /// The parameters for <c>Shaders/world.vert</c>: the motion's first row, its row count (negative if it does not
+    /// loop), its start time, and rows per second.
     /// </summary>
     public static Vector4 Find(Motion motion, double started)
     {

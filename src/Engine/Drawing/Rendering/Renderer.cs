@@ -14,7 +14,7 @@ internal static class Renderer
     public static DrawList Seen { get; } = new();
 
     private static readonly List<Camera> Cameras = [];
-    private static double _tidiedAt;
+    private static double _evictedAt;
     private static readonly GpuResourceCache<Mesh, GpuMesh> Meshes = new(
         mesh => new(mesh),
         (mesh, loaded) => mesh.Version != loaded.Version
@@ -52,7 +52,7 @@ internal static class Renderer
                 Stretch("stretch", smaller.Colour, fromTop: false);
         }
         GlState.GiveBack();
-        TidyWhenDue();
+        EvictWhenDue();
     }
 
     /// <summary>Most meshes and textures end with their scene. Those that the next one shares are uploaded again.</summary>
@@ -66,13 +66,13 @@ internal static class Renderer
     }
 
     /// <summary>By the clock, not by frames: a slow machine must not hold on to its memory for longer.</summary>
-    private static void TidyWhenDue()
+    private static void EvictWhenDue()
     {
         const double Seconds = 10;
         // A new stage begins at 0.
-        if (Math.Abs(Stage.Clock.RealTime - _tidiedAt) < Seconds)
+        if (Math.Abs(Stage.Clock.RealTime - _evictedAt) < Seconds)
             return;
-        _tidiedAt = Stage.Clock.RealTime;
+        _evictedAt = Stage.Clock.RealTime;
         Batches.Tidy();
         Meshes.Tidy();
         Textures.Tidy();

@@ -11,7 +11,7 @@ internal readonly struct ShadowView
     private const float Largest = 42;
     private const float Above = 30;
 
-    /// <summary>Along a side of the shadow map. This is what tells the medium quality from the high one.</summary>
+    /// <summary>The shadow map's resolution, which is the difference between medium and high quality.</summary>
     public static int Texels => Display.Quality > 1 ? 2048 : 1024;
 
     public readonly Matrix4x4 ToScreen;
@@ -28,7 +28,7 @@ internal readonly struct ShadowView
         var turn = Quaternion.Conjugate(Vectors.LookRotation(direction));
         var middle = Vector3.Transform(centre, turn);
 
-        // In whole texels: else the edges of all shadows crawl while the camera moves.
+        // Snapped to whole texels, or the edges of all shadows would crawl while the camera moves.
         var texel = 2 * radius / Texels;
         middle.X = MathF.Floor(middle.X / texel) * texel;
         middle.Y = MathF.Floor(middle.Y / texel) * texel;
@@ -49,7 +49,7 @@ internal readonly struct ShadowView
         var radius = 0f;
         foreach (var corner in (ReadOnlySpan<Vector2>)[new(0, 0), new(width, 0), new(0, height), new(width, height)])
             radius = Math.Max(radius, (Meet(camera, corner) - middle).Length());
-        // Looking flat over the land one sees far, but only what is near shows its shadow's edge.
+        // A low camera sees far, but only near shadows need sharp edges.
         var near = (middle - camera.SceneObject.Position).Length() * 1.1f + 3;
         return (middle, Math.Clamp(MathF.Min(radius, near), Smallest, Largest));
     }

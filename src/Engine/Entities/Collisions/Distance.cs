@@ -74,7 +74,7 @@ internal static class Distance
             }
 
             var normal = Vector3.Cross(side[1] - side[0], side[2] - side[0]);
-            // Zero lies beyond this side when the corner that was left out lies on its other face.
+            // The origin is outside this face when it and the omitted vertex lie on opposite sides of it.
             if (Vector3.Dot(normal, -side[0]) * Vector3.Dot(normal, c[left] - side[0]) > 0)
                 continue;
             var sideCount = 3;

@@ -3,8 +3,8 @@ namespace Hexmarch.Engine;
 using System.Reflection;
 
 /// <summary>
-/// The components, interface elements and records that files may name: those of every assembly of the game that knows
-/// the stage.
+/// The components, UI elements and records that files may name: those of every game assembly that references the
+/// engine.
 /// </summary>
 internal static class KnownClasses
 {

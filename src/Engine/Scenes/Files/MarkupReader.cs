@@ -4,7 +4,7 @@ using System.Reflection;
 using System.Xml;
 using System.Xml.Linq;
 
-/// <summary>Reads one file of templates or documents: whatever is wrong in it is told with its line.</summary>
+/// <summary>Reads one template or document file, and reports each error with its line.</summary>
 internal abstract class MarkupReader(string file)
 {
     protected string File => file;
@@ -22,7 +22,7 @@ internal abstract class MarkupReader(string file)
         }
     }
 
-    /// <summary>What a widget has made counts as standing on the widget's line.</summary>
+    /// <summary>Elements expanded from a widget report the widget's line.</summary>
     internal static int LineOf(XObject place)
     {
         if (place is IXmlLineInfo { LineNumber: > 0 } read)

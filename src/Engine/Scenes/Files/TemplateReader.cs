@@ -24,7 +24,7 @@ internal sealed partial class TemplateReader : MarkupReader
     };
 
     /// <summary>
-    /// Templates may refer to one another: whoever comes back to one that is still read gets it as it is.
+    /// Templates may refer to one another: a cyclic reference gets the template that is still being read.
     /// </summary>
     private static readonly Dictionary<string, SceneObject> _beingRead = new(StringComparer.OrdinalIgnoreCase);
 
@@ -41,7 +41,7 @@ internal sealed partial class TemplateReader : MarkupReader
     public static SceneObject Read(string file, string text, List<(Component, int)>? written = null)
     {
         var name = Path.ChangeExtension(file, null);
-        var template = _beingRead[name] = SceneObject.Loose(Path.GetFileName(name));
+        var template = _beingRead[name] = SceneObject.Detached(Path.GetFileName(name));
         try
         {
             var reader = new TemplateReader(file);
@@ -96,7 +96,7 @@ internal sealed partial class TemplateReader : MarkupReader
         foreach (var inner in element.Elements())
         {
             if (inner.Name == "Object")
-                ReadObject(inner, parent.Append(SceneObject.Loose("")));
+                ReadObject(inner, parent.Append(SceneObject.Detached("")));
             else if (inner.Name == "Include")
                 ReadObject(inner, parent.Append(ReadIncluded(inner)));
             else

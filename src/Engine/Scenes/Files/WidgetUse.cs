@@ -169,5 +169,5 @@ internal sealed partial class WidgetUse(XElement definition, XElement use, Sourc
     private static partial Regex GroupOrParameter();
 }
 
-/// <summary>The line that an element stands for which was not read from the file.</summary>
+/// <summary>The source line of an element that was not read from the file.</summary>
 internal sealed record SourceLine(int Number);

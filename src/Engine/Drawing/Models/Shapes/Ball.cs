@@ -2,7 +2,7 @@ namespace Hexmarch.Engine;
 
 using System.Numerics;
 
-/// <summary>A ball of flat faces, or a part of one: a dome from 0 on.</summary>
+/// <summary>A low-poly sphere, or a slice of one such as a dome.</summary>
 public sealed class Ball : Shape
 {
     public float Radius = 0.5f;

@@ -2,7 +2,7 @@ namespace Hexmarch.Engine;
 
 using System.Numerics;
 
-/// <summary>A flat outline, pulled up: the points go clockwise as seen from above, as x and z.</summary>
+/// <summary>An extruded polygon. Its points are x and z, clockwise as seen from above.</summary>
 public sealed class Outline : Shape
 {
     public List<Vector2> Points = [];

@@ -10,7 +10,7 @@ public class Prism : Shape
     public float Top = -1;
     public float Height = 1;
 
-    /// <summary>Light runs around it without edges.</summary>
+    /// <summary>Smooth shading around its sides.</summary>
     public bool IsRound;
 
     /// <summary>What stands on something else needs no underside.</summary>

@@ -2,7 +2,7 @@ namespace Hexmarch.Engine;
 
 using System.Numerics;
 
-/// <summary>A saddle roof: its ridge runs along x.</summary>
+/// <summary>A gable roof: its ridge runs along x.</summary>
 public sealed class Roof : Shape
 {
     /// <summary>Length along the ridge, height, depth across it.</summary>

@@ -6,7 +6,7 @@ using SkiaSharp;
 /// <summary>
 /// The cached picture of an unchanged part of a canvas. It is drawn as one rectangle, however much it holds.
 /// </summary>
-internal sealed class KeptPicture(Matrix3x2 place, Vector2 corner, SKImage image) : IDisposable
+internal sealed class CachedPicture(Matrix3x2 place, Vector2 corner, SKImage image) : IDisposable
 {
     private readonly Vector2 _fromPlace = corner - place.Translation;
     private readonly Vector2 _size = new(image.Width, image.Height);
