@@ -152,7 +152,12 @@ public sealed partial class RectNode
         var opacity = Opacity;
         if (opacity <= 0 || _graphicCount == 0 || IsOutOfSight(painting, toScreen))
             return;
-        if (_unchangedFrames >= FramesBeforeCaching && _graphicCount > 1 && painting.MayCache && PaintCached(painting, toScreen))
+        if (
+            _unchangedFrames >= FramesBeforeCaching
+            && _graphicCount > 1
+            && painting.MayCache
+            && PaintCached(painting, toScreen)
+        )
             return;
 
         var fades = opacity < 1;

@@ -27,7 +27,10 @@ public enum FrameStep
 /// </summary>
 public static partial class Stage
 {
-    private static readonly List<FrameWork>[] _frameWork = [.. Enum.GetValues<FrameStep>().Select(_ => new List<FrameWork>())];
+    private static readonly List<FrameWork>[] _frameWork =
+    [
+        .. Enum.GetValues<FrameStep>().Select(_ => new List<FrameWork>()),
+    ];
     private static SynchronizationContext? _before;
     private static bool _isRunning;
 

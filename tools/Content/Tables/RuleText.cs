@@ -148,5 +148,7 @@ public sealed class RuleText(ContentTables tables)
     private int Variable(string name) =>
         _variables.IndexOf(name) is >= 0 and var at
             ? at
-            : throw new ContentException($"nothing is known of \"{name}\" yet{Spelling.Hint(name, _variables.Skip(2))}");
+            : throw new ContentException(
+                $"nothing is known of \"{name}\" yet{Spelling.Hint(name, _variables.Skip(2))}"
+            );
 }

@@ -105,7 +105,13 @@ public class ScrollView : Element
         var from = _offset;
         _smoothScroll?.Stop();
         _target = target;
-        _smoothScroll = Animate(0, 1, SmoothScrollTime, part => Show(Vector2.Lerp(from, target, part)), EaseType.easeOutCubic);
+        _smoothScroll = Animate(
+            0,
+            1,
+            SmoothScrollTime,
+            part => Show(Vector2.Lerp(from, target, part)),
+            EaseType.easeOutCubic
+        );
     }
 
     protected internal override void Read(ElementAttributes attributes)
