@@ -17,7 +17,7 @@ public static class ClientProgram
     private static bool _hasShownTitle;
 
     /// <summary>Work that other threads can do while the window opens. Wait for it before <see cref="Start"/>.</summary>
-    public static Task Preload() => Task.WhenAll(Task.Run(Stage.Preload), Task.Run(WarmUpSettingsReader));
+    public static Task Preload() => Task.WhenAll(Task.Run(ReadFirstScenes), Task.Run(WarmUpSettingsReader));
 
     /// <summary>One frame of the game.</summary>
     public static void Step(float seconds)
@@ -26,6 +26,7 @@ public static class ClientProgram
         if (_hasShownTitle || History.CurrentScene != TitleScene)
             return;
         _hasShownTitle = true;
+        JitProfile.Save();
         using var process = Process.GetCurrentProcess();
         PlatformLog.Info($"{TitleLine} {(DateTime.Now - process.StartTime).TotalMilliseconds:F0} ms");
     }
@@ -49,6 +50,26 @@ public static class ClientProgram
         Project.Shutdown();
     }
 
-    /// <summary>The first file that the JSON serialiser reads costs some 40 ms, whatever it holds.</summary>
-    private static void WarmUpSettingsReader() => SettingsFile.Read<Material>("{}"u8.ToArray());
+    /// <summary>The resources are not thread-safe: until this has ended, no other thread may use them.</summary>
+    private static void ReadFirstScenes()
+    {
+        Stage.Preload();
+        Resources.AddFolder(Machine.ContentFolder);
+        Scenes.Read(FirstScene);
+        Scenes.Read(TitleScene);
+    }
+
+    /// <summary>The JSON serialiser compiles code for each class that it meets, whatever the file holds.</summary>
+    private static void WarmUpSettingsReader()
+    {
+        Type[] readAtStart =
+        [
+            typeof(Material),
+            typeof(PaintSettings),
+            typeof(ChannelSettings),
+            typeof(MaterialSettings),
+        ];
+        foreach (var type in readAtStart)
+            SettingsFile.Read(type, "{}"u8.ToArray());
+    }
 }

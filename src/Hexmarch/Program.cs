@@ -23,6 +23,7 @@ if (options.IsRoomHost)
     return RoomHostProgram.Run(options.Server);
 
 // The game in its window. It ends when the window closes.
+JitProfile.Start();
 var preload = ClientProgram.Preload();
 if (!GameWindow.Open("Hexmarch", GameWindow.Size.X, GameWindow.Size.Y))
     return (GameWindow.FoundDisplay ? StartProblem.NoOpenGl : StartProblem.NoDisplay).Report(mayShowWindow: true);

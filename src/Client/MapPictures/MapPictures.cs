@@ -13,7 +13,7 @@ public sealed class MapPictures : Component
     /// <summary>Below the content folder and below the data folder.</summary>
     public const string Folder = "mapPictures";
 
-    private readonly Dictionary<(string File, DateTime Written), Task<Picture?>> _pictures = [];
+    private readonly Dictionary<(string File, DateTime Written), Task<Photo?>> _pictures = [];
 
     /// <summary>Maps that wait for the camera or for their first painting. Both are slow, so one has its turn in a frame.</summary>
     private readonly Queue<TaskCompletionSource> _waiting = [];
@@ -26,7 +26,7 @@ public sealed class MapPictures : Component
     /// <summary>
     /// Calls back on the main thread, at once if the picture is loaded. It gets null for a map that is missing or damaged.
     /// </summary>
-    public static async void Request(string mapFile, Action<Picture?> show)
+    public static async void Request(string mapFile, Action<Photo?> show)
     {
         if (Scenes.Find<MapPictures>() is not { } pictures || !File.Exists(mapFile))
         {
@@ -56,13 +56,13 @@ public sealed class MapPictures : Component
         }
     }
 
-    private Task<Picture?> Get(string mapFile)
+    private Task<Photo?> Get(string mapFile)
     {
         var key = (mapFile, File.GetLastWriteTimeUtc(mapFile));
         return _pictures.TryGetValue(key, out var known) ? known : _pictures[key] = Load(mapFile);
     }
 
-    private async Task<Picture?> Load(string mapFile)
+    private async Task<Photo?> Load(string mapFile)
     {
         try
         {
@@ -79,7 +79,7 @@ public sealed class MapPictures : Component
             }
             var photograph = MapCamera.Photograph(MapArchive.Read(map));
             SafeFile.Write(stored, photograph);
-            return Picture.Read(photograph);
+            return Photo.Read(photograph);
         }
         catch (Exception error)
         {
@@ -91,6 +91,5 @@ public sealed class MapPictures : Component
     private static string? FindShipped(string name) =>
         Directory.EnumerateFiles(Path.Combine(Machine.ContentFolder, Folder), $"*.{name}").FirstOrDefault();
 
-    private static Picture? ReadPicture(string file) =>
-        File.Exists(file) ? Picture.Read(File.ReadAllBytes(file)) : null;
+    private static Photo? ReadPicture(string file) => File.Exists(file) ? Photo.Read(File.ReadAllBytes(file)) : null;
 }

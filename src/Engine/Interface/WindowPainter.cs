@@ -15,8 +15,8 @@ internal static class WindowPainter
     /// <summary>Skia keeps textures that are no longer used until its cache is full, and its own limit is 256 MB.</summary>
     private const int CachedScreens = 6;
 
-    /// <summary>A page full of map pictures must fit, or scrolling would upload them again in every frame.</summary>
-    private const long SmallestCache = 64 << 20;
+    /// <summary>The atlases of glyphs and outlines do not shrink with the window.</summary>
+    private const long SmallestCache = 24 << 20;
 
     private static GRBackendRenderTarget? _target;
     private static SKSurface? _screen;

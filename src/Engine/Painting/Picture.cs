@@ -10,7 +10,6 @@ using SkiaSharp;
 /// </summary>
 public sealed class Picture(int width, int height, byte[] pixels) : Texture
 {
-    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
     private (int Version, SKImage Image)? _painted;
 
     public Picture(int width, int height)
@@ -104,10 +103,10 @@ public sealed class Picture(int width, int height, byte[] pixels) : Texture
             _painted = (Version, ShareWithSkia());
         }
         using var paint = Skia.Tinted(tint);
-        canvas.DrawImage(_painted.Value.Image, target, Smooth, paint);
+        canvas.DrawImage(_painted.Value.Image, target, Skia.Smooth, paint);
     }
 
-    /// <summary>Without a copy, which would double the memory of a page full of map pictures.</summary>
+    /// <summary>Without a copy, which would double the memory of a page full of pictures.</summary>
     private SKImage ShareWithSkia()
     {
         var pinned = GCHandle.Alloc(pixels, GCHandleType.Pinned);

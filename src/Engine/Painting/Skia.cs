@@ -6,6 +6,8 @@ using SkiaSharp;
 /// <summary>Conversions from our types to Skia's.</summary>
 internal static class Skia
 {
+    public static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+
     public static SKColor ToSkia(this Colour colour) =>
         new(Byte(colour.R), Byte(colour.G), Byte(colour.B), Byte(colour.A));
 

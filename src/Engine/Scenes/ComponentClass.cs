@@ -16,7 +16,6 @@ internal sealed class ComponentClass
     ];
 
     private readonly Type _type;
-    private readonly Func<Component> _make;
     private readonly Hook _overridden;
     private readonly Dictionary<string, Action<Component>?> _methods = [];
 
@@ -31,7 +30,6 @@ internal sealed class ComponentClass
 
         _type = type;
         Saved = SavedClass.Of(type);
-        _make = Expression.Lambda<Func<Component>>(Expression.New(type.GetConstructor(Members, [])!)).Compile();
         foreach (var (hook, method) in _hooks)
         {
             if (type.GetMethod(method, Members, [])!.DeclaringType != typeof(Component))
@@ -50,7 +48,7 @@ internal sealed class ComponentClass
 
     public Component Make()
     {
-        var component = _make();
+        var component = (Component)Activator.CreateInstance(_type, nonPublic: true)!;
         component.Class = this;
         return component;
     }

@@ -22,7 +22,6 @@ internal sealed class SavedClass
         typeof(Paint),
     ];
     private Action<object, object>? _copy;
-    private Func<object>? _make;
 
     private SavedClass(Type type)
     {
@@ -51,12 +50,7 @@ internal sealed class SavedClass
         return known;
     }
 
-    public object Make() =>
-        (
-            _make ??= Expression
-                .Lambda<Func<object>>(Expression.Convert(Expression.New(Type), typeof(object)))
-                .Compile()
-        )();
+    public object Make() => Activator.CreateInstance(Type, nonPublic: true)!;
 
     public void Copy(object from, object to) => (_copy ??= Compile())(from, to);
 

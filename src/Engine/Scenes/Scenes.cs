@@ -32,13 +32,11 @@ public static class Scenes
     /// hooks of the old scene run before the first hook of the new one; <paramref name="opened"/> is called after
     /// those.
     /// </summary>
-    public static void Open(string name, Action? opened = null) =>
-        _next.Enqueue(
-            (
-                Templates.Find("Scenes/" + name) ?? throw new FileNotFoundException($"there is no scene \"{name}\""),
-                opened
-            )
-        );
+    public static void Open(string name, Action? opened = null) => _next.Enqueue((Read(name), opened));
+
+    /// <summary>The scene's template. It is read once, and needs no stage.</summary>
+    public static SceneObject Read(string name) =>
+        Templates.Find("Scenes/" + name) ?? throw new FileNotFoundException($"there is no scene \"{name}\"");
 
     /// <summary>The first component of this class or interface on a shown object, persistent objects last.</summary>
     public static T? Find<T>()

@@ -14,12 +14,13 @@ public sealed class FontFace
     private const float MeasuredAt = 1000;
 
     /// <summary>Reads a font that is embedded in the engine.</summary>
-    internal FontFace(string name, bool bold)
+    internal unsafe FontFace(string name, bool bold)
     {
         using var stream =
-            typeof(FontFace).Assembly.GetManifestResourceStream(name)
+            (UnmanagedMemoryStream?)typeof(FontFace).Assembly.GetManifestResourceStream(name)
             ?? throw new FileNotFoundException($"the font {name} is missing: see content/fonts");
-        _typeface = SKTypeface.FromData(SKData.Create(stream));
+        // Without a copy: the assembly stays mapped, and only the pages of the glyphs in use take memory.
+        _typeface = SKTypeface.FromData(SKData.Create((nint)stream.PositionPointer, (int)stream.Length));
         _measure = NewFont(MeasuredAt, thicken: false, slant: false);
         IsBold = bold;
     }

@@ -14,6 +14,9 @@ internal static unsafe class NativeWindow
     private const int Samples = 4;
     private const float ReferenceDpi = 96;
 
+    /// <summary>The window is made small and grows before it is shown: software GL would fill 30 MB for the first try.</summary>
+    private const int FirstSize = 64;
+
     private static SDL_GLContextState* _context;
 
     public static SDL_Window* Handle { get; private set; }
@@ -55,7 +58,7 @@ internal static unsafe class NativeWindow
     {
         SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
         FoundDisplay = OpenVideo();
-        if (!FoundDisplay || !(Create(title, width, height, Samples) || Create(title, width, height, samples: 0)))
+        if (!FoundDisplay || !(Create(title, Samples) || Create(title, samples: 0)))
             return GiveUp();
 
         // Software OpenGL pays as much for multisampling as for everything else together.
@@ -63,11 +66,12 @@ internal static unsafe class NativeWindow
         if (IsSoftwareGl)
         {
             Destroy();
-            if (!Create(title, width, height, samples: 0))
+            if (!Create(title, samples: 0))
                 return GiveUp();
         }
 
         Resize(width, height);
+        Centre();
         SDL_ShowWindow(Handle);
         SDL_GL_SetSwapInterval(0);
         Raylib_cs.Raylib.SetTraceLogLevel(Raylib_cs.TraceLogLevel.Warning);
@@ -114,7 +118,7 @@ internal static unsafe class NativeWindow
         return SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO) && SDL_GetCurrentVideoDriver() is not ("offscreen" or "dummy");
     }
 
-    private static bool Create(string title, int width, int height, int samples)
+    private static bool Create(string title, int samples)
     {
         const int ForwardCompatible = 2;
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -130,7 +134,7 @@ internal static unsafe class NativeWindow
             | SDL_WindowFlags.SDL_WINDOW_RESIZABLE
             | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY
             | SDL_WindowFlags.SDL_WINDOW_HIDDEN;
-        Handle = SDL_CreateWindow(title, width, height, Flags);
+        Handle = SDL_CreateWindow(title, FirstSize, FirstSize, Flags);
         if (Handle is null)
             return false;
         _context = SDL_GL_CreateContext(Handle);

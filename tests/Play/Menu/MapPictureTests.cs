@@ -48,9 +48,9 @@ public sealed class MapPictureTests
             File.WriteAllBytes(file, map.ToFile());
         }
 
-        Picture? PictureOf(string map)
+        Photo? PictureOf(string map)
         {
-            var answers = new List<Picture?>();
+            var answers = new List<Photo?>();
             MapPictures.Request(map, answers.Add);
             game.RunUntil(() => answers.Count > 0, "the picture");
             return answers[0];
@@ -58,8 +58,9 @@ public sealed class MapPictureTests
     }
 
     /// <summary>The mean colour along the middle of the picture.</summary>
-    private static Colour Middle(Picture picture)
+    private static Colour Middle(Photo photo)
     {
+        var picture = photo.ToPicture(photo.Width / 4, photo.Height / 4);
         var colours = Enumerable
             .Range(picture.Width / 4, picture.Width / 2)
             .Select(x => picture[x, picture.Height / 2])

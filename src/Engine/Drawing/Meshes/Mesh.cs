@@ -54,6 +54,17 @@ public sealed class Mesh : IShared
         Triangles.Clear();
     }
 
+    /// <summary>Gives back the room that the lists have kept for growing, once the mesh is complete.</summary>
+    public void TrimExcess()
+    {
+        Positions.TrimExcess();
+        Normals.TrimExcess();
+        Colours.TrimExcess();
+        TexturePoints.TrimExcess();
+        Traits.TrimExcess();
+        Triangles.TrimExcess();
+    }
+
     public Mesh Copy()
     {
         var copy = new Mesh();

@@ -29,6 +29,7 @@ public sealed class MeshCombiner : Component
                 KeepShade(joined, first, one.SceneObject.Position);
                 one.IsEnabled = false;
             }
+            joined.TrimExcess();
             joined.Changed();
             var whole = SceneObject.Add<MeshRenderer>();
             whole.Mesh = joined;

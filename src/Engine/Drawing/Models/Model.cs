@@ -73,6 +73,7 @@ public sealed class Model : MeshRenderer
             var light = 1 - groundShade * wall * Math.Clamp(1 - mesh.Positions[i].Y / ShadeHeight, 0, 1);
             mesh.Colours[i] = mesh.Colours[i].Lit(light);
         }
+        mesh.TrimExcess();
         mesh.Changed();
         return mesh;
     }
